@@ -424,7 +424,7 @@ void BoardView::Select(const ObjectLogic* one) {
     selection->SetActive(isSeen);
     if (!isSeen) return;
     selection->SetLocalPosition(place);
-    selection->Get<Engine::Animator>()->SetTrigger("Show");
+    if (auto* animator = selection->Get<Engine::Animator>()) animator->SetTrigger("Show");
 }
 
 void BoardView::UpdateHighlighting(const std::vector<const CellLogic*>& cells) {

@@ -90,8 +90,10 @@ void PieceView::SetPicture(const std::string& sprite, const std::string& itsShad
     const auto iconShadow = itsShadow.empty() ? icon : Engine::App().content.Load<Engine::Sprite>(itsShadow);
     picture->sprite = icon;
     if (shadow) shadow->sprite = iconShadow;
-    for (const auto& renderer : mainSpriteRenderers) renderer->sprite = icon;
-    for (const auto& renderer : shadowSpriteRenderers) renderer->sprite = iconShadow;
+    for (const auto& renderer : mainSpriteRenderers)
+        if (renderer) renderer->sprite = icon;
+    for (const auto& renderer : shadowSpriteRenderers)
+        if (renderer) renderer->sprite = iconShadow;
 }
 
 void PieceView::SetRaised(bool raised) {
@@ -188,7 +190,6 @@ void ObjectView::Created() {
     // Of the item that was shown before.
     bursting.Kill();
     wakingFor = 0;
-    if (bubble) bubble->Get<Engine::SpriteRenderer>()->color.a = 1;
     for (const auto& badge : {energy, clock, bubble, glow, ready, sleep, mealBottom, mealTop}) SetActive(badge, false);
 }
 
@@ -314,10 +315,12 @@ void ObjectView::SetHighlighted(bool highlighted) {
 void ObjectView::BurstBubble() {
     constexpr float Seconds = 1;
     if (!bubble || !bubble->IsActive() || bursting) return;
-    auto& skin = *bubble->Get<Engine::SpriteRenderer>();
-    Engine::ScaleTo(*bubble, {1.5f, 1.5f, 1}, Seconds).SetEase(Engine::Ease::OutExpo);
-    bursting = Engine::FadeTo(skin, 0, Seconds).SetEase(Engine::Ease::OutExpo).OnComplete([this, &skin] {
-        skin.color.a = 1;
+    for (auto* part : bubble->GetAllBelow<Engine::SpriteRenderer>()) {
+        Puzzle::Match3::SetUntilPooled(Object(), part->color,
+                                       part->color); // the next bubble is as clear as this one was
+        Engine::FadeTo(*part, 0, Seconds).SetEase(Engine::Ease::OutExpo);
+    }
+    bursting = Engine::ScaleTo(*bubble, {1.5f, 1.5f, 1}, Seconds).SetEase(Engine::Ease::OutExpo).OnComplete([this] {
         bubble->SetActive(false);
     });
 }

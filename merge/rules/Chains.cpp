@@ -52,8 +52,7 @@ const ObjectStage* ObjectStagesConfig::FindStage(int stage) const {
 const SkinsData& ObjectStagesConfig::GetSkinsData(int stage, MergeSkinType skin) const {
     const ObjectStage* const own = FindStage(stage);
     const SkinsData& found = own ? SkinOf(own->skinsData, skin) : NoSkin;
-    if (own && !own->skinsData.empty() && &found == &NoSkin)
-        Engine::Log::Error(Base::Format("No data found for skinType={0}", skin));
+    if (own && &found == &NoSkin) Engine::Log::Error(Base::Format("No data found for skinType={0}", skin));
     return found;
 }
 

@@ -55,12 +55,16 @@ int SegmentationConditionAnySpawnerWithTimeConfig::Count(const SegmentationInfo&
     }));
 }
 
+auto SegmentationConfig::GetById(const std::string& id) const -> const Item* {
+    const auto found = std::ranges::find(Items, id, &Item::id);
+    return found == Items.end() ? nullptr : &*found;
+}
+
 int SegmentationConfig::WeightOf(const std::string& id, const SegmentationInfo& info) const {
     int weight = 0;
-    for (const Item& item : Items)
-        if (item.id == id)
-            for (auto& condition : item.conditions)
-                if (condition) weight += condition->Weight * condition->Count(info);
+    if (const Item* const item = GetById(id))
+        for (auto& condition : item->conditions)
+            if (condition) weight += condition->Weight * condition->Count(info);
     return weight;
 }
 

@@ -75,6 +75,8 @@ struct SegmentationConfig {
     };
     std::vector<Item> Items;
 
+    /// The first one of this bundle, or null.
+    const Item* GetById(const std::string& id) const;
     /// 0 for a bundle without conditions.
     int WeightOf(const std::string& id, const SegmentationInfo& info) const;
     void Describe(Base::Fields& f) { FIELDS(f, Items); }

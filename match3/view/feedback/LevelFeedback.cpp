@@ -25,10 +25,12 @@ constexpr float TransitionDelay = 1.5f, EndDelay = 0.5f, DampingDelay = 0.15f; /
 constexpr float LowestCutoff = 22, HighestCutoff = 22000;                      // hertz
 
 Engine::Routine Vibrate(std::vector<VibrationStep> steps) {
+    double due = App().clock.Now(); // frames come late, and the delays must not add up
     for (const VibrationStep& step : steps) {
-        if (step.delayBeforeMs > 0) co_await Engine::Seconds(step.delayBeforeMs / 1000.0);
+        due += step.delayBeforeMs / 1000.0;
+        if (due > App().clock.Now()) co_await Engine::Seconds(due - App().clock.Now());
         App().haptics.Play(step.kind);
-        if (&step != &steps.back()) co_await Engine::Seconds(step.delayAfterMs / 1000.0);
+        due += step.delayAfterMs / 1000.0;
     }
 }
 

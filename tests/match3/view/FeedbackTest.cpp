@@ -169,8 +169,9 @@ TEST_F(FeedbackTest, VibrationsFollowTheirPatternAndTheSwitch) {
     EXPECT_EQ(app.haptics.Played().size(), 1u);
     app.RunFrame(0.02);
     EXPECT_THAT(app.haptics.Played(), ElementsAre(Haptic::Heavy, Haptic::Light));
-    app.RunFrame(0.11);
-    EXPECT_THAT(app.haptics.Played(), ElementsAre(Haptic::Heavy, Haptic::Light, Haptic::Success));
+    app.RunFrame(0.095);
+    EXPECT_THAT(app.haptics.Played(), ElementsAre(Haptic::Heavy, Haptic::Light, Haptic::Success))
+        << "the late frame before counts";
 
     std::vector<std::string> written;
     const Base::Connection writing = Engine::Log::Written().Subscribe(

@@ -629,10 +629,10 @@ TEST_F(MergeScreen, StagesMayHaveALookOfTheirOwn) {
         "template": "merge/Item",
         "ObjectView": {
             "activeView": "Awake", "inactiveView": "Resting", "accumulatingView": "Hungry", "viewSpriteRenderers": ["Awake"],
-            "debugStageNumber": "Number", "disableTimerOnInactive": true,
+            "debugStageNumber": "Number", "disableTimerOnInactive": true, "bubble": "Foam",
             "viewsData": [{"SkinType": "Christmas", "roots": ["Snow"]}, {"SkinType": "Default", "roots": ["Grass"], "animator": "test/Slow"}]
         },
-        "children": {"Snow": {}, "Grass": {}, "Awake": {"SpriteRenderer": {}}, "Resting": {}, "Hungry": {}, "Number": {"Canvas": {"standsInWorld": true}, "Text": {}}}
+        "children": {"Foam": {"children": {"Drop": {"SpriteRenderer": {}}}}, "Snow": {}, "Grass": {}, "Awake": {"SpriteRenderer": {}}, "Resting": {}, "Hungry": {}, "Number": {"Canvas": {"standsInWorld": true}, "Text": {}}}
     })");
     Engine::Files::Write(Engine::DownloadedContent() + "/configs/test/Slow.json",
                          R"({"$type": "AnimationSetConfig", "Movements": {"Breathe": {"seconds": 9}}})");
@@ -660,6 +660,12 @@ TEST_F(MergeScreen, StagesMayHaveALookOfTheirOwn) {
     ObjectLogic& piggy = put(ObjectType::DefaultObject15PigPink);
     Play(0.1);
     EXPECT_EQ(shown(piggy), "Hungry ");
+    ObjectView& view = *merge.View().ViewOf(piggy);
+    view.Object().FindDescendant("Foam")->SetActive(true);
+    view.BurstBubble();
+    Play(0.5);
+    EXPECT_LT(view.Object().FindDescendant("Drop")->Get<Engine::SpriteRenderer>()->color.a, 0.1f)
+        << "with all its parts";
     const auto& sprite = *merge.View().ViewOf(piggy)->Object().FindDescendant("Awake")->Get<Engine::SpriteRenderer>();
     EXPECT_EQ(sprite.color, Base::Color::White);
     merge.View().ViewOf(piggy)->Show(*ItemAt(2, 2)); // which lies under a web

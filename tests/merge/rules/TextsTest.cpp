@@ -34,13 +34,14 @@ TEST_F(MergeTexts, StandInATableForTranslators) {
 TEST_F(MergeTexts, AndPicturesOfASkinThatWasForgottenAreMissed) {
     AddChain("{'ObjectType': 'DefaultObject12', 'Stages': [{'skinsData': [{'icon': 'all'}]}, "
              "{'skinsData': [{'skinType': 'Default', 'icon': 'usual'}, {'skinType': 'Christmas', 'icon': 'snow'}]}, "
-             "{'skinsData': [{'skinType': 'Default', 'icon': 'green'}]}]}");
+             "{'skinsData': [{'skinType': 'Default', 'icon': 'green'}]}, {}]}");
     const ObjectStagesConfig& chain = *config.Find(ObjectType::DefaultObject12);
     EXPECT_EQ(chain.GetSkinsData(0, MergeSkinType::Christmas).icon, "all") << "one look does for all of them";
     EXPECT_EQ(chain.GetSkinsData(1, MergeSkinType::Christmas).icon, "snow");
     EXPECT_EQ(told, "");
     EXPECT_EQ(chain.GetSkinsData(2, MergeSkinType::Christmas).icon, "") << "one look that is for another skin";
-    EXPECT_EQ(told, "No data found for skinType=Christmas|");
+    EXPECT_EQ(chain.GetSkinsData(3, MergeSkinType::Default).icon, "") << "nobody has given it a look";
+    EXPECT_EQ(told, "No data found for skinType=Christmas|No data found for skinType=Default|");
 }
 
 } // namespace
