@@ -4,6 +4,7 @@
 #include "base/Text.h"
 
 #include <cstdlib>
+#include <functional>
 #include <sstream>
 
 namespace Base {
@@ -36,3 +37,8 @@ inline constexpr Vector2i Vector2i::Up{0, 1};
 inline constexpr Vector2i Vector2i::Down{0, -1};
 
 } // namespace Base
+
+template <>
+struct std::hash<Base::Vector2i> {
+    std::size_t operator()(Base::Vector2i point) const { return static_cast<std::size_t>(point.x ^ point.y); }
+};

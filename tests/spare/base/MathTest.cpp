@@ -47,4 +47,5 @@ TEST(Vector2i, IsReadAsItIsWritten) {
     for (const char* text : {"", "3", "3 4 5"}) EXPECT_EQ(Vector2i::FromText(text), Vector2i());
     EXPECT_EQ(Vector2i::Distance({1, 5}, {3, 2}), 5);
     EXPECT_EQ(Vector2i::One + Vector2i::Left + Vector2i::Down, Vector2i::Zero);
+    EXPECT_EQ(std::hash<Vector2i>()({3, 5}), 6u);
 }
