@@ -56,10 +56,9 @@ bool FeskPrivacySettings::IsAppIdValid() const {
 }
 
 std::optional<Http::EngineHttpClient> PrivacyServer::Client() {
-    const auto& server = Settings().GetServer();
-    if (server.uri.empty() || !Settings().IsAppIdValid()) return {};
-    Http::EngineHttpClient client(server.uri);
-    client.SetBasicAuthorizationToken(Engine::ToBase64(Settings().appID + ":" + server.secretKey));
+    if (Settings().ServerUri().empty() || !Settings().IsAppIdValid()) return {};
+    Http::EngineHttpClient client(Settings().ServerUri());
+    client.SetBasicAuthorizationToken(Engine::ToBase64(Settings().appID + ":" + Settings().SecretKey()));
     return client;
 }
 
@@ -148,7 +147,8 @@ void PrivacyServer::Ask(Http::HttpOperation question, std::function<void(const E
 void PrivacyServer::CheckUserStatus(std::function<void(std::optional<UserStatus>)> answer) {
     const auto client = Client();
     if (!client || UserId().empty()) return answer({});
-    Ask(client->Get("/user/" + UserId()), [answer = std::move(answer)](auto& got) {
+    const auto question = client->Get("/user/" + UserId()).SetHeader("Content-Type", "application/json"); // as it wants
+    Ask(question, [answer = std::move(answer)](auto& got) {
         const auto read = Json::Parse(got.body);
         if (got.status != 200 || !read || !(*read)["userStatus"].IsText()) return answer({});
         answer(UserStatus{(*read)["userStatus"].Text() == "ACTIVE", (*read)["targeting"].Bool()});

@@ -7,13 +7,9 @@ namespace Modules::General {
 
 class FeskPrivacySettings final : public AssetSingleton<FeskPrivacySettings> {
 public:
-    struct Server {
-        std::string uri, secretKey;
-        void Describe(Base::Fields& f) { FIELDS(f, uri, secretKey); }
-    };
-
-    std::string appID;                          // by which the server knows the game
-    Server developmentServer, productionServer; // without an address nobody is told anything
+    std::string appID;                                     // by which the server knows the game
+    std::string developmentServerUri, productionServerUri; // without an address nobody is told anything
+    std::string developmentSecretKey, productionSecretKey; // nobody is shown them
     std::string termsOfUseUri;
     float secondsForSendDataOnServer = 10; // until what has failed is sent again
     float additionalDelayBeforeFirstGDPRPopup = -1;
@@ -32,11 +28,17 @@ public:
     /// What is wrong with it stands in the log.
     bool IsAppIdValid() const;
 
-    const Server& GetServer() const { return BuildInfo::IsDebugBuild ? developmentServer : productionServer; }
+    const std::string& ServerUri() const {
+        return BuildInfo::IsDebugBuild ? developmentServerUri : productionServerUri;
+    }
+    const std::string& SecretKey() const {
+        return BuildInfo::IsDebugBuild ? developmentSecretKey : productionSecretKey;
+    }
     void Describe(Base::Fields& f) override {
-        FIELDS(f, appID, developmentServer, productionServer, termsOfUseUri, secondsForSendDataOnServer,
-               additionalDelayBeforeFirstGDPRPopup, shouldSkipGdprConsentPopup, skipPersonalizedAdsConsent, publisherID,
-               maxSecondsBeforeEeaLocationResponse, consentApiClasses);
+        FIELDS(f, appID, developmentServerUri, productionServerUri, developmentSecretKey, productionSecretKey,
+               termsOfUseUri, secondsForSendDataOnServer, additionalDelayBeforeFirstGDPRPopup,
+               shouldSkipGdprConsentPopup, skipPersonalizedAdsConsent, publisherID, maxSecondsBeforeEeaLocationResponse,
+               consentApiClasses);
     }
 };
 

@@ -42,7 +42,7 @@ struct PrivacyTest : testing::Test {
         settings.shouldSkipGdprConsentPopup = false;
         app.RunFrame(0);
     }
-    void UseServer() { settings.developmentServer = settings.productionServer = {server.Address("/api"), "secret"}; }
+    void UseServer() { settings.developmentServerUri = settings.productionServerUri = server.Address("/api"); }
     void Start() {
         status = InitializationStatus::None;
         privacy = std::make_unique<PrivacyManager>();
