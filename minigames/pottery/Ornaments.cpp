@@ -169,7 +169,7 @@ static void AddModel(const Pot& pot, const PropsDecorationAsset& asset, float ar
     const Vector3 way = Way(around), side = Way(around + 90);
     const Vector3 up =
         (Vector3::Up * (2 * near) + way * (pot.RadiusAt(y + near) - pot.RadiusAt(y - near))).Normalized();
-    const Vector3 out = Base::Cross(side, up);
+    const Vector3 out = Base::Cross(up, side);
     const auto turned = [&](Vector3 v) { return out * v.x + up * v.y + side * v.z; };
     const auto model = asset.model->Painted();
     auto& corners = mesh.ChangeCorners();

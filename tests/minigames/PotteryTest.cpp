@@ -315,13 +315,13 @@ TEST_F(PotteryOnScreen, CarvesWoodHoweverCoarseItIs) {
 
 TEST_F(PotteryOnScreen, RingsMayBeModelled) {
     Enter("Vase");
-    PropsDecorationAsset ring{.id = "stars", .count = 5, .size = 0.1f};
-    ring.model = app.content.Load<Figure>("minigames/figures/Star");
+    PropsDecorationAsset ring{.id = "hooks", .count = 5, .size = 0.1f};
+    ring.model = app.content.Load<Figure>("minigames/figures/HandleEar");
     const Engine::Mesh& model = ring.model->Surface();
     const Engine::Mesh& made = *AddProps(ThePot(), ring, {}).Get<Engine::MeshRenderer>()->mesh;
     EXPECT_EQ(made.Triangles().size(), 5 * model.Triangles().size());
     const float wall = ThePot().RadiusAt(ThePot().Shape().Height() / 2);
-    EXPECT_NEAR(made.GetBounds().max.x, wall + model.GetBounds().max.x * ring.size, 0.01f);
+    EXPECT_NEAR(made.GetBounds().max.x, wall + model.GetBounds().max.x * ring.size, 0.01f) << "outside the wall";
 }
 
 TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {

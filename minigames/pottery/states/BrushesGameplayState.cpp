@@ -80,17 +80,25 @@ BrushesGameplayState::Range BrushesGameplayState::RangeFrom(float height) const 
 }
 
 std::optional<Pot::Spot> BrushesGameplayState::SpotAt(Base::Vector2 point) const {
-    constexpr float furthest = 0.5f; // the cosine of the angle from the front
     const auto& camera = *Controller().camera;
-    const float middle = camera.WorldToScreen(ThePot().Object().Position()).x;
-    for (int step = 0; step <= 40; ++step) {
-        const auto hit = ThePot().Hit(camera.ScreenRay({Base::Mix(point.x, middle, float(step) / 40), point.y}),
-                                      brush->brushTouchPosition);
-        if (!hit) continue;
-        const float angle = hit->around * 2 * Base::Pi;
-        if (ThePot().Object().LocalToWorldDirection({std::cos(angle), 0, std::sin(angle)}).z <= -furthest) return hit;
+    const auto spotAt = [&](float x) {
+        constexpr float furthest = 0.5f; // the cosine of the angle from the front
+        auto hit = ThePot().Hit(camera.ScreenRay({x, point.y}), brush->brushTouchPosition);
+        const float angle = hit ? hit->around * 2 * Base::Pi : 0;
+        const Base::Vector3 way = ThePot().Object().LocalToWorldDirection({std::cos(angle), 0, std::sin(angle)});
+        if (way.z > -furthest) hit.reset();
+        return hit;
+    };
+    if (const auto hit = spotAt(point.x)) return hit;
+    float near = camera.WorldToScreen(ThePot().Object().Position()).x, beside = point.x;
+    auto edge = spotAt(near);
+    for (int halving = 0; edge && halving < 10; ++halving) {
+        const float middle = (near + beside) / 2;
+        const auto hit = spotAt(middle);
+        (hit ? near : beside) = middle;
+        if (hit) edge = hit;
     }
-    return std::nullopt;
+    return edge;
 }
 
 Base::Vector2 BrushesGameplayState::NearestTo(Base::Vector2 point) const {

@@ -33,7 +33,8 @@ void TurningGameplayState::OnEntered() {
 
 void TurningGameplayState::OnClose() {
     BlankChangingGameplayState::OnClose();
-    TheWorkshop().chisel->PutAway();
+    if (!IsDone()) return TheWorkshop().chisel->PutAway();
+    TheWorkshop().chisel->Use(TheWorkshop().chiselHidePos); // it goes on out of sight
 }
 
 void TurningGameplayState::OnDone() {
@@ -184,7 +185,7 @@ void MovingBlankGameplayState::OnWorking() {
     Engine::SceneObject &stand = *Controller().turntable->Parent(), &wheel = TheWorkshop().wheel->Object();
     if (stand.LocalRotation() == Base::Quaternion()) return Controller().EnterNextState(); // it stands there already
     const auto show = [this, &stand, &wheel, start = stand.LocalPosition()](float time) {
-        const float share = TheWorkshop().transitionFromTurning.At(time);
+        const float share = Base::Clamp01(TheWorkshop().transitionFromTurning.At(time));
         stand.SetLocalPosition(start * (1 - share));
         stand.SetLocalEuler(OnLathe * (1 - share));
         stand.SetLocalScale({1 - 0.05f * share, 1, 1 - 0.05f * share});

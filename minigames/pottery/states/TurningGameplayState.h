@@ -43,6 +43,7 @@ public:
 protected:
     void OnEntered() override { Panel().ApplyPreset(MainPanel::Preset::HideAll); }
     void OnWorking() override;
+    void OnClose() override { TheWorkshop().chisel->PutAway(); }
 };
 
 } // namespace QuonMinigames::Potter
