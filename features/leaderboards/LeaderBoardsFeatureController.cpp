@@ -19,7 +19,8 @@ using Players = std::vector<LeaderboardPlayerResultInfo>;
 
 void LeaderBoardsFeatureConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
-    REMOTE_FIELDS(f, SpriteAtlas, WorldLeaderBoardId, RegionLeaderBoardId, LevelRandomizer, LeaderboardsSize);
+    REMOTE_FIELDS(f, ApplyRewardPriority, EndLevelAnimationOrder, ShowPriority, SpriteAtlas, WorldLeaderBoardId,
+                  RegionLeaderBoardId, LevelRandomizer, LeaderboardsSize);
     f.Remote("EventDurationTimeInDays", EventDurationTimeInDays, {.atLeast = 1});
 }
 

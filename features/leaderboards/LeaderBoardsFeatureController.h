@@ -15,6 +15,8 @@ public:
     std::int32_t LevelRandomizer = 0; // so far behind the last level opponents may be
     std::int32_t EventDurationTimeInDays = 7;
     std::int32_t LeaderboardsSize = 100;
+    /// Servers send them as for each feature; this one shows nothing that others would wait for.
+    std::int32_t ApplyRewardPriority = 0, ShowPriority = 0, EndLevelAnimationOrder = 0;
     void Describe(Base::Fields& f) override;
 };
 

@@ -236,7 +236,7 @@ void BouquetAsset::ClearDecorSlots() {
     for (BouquetSlot& slot : slots) {
         if (!slot.isDecor) continue;
         slot.item = nullptr;
-        for (const auto& twig : slot.object->Children()) twig->Destroy();
+        while (slot.object->ChildCount() > 0) slot.object->Child(0).DestroyNow();
     }
 }
 

@@ -111,8 +111,7 @@ float MinigameController::HideVase(int next) {
 }
 
 void MinigameController::RemoveVase() {
-    if (vase) vase->Destroy();
-    vase = nullptr;
+    if (vase) vase->DestroyNow(); // or its last frame would be seen with what stands there next
     vaseIndex = -1;
     Bouquet->SetVase(nullptr, true, true);
     Bouquet->Object().SetLocalPosition({0, HeightWithoutVase, 0});

@@ -19,6 +19,7 @@ namespace QuonMinigames {
 
 void Minigame::Init(Launch newLaunch, std::function<void()> onEntered) {
     launch = std::move(newLaunch);
+    controller->minigame = this; // first: it is also told when this fails
     analytics = std::make_unique<MinigameAnalyticsHelper>(launch.config->minigameID, *launch.services);
     result.ResultType = TypeOfMinigameResult::Aborted;
     result.MinigameID = launch.config->minigameID;
@@ -41,7 +42,6 @@ void Minigame::Init(Launch newLaunch, std::function<void()> onEntered) {
     if (launch.params.DisableCloseButton) panel.Forbid(*panel.buttonClose);
     panel.Praises = !launch.params.DisableWellDone;
     panel.WaitsForTap = !launch.params.DisableTapToContinue;
-    controller->minigame = this;
     connections +=
         panel.OnEvent.Subscribe([this](const MainPanelEvent& event) { controller->OnMainPanelEvent(event); });
 

@@ -43,7 +43,6 @@ void MinigameGameplay::OnEntered() {
     if (!RepairObject) throw std::invalid_argument("There is no " + GetTask().repairObjectOriginal);
     RepairObject->Init(*this);
     RepairObject->Object().SetActive(false);
-    progressPointsPart->Hide();
     music = GetMinigame().Services().PlayMusic(SoundOf("Music", "minigames/Music"));
 }
 
