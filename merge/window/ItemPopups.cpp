@@ -3,6 +3,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Animator.h"
 #include "engine/scene/Copy.h"
+#include "engine/scene/PartOf.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Image.h"
@@ -185,7 +186,7 @@ void ChainsPopup::Fill() {
 
 /// The window is as high as the chain is long.
 void ChainsPopup::FitRows() const {
-    auto& grid = *itemsRoot->Get<Engine::GridLayout>();
+    auto& grid = Engine::PartOf<Engine::GridLayout>(*itemsRoot);
     grid.MeasureHeight();
     Engine::RectTransform &items = *itemsRoot->Rectangle(), &panel = *itemsRoot->Parent()->Rectangle();
     const float rows = grid.Wish(Engine::Axis::Vertical).preferred;
@@ -209,7 +210,7 @@ void GeneratorsPopup::Fill() {
     constexpr float Width = 212, Height = 220, HeightWithPrices = 290, Gap = 10;
     const bool hasPrices = std::ranges::any_of(gifts, [this](auto& one) { return FindOnSale(one); });
     const Base::Vector2 cell(Width, hasPrices ? HeightWithPrices : Height);
-    itemsRoot->Get<Engine::GridLayout>()->SetCells(cell, {Gap, Gap});
+    Engine::PartOf<Engine::GridLayout>(*itemsRoot).SetCells(cell, {Gap, Gap});
     const bool areMany = gifts.size() > itemsInOneRow; // they stand in two rows
     const std::size_t inARow = areMany ? (gifts.size() + 1) / 2 : itemsInOneRow;
     itemsRoot->Rectangle()->SetWidth((cell.x + Gap) * static_cast<float>(inARow));

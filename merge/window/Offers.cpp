@@ -4,6 +4,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/scene/Copy.h"
+#include "engine/scene/PartOf.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
@@ -96,7 +97,8 @@ void OfferPlates::ShowDots(int count, int chosen) const {
     while (static_cast<int>(dots->ChildCount()) > count) dots->Child(0).DestroyNow();
     dots->SetActive(count > 1);
     for (int i = 0; i < count; ++i)
-        dots->Child(static_cast<std::size_t>(i)).Get<Engine::Image>()->SetColor(i == chosen ? chosenColor : otherColor);
+        Engine::PartOf<Engine::Image>(dots->Child(static_cast<std::size_t>(i)))
+            .SetColor(i == chosen ? chosenColor : otherColor);
 }
 
 void OfferPlates::Update() {

@@ -6,6 +6,7 @@
 #include "engine/app/Log.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
+#include "engine/scene/PartOf.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
@@ -21,7 +22,7 @@ namespace {
 /// It stirs now and then while it waits.
 void ShowReward(Engine::SceneObject& root, bool isThere) {
     root.SetActive(isThere);
-    if (isThere) root.Get<Engine::Animator>()->Play("Idle");
+    if (isThere) Engine::PartOf<Engine::Animator>(root).Play("Idle");
 }
 
 void ShowAmount(Engine::Text& text, int amount) {
@@ -129,7 +130,7 @@ Engine::SceneObject& QuestItem::RootOf(CurrencyType reward) const {
 Vector3 QuestItem::LetGoOfPresent() { return LetGo(*present->Object().Parent()); }
 
 Vector3 QuestItem::LetGo(Engine::SceneObject& reward) {
-    reward.Get<Engine::Animator>()->Play("Fly");
+    Engine::PartOf<Engine::Animator>(reward).Play("Fly");
     return reward.Position();
 }
 
@@ -173,7 +174,7 @@ void QuestPanel::Show(MergeController& newGame) {
     news += game->Tutorials().Saving.Subscribe([this] { Refresh(); }); // the first one keeps targets from the player
     game->Quests().IsBusy = [self = Engine::Ref(this)] { return self && self->IsPaying(); };
     scrolledFor = 0;
-    Object().Get<Engine::ScrollView>()->SetPosition(Engine::Axis::Horizontal, 0);
+    Engine::PartOf<Engine::ScrollView>(Object()).SetPosition(Engine::Axis::Horizontal, 0);
     isNew = true;
     Refresh();
     isNew = false;
@@ -260,9 +261,9 @@ void QuestPanel::Refresh() {
         QuestItem& item = found == items.end() ? Add(quest) : **found;
         if (!item.IsComplete()) item.Show(*game, quest);
     }
-    Object().Get<Engine::ScrollView>()->ends = static_cast<int>(items.size()) < minElementsForScroll
-                                                   ? Engine::ScrollView::Ends::Clamped
-                                                   : Engine::ScrollView::Ends::Elastic;
+    Engine::PartOf<Engine::ScrollView>(Object()).ends = static_cast<int>(items.size()) < minElementsForScroll
+                                                            ? Engine::ScrollView::Ends::Clamped
+                                                            : Engine::ScrollView::Ends::Elastic;
     const auto ready = std::ranges::find(quests, true, &QuestsManager::Quest::IsReady);
     if (ready == quests.end()) return;
     // Those that have just come have their places in the next frame.
@@ -270,13 +271,15 @@ void QuestPanel::Refresh() {
 }
 
 void QuestPanel::SetMargin(float margin) {
-    auto& row = *content->Get<Engine::RowLayout>();
+    auto& row = Engine::PartOf<Engine::RowLayout>(*content);
     Engine::Padding padding = row.GetPadding();
     padding.left = padding.right = margin;
     row.SetPadding(padding);
 }
 
-void QuestPanel::ResetScrollPosition() { Object().Get<Engine::ScrollView>()->SetPosition(Engine::Axis::Horizontal, 0); }
+void QuestPanel::ResetScrollPosition() {
+    Engine::PartOf<Engine::ScrollView>(Object()).SetPosition(Engine::Axis::Horizontal, 0);
+}
 
 void QuestPanel::ScrollTo(const std::string& chainId) {
     const auto found = std::ranges::find_if(items, [&](auto& item) { return item->ChainID() == chainId; });
@@ -285,7 +288,7 @@ void QuestPanel::ScrollTo(const std::string& chainId) {
         std::exchange(scrolledFor, count) == count)
         return;
     // Half of the one before it is still seen.
-    auto& scroll = *Object().Get<Engine::ScrollView>();
+    auto& scroll = Engine::PartOf<Engine::ScrollView>(Object());
     const float width = items.front()->Object().Rectangle()->Width();
     const float hidden = scroll.Content()->Width() - scroll.Viewport().Width();
     const float way = width * (static_cast<float>(found - items.begin()) - 0.5f);

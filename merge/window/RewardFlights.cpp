@@ -7,6 +7,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
+#include "engine/scene/PartOf.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Canvas.h"
@@ -225,7 +226,7 @@ void RewardFlights::FlyNewLevel(int level, Vector3 from, std::function<void()> l
     if (!target.IsLive()) return landed(); // the player has just left
     Engine::SceneObject& number = Engine::Copy(target, &Object());
     number.SetPosition(from);
-    number.GetBelow<Engine::Text>()->SetText(std::to_string(level));
+    Engine::PartOf<Engine::Text>(number).SetText(std::to_string(level));
     Dodi::FlyTo(number, target, game->Board().Config.IconMoveAnimation)
         .TieTo(number)
         .OnEnd([number = Engine::Ref(&number), button = albumButton, landed = std::move(landed)] {
@@ -346,7 +347,7 @@ auto RewardFlights::Sort(const std::vector<Purchase>& bought) -> std::vector<Thi
 }
 
 void RewardFlights::FlyPurchases(bool isCovered) {
-    auto& canvas = *Object().Get<Engine::Canvas>();
+    auto& canvas = Engine::PartOf<Engine::Canvas>(Object());
     if (!isCovered) canvas.ResetOwnOrder();
     const float delay = game->Board().Config.levelUpWindowRewardsApplyDelay;
     if (levelTakenAt && Engine::App().clock.Now() < *levelTakenAt + delay) return;

@@ -7,6 +7,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
+#include "engine/scene/PartOf.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
@@ -40,7 +41,7 @@ void BigBundle::Created() {
 Engine::SceneObject* BigBundle::Add(int count) {
     if (count < 1) return nullptr;
     Engine::SceneObject& added = Engine::Copy(*itemTemplate, itemsRoot.Get());
-    added.GetBelow<Engine::Text>()->SetText(Base::Format("x{0}", count));
+    Engine::PartOf<Engine::Text>(added).SetText(Base::Format("x{0}", count));
     return &added;
 }
 
@@ -52,11 +53,11 @@ void BigBundle::Show(const MainConfig& config, const BigBankBundle& bundle) {
     while (itemsRoot->ChildCount() > 0) itemsRoot->Child(0).DestroyNow();
     for (auto& [type, stage, count] : bundle.objectBundleItems)
         if (Engine::SceneObject* const item = Add(count)) {
-            item->GetBelow<ItemPicture>()->Show(config, type, stage);
-            clicks += item->Get<Engine::Button>()->Clicked.Subscribe(
+            Engine::PartOf<ItemPicture>(*item).Show(config, type, stage);
+            clicks += Engine::PartOf<Engine::Button>(*item).Clicked.Subscribe(
                 [this, info = KnownObjectInfo{type, stage}] { InfoPressed.Raise(info); });
         }
-    if (auto* energy = Add(bundle.energyCount)) energy->GetBelow<ItemPicture>()->Show(energyPicture);
+    if (auto* energy = Add(bundle.energyCount)) Engine::PartOf<ItemPicture>(*energy).Show(energyPicture);
 }
 
 void BigBundle::SetPrice(const std::string& price) { ShowPrice(*priceText, price); }
@@ -217,7 +218,7 @@ void ShopPopup::Refresh(bool isOpening) {
     resetPrice->SetText(std::to_string(game->Board().Config.Bank->SmallBankResetPrice));
     specialOffer->Show(*game, isOpening);
     passOffer->Show(game->Board().Host, isOpening);
-    auto& column = *list->Content()->Object().Get<Engine::ColumnLayout>();
+    auto& column = Engine::PartOf<Engine::ColumnLayout>(list->Content()->Object());
     Engine::Padding padding = column.GetPadding();
     const bool hasOffer = specialOffer->Object().IsActive();
     for (const auto& part : offerActiveObjects)
@@ -279,7 +280,8 @@ void ShopPopup::MakeSmallBundles(const std::vector<const SmallBankBundle*>& bund
         place.kind = bundle->id;
         const auto& [type, stage] = bundle->objectBundleItems;
         clicks += view.BuyPressed.Subscribe([this, id = bundle->id] { Buy(id); });
-        clicks += view.InfoPressed.Subscribe([this, info = KnownObjectInfo{type, stage}] { InfoRequested.Raise(info); });
+        clicks +=
+            view.InfoPressed.Subscribe([this, info = KnownObjectInfo{type, stage}] { InfoRequested.Raise(info); });
         smallBundles[bundle->id] = &view;
     }
 }

@@ -5,6 +5,8 @@
 #include "engine/time/Ask.h"
 #include "engine/time/RoutineOf.h"
 
+#include <stdexcept>
+
 namespace Dodi {
 
 /// For content of which single assets come over the network; the game waits for whole packages. Names an asset and the
@@ -94,6 +96,10 @@ public:
         if (GetSize() == 0) return request ? 1 : 0;
         return 1 - static_cast<float>(Missing(request->downloads)) / static_cast<float>(GetSize());
     }
+
+    // Older tools ask these. A link knows no more than that.
+    static constexpr bool IsLoaded = true, IsCached = true, IsDownloading = true;
+    [[noreturn]] static std::string AssetBundleName() { throw std::logic_error("not supported"); }
 
     void Describe(Base::Fields& f) { FIELDS(f, package, asset); }
 

@@ -11,7 +11,10 @@ enum class ServiceLifetime { Singleton, Scoped, Transient };
 /// An exclusive binding is the only one that its interface ever has.
 enum class ServiceBindingOptions { None, Exclusive };
 
+enum class ServiceContainerMode { RuntimeMultiThread };
+
 struct ServiceContainerOptions {
+    ServiceContainerMode Mode = ServiceContainerMode::RuntimeMultiThread; // the only one
     /// A constructor counts also when a service that it takes by pointer is registered nowhere: it gets none.
     bool AllowToInjectDefaults = false;
     /// Scopes own transient services, too.
@@ -92,7 +95,7 @@ class ServiceProvider : public ServiceScope {
 public:
     /// It refers to these options.
     explicit ServiceProvider(const ServiceContainerOptions& options = ServiceContainerOptions::Default)
-        : ServiceScope(*this), options(options) {}
+        : ServiceScope(Checked(options, *this)), options(options) {}
     explicit ServiceProvider(const ServiceContainerOptions&&) = delete;
     ~ServiceProvider() override { EndScope(); }
 
@@ -151,6 +154,11 @@ public:
 
 private:
     friend class ServiceScope;
+
+    static ServiceProvider& Checked(const ServiceContainerOptions& options, ServiceProvider& provider) {
+        if (options.Mode != ServiceContainerMode::RuntimeMultiThread) throw std::logic_error("Mode");
+        return provider;
+    }
 
     // Held while a service is made, which may ask for others.
     mutable std::recursive_mutex mutex;
