@@ -19,7 +19,7 @@ public:
     /// For another platform; servers send one record to all.
     struct iOSSpecificationSetting {
         bool isWeakDeviceDetectionActive = false;
-        std::vector<std::string> weakDevicesList;
+        std::vector<std::int32_t> weakDevicesList; // by their numbers
         void Describe(Base::Fields& f) { FIELDS(f, isWeakDeviceDetectionActive, weakDevicesList); }
     } IosSetting;
 

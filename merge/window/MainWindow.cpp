@@ -10,6 +10,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/text/Text.h"
 #include "engine/ui/CanvasRaycastIgnore.h"
+#include "engine/ui/Image.h"
 #include "engine/window/Screen.h"
 #include "merge/rules/Generators.h"
 #include "merge/window/EnergyPopup.h"

@@ -87,6 +87,7 @@ void MetaScreenLevelButton::SetupX2(bool isDouble, const std::string& timeLeft) 
     x2Label->SetActive(isDouble);
     x2TimerText->SetText(timeLeft);
 }
+bool MetaScreenLevelButton::IsX2Shown() const { return x2Label->IsActive(); }
 
 void MetaScreenLevelButton::EnableMoves(int moves) {
     const int before = std::exchange(shownMoves, moves);

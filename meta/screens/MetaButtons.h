@@ -59,7 +59,7 @@ public:
     MetaLockChainControl& Chain() const { return *lockChain; }
     /// Whether events count double, and for how long; without a time it is for the next level.
     void SetupX2(bool isDouble, const std::string& timeLeft) const;
-    bool IsX2Shown() const { return x2Label->IsActive(); }
+    bool IsX2Shown() const;
     /// That the next level begins with. More of them arrive visibly.
     void EnableMoves(int moves);
     /// There is room for one of both, and for a picture of where the moves come from.

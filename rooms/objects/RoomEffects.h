@@ -11,6 +11,7 @@
 
 namespace Dodi {
 
+class RoomObject;
 class RoomObjectSlot;
 
 /// A few pulses in the hand.
