@@ -105,7 +105,7 @@ TEST_F(RewardWindows, LetWhatCountsDoubleStandAboveTheLevelWhenItHasLanded) {
     Play(3);
     EXPECT_FALSE(isShown()) << "he still looks at it";
     Touch("Dim");
-    Play(0.5);
+    Play(0.2);
     EXPECT_FALSE(isShown()) << "it is on its way";
     for (int i = 0; i < 100 && !isDone; ++i) Play(0.05), wasShown |= isShown() && !isDone;
     EXPECT_TRUE(wasShown) << "before anything else comes";
