@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Copy.h"
+#include "engine/scene/PartOf.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Build.h"
 #include "engine/ui/Canvas.h"
@@ -77,7 +78,7 @@ void OfferStrip::ShowDots() {
     dots->SetActive(PageCount() > 1);
     for (std::size_t i = 0; i < dots->ChildCount(); ++i) {
         dots->Child(i).SetActive(i < pages.size());
-        dots->Child(i).Get<Engine::Image>()->SetAlpha(static_cast<float>(i) == chosen ? 1 : 0.4f);
+        Engine::PartOf<Engine::Image>(dots->Child(i)).SetAlpha(static_cast<float>(i) == chosen ? 1 : 0.4f);
     }
 }
 

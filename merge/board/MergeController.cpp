@@ -5,6 +5,7 @@
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/scene/PartOf.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutPart.h"
@@ -153,8 +154,8 @@ void MergeController::ShowBackground(const std::string& name) {
     customSpriteBackgroundRoot->SetActive(sprite != nullptr);
     if (!sprite) return;
     customSpriteImage->SetSprite(sprite);
-    customSpriteImage->Object().Get<Engine::AspectFitter>()->Set(Engine::AspectFitter::Mode::CoverParent,
-                                                                 sprite->pixelSize.x / sprite->pixelSize.y);
+    Engine::PartOf<Engine::AspectFitter>(customSpriteImage->Object())
+        .Set(Engine::AspectFitter::Mode::CoverParent, sprite->pixelSize.x / sprite->pixelSize.y);
 }
 
 void MergeController::SetUpCameraForLevel() {

@@ -97,7 +97,7 @@ void MainWindow::SetGame(MergeController& newGame) {
     albumButton->Begin();
     ApplyHudVisibilitySetting();
     MergeSkinChangeRouter::SetCurrentSkin(game->Board().Config.SkinType);
-    Object().Get<MergeSkinChangeRouter>()->ApplySkin();
+    if (const auto* skins = Object().Get<MergeSkinChangeRouter>()) skins->ApplySkin();
     game->ReleaseReserved(); // nobody has seen it come
     questPanel->Show(*game);
     bottomPanel->Show(*game);

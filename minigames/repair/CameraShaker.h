@@ -16,6 +16,8 @@ ENUM_NAMES(ShakeType, None, Small, Medium, Big, VerySmall);
 /// Lets the camera beside it feel the blows, and step back a little while somebody works.
 class CameraShaker final : public Engine::Component {
 public:
+    using Needs = Engine::Components<Engine::Camera>;
+
     /// Several may run at once, also of one kind.
     void Shake(ShakeType type);
     /// By so many degrees; 0 when nobody works. Forced: at once.

@@ -5,6 +5,7 @@
 #include "engine/app/Log.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Copy.h"
+#include "engine/scene/PartOf.h"
 #include "engine/text/Languages.h"
 #include "engine/ui/UiMoves.h"
 #include "ui/frames/UiManager.h"
@@ -84,11 +85,11 @@ void LocationsScreen::CreateControls(const BranchData& newBranch) {
     if (branch) return;
     branch = &newBranch;
     connections += cards->OnItemChanged.Subscribe([this](int line, Engine::SceneObject& view) {
-        Fill(static_cast<int>(branch->roomsSequence.size()) - 1 - line, *view.Get<LocationItem>());
+        Fill(static_cast<int>(branch->roomsSequence.size()) - 1 - line, Engine::PartOf<LocationItem>(view));
     });
     cards->InitItemsViews(static_cast<int>(branch->roomsSequence.size()));
     cards->ForeachItems([this](Engine::SceneObject& view) {
-        connections += view.Get<LocationItem>()->ViewButtonPressed.Subscribe([this](int number) {
+        connections += Engine::PartOf<LocationItem>(view).ViewButtonPressed.Subscribe([this](int number) {
             PreviewRoomClicked.Raise(branch->roomsSequence[static_cast<std::size_t>(number - 1)]);
         });
     });
@@ -131,7 +132,7 @@ void LocationsScreen::NotifyLoadingActive(RoomType room, bool isLoading) {
     isLoading ? void(loadingRooms.insert(room)) : void(loadingRooms.erase(room));
     if (const auto place = PlaceOf(room))
         cards->ForeachItems([&](Engine::SceneObject& view) {
-            LocationItem& item = *view.Get<LocationItem>();
+            LocationItem& item = Engine::PartOf<LocationItem>(view);
             if (item.Number() == *place + 1) item.SetLoading(isLoading);
         });
 }

@@ -79,8 +79,6 @@ void GameWithFeatures::Close() {
     Engine::SceneObject& screens = game->ui.Object();
     game.reset();
     screens.DestroyNow();
-    for (auto& root : app.scenes.Active().Roots()) // that was on its way
-        if (root->Name() == "Transition") root->Destroy();
 }
 
 void GameWithFeatures::Open() {

@@ -438,7 +438,8 @@ struct HastyPlayer : SeeingPlayer {
                     Complain(where + ": " + frame->Type() + " has stayed");
         if (game->ui.Windows->Served())
             for (auto& [path, place] : Buttons())
-                if (path.starts_with("Ui/Tabs") || (path.starts_with("Ui/Screens") && !path.ends_with("/Coins")))
+                if (path.starts_with("Ui/Tabs") ||
+                    (path.starts_with("Ui/Screens") && !path.ends_with("/Coins") && !path.ends_with("/Energy")))
                     Complain(where + ": a finger goes through to " + path);
         if (!IsHome() || game->CurrentHome->IsRewardsChainShowing()) return;
         for (const auto* sound : app.scenes.FindAll<Engine::SoundSource>())

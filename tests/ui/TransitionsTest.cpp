@@ -135,6 +135,20 @@ TEST_F(Covers, HideHowTheSceneGoesInWhichTheyHaveCome) {
     EXPECT_TRUE(transitions.IsShown());
 }
 
+TEST_F(Covers, GoWithTheGameThatShowsThem) {
+    {
+        Transitions ofGame{*this};
+        routine = app.scenes.routines.Start([&] { return ofGame.Show("FadeBlack"); });
+        Wait(1.2);
+        routine = app.scenes.routines.Start([&] { return ofGame.Hide(); });
+        Wait(0.2);
+        EXPECT_TRUE(app.scenes.Find<TransitionCover>());
+        routine.Stop();
+    }
+    Wait();
+    EXPECT_FALSE(app.scenes.Find<TransitionCover>());
+}
+
 TEST_F(Covers, GoAsTheyAreMade) {
     const auto make = [this](TransitionCover::Leaving leaving) {
         const auto original = app.content.Load<TransitionCover>("Transitions/QuonLogo");

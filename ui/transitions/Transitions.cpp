@@ -50,7 +50,9 @@ static std::shared_ptr<TransitionCover> FindCover(const std::string& name) {
 bool Transitions::Has(const std::string& name) { return FindCover(name) != nullptr; }
 
 Transitions::~Transitions() {
-    if (cover && Engine::Application::Exists()) cover->Object().Parent()->Destroy();
+    if (!Engine::Application::Exists()) return;
+    for (const auto& seen : {cover, leaving})
+        if (seen) seen->Object().Parent()->Destroy();
 }
 
 void Transitions::PrewarmAsync() {

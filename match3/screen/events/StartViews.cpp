@@ -106,7 +106,7 @@ void PreGameAnimationView::Place() {
 void PreGameAnimationView::OnUpdate(DeltaTime dTime) {
     BoardComponentView::OnUpdate(dTime);
     if (entries.empty()) {
-        if (!GetBoard().GetComponent<IUserInputLockBoardComponent>()->IsLocked()) LetHintsCome();
+        if (holdsHints && !GetBoard().GetComponent<IUserInputLockBoardComponent>()->IsLocked()) LetHintsCome();
         return;
     }
     if (seconds) *seconds += dTime.FloatSeconds();

@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
+#include "engine/scene/PartOf.h"
 #include "engine/text/Text.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
@@ -63,7 +64,7 @@ GoalItemView& GoalsPanel::AddItem(std::string_view kind) const {
 /// Row by row, as many in each as fit. Answers how each is to look.
 const GoalItemViewData& GoalsPanel::PlaceGoals(std::size_t count) const {
     const GoalItemViewData& look = count < 2 ? oneItem : count < 3 ? bigItem : smallItem;
-    auto& grid = *goalsRoot->Get<Engine::GridLayout>();
+    auto& grid = Engine::PartOf<Engine::GridLayout>(*goalsRoot);
     grid.SetPadding(count < 2 ? oneGroupRectOffset : count < 3 ? bigGroupRectOffset : smallGroupRectOffset);
     grid.SetCells(look.size, look.groupSpacing);
     goalsRoot->Rectangle()->SetAnchoredPosition(look.groupPosition);

@@ -3,6 +3,7 @@
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/input/Input.h"
+#include "engine/scene/PartOf.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Canvas.h"
@@ -120,7 +121,7 @@ void TutorialHand::Move() {
     ring->SetActive(spread > 0 && spread < 1);
     ring->SetLocalPosition(Vector3(from - tip)); // where the finger came down
     ring->SetLocalScale(Vector3::One * (0.4f + spread));
-    ring->Get<Engine::Image>()->SetAlpha(1 - spread);
+    Engine::PartOf<Engine::Image>(*ring).SetAlpha(1 - spread);
 }
 
 void TutorialHand::MoveFinger(Vector2 tip, float pressed) {

@@ -112,10 +112,9 @@ std::unique_ptr<const Game> LevelPlayer::Preview(const std::string& levelUid) co
 }
 
 Engine::Routine LevelPlayer::Prepare(IBrixMetaGame& host) {
-    const LevelMetaData level = host.CurrentLevelData();
     co_await Engine::App().content.StartLoading<FeedbackTable>(FeedbackAddress);
-    End();
-    TakeUpdates(); // it may have come with them
+    MakeRoom();
+    const LevelMetaData level = host.CurrentLevelData(); // newer levels may bring another one
     if (!levels.TryFindLevel(level.LevelUid)) {
         Engine::Log::Warning("Can't prepare level with number " + std::to_string(level.LevelNumber));
         throw std::invalid_argument("There is no level " + level.LevelUid);
@@ -160,7 +159,10 @@ void LevelPlayer::Play(IBrixMetaGame& host, bool asksFirst, std::function<void()
 
 void LevelPlayer::Begin(IBrixMetaGame& host, std::function<void()> leave,
                         const std::function<void(Match3Service&, IMatch3SessionsController&)>& launch) {
-    if (!prepared) Open(host);
+    if (!prepared) {
+        MakeRoom();
+        Open(host);
+    }
     if (covers == Covers::Own && !Tools) // developers are in a hurry
         sessions = std::make_unique<Match3SessionController>(*service);
     else
@@ -170,9 +172,12 @@ void LevelPlayer::Begin(IBrixMetaGame& host, std::function<void()> leave,
     prepared = nullptr;
 }
 
-void LevelPlayer::Open(IBrixMetaGame& host) {
+void LevelPlayer::MakeRoom() {
     End();
     TakeUpdates();
+}
+
+void LevelPlayer::Open(IBrixMetaGame& host) {
     feedback.emplace(sounds, Engine::App().content.Load<FeedbackTable>(FeedbackAddress));
     feedback->SetEffectsOn(!host.IsSFXMuted());
     feedback->SetMusicOn(!host.IsMusicMuted());
@@ -184,8 +189,7 @@ void LevelPlayer::Open(IBrixMetaGame& host) {
 int LevelPlayer::CurrentDifficulty() const { return CurrentGame() ? CurrentGame()->Difficulty() : 0; }
 
 void LevelPlayer::Stop() {
-    End();
-    TakeUpdates();
+    MakeRoom();
     if (backend->Updates) backend->Updates->SerializeCache(); // while nobody waits for a level
 }
 

@@ -75,6 +75,8 @@ private:
     std::shared_ptr<const GameRules> GetRules(const GameData*) override { return prepared ? prepared : Rules(); }
     void TakeUpdates();
     void ReadLevelsAnew();
+    /// What was played ends, and newer levels take the place of the old ones.
+    void MakeRoom();
     void Open(IBrixMetaGame& host);
     void End();
 

@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Sprite.h"
+#include "engine/scene/PartOf.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/FitWhole.h"
@@ -28,7 +29,7 @@ void CanvasBackgroundView::Update() {
     const Base::Vector2 screen = Engine::App().screen.Size(), size = picture->Rectangle().Size();
     const float match = screen.x * size.y >= screen.y * size.x ? 0 : 1; // of the width on a wide one
     for (const auto& image : {picture, cover}) {
-        auto& canvas = *image->Object().Parent()->Get<Engine::Canvas>();
+        auto& canvas = Engine::PartOf<Engine::Canvas>(*image->Object().Parent());
         if (canvas.ReferenceSize() != size || canvas.Match() != match) canvas.SetReferenceSize(size, match);
     }
 }

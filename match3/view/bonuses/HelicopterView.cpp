@@ -1,6 +1,7 @@
 #include "match3/view/bonuses/HelicopterView.h"
 
 #include "engine/drawing/Renderer.h"
+#include "engine/scene/PartOf.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/pieces/Cargo.h"
 #include "match3/rules/pieces/Helicopter.h"
@@ -194,15 +195,15 @@ void HelicopterView::Fly(DeltaTime dTime) {
 
 void HelicopterView::Swing(DeltaTime dTime) {
     swing.Update(dTime, left);
-    const auto groupOf = [](const auto& part) { return part->template Get<Engine::SortingGroup>(); };
-    const auto [below, above] = std::minmax({groupOf(craft)->Order(), groupOf(cargo)->Order()});
+    const auto groupOf = [](const auto& part) -> auto& { return Engine::PartOf<Engine::SortingGroup>(*part); };
+    const auto [below, above] = std::minmax({groupOf(craft).Order(), groupOf(cargo).Order()});
     for (Engine::SceneObject* each : {craft.Get(), cargo.Get()}) {
         const bool isCargo = each == cargo.Get();
         const TransformPose pose = swing.PoseOf(isCargo);
         each->SetLocalPosition(pose.translate);
         each->SetLocalEuler(pose.rotate);
         each->SetLocalScale(pose.scale);
-        each->Get<Engine::SortingGroup>()->SetOrder(isCargo == swing.IsCargoInFront() ? above : below);
+        groupOf(each).SetOrder(isCargo == swing.IsCargoInFront() ? above : below);
     }
 }
 

@@ -4,6 +4,7 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/drawing/Line.h"
+#include "engine/scene/PartOf.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "match3/view/animation/Vectors.h"
@@ -105,7 +106,7 @@ bool LightningRays::Hold(CellObjectView& holder, Engine::SceneObject& from,
     }
     if (!held->LightningVibrateStart(delay, isFusionBonus)) return false;
     Engine::SceneObject* ray = holder.PlayVFX(line, holder.Object().Parent(), false);
-    if (ray) ray->Get<LineBuilder>()->Connect(from, view->Object(), held->Color());
+    if (ray) Engine::PartOf<LineBuilder>(*ray).Connect(from, view->Object(), held->Color());
     rays.push_back({piece.Id(), Engine::Ref<CellObjectView>(view), Engine::Ref<Engine::SceneObject>(ray)});
     return true;
 }
@@ -113,7 +114,7 @@ bool LightningRays::Hold(CellObjectView& holder, Engine::SceneObject& from,
 void LightningRays::Exchange(const ICellObject& piece, Engine::SceneObject& successor) {
     const auto ray = std::ranges::find(rays, piece.Id(), &Ray::Target);
     if (ray == rays.end()) return;
-    if (ray->Line) ray->Line->Get<LineBuilder>()->SetTarget(successor);
+    if (ray->Line) Engine::PartOf<LineBuilder>(*ray->Line).SetTarget(successor);
     if (ray->View) dynamic_cast<IColorLightingSupportedObject&>(*ray->View).LightningVibrateReplace();
 }
 

@@ -6,6 +6,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/particles/ParticleEffect.h"
+#include "engine/scene/PartOf.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/mechanisms/BasketballField.h"
 #include "match3/view/binding/ViewContext.h"
@@ -131,7 +132,7 @@ void TreasureMapView::OnInit() {
         for (int y = 0; y < Size().Y; ++y) {
             SceneObject& object = Context().ObjectPool().GetObject(*piece, *puzzle);
             object.SetLocalPosition(PlaceOf({x, y}));
-            if (config) object.GetBelow<PuzzlePieceView>()->SetupView(*config, Size(), {x, y});
+            if (config) Engine::PartOf<PuzzlePieceView>(object).SetupView(*config, Size(), {x, y});
             object.SetActive(false);
             pieces.push_back(&object);
         }

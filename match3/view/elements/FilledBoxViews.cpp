@@ -2,6 +2,7 @@
 
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
+#include "engine/scene/PartOf.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/mechanisms/ColorBar.h"
 #include "match3/view/binding/ViewContext.h"
@@ -154,7 +155,7 @@ void ColorBarView::ShowColor(std::size_t color) {
     isShifting = false;
     if (color < glasses.size()) shown = color;
     for (const auto& glass : Content()) {
-        if (shown < glasses.size()) glass->Get<Engine::SpriteRenderer>()->sprite = glasses[shown];
+        if (shown < glasses.size()) Engine::PartOf<Engine::SpriteRenderer>(*glass).sprite = glasses[shown];
         ShowNext(*glass, nullptr, 0);
     }
 }

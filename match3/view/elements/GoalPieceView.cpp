@@ -34,7 +34,7 @@ void GoalPieceView::OnInit() {
     Base::Vector3 place;
     if (const IGoalSourceView* source = FindGoalSource(*this)) {
         place = source->GoalPlace();
-        if (const auto look = source->GoalLook()) body->GetBelow<Engine::SpriteRenderer>()->sprite = look;
+        if (const auto look = source->GoalLook()) Engine::Ref(body->GetBelow<Engine::SpriteRenderer>())->sprite = look;
     }
     body->SetLocalPosition(place);
     collecting->Gather(*body);

@@ -4,6 +4,7 @@
 #include "engine/app/Application.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/drawing/SpriteRenderer.h"
+#include "engine/scene/PartOf.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/mechanisms/Kits.h"
 #include "match3/rules/playing/Selection.h"
@@ -39,7 +40,7 @@ void KitView::OnInit() {
         if (!isWhole || gapsSprites.empty() || random.Share() >= gapsChance) continue;
         Engine::SceneObject* cracked = at.Object->FindDescendant("Cracks");
         if (!cracked) continue;
-        cracked->Get<Engine::SpriteRenderer>()->sprite = random.Pick(gapsSprites);
+        Engine::PartOf<Engine::SpriteRenderer>(*cracked).sprite = random.Pick(gapsSprites);
         cracked->SetLocalScale(Vector3::One * random.Real(minScaleGaps, maxScaleGaps));
         cracked->SetActive(true);
     }
@@ -135,7 +136,7 @@ void KitView::ShowHealth(const Piece& at, int health) {
     if (auto* cracked = at.Object->FindDescendant("Cracks")) cracked->SetActive(false);
     const int last = static_cast<int>(looks.size()) - 1;
     if (last >= 0)
-        at.Object->GetBelow<Engine::SpriteRenderer>()->sprite =
+        Engine::Ref(at.Object->GetBelow<Engine::SpriteRenderer>())->sprite =
             looks[static_cast<std::size_t>(std::clamp(health, 0, last))];
 }
 

@@ -3,7 +3,6 @@
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
 #include "engine/ui/CanvasGroup.h"
-#include "minigames/framework/ui/HidingPart.h"
 
 #include <algorithm>
 
@@ -61,10 +60,10 @@ void ButtonGroup::LetLeave() {
 }
 
 void ButtonGroup::Clear() {
-    auto* part = Object().Get<HidingPart>();
-    if (part && !buttons.empty() && part->IsOnScreen()) {
+    auto& part = *Object().Get<HidingPart>();
+    if (!buttons.empty() && part.IsOnScreen()) {
         LetLeave();
-        part->HideAtOnce(); // so that the new ones come up from below
+        part.HideAtOnce(); // so that the new ones come up from below
     }
     for (auto& button : buttons)
         if (button && button->Object().IsBelow(Object())) button->Object().Destroy();
@@ -111,11 +110,6 @@ int ButtonGroup::ToTry() const {
 void ButtonGroup::RefreshCaptions() {
     for (std::size_t i = 0; i < ids.size(); ++i)
         buttons[i]->SetCaption(CaptionOf ? CaptionOf(ids[i]) : ContentButton::Caption());
-}
-
-bool ButtonGroup::CanBePressed() const {
-    const auto* part = Object().Get<HidingPart>();
-    return !part || part->IsShown();
 }
 
 void ButtonGroup::LetAppear() {

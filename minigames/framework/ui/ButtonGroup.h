@@ -3,7 +3,7 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
-#include "minigames/framework/ui/UIAnimator.h"
+#include "minigames/framework/ui/HidingPart.h"
 
 namespace QuonMinigames {
 
@@ -41,6 +41,8 @@ private:
 /// A row of things to choose from, such as glazes, or of things to do.
 class ButtonGroup final : public Engine::Component {
 public:
+    using Needs = Engine::Components<HidingPart>;
+
     /// Whether the last one that was pressed stays marked.
     enum class TypeOfGroup : std::uint8_t { Regular, RadioGroup };
 
@@ -62,7 +64,7 @@ public:
     void RefreshCaptions();
 
     /// It is not on its way out, where its things can still be seen.
-    bool CanBePressed() const;
+    bool CanBePressed() const { return Object().Get<HidingPart>()->IsShown(); }
     /// Its things pop up one after the other.
     void LetAppear();
     /// -1 marks none. Nobody is told of a click. What was chosen before the row came is marked immediately.
