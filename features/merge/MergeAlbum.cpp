@@ -251,7 +251,6 @@ void MergeCardsWindow::OnInitialize() {
 void MergeCardsWindow::Show(Content newContent) {
     content = std::move(newContent);
     const bool isWhole = content.cards.size() == content.group->Cards.size();
-    isReady = isWhole; // else when the card is there
     title->Localize(content.titleTerm.empty() ? content.cards.front()->NameKey : content.titleTerm);
     title->PlayAppearAnimation();
     collectionName->SetText(isWhole ? Engine::Translate(content.group->NameKey) : "");
@@ -272,6 +271,7 @@ void MergeCardsWindow::Show(Content newContent) {
         view->Pressed.Subscribe([this] { Close(); }).Release();
         views.emplace_back(view);
     }
+    SetReady(isWhole); // else when the card is there
     PlaySound(content.from ? "ui_meta_roulette_reward" : views.size() > 1 ? "Ticket_appear" : "ui_meta_tab_switch");
     StartRoutine(content.from ? PresentNewCard() : BringCards());
 }
@@ -313,7 +313,7 @@ Engine::Routine MergeCardsWindow::BringCards() {
     coming = way.TieTo(Object());
     if (content.left) content.left();
     co_await coming;
-    isReady = true;
+    SetReady(true);
     if (tapToContinue) Engine::PopIn(*tapToContinue);
 }
 
@@ -354,8 +354,14 @@ Engine::Routine MergeCardsWindow::ReturnCards() {
     Finish();
 }
 
+void MergeCardsWindow::SetReady(bool newIsReady) {
+    isReady = newIsReady;
+    for (const auto& view : views) view->SetPressable(isReady);
+}
+
 void MergeCardsWindow::Close() {
-    if (!std::exchange(isReady, false)) return;
+    if (!isReady) return;
+    SetReady(false);
     PlaySound(views.size() > 1 ? "ui_winScreen_cashFlow" : "ui_meta_click_close");
     StopRoutines(); // they may still be on their way here
     coming.Kill();

@@ -156,12 +156,14 @@ private:
     /// Along a clip for its place in the row. False when there is none.
     bool Raise(MergeCollectionCard& card, Base::Vector3 from);
     Engine::Routine ReturnCards();
+    /// To be closed, by a touch of a card, too.
+    void SetReady(bool newIsReady);
     void Close();
     void Finish();
 
     Content content;
     std::vector<Engine::Ref<MergeCollectionCard>> views;
-    bool isReady = false; // to be closed
+    bool isReady = false;
     Engine::Tween coming;
     float cardScale = 1.2f; // of one that is looked at
     float cardMoveDuration = 0.3f, cardShowDuration = 0.5f, rowFallDelayPerCard = 0.1f, rowFallDurationPerCard = 0.3f;

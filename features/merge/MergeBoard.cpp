@@ -175,13 +175,13 @@ void MergeStateSwitcher::OnFadeOutComplete(GameState previous) {
 void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
     events.Clear();
     events += shown.OnExitRequest.Subscribe([this] {
-        if (!canGoHome) return;
+        if (!window->CanGoHome) return;
         sounds->EndMusic(0);
         merge->PlaySound("vo_victor_ciao1");
         game.states.SwitchToState(GameState::Design);
     });
     events += shown.OnMach3StartRequest.Subscribe([this] {
-        if (canPlay) StartLevel(game);
+        if (window->CanPlay) StartLevel(game);
     });
     events += shown.OnEventScreenRequest.Subscribe([this] { feature.Pass().ShowEventScreen(); });
     events += shown.OnPremiumRequest.Subscribe([this](const char* fromScreen) {
@@ -228,14 +228,14 @@ void MergeStateSwitcher::ShowNewLevel(Base::Vector3 from, std::function<void()> 
 
 Engine::Routine MergeStateSwitcher::OpenExits(bool comesFromLevel) {
     constexpr double ExitDelaySeconds = 1;
-    canPlay = !comesFromLevel;
-    canGoHome = false;
+    window->CanPlay = !comesFromLevel;
+    window->CanGoHome = false;
     co_await Engine::Until([this] {
         return merge->IsThere() && !merge->Board().Energy.ReservedAmount() && !merge->Board().Coins.ReservedAmount();
     });
-    canPlay = true;
+    window->CanPlay = true;
     co_await Engine::Seconds(ExitDelaySeconds);
-    canGoHome = true;
+    window->CanGoHome = true;
 }
 
 void MergeStateSwitcher::SetShown(bool isShown) {

@@ -91,7 +91,6 @@ private:
     Engine::Ref<MergeGame::MergeController> merge;
     Engine::Ref<MergeGame::MainWindow> window;
     MergeGame::Purchase received; // and not seen yet
-    bool canPlay = false, canGoHome = false;
     bool isBankOpen = false;
     double takenAt = 0;
     Base::Connections events;

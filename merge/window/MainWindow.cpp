@@ -191,7 +191,9 @@ void MainWindow::ShowButtons() {
     show(*shopButton, (canLeave && lessons.KnowsShop()) || lessons.HasBroughtUp(WindowPart::ShopButton));
     if (lessons.HasBroughtUp(WindowPart::BottomPanel)) bottomPanel->Appear();
     for (const auto& graphic : disableOnTutorialGraphics) graphic->SetEnabled(isWhole);
-    for (const auto& button : disableOnTutorialButtons) button->SetEnabled(isWhole);
+    for (const auto& button : disableOnTutorialButtons)
+        button->SetEnabled(isWhole && (CanGoHome || button.Get() != closeButton.Get()));
+    playButton->SetEnabled(CanPlay);
 }
 
 void MainWindow::Apply(const TutorialStep* step) {

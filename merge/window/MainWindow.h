@@ -28,6 +28,8 @@ public:
     void RemoveHudVisibilityOption(const void* source);
     /// The event has an album.
     void SetHasCards(bool newHasCards) { hasCards = newHasCards; }
+    /// The host may keep the player for a moment. Until he can go, the buttons for it rest.
+    bool CanPlay = true, CanGoHome = true;
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;

@@ -6,6 +6,7 @@
 #include "engine/app/Log.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Moves.h"
+#include "engine/particles/ParticleEffect.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/PartOf.h"
 #include "engine/text/Text.h"
@@ -225,6 +226,8 @@ void RewardFlights::FlyNewLevel(int level, Vector3 from, std::function<void()> l
     Engine::SceneObject& target = albumButton->LevelRoot();
     if (!target.IsLive()) return landed(); // the player has just left
     Engine::SceneObject& number = Engine::Copy(target, &Object());
+    // Where one has just arrived, its sparkles are still there.
+    for (auto* sparkles : number.GetAllBelow<Engine::ParticleEffect>()) sparkles->Object().DestroyNow();
     number.SetPosition(from);
     Engine::PartOf<Engine::Text>(number).SetText(std::to_string(level));
     Dodi::FlyTo(number, target, game->Board().Config.IconMoveAnimation)
@@ -366,10 +369,10 @@ void RewardFlights::FlyPurchases(bool isCovered) {
         FlyCurrency(CurrencyType::Energy, one.Energy, Object().LocalToWorld(middle - aside), 0, Heard::Coming, true);
         FlyCurrency(CurrencyType::Coins, one.Coins, Object().LocalToWorld(middle + aside), 0, Heard::Coming, true);
     }
-    isCovered ? void(purchases = std::move(row)) : ShowRow(row);
+    isCovered ? void(purchases = std::move(row)) : ShowRow(row, !isOfNewLevel);
 }
 
-void RewardFlights::ShowRow(const std::vector<Purchase>& bought) {
+void RewardFlights::ShowRow(const std::vector<Purchase>& bought, bool darkens) {
     const std::vector<Thing> things = Sort(bought);
     if (things.empty()) return;
     const Vector3 middle(bought.front().Offset);
@@ -381,10 +384,11 @@ void RewardFlights::ShowRow(const std::vector<Purchase>& bought) {
     // Seconds. What the shop leaves dark begins to go after the first of them, and that comes in its place.
     constexpr float Night = 0.1f, Dusk = 0.2f, Dawn = 0.3f;
     dim->SetAlpha(0);
-    Engine::NewSequence()
-        .Insert(Night, Engine::FadeTo(*dim, times.Darkness, Dusk).SetEase(Engine::Ease::InOutSine))
-        .Insert(shown, Engine::FadeTo(*dim, 0, Dawn))
-        .TieTo(dim->Object());
+    if (darkens)
+        Engine::NewSequence()
+            .Insert(Night, Engine::FadeTo(*dim, times.Darkness, Dusk).SetEase(Engine::Ease::InOutSine))
+            .Insert(shown, Engine::FadeTo(*dim, 0, Dawn))
+            .TieTo(dim->Object());
     for (int i = 0; i < count; ++i) {
         const int row = i / InARow, inThisRow = std::min(InARow, count - row * InARow);
         const Vector3 place(times.Distance.x * (static_cast<float>(i % InARow) - static_cast<float>(inThisRow - 1) / 2),

@@ -244,6 +244,15 @@ TEST_F(MergeEvent, WhatALevelHasBroughtFliesToTheBoard) {
     EXPECT_FALSE(Board()->Board().Host.IsMultiplierActive()) << "the next level brings as much as ever";
     EXPECT_LT(counted(), std::pair(Save().energy, game->currencies.GetHardCurrency()));
     EXPECT_FALSE(game->ui.Popups->Served()) << "he can play on";
+    int clicks = 0;
+    Base::Connections listening;
+    for (const char* way : {"Buttons/Play/Button", "Close"}) {
+        auto& button = *Window<MergeGame::MainWindow>("MergeScreen")->Object().FindChild(way);
+        listening += button.Get<Engine::Button>()->Clicked.Subscribe([&] { ++clicks; });
+        app.scenes.routines.Start([&] { return Engine::Hand::Tap(*Engine::Hand::PlaceOf(button)); });
+        Play(0.2);
+    }
+    EXPECT_EQ(clicks, 0) << "nothing leads away yet, so nothing clicks";
     Play(3);
     EXPECT_EQ(counted(), std::pair(Save().energy, game->currencies.GetHardCurrency()));
     const WonReward& won = game->match3.LastRewardToPay;
