@@ -360,6 +360,12 @@ TEST_F(CraftOnScreen, WhatLeavesStaysAsItIsAndWhatComesIsNew) {
     EXPECT_FALSE(panel.Object().FindDescendant("Mark")->Get<HidingPart>()->IsOnScreen());
     Play(1);
     EXPECT_NE(icon->GetSprite(), anew);
+    panel.ApplyPreset(MainPanel::Preset::HideAll);
+    Play(1);
+    panel.ApplyPreset(MainPanel::Preset::Close); // of a step that is over as it begins
+    panel.ApplyPreset(MainPanel::Preset::HideAll);
+    Frame();
+    EXPECT_EQ(panel.buttonClose->Object().LocalScale().x, 0) << "it flashes up";
 }
 
 TEST_F(CraftOnScreen, ItsPanelKeepsClearOfANotchAndShowsWhatACraftWants) {

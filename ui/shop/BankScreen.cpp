@@ -202,7 +202,7 @@ std::vector<SceneObject*> BankScreen::Goods() const {
 }
 
 void BankScreen::PlaySliding() {
-    PlaySound("BankWindowAnimationShow");
+    if (!isTab || IsActive()) PlaySound("BankWindowAnimationShow"); // who is elsewhere sees nothing slide
     Engine::Ui::LayOut(scroll->Object());
     int number = 0;
     for (auto* item : Goods()) {

@@ -28,6 +28,7 @@ void HidingPart::SetShown(bool value) {
     const bool isNew = !IsOnScreen();
     isShown = value;
     if (!value) SetPulsating(false);
+    if (!value && HasJustBegun()) return SetImmediately(&UIAnimationSet::Hide);
     Play(value ? &UIAnimationSet::Show : &UIAnimationSet::Hide);
     if (isNew) OnShown.Raise();
 }

@@ -67,6 +67,8 @@ public:
 protected:
     void Created() override;
     void Update() override;
+    /// From where it stood still, in this very frame: nobody has seen it yet.
+    bool HasJustBegun() const { return isMoving && playing.size() == 1 && playing.back().lifeTime == 0; }
     /// Multiplies its size.
     void SetEmphasis(float value);
 

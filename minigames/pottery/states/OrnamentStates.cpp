@@ -38,6 +38,7 @@ void PropsDecorationGameplayState::OnRelease(int /*band*/) {
     place.Angle = FrontAngle(); // here it stays
     TakeAway(preview);
     ThePiece().Add(Asset(), place);
+    TheMinigame().Services().Play("minigames/Beads");
 }
 
 // --- handles
@@ -85,6 +86,7 @@ void HandleDecorationState::WarnOfMissingModel() const {
 void HandleDecorationState::Attach() {
     if (place) {
         ThePiece().Add(Environment().Ornaments.Handles[std::size_t(chosen)], *place);
+        TheMinigame().Services().Play("minigames/Handle");
         Controller().Applied(place->Id);
         Panel().ShowApply(true);
     }

@@ -137,6 +137,7 @@ void ColouringGameplayState::OnSegment(int band) {
 }
 
 void ColouringGameplayState::OnRelease(int band) {
+    TheMinigame().Services().PlayNth("minigames/Glaze", Chosen());
     Commit(band);
     Draw(band, false);
     selected = None;
@@ -197,6 +198,7 @@ void StencilsGameplayState::OnSegment(int band) {
 }
 
 void StencilsGameplayState::OnRelease(int band) {
+    TheMinigame().Services().PlayNth("minigames/Glaze", Chosen());
     SetSelection(None, 0);
     const PotterStencilAsset& asset = Asset(Chosen());
     const int bands = std::max(asset.segmentsHeight, 1), repeats = asset.RepeatsAt(AverageRadius(band, bands));
