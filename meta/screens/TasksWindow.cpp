@@ -10,6 +10,7 @@
 #include "engine/text/Languages.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Ui.h"
 #include "engine/ui/UiMoves.h"
 #include "match3/screen/guide/TutorialHand.h"
 #include "meta/quests/RoomQuests.h"
@@ -134,7 +135,9 @@ void TasksWindow::LateUpdate() {
     constexpr float opening = 0.1f, speed = 1500; // seconds, and units in one
     constexpr float heightAroundRows = 380, leastHeight = 600;
     const auto& clock = App().clock;
-    const float step = clock.UnscaledNow() - shownAt < opening ? mostHeight : speed * clock.UnscaledDelta();
+    const bool opens = clock.UnscaledNow() - shownAt < opening;
+    if (opens) Engine::Ui::LayOut(*taskContainer); // its rows have just come
+    const float step = opens ? mostHeight : speed * clock.UnscaledDelta();
     const float needed = taskContainer->Rectangle()->Height() + heightAroundRows;
     const float wanted = std::clamp(needed, leastHeight, mostHeight);
     panel->SetHeight(std::clamp(wanted, panel->Height() - step, panel->Height() + step));
