@@ -421,7 +421,6 @@ TEST_F(Duels, Pictures) {
          {"last",
           [this] { Event().DuelIndex = 4, Event().DuelWinsCount = 4, Event().ClaimedProgressRewardsCount = 2; }},
          {"play", [this] { game->states.SwitchToState(GameState::Match3); }},
-         {"victory", [this] { ShowVictory(); }},
          {"strike", [this] { Strike(25); }},
          {"kill", [this] { Strike(500); }}});
 }

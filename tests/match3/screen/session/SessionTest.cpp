@@ -6,8 +6,10 @@
 #include "engine/drawing/PictureFile.h"
 #include "engine/drawing/Texture.h"
 #include "engine/files/Files.h"
+#include "engine/input/Hand.h"
 #include "engine/sound/SoundClip.h"
 #include "engine/sound/SoundSource.h"
+#include "engine/window/Screen.h"
 #include "engine/window/Window.h"
 #include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/boosters/LineBoosters.h"
@@ -122,8 +124,13 @@ TEST_F(SessionTest, WhatALevelHasBroughtStaysWhileTheHostCoversIt) {
 
 TEST_F(SessionTest, TheBackButtonLeavesWhatIsOpenElseAsksAboutLeaving) {
     host.SetCurrentLevelIndex(3);
+    const Base::Vector2 screen = app.screen.Size();
+    app.screen.SetSafeArea({0, screen.y * 0.05f, screen.x, screen.y * 0.9f}); // of a phone with a notch
     Launch();
     Press("Settings", 1);
+    const auto& gear = *service.camera.CanvasUI()->Object().FindDescendant("settingsButton");
+    const auto finger = Engine::Hand::PlaceOf(gear);
+    EXPECT_TRUE(finger && Engine::Hand::Reaches(gear, *finger)) << "it closes them, too";
     GoBack();
     EXPECT_FALSE(IsShown("Quit")) << "it closes the settings";
     EXPECT_FALSE(IsShown("quitButton"));
