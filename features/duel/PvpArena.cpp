@@ -21,6 +21,7 @@ using FinishType = PvpFeature::FinishType;
 using ButtonState = PvpDuelWindow::ButtonState;
 
 constexpr const char* OpeningSound = "arena_duel_open_announce"; // of the window
+constexpr const char* ChestWindow = "PvpChestRewardWindow";
 
 PvpArena::PvpArena(MainManager& game, PvpFeature& feature, const PvpConfig& config, PvpStorage& save,
                    const PvpSides& sides, PvpShield& shield)
@@ -199,10 +200,12 @@ Engine::Routine PvpArena::PlayFinish() {
         co_await Engine::Until([this] { return std::exchange(isSearchWanted, false); });
         window->BlockInput(true);
     }
-    if (isOver)
-        Hide(type);
-    else
+    if (!isOver) {
         co_await BringNext(isWin, isAutomatic);
+        co_return;
+    }
+    co_await Engine::Until([this] { return !game.ui.FindActiveFrame(ChestWindow); }); // the last ones may still fly
+    Hide(type);
 }
 
 /// The prize of the duel, and the chests that were reached with it.
@@ -225,7 +228,7 @@ Engine::Routine PvpArena::HandOut(Won won, int wins) {
 Engine::Ask<> PvpArena::OpenChest(const FeatureRewardPackConfig& pack, Engine::SceneObject& chest) const {
     PaidRewards paid{"pvpnew.reward.chest", pack.RewardInfos, pack.PackRewardViewId};
     paid.source = &chest;
-    paid.window = "PvpChestRewardWindow";
+    paid.window = ChestWindow;
     return Engine::Ask<>([this, paid](auto answer) mutable {
         constexpr float goesOnAfter = 1; // while the last ones still fly
         paid.taken = [&ui = game.ui, answer] { Engine::CallAfter(goesOnAfter, ui, answer); };

@@ -502,6 +502,25 @@ TEST_F(Duels, WhoHasWonSeesItToItsEndBeforeHeGoesOn) {
     }
 }
 
+TEST_F(Duels, WhatTheLastChestHasBroughtLandsBeforeTheArenaCloses) {
+    Begin();
+    Save<PvpStorage>().IsFirstInfoWindowShown = true;
+    Event().DuelIndex = Event().DuelWinsCount = 4;
+    Event().ClaimedProgressRewardsCount = 2;
+    Feature().Duel.StartDuel();
+    WinLevel(Health());
+    Touch("PvpMetaWidget(Clone)");
+    bool wasOpened = false;
+    for (int i = 0; i < 600 && !game->ui.FindActiveFrame("PvpFinishWindow"); ++i) {
+        wasOpened |= game->ui.FindActiveFrame("PvpChestRewardWindow") != nullptr;
+        if (i % 10 == 0) TryTouch("Fade"), TryTouch("Dim");
+        Play(0.05);
+    }
+    EXPECT_TRUE(wasOpened);
+    EXPECT_TRUE(game->ui.FindActiveFrame("PvpFinishWindow"));
+    EXPECT_FALSE(game->ui.FindActiveFrame("PvpChestRewardWindow"));
+}
+
 TEST_F(Duels, EndAtTheScoreThatIsAskedNow) {
     Begin();
     Feature().Duel.StartDuel();

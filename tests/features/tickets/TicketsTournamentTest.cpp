@@ -234,6 +234,7 @@ TEST_F(TicketsTournament, Pictures) {
     TakePictures({{"start", [this] { Cup().ShowStartWindow(); }},
                   {"table", [this] { Cup().ShowLeaderboardWindow(); }},
                   {"briefing", [this] { StartLevel(*game); }},
+                  {"lead", [this] { Cup().Leaderboard()->SubmitPlayerScore(10'000); }},
                   {"win", [this] {
                        FindTickets(9);
                        game->match3.AwardCurrentLevelCompletionReward(0, 0);

@@ -359,6 +359,7 @@ TEST_F(TournamentsTest, Pictures) {
                   {"join", [this] { Feature().Screen.TryPlayTournament(Model(2)); }},
                   {"details", [this] { Window<TournamentScreen>("TournamentScreen")->CardClicked.Raise(1); }},
                   {"win", [this] { Rules().CompleteMatch3(true, 30, 1); }},
+                  {"lead", [this] { Rules().CompleteMatch3(true, 10'000, 1); }},
                   {"briefing", [this] { StartLevel(*game); }},
                   {"minutes", [this] { PassMinutes(35); }},
                   {"prize", [this] { Feature().Show(GameState::Match3, {}); }},
