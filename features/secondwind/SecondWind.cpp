@@ -8,6 +8,7 @@
 #include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
 #include "engine/content/Content.h"
+#include "engine/motion/Tween.h"
 #include "engine/scene/Copy.h"
 #include "features/secondwind/SecondWindItem.h"
 #include "meta/match3/DodiMetaGame.h"
@@ -176,8 +177,10 @@ std::vector<RewardInfo> SecondWindFeatureController::WorthLater(const SecondWind
 /// is light.
 void SecondWindFeatureController::Bought(const SecondWindRewardsInfo& info) {
     if (info.ReceivableRewardInfos.empty()) {
+        constexpr float untilLight = 0.3f; // seconds
         game.ui.Windows->Hide();
-        return game.currencies.NotifyCurrenciesUpdated();
+        Engine::CallAfter(untilLight, game.ui, [&game = game] { game.currencies.NotifyCurrenciesUpdated(); });
+        return;
     }
     Puzzle::Match3::AdditionalStepsLot lot{};
     for (const RewardInfo& reward : info.ReceivableRewardInfos) {

@@ -330,6 +330,8 @@ void GameWithFeatures::TakePictures(const std::map<std::string, std::function<vo
         if (act == "won") PlayLevel();
         if (act == "return") game->CurrentHome->Enter(GameState::Match3);
         if (act == "prepare") StartLevel(*game);
+        if (act == "owe") game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased; // until he pays
+        if (act == "pay") game->shop.store.PayDeferred();
         if (act == "touch" && words >> name) Touch(name);
         if (act == "press" && words >> name) {
             hand.Follow("press " + name, "ACTS");

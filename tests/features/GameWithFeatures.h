@@ -105,7 +105,8 @@ struct GameWithFeatures : testing::Test {
     /// finger reaches), "close", "victory", "notch", "picture", "strip SECONDS COUNT": so many pictures on one sheet,
     /// each so long after the one before, and a list of what is heard. A "hand" follows its words meanwhile. "won"
     /// plays a level, "return" comes home after one without waiting for what follows, "prepare" opens the window before
-    /// the next one. Does nothing unless ACTS and PICTURES (a folder) are set.
+    /// the next one. What is bought after "owe" is paid with "pay". Does nothing unless ACTS and PICTURES (a folder)
+    /// are set.
     void TakePictures(const std::map<std::string, std::function<void()>>& ownActs = {});
 
     // --- for those acts

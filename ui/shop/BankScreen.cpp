@@ -202,7 +202,10 @@ std::vector<SceneObject*> BankScreen::Goods() const {
 }
 
 void BankScreen::PlaySliding() {
-    if (!isTab || IsActive()) PlaySound("BankWindowAnimationShow"); // who is elsewhere sees nothing slide
+    // Its list is also filled while nobody looks, or as he leaves.
+    Engine::CallAfter(0, *this, [this] {
+        if (IsActive()) PlaySound("BankWindowAnimationShow");
+    }).SetUnscaled();
     Engine::Ui::LayOut(scroll->Object());
     int number = 0;
     for (auto* item : Goods()) {
