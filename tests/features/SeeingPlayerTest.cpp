@@ -438,9 +438,12 @@ struct HastyPlayer : SeeingPlayer {
                 if (const auto* frame = child->Get<BaseFrame>();
                     frame && frame->IsActive() && frame != (*layer)->Served())
                     Complain(where + ": " + frame->Type() + " has stayed");
+        const auto isCounter = [](const std::string& path) { // which may lie over windows
+            return path.starts_with("Ui/Screens") && (path.ends_with("/Coins") || path.ends_with("/Energy"));
+        };
         if (game->ui.Windows->Served())
             for (auto& [path, place] : Buttons())
-                if (path.starts_with("Ui/Tabs") || (path.starts_with("Ui/Screens") && !path.ends_with("/Coins")))
+                if ((path.starts_with("Ui/Tabs") || path.starts_with("Ui/Screens")) && !isCounter(path))
                     Complain(where + ": a finger goes through to " + path);
         if (!IsHome() || game->CurrentHome->IsRewardsChainShowing()) return;
         for (const auto* sound : app.scenes.FindAll<Engine::SoundSource>())
