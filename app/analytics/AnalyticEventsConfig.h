@@ -36,7 +36,7 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// As whom the game speaks to the service that knows which ad has brought a player.
+/// What servers say of the service that knows which ad has brought a player. The game goes by FeskAppsFlyerSettings.
 class AnalyticsConfigData final : public ZephOnline::RemoteConfigWithInstance<AnalyticsConfigData> {
 public:
     struct AnalyticsPlatformSettings {

@@ -81,7 +81,10 @@ DateTime CompetitionController::GetNextStartDate() const {
 }
 
 void CompetitionController::Refresh() {
-    Save.LastEventFinishedTime = std::min(Save.LastEventFinishedTime, Now());
+    if (Save.LastEventFinishedTime > Now()) { // the clock was ahead then
+        Save.LastEventFinishedTime = Now();
+        MarkForSaving();
+    }
     const bool isTimeOver = ActiveTimeLeft() <= TimeSpan();
     if (Save.CurrentState == EventState::WaitingStart && isTimeOver) {
         Save.CurrentState = EventState::Hidden;

@@ -329,7 +329,7 @@ void MergeFeatureController::Unlock(const std::function<void()>& done) {
         UnlockFeature();
     else if (button.IsUnlocking())
         button.Close();
-    RefreshWidget();
+    RefreshWidget(); // forgets the lock where there is no button
     done();
 }
 
@@ -337,7 +337,6 @@ void MergeFeatureController::UnlockFeature() {
     if (!config.Data.GetConfigForDate(game.now())) return;
     if (button.IsUnlocking()) return button.PlayUnlockAnimation(Engine::Completion<>([] {}));
     button.StayLocked();
-    RefreshWidget(); // forgets it where there is no button
 }
 
 int MergeFeatureController::UnclaimedRewards() const {

@@ -235,6 +235,7 @@ Engine::Routine MissionBonusFeatureController::PlayProgress(Engine::Completion<>
     const bool isLit = save.NeedShowRewardWindow;
     co_await button->Receive(
         nullptr, Reward().fake, false, count, isLit ? std::function<void()>() : [done] { done(); });
+    if (!isLit) done(); // who has cut the flight short has seen nothing land
     co_await button->Bar().FillTo(save.CurrentProgress, WinsToBonus());
     if (isLit) save.NeedShowRewardWindow ? ShowReward(done) : done(); // he may have touched the button meanwhile
 }

@@ -26,6 +26,8 @@ public:
 
     void Begin(GameState from);
     bool IsShowing() const { return running.IsRunning() && !isLookingAround; }
+    /// Nothing else is shown, or a feature has led him to something that he does first.
+    bool IsLookingAround() const { return isLookingAround; }
     /// What features have kept for the end of it, when the player goes on in another way.
     void OfferExtraSteps(std::function<void()> done = {});
     /// First the player sees what he has won and what is new.

@@ -3,6 +3,7 @@
 #include "app/economy/Currencies.h"
 #include "app/features/FeaturesManager.h"
 #include "meta/MainManager.h"
+#include "meta/home/Home.h"
 #include "meta/match3/DodiMetaGame.h"
 
 #include <algorithm>
@@ -11,7 +12,9 @@ namespace Dodi {
 
 int CoinsToCome(const MainManager& game) {
     int coins = game.match3.LastRewardToPay.Coins();
-    for (const auto* payer : game.features.GetActiveFeatures<IPayerInLevels>()) coins += payer->CoinsToCome();
+    const bool isLookingAround = game.CurrentHome && game.CurrentHome->Entry().IsLookingAround();
+    if (!isLookingAround) // else what had no turn this time comes with his next homecoming
+        for (const auto* payer : game.features.GetActiveFeatures<IPayerInLevels>()) coins += payer->CoinsToCome();
     return std::min(coins, game.currencies.GetHardCurrency()); // some may be spent already
 }
 

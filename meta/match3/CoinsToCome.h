@@ -15,7 +15,7 @@ protected:
 };
 
 /// What the last level has brought, and what features have paid there. The player has these coins already, and counters
-/// leave them out until they come before his eyes.
+/// leave them out until they come before his eyes, or until nothing more is shown and he looks around at home.
 int CoinsToCome(const MainManager& game);
 
 } // namespace Dodi

@@ -177,8 +177,7 @@ void AdService::Initialize() {
                 if (id != DeviceInfo::DefaultAdvertisingId) player.advertisingId = id;
             });
     if (const auto* tests = Services::AbTestService())
-        if (const auto* data = tests->GetTestData<InGameAdvertisingAbTestData>();
-            data && !data->maxWaterfallKeywords.empty())
+        if (const auto* data = tests->GetTestData<InGameAdvertisingAbTestData>())
             player.keywords = data->maxWaterfallKeywords;
     Network->SetBannerLook(BannerLook());
     OnServiceInitialized.Raise(*this, InitializationStatus::Success);

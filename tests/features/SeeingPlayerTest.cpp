@@ -285,8 +285,10 @@ struct HastyPlayer : SeeingPlayer {
     std::vector<std::string> heard; // what the log has complained of, in the middle of a frame
     Base::Connection listening =
         Engine::Log::Written().Subscribe([this](Engine::LogKind kind, const std::string& text, auto& where) {
-            const bool isKnown = text.find("Privacy Policy settings") != text.npos ||
-                                 text.find("Connection error") != text.npos; // he is in a tunnel
+            const auto says = [&text](const char* what) { return text.find(what) != text.npos; };
+            const bool isInTunnel = says("Connection error") || says("User has switched internet");
+            const bool isInHaste = says("with unclaimed rewards") || says("Open screen while prewarming");
+            const bool isKnown = says("Privacy Policy settings") || isInTunnel || isInHaste;
             if (kind >= Engine::LogKind::Error && !isKnown && !isDying)
                 heard.push_back(Place() + ": " + text + " " + where);
         });
@@ -436,10 +438,12 @@ struct HastyPlayer : SeeingPlayer {
                 if (const auto* frame = child->Get<BaseFrame>();
                     frame && frame->IsActive() && frame != (*layer)->Served())
                     Complain(where + ": " + frame->Type() + " has stayed");
+        const auto isCounter = [](const std::string& path) { // which may lie over windows
+            return path.starts_with("Ui/Screens") && (path.ends_with("/Coins") || path.ends_with("/Energy"));
+        };
         if (game->ui.Windows->Served())
             for (auto& [path, place] : Buttons())
-                if (path.starts_with("Ui/Tabs") ||
-                    (path.starts_with("Ui/Screens") && !path.ends_with("/Coins") && !path.ends_with("/Energy")))
+                if ((path.starts_with("Ui/Tabs") || path.starts_with("Ui/Screens")) && !isCounter(path))
                     Complain(where + ": a finger goes through to " + path);
         if (!IsHome() || game->CurrentHome->IsRewardsChainShowing()) return;
         for (const auto* sound : app.scenes.FindAll<Engine::SoundSource>())

@@ -1,3 +1,4 @@
+#include "app/configs/GameConfigs.h"
 #include "app/economy/Currencies.h"
 #include "app/economy/LivesManager.h"
 #include "app/features/FeaturesManager.h"
@@ -289,11 +290,18 @@ TEST_F(BattlePassAtHome, WhoBuysItInTheBankOfALevelGoesOn) {
     EXPECT_TRUE(Passes()[0].IsPremiumActive);
     EXPECT_EQ(moves, 5);
     EXPECT_FALSE(game->ui.Windows->Served());
+    const auto shownCoins = [this] {
+        const auto& counter = *game->CurrentHome->Screen()->Object().FindDescendant("Coins");
+        return counter.Get<MetaScreenStatisticsContainer>()->Count();
+    };
+    auto& greetings = Changeable<FeaturesConfig>().MaxPopupsChainCountAtTime;
+    greetings = 0; // others come first
     game->states.SwitchToState(GameState::Design);
     Play(3);
-    const auto& counter = *game->CurrentHome->Screen()->Object().FindDescendant("Coins");
-    EXPECT_EQ(counter.Get<MetaScreenStatisticsContainer>()->Count(), game->currencies.GetHardCurrency() - 500)
-        << "until he opens their box";
+    EXPECT_EQ(shownCoins(), game->currencies.GetHardCurrency()) << "he looks around, and they are his";
+    greetings = 2;
+    ComeHome();
+    EXPECT_EQ(shownCoins(), game->currencies.GetHardCurrency() - 500) << "until he opens their box";
 }
 
 TEST_F(BattlePassAtHome, WhoBuysItInTheShopIsLedHome) {
