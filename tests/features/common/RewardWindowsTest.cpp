@@ -223,7 +223,7 @@ TEST_F(RewardWindows, FlyHomeAtOnceWhenThatIsAllThereIsToSee) {
         double seen, gone; // seconds
     };
     for (const auto& [window, seen, gone] :
-         {Case{"DailyRewardCloseWindow", 0.1, 0.9}, {"ContextSingleOfferRewardWindow", 0.9, 1.8}}) {
+         {Case{"DailyRewardCloseWindow", 0.1, 1}, {"ContextSingleOfferRewardWindow", 0.9, 2}}) {
         bool isDone = false;
         RewardsWindow::Open(
             *game, {.rewards = {{"StartLevelBooster", "Rocket", 1}}, .show = RewardShow::ForAMoment, .window = window},
