@@ -1,10 +1,12 @@
 #include "app/downloads/AssetManager.h"
+#include "engine/drawing/Atlas.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/files/Archive.h"
 #include "engine/files/Files.h"
 #include "engine/ui/Image.h"
 #include "features/cascade/CascadeEventController.h"
 #include "meta/match3/Match3Progress.h"
+#include "sdk/assets/SpriteAtlases.h"
 #include "sdk/utilities/HashUtilities.h"
 #include "tests/features/GameWithServer.h"
 
@@ -33,7 +35,8 @@ TEST_F(EventFromServer, MayBringPicturesOfItsOwn) {
     packages->packages["autumn"] = {std::ssize(package), Modules::General::HashUtilities::Sha256Hash(package)};
 
     const std::string events = game->configs.GetAsJson()["CascadeEventController"]["cascadeEventsConfigs"].ToText();
-    LetServerConfigure(R"({"CascadeEventController": {"RequiredBundleLabels": ["autumn"], "cascadeEventsConfigs": )" +
+    LetServerConfigure(R"({"CascadeEventController": {"RequiredBundleLabels": ["autumn"], "SpriteAtlasRefs": ["Leaf"],)"
+                       R"("cascadeEventsConfigs": )" +
                        std::regex_replace(events, std::regex("match3/ChipRed"), "Leaf") + "}}");
     Open();
     const auto& save = Save<CascadeEventStorage>();
@@ -44,6 +47,9 @@ TEST_F(EventFromServer, MayBringPicturesOfItsOwn) {
     const auto leaf = app.content.Load<Engine::Sprite>("Leaf");
     ASSERT_TRUE(leaf);
     EXPECT_EQ(game->features.FindFeature<CascadeEventController>()->CollectionItemIcon(), leaf);
+    std::shared_ptr<Engine::Atlas> atlas; // there for whoever asks by its name
+    Modules::General::SpriteAtlasManager::AtlasRequested().Raise("Leaf", [&](auto found) { atlas = found; });
+    EXPECT_TRUE(atlas && atlas->Find("Leaf"));
 }
 
 } // namespace
