@@ -60,7 +60,7 @@ void PrizeView::Show(const FeatureRewardPackConfig& pack, RewardListTooltip* whe
     listed = isListed ? pack.RewardInfos : std::vector<RewardInfo>();
     list = whereToList;
     text = std::move(newText);
-    button->SetEnabled(isChest || HasMoreToSay()); // else what it stands on is pressed
+    button->SetEnabled(HasMoreToSay()); // else what it stands on is pressed
 }
 
 void PrizeView::LetTouchesThrough() const { button->SetEnabled(false); }

@@ -184,6 +184,7 @@ void PinataController::EnterMeta(GameState) {
 
 void PinataController::ButtonPressed() {
     save.IsPinataWidgetShown = true;
+    MarkForSaving(); // another window may come before this one
     Open();
     RefreshWidget();
 }

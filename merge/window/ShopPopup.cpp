@@ -57,7 +57,10 @@ void BigBundle::Show(const MainConfig& config, const BigBankBundle& bundle) {
             clicks += Engine::PartOf<Engine::Button>(*item).Clicked.Subscribe(
                 [this, info = KnownObjectInfo{type, stage}] { InfoPressed.Raise(info); });
         }
-    if (auto* energy = Add(bundle.energyCount)) Engine::PartOf<ItemPicture>(*energy).Show(energyPicture);
+    if (auto* energy = Add(bundle.energyCount)) {
+        Engine::PartOf<ItemPicture>(*energy).Show(energyPicture);
+        Engine::PartOf<Engine::Button>(*energy).SetEnabled(false); // there is nothing to tell of it
+    }
 }
 
 void BigBundle::SetPrice(const std::string& price) { ShowPrice(*priceText, price); }

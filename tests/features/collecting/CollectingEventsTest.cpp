@@ -203,6 +203,18 @@ TEST_F(CollectingEvents, GoOnForWhoPlaysWhenTheirTimeRunsOut) {
     EXPECT_FALSE(TryTouch("CascadeControl"));
 }
 
+TEST_F(CollectingEvents, AnnounceNothingThatIsOver) {
+    game->progress.SetLevelNumber(21);
+    ComeHome();
+    CloseWindows();
+    ASSERT_TRUE(TryTouch("CascadeControl"));
+    Play(1);
+    CloseWindows();
+    PassDays(2.25); // Thursday afternoon, between two
+    Play(3);
+    EXPECT_FALSE(TryTouch("CascadeControl")) << "it would not answer";
+}
+
 TEST_F(CollectingEvents, CountTheDaysToRemindOfFromTheirOwnStart) {
     SetClock(Base::DateTime(2026, 12, 24, 18)); // Thursday
     ComeHome();
