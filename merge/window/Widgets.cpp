@@ -182,7 +182,10 @@ void AlbumButton::Remind(const BoardLogic& board, bool hasRewards) {
     reminder.next = board.Now() + Base::TimeSpan::FromSeconds(tooltipRepeatDelaySec);
     const bool isBeginner = shown.CurrentValue == 0 && shownLevel <= 1;
     if (isBeginner || (!isFirst && !hasPaused)) return;
-    tooltip->Show();
+    constexpr float Arrival = 1; // seconds until the button is there
+    Engine::CallAfter(isFirst ? Arrival : 0, *this, [this] {
+        if (IsLive()) tooltip->Show();
+    });
 }
 
 // --- the stack

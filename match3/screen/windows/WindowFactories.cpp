@@ -23,6 +23,7 @@ struct Row {
 
 /// All others lie at the back, and their template has their name.
 constexpr Row Rows[] = {
+    {IStartLevelWindowControl::Name, 0, true},
     {IOutOfMovesWindowControl::Name, 20, true},
     {IOutOfMovesBannerControl::Name, 20},
     {IRestartLevelWindowControl::Name, 20, true},
