@@ -167,6 +167,11 @@ RoutineOf<Network::Reply> Network::Transfer(const Call& call) const {
 }
 
 RoutineOf<Network::Reply> Network::Exchange(const Call& call) const {
+    if (!call.sender.HasServer(hosting)) { // nobody looks for one in the network
+        co_await Engine::NextFrame();
+        config.logOutput.Out("Response CONNECTION ERROR", Detail::Important);
+        co_return Reply{.error = "Connection error!"};
+    }
     Engine::WebRequest request{.address = call.sender.GetUrlPrefix(hosting) + call.process.urlPostfix,
                                .method = call.process.sendMethod,
                                .timeLimit = call.process.timeout + 1.0, // by then nobody waits any more
