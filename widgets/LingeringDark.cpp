@@ -71,7 +71,7 @@ protected:
         if (Object().IsDestroyed() && Alpha() > 0) Leave(nullptr, color);
     }
     void LateUpdate() override {
-        constexpr float Patience = 0.1f, Seconds = 0.2f, ShortFrame = 1 / 60.0f;
+        constexpr float Patience = 0.1f, Seconds = LingeringDark::UntilLight - Patience, ShortFrame = 1 / 60.0f;
         if (std::exchange(isHeld, false)) return;
         // The next one may take some frames to load, however long these are.
         time += time < Patience ? std::min(App().clock.Delta(), ShortFrame) : App().clock.Delta();

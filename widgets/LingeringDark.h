@@ -10,6 +10,9 @@ namespace Dodi {
 /// switches it off.
 class LingeringDark final : public Engine::Component {
 public:
+    /// Seconds from the end of its window on, when no other one comes. What is to be seen waits for it.
+    static constexpr float UntilLight = 0.3f;
+
     /// Something covers all of the screen, and another one will be there when it goes.
     static void End();
 

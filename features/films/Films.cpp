@@ -17,6 +17,7 @@
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "widgets/Flights.h"
+#include "widgets/LingeringDark.h"
 
 #include <algorithm>
 
@@ -68,14 +69,13 @@ void FilmOffer::Show(std::span<const RewardInfo> rewards, bool isInChest) {
 }
 
 Engine::Tween FilmOffer::PlayChecked() {
-    constexpr float untilLight = 0.3f; // seconds; the film has left the screen dark
     watchButton->Object().SetActive(false);
     checkedObj->SetActive(true);
     checkedObj->SetLocalScale({});
     return Engine::NewSequence()
         .Append(Engine::ScaleTo(*checkedObj, Base::Vector3::One * 1.2f, 0.2f))
         .Append(Engine::ScaleTo(*checkedObj, Base::Vector3::One, 0.1f))
-        .SetDelay(untilLight)
+        .SetDelay(LingeringDark::UntilLight) // the film has left the screen dark
         .TieTo(Object());
 }
 

@@ -16,6 +16,7 @@
 #include "ui/frames/UiManager.h"
 #include "ui/shop/BankWindowController.h"
 #include "ui/windows/MessageWindow.h"
+#include "widgets/LingeringDark.h"
 
 #include <algorithm>
 
@@ -177,9 +178,9 @@ std::vector<RewardInfo> SecondWindFeatureController::WorthLater(const SecondWind
 /// is light.
 void SecondWindFeatureController::Bought(const SecondWindRewardsInfo& info) {
     if (info.ReceivableRewardInfos.empty()) {
-        constexpr float untilLight = 0.3f; // seconds
         game.ui.Windows->Hide();
-        Engine::CallAfter(untilLight, game.ui, [&game = game] { game.currencies.NotifyCurrenciesUpdated(); });
+        Engine::CallAfter(LingeringDark::UntilLight, game.ui,
+                          [&game = game] { game.currencies.NotifyCurrenciesUpdated(); });
         return;
     }
     Puzzle::Match3::AdditionalStepsLot lot{};

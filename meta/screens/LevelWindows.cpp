@@ -19,6 +19,7 @@
 #include "widgets/Counter.h"
 #include "widgets/Effects.h"
 #include "widgets/Flights.h"
+#include "widgets/LingeringDark.h"
 
 namespace Dodi {
 
@@ -139,8 +140,7 @@ void LivesWindow::SetLivesData(int lives, bool isInfinity) {
 void LivesWindow::SetFilm(bool isOffered) const { filmButton->Object().SetActive(isOffered); }
 
 void LivesWindow::PlayFilmReward() const {
-    constexpr float untilLight = 0.3f; // seconds; the film has left the screen dark
-    Engine::CallAfter(untilLight, *this, [this] {
+    Engine::CallAfter(LingeringDark::UntilLight, *this, [this] { // the film has left the screen dark
         PlayEffect("ui/Sparks", *heart);
         Engine::App().tweens.CompleteAll(*heart);
         Engine::PunchScale(*heart, Base::Vector3::One * 0.3f, 0.14f, 2, 0.3f)
