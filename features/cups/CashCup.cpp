@@ -9,7 +9,6 @@
 #include "engine/content/Content.h"
 #include "engine/text/Languages.h"
 #include "features/common/EventWidget.h"
-#include "features/cups/CupScreens.h"
 #include "meta/MainManager.h"
 #include "meta/match3/Match3Progress.h"
 #include "ui/states/GameStateManager.h"
@@ -20,6 +19,29 @@ namespace Dodi {
 
 using Base::TimeSpan;
 using Engine::App;
+
+static constexpr CupRules CashCupRules{
+    .name = "CashCup",
+    .startWindow = "CashCupStartWindow",
+    .leaderboardWindow = "CashCupLeaderboardsWindow",
+    .startRewardWindow = "CashCupStartRewardWindow",
+    .rewardWindow = "CashCupRewardWindow",
+    .texts = "cashcup",
+    .completed = "cashcup.completed",
+    .missingTable = "data is NULL!!!",
+    .notifications = "cashcup.pushnotification.",
+    .startReason = "cash_cup_started",
+    .completeReason = "cash_cup_completed",
+    .states = {CupState::Rest, CupState::InProgress, CupState::Completed, CupState::PreStarted},
+    .isAlone = true,
+    .endsAnywhere = true,
+    .playsOn = true,
+    .endsAtPlayer = true,
+    .keepsOldPlace = false,
+    .givesOffline = true,
+    .resultOffline = CupRules::OfflineResult::Refused,
+    .closesOffline = true,
+};
 
 void CashCupFeatureConfig::Describe(Base::Fields& f) {
     CupConfig::Describe(f);
@@ -36,58 +58,10 @@ void CashCupSave::Describe(Base::Fields& f) {
     f("LeaderboardId", LeaderboardId);
 }
 
-namespace {
-
-/// At the table it says what only the best one gets.
-class CashCupScreens final : public CupScreens {
-public:
-    CashCupScreens(MainManager& game, CupController& cup, EventButton& button, const CashCupFeatureConfig& config)
-        : CupScreens(game, cup, button, config,
-                     {.name = "CashCup",
-                      .startWindow = "CashCupStartWindow",
-                      .leaderboardWindow = "CashCupLeaderboardsWindow",
-                      .startRewardWindow = "CashCupStartRewardWindow",
-                      .rewardWindow = "CashCupRewardWindow",
-                      .texts = "cashcup",
-                      .completed = "cashcup.completed",
-                      .missingTable = "data is NULL!!!",
-                      .playsOn = true,
-                      .endsAtPlayer = true,
-                      .keepsOldPlace = false,
-                      .givesOffline = true,
-                      .resultOffline = OfflineResult::Refused,
-                      .closesOffline = true}),
-          config(config) {}
-
-private:
-    int LowestLevel() const override { return config.StartEventTriggerData.Match3LevelIndex; }
-
-    std::string FirstPrizeText() const override {
-        constexpr std::string_view amount = "{[AMOUNT]}"; // in the text
-        const auto& first = config.RewardsByPlace.front().RewardInfos;
-        if (first.empty()) return "";
-        std::string text = Engine::Translate("cashcup.tooltip.first-place");
-        if (const auto place = text.find(amount); place != text.npos)
-            text.replace(place, amount.size(), std::to_string(first.front().Amount));
-        return text;
-    }
-
-    const CashCupFeatureConfig& config;
-};
-
-} // namespace
-
 CashCupFeatureController::CashCupFeatureController(MainManager& game, LeaderboardsManager& leaderboards,
                                                    const CashCupFeatureConfig& config)
-    : CupFeature("CashCupFeatureController", game, leaderboards, config,
-                 {.notifications = "cashcup.pushnotification.",
-                  .startReason = "cash_cup_started",
-                  .completeReason = "cash_cup_completed",
-                  .states = {CupState::Rest, CupState::InProgress, CupState::Completed, CupState::PreStarted},
-                  .isAlone = true,
-                  .endsAnywhere = true}) {
+    : CupFeature("CashCupFeatureController", game, leaderboards, config, CashCupRules) {
     button.Turn = &config.UnlockTriggerData;
-    SetScreens(std::make_unique<CashCupScreens>(game, *this, button, config));
 }
 
 void CashCupFeatureController::DrawHardTime() {
@@ -163,6 +137,16 @@ bool CashCupFeatureController::TakeStartReward() {
     if (std::exchange(save.StartRewardsPresented, true)) return false;
     MarkForSaving();
     return true;
+}
+
+std::string CashCupFeatureController::FirstPrizeText() const {
+    constexpr std::string_view amount = "{[AMOUNT]}"; // in the text
+    const auto& first = config.RewardsByPlace.front().RewardInfos;
+    if (first.empty()) return "";
+    std::string text = Engine::Translate("cashcup.tooltip.first-place");
+    if (const auto place = text.find(amount); place != text.npos)
+        text.replace(place, amount.size(), std::to_string(first.front().Amount));
+    return text;
 }
 
 int CashCupFeatureController::CoinsToCome() const {

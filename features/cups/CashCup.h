@@ -63,7 +63,11 @@ private:
     void ResumeCup() override;
     bool StartCup();
     void DrawHardTime();
+    int LowestLevel() const override { return config.StartEventTriggerData.Match3LevelIndex; }
+    std::string FirstPrizeText() const override;
+    CupScreens& Screens() const override { return *screens; }
 
+    const std::unique_ptr<CupScreens> screens = std::make_unique<CupScreens>(game, *this, button, config);
     bool hasWonLevel = false;
 };
 

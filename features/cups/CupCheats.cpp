@@ -72,14 +72,14 @@ void CupController::OnBalanceCheatChanged() {
     if (auto* table = Leaderboard()) table->SetDifficulty(Difficulty(), 0);
 }
 
-void CupController::SetLastScore_Cheats(int score) { screens->AwaitPoints(score); }
+void CupController::SetLastScore_Cheats(int score) { Screens().AwaitPoints(score); }
 
 void CupController::ShowDebugMatch3Flow(int fromPosition, int toPosition, int cups) {
-    screens->ShowClimb_ByCheats(fromPosition, toPosition, cups);
+    Screens().ShowClimb_ByCheats(fromPosition, toPosition, cups);
 }
 
 void CupScreens::ShowClimb_ByCheats(int fromPosition, int toPosition, int points) {
-    game.ui.Windows->Show<LeaderboardWindow>(kind.leaderboardWindow, [=, this](auto* window) {
+    game.ui.Windows->Show<LeaderboardWindow>(rules.leaderboardWindow, [=, this](auto* window) {
         LeaderboardPage page = Page();
         auto& players = page.players;
         const auto player =

@@ -27,21 +27,17 @@ void CupConfig::Describe(Base::Fields& f) {
 }
 
 CupController::CupController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
-                             const CupConfig& config, CupSave& save, const Kind& kind)
-    : EventFeature(className, game, config), leaderboards(leaderboards), save(save), kind(kind) {
+                             const CupConfig& config, CupSave& save, const CupRules& rules)
+    : EventFeature(className, game, config), leaderboards(leaderboards), save(save), rules(rules) {
     balanceChanges = leaderboards.CheatBalanceChanged.Subscribe([this] { OnBalanceCheatChanged(); });
 }
-
-CupController::~CupController() = default;
-
-void CupController::SetScreens(std::unique_ptr<CupScreens> made) { screens = std::move(made); }
 
 // --- when it is
 
 /// A damaged save may have any number.
 CupState CupController::State() const {
     const auto number = static_cast<std::size_t>(save.StateType);
-    return number < kind.states.size() ? kind.states[number] : CupState::Rest;
+    return number < rules.states.size() ? rules.states[number] : CupState::Rest;
 }
 
 TimeSpan CupController::TimeLeft() const {
@@ -54,8 +50,8 @@ bool CupController::IsWindowOpen(const TriggerData& trigger) const {
     if (!leaderboards.Knows(config.LeaderboardId)) return false;
     if (CheatActivated()) return true;
     if (!HasReached(trigger) || !CurrentWindow().CanBeStarted(game.now())) return false;
-    return !kind.isAlone || std::ranges::none_of(Manager().GetFeatures<CupController>(), [this](auto* other) {
-        return other != this && other->kind.isAlone && other->IsStateInProgress();
+    return !rules.isAlone || std::ranges::none_of(Manager().GetFeatures<CupController>(), [this](auto* other) {
+        return other != this && other->rules.isAlone && other->IsStateInProgress();
     });
 }
 
@@ -69,7 +65,7 @@ bool CupController::IsNeedToBeActive() const {
 }
 
 void CupController::SetState(CupState state) {
-    save.StateType = static_cast<std::int32_t>(std::ranges::find(kind.states, state) - kind.states.begin());
+    save.StateType = static_cast<std::int32_t>(std::ranges::find(rules.states, state) - rules.states.begin());
     MarkForSaving();
 }
 
@@ -90,7 +86,7 @@ std::vector<RunningEvent> CupController::RunningEvents() {
 
 void CupController::Resume() {
     network =
-        game.internet.InternetStatusChanged.Subscribe([this](bool isOnline) { screens->NetworkChanged(isOnline); });
+        game.internet.InternetStatusChanged.Subscribe([this](bool isOnline) { Screens().NetworkChanged(isOnline); });
     if (State() == CupState::PreStarted && !leaderboards.Knows(config.LeaderboardId)) Rest(); // it can't begin any more
     ResumeCup();
     if (State() == CupState::Rest && !save.LeaderboardId.empty()) { // a damaged save has left its table
@@ -104,14 +100,14 @@ void CupController::Resume() {
 void CupController::End() {
     EventFeature::End();
     network.Disconnect();
-    screens->Stop();
+    Screens().Stop();
 }
 
-std::vector<std::string> CupController::Windows() const { return screens->Windows(); }
+std::vector<std::string> CupController::Windows() const { return Screens().Windows(); }
 
 void CupController::Update() {
     if (!updates.IsDue(game.now())) return;
-    const bool canEnd = kind.endsAnywhere || game.states.State() != GameState::Match3;
+    const bool canEnd = rules.endsAnywhere || game.states.State() != GameState::Match3;
     if (State() == CupState::InProgress && TimeLeft() <= TimeSpan() && canEnd) CompleteCurrentEvent();
     if (State() == CupState::Completed && !Leaderboard()) Rest(); // there is nothing to see or to take
     const bool isMissed = State() == CupState::Rest && button && !CanBeStarted() && !IsAnnounced();
@@ -150,7 +146,7 @@ void CupController::InitLeaderboard() {
 
 void CupController::GrantStartReward() const {
     const auto& rewards = config.StartReward.RewardInfos;
-    if (!rewards.empty()) game.rewards.ApplyReward(rewards.front(), kind.startReason, false);
+    if (!rewards.empty()) game.rewards.ApplyReward(rewards.front(), rules.startReason, false);
 }
 
 void CupController::StartEvent(int score) {
@@ -159,7 +155,7 @@ void CupController::StartEvent(int score) {
     if (auto* table = Leaderboard()) {
         table->SetDifficulty(Difficulty(), 0);
         table->SubmitPlayerScore(score);
-        if (!kind.beginsTogether) table->RefreshLeaderboard(true);
+        if (!rules.beginsTogether) table->RefreshLeaderboard(true);
     }
     MarkForSaving();
 }
@@ -176,7 +172,7 @@ void CupController::AddPoints(int points) {
     auto* table = Leaderboard();
     if (!table) return;
     toldScore = points;
-    screens->AwaitPoints(points);
+    Screens().AwaitPoints(points);
     table->SubmitPlayerScore(points);
 }
 
@@ -197,14 +193,14 @@ void CupController::CompleteCurrentEvent() {
     Tell("finish", {{"position", ToldPlace()}, {"finalscore", table ? table->GetPlayer().score : noTable}});
     ++save.EventId;
     MarkForSaving();
-    screens->Ended();
+    Screens().Ended();
 }
 
 auto CupController::PayPrize() -> Result {
     ArrangePlaces(true);
     Result result{.place = FinalPlace()};
     if (HasPrize(result.place)) result.prize = config.RewardsByPlace[static_cast<std::size_t>(result.place - 1)];
-    game.rewards.ApplyRewards(result.prize.RewardInfos, kind.completeReason, false);
+    game.rewards.ApplyRewards(result.prize.RewardInfos, rules.completeReason, false);
     if (result.place == 1) ++save.Wins;
     Rest();
     return result;
@@ -214,7 +210,7 @@ void CupController::Rest() {
     leaderboards.DisposeLeaderboard(LeaderboardId());
     save.LeaderboardId.clear();
     refreshes.Clear();
-    screens->Forget();
+    Screens().Forget();
     Forgotten();
     SetState(CupState::Rest);
     RefreshWidget();
@@ -227,41 +223,41 @@ void CupController::EnterMeta(GameState) {
         SetEndTime();
         Opened();
     }
-    screens->ComeHome();
+    Screens().ComeHome();
 }
 
-void CupController::RefreshWidget() { screens->RefreshWidget(); }
+void CupController::RefreshWidget() { Screens().RefreshWidget(); }
 
-void CupController::ButtonPressed() { screens->ButtonPressed(); }
+void CupController::ButtonPressed() { Screens().ButtonPressed(); }
 
-void CupController::ShowStartWindow() { screens->ShowStartWindow(); }
+void CupController::ShowStartWindow() { Screens().ShowStartWindow(); }
 
 void CupController::ShowLeaderboardWindow(std::function<void()> onHidden, int newPoints) {
-    screens->ShowLeaderboardWindow(std::move(onHidden), newPoints);
+    Screens().ShowLeaderboardWindow(std::move(onHidden), newPoints);
 }
 
 int CupController::GetPriority() const {
     return State() == CupState::Completed ? config.ApplyRewardPriority : config.ShowPriority;
 }
 
-bool CupController::IsNeedLockInputBeforeShowChain() const { return screens->HasNews(); }
+bool CupController::IsNeedLockInputBeforeShowChain() const { return Screens().HasNews(); }
 
 void CupController::Show(GameState, Engine::Completion<Shown> done) {
     Engine::Log::Message(Base::Format("Start {0} {1}", FeatureName(), GetPriority()));
-    screens->ShowNews(std::move(done));
+    Screens().ShowNews(std::move(done));
 }
 
-bool CupController::HasEndLevelAnimation() const { return screens->HasPointsToShow(); }
+bool CupController::HasEndLevelAnimation() const { return Screens().HasPointsToShow(); }
 
-void CupController::PlayEndLevelAnimation(Engine::Completion<> done) { screens->PlayPoints(std::move(done)); }
+void CupController::PlayEndLevelAnimation(Engine::Completion<> done) { Screens().PlayPoints(std::move(done)); }
 
 // --- while the player is away
 
 void CupController::RegisterPushNotifications() {
-    if (!kind.notifications) return;
+    if (!rules.notifications) return;
     const Base::DateTime now = game.now();
     const auto remind = [this](const char* what, Base::DateTime time, Base::DateTime tooLate = Base::DateTime::Latest) {
-        Remind(kind.notifications + std::string(what), time, tooLate);
+        Remind(rules.notifications + std::string(what), time, tooLate);
     };
     if (State() != CupState::InProgress && CanBeStarted()) remind("event_started", CurrentWindow().Start);
     if (State() == CupState::Completed) {

@@ -4,13 +4,12 @@
 #include "app/time/Pace.h"
 #include "engine/content/Json.h"
 #include "features/EventFeature.h"
-#include "features/cups/CupConfig.h"
+#include "features/cups/CupScreens.h"
 
 #include <memory>
 
 namespace Dodi {
 
-class CupScreens;
 class LeaderboardsManager;
 class LocalLeaderboard;
 class MainManager;
@@ -23,7 +22,7 @@ class CupController : public EventFeature<CupConfig>,
                       public IEnterMetaHandler,
                       public IEnterMetaShowChainHandler {
 public:
-    ~CupController() override;
+    const CupRules& Rules() const { return rules; }
 
     // --- when it is
 
@@ -42,6 +41,8 @@ public:
     LocalLeaderboard* Leaderboard() const;
     const std::string& LeaderboardId() const;
     int PlayerPlace() const; // 0 before he takes part
+    /// Nobody who takes part is below it.
+    virtual int LowestLevel() const { return config.UnlockTriggerData.Match3LevelIndex; }
     bool HasPrize(int place) const { return place > 0 && place <= std::ssize(config.RewardsByPlace); }
     /// After the table has changed; `isFinal` when it is there, and before the player looks at it.
     virtual void ArrangePlaces(bool /*isFinal*/) {}
@@ -56,6 +57,8 @@ public:
 
     // --- what the player is told
 
+    /// What the table says of the best place where it is special.
+    virtual std::string FirstPrizeText() const { return ""; }
     /// He is invited to it when he comes home.
     virtual bool IsOffered() const { return State() == CupState::Rest && CanBeStarted(); }
     /// Whether he still has to see the invitation, or what he gets for taking part.
@@ -104,19 +107,9 @@ public:
     void RegisterPushNotifications() override;
 
 protected:
-    /// What differs from cup to cup.
-    struct Kind {
-        const char *notifications, *startReason, *completeReason;
-        std::array<CupState, 4> states; // by their numbers in the save; it rests with any other
-
-        bool isAlone = false;        // of those that are, one runs at a time
-        bool beginsTogether = false; // nobody has points then
-        bool endsAnywhere = false;   // also in a level
-    };
     CupController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
-                  const CupConfig& config, CupSave& save, const Kind& kind);
-    /// With this the constructor of a cup ends.
-    void SetScreens(std::unique_ptr<CupScreens> made);
+                  const CupConfig& config, CupSave& save, const CupRules& rules);
+    virtual CupScreens& Screens() const = 0;
 
     bool IsNeedToBeActive() const override;
     std::vector<RunningEvent> RunningEvents() override;
@@ -172,31 +165,25 @@ private:
     void Scored_ByCheats();
 
     CupSave& save;
-    const Kind kind;
-    std::unique_ptr<CupScreens> screens;
+    const CupRules& rules;
     Base::Connections refreshes;
     Base::Connection balanceChanges, network;
     Pace updates{1};
 };
 
-/// What each cup has of its own: its config, its record in the save and its screens.
-template <class Config, class Save, class Screens = CupScreens>
+/// What each cup has of its own: its config and its record in the save.
+template <class Config, class Save>
 class CupFeature : public CupController {
 protected:
     CupFeature(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards, const Config& config,
-               const Kind& kind)
-        : CupController(className, game, leaderboards, config, game.storage.GetOrCreateItem<Save>(), kind),
+               const CupRules& rules)
+        : CupController(className, game, leaderboards, config, game.storage.GetOrCreateItem<Save>(), rules),
           config(config), save(game.storage.GetOrCreateItem<Save>()) {}
 
     void MarkForSaving() const final { game.storage.MarkForSaving<Save>(); }
-    void SetScreens(std::unique_ptr<Screens> made) {
-        screens = made.get();
-        CupController::SetScreens(std::move(made));
-    }
 
     const Config& config;
     Save& save;
-    Screens* screens = nullptr;
 };
 
 } // namespace Dodi

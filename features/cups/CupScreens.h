@@ -3,10 +3,10 @@
 #include "app/features/Hooks.h"
 #include "base/Lifetime.h"
 #include "engine/time/OwnRoutine.h"
+#include "features/cups/CupRules.h"
 
 namespace Dodi {
 
-class CupConfig;
 class CupController;
 class CupStartWindow;
 class EventButton;
@@ -19,35 +19,7 @@ struct PaidRewards;
 /// points of a level arrive.
 class CupScreens {
 public:
-    enum class OfflineResult : std::uint8_t { Hidden, Refused, Shown };
-    /// What differs from cup to cup.
-    struct Kind {
-        const char *name, *startWindow, *leaderboardWindow, *startRewardWindow, *rewardWindow, *texts;
-        const char* completed = "common.completed"; // said when its time is over
-        const char* tableCompleted = nullptr;       // where the table says it in other words
-        const char* missingTable = "Invalid leaderboard {0}";
-
-        bool canPlayFromTable = false; // the standings lead to the next level,
-        bool playsOn = false;          // or the first reward does
-        bool opensPrize = false;       // he sees what lies on top in his chest, and gets the rest unseen
-        bool keepsTable = false;       // below his chest until that has come; else it goes at once
-        bool endsAtPlayer = false;     // the table stands at his line then; else it glides there
-
-        bool invitesFromButton = true; // which is there before he takes part, too
-        bool callsPlayer = true;       // it has a mark when something is new or waits, until he touches it,
-        bool callsAtOnce = true;       // and as soon as the cup ends; else from his next homecoming on
-        bool keepsOldPlace = true;     // it says so until the points of the last level have reached it
-        bool countsSeconds = false;
-
-        bool needsInternet = false; // also to be told of it
-        // Without a network the player may still see his first reward, the standings, his place on the button, and how
-        // it has ended; and take his prize.
-        bool givesOffline = false, showsTableOffline = false, showsPlaceOffline = false;
-        OfflineResult resultOffline = OfflineResult::Hidden;
-        bool paysOffline = false;
-        bool closesOffline = false; // its windows go when the network does
-    };
-    CupScreens(MainManager& game, CupController& cup, EventButton& button, const CupConfig& config, const Kind& kind);
+    CupScreens(MainManager& game, CupController& cup, EventButton& button, const CupConfig& config);
     CupScreens(const CupScreens&) = delete;
     virtual ~CupScreens() = default;
 
@@ -62,7 +34,7 @@ public:
     bool CloseWindows() const;
     /// All that there are.
     virtual std::vector<std::string> Windows() const {
-        return {kind.startWindow, kind.leaderboardWindow, kind.startRewardWindow, kind.rewardWindow};
+        return {rules.startWindow, rules.leaderboardWindow, rules.startRewardWindow, rules.rewardWindow};
     }
     /// Nothing follows from what he sees.
     void Stop() { playing.Stop(); }
@@ -99,10 +71,6 @@ protected:
     std::function<std::string()> TimeText(bool hasSeconds = false) const;
     /// What he has got for beginning, as its window shows it.
     PaidRewards StartGift() const;
-    /// What is said of it where it is special.
-    virtual std::string FirstPrizeText() const { return ""; }
-    /// Nobody who takes part is below it.
-    virtual int LowestLevel() const;
     /// They can be read at the table.
     virtual bool HasRules() const;
 
@@ -124,7 +92,7 @@ private:
     CupController& cup;
     EventButton& button;
     const CupConfig& config;
-    const Kind kind;
+    const CupRules& rules;
     Engine::OwnRoutine playing;
     int newPoints = 0;
     bool isResultShown = false; // since the game was started

@@ -4,7 +4,6 @@
 #include "app/economy/MultiplierManager.h"
 #include "engine/app/Application.h"
 #include "engine/files/Preferences.h"
-#include "features/cups/EndContentScreens.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "meta/MainManager.h"
 #include "meta/match3/Campaign.h"
@@ -15,6 +14,27 @@ namespace Dodi {
 
 using Base::TimeSpan;
 using Engine::App;
+
+static constexpr CupRules EndlessRules{
+    .name = "EndContent",
+    .startWindow = "EndContentPreStartWindow",
+    .leaderboardWindow = "EndContentLeaderBoardWindow",
+    .startRewardWindow = "EndContentStartRewardWidnow",
+    .rewardWindow = "EndContentStartRewardWidnow",
+    .texts = "endcontent",
+    .completed = "timer.complete",
+    .tableCompleted = "kingscup.leaderboardwindow_completed",
+    .startReason = "end_content_started",
+    .completeReason = "end_content_completed",
+    .states = {CupState::Rest, CupState::InProgress, CupState::Completed},
+    .opensPrize = true,
+    .invitesFromButton = false,
+    .callsPlayer = false,
+    .countsSeconds = true,
+    .needsInternet = true,
+    .showsPlaceOffline = true,
+    .paysOffline = true,
+};
 
 static constexpr const char* StartLevelKey = "cheatEndContentStartLevel"; // in the preferences
 
@@ -53,15 +73,10 @@ bool EndContentEventStorage::MigrateFormPrevVersion(StorageManager&, const Stora
 
 EndContentEventController::EndContentEventController(MainManager& game, LeaderboardsManager& leaderboards,
                                                      const EndContentEventConfig& config)
-    : CupFeature("EndContentEventController", game, leaderboards, config,
-                 {.notifications = nullptr,
-                  .startReason = "end_content_started",
-                  .completeReason = "end_content_completed",
-                  .states = {CupState::Rest, CupState::InProgress, CupState::Completed}}),
+    : CupFeature("EndContentEventController", game, leaderboards, config, EndlessRules),
       startLevel(static_cast<int>(App().preferences.GetInteger(StartLevelKey))) {
     if (State() == CupState::InProgress && save.EndContentEventRevision != config.EventRevision)
         save.EndTime = game.now();
-    SetScreens(std::make_unique<EndContentScreens>(game, *this, button, config));
 }
 
 // --- when

@@ -1,11 +1,10 @@
 #pragma once
 
 #include "features/cups/CupController.h"
+#include "features/cups/EndContentScreens.h"
 #include "features/cups/EndlessRounds.h"
 
 namespace Dodi {
-
-class EndContentScreens;
 
 class EndContentEventConfig final : public ZephOnline::RemoteConfigWithInstance<EndContentEventConfig, CupConfig> {
 public:
@@ -50,12 +49,11 @@ public:
 };
 
 /// For those who have played all levels: rounds without an end, in which they compete for keys.
-class EndContentEventController final
-    : public CupFeature<EndContentEventConfig, EndContentEventStorage, EndContentScreens>,
-      public IFeatureStatsHandler,
-      public IEndContentEvent,
-      public IRoomChangeHandler,
-      public ILevelStartHandler {
+class EndContentEventController final : public CupFeature<EndContentEventConfig, EndContentEventStorage>,
+                                        public IFeatureStatsHandler,
+                                        public IEndContentEvent,
+                                        public IRoomChangeHandler,
+                                        public ILevelStartHandler {
 public:
     EndContentEventController(MainManager& game, LeaderboardsManager& leaderboards,
                               const EndContentEventConfig& config);
@@ -98,6 +96,10 @@ private:
     void Forgotten() override;
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
 
+    int LowestLevel() const override { return GetStartLevel(); }
+    CupScreens& Screens() const override { return *screens; }
+
+    const std::unique_ptr<EndContentScreens> screens = std::make_unique<EndContentScreens>(game, *this, button, config);
     EndlessRounds rounds{game, config, save};
     int startLevel = 0; // that developers have set
     bool isInviteShown = false;

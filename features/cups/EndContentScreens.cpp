@@ -25,31 +25,13 @@ static constexpr const char *RoomLocker = "EndContentEventController", *GateName
 
 EndContentScreens::EndContentScreens(MainManager& game, EndContentEventController& contest, EventButton& button,
                                      const EndContentEventConfig& config)
-    : CupScreens(game, contest, button, config,
-                 {.name = "EndContent",
-                  .startWindow = "EndContentPreStartWindow",
-                  .leaderboardWindow = "EndContentLeaderBoardWindow",
-                  .startRewardWindow = "EndContentStartRewardWidnow",
-                  .rewardWindow = "EndContentStartRewardWidnow",
-                  .texts = "endcontent",
-                  .completed = "timer.complete",
-                  .tableCompleted = "kingscup.leaderboardwindow_completed",
-                  .opensPrize = true,
-                  .invitesFromButton = false,
-                  .callsPlayer = false,
-                  .countsSeconds = true,
-                  .needsInternet = true,
-                  .showsPlaceOffline = true,
-                  .paysOffline = true}),
-      contest(contest), config(config) {
+    : CupScreens(game, contest, button, config), contest(contest), config(config) {
     // He comes back from a round to where he has begun it, and not into his room, where he would be paid.
     arriving = game.states.GameStateChanged.Subscribe([this](GameState state) {
         const bool isHome = state == GameState::Design && this->game.CurrentHome;
         if (isHome && this->contest.Activated() && this->contest.IsInProgress() && !isInRoom) ShowPlace(true);
     });
 }
-
-int EndContentScreens::LowestLevel() const { return contest.GetStartLevel(); }
 
 std::vector<std::string> EndContentScreens::Windows() const {
     auto all = CupScreens::Windows();

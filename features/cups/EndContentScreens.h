@@ -35,7 +35,6 @@ public:
 
 private:
     Engine::Routine Join(Engine::Completion<Shown> done) override;
-    int LowestLevel() const override;
     bool HasRules() const override { return false; }
     void EndButtonPressed();
     void ShowGate();

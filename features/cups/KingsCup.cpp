@@ -3,11 +3,27 @@
 #include "app/analytics/Analytics.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/network/InternetManager.h"
-#include "features/cups/CupScreens.h"
 #include "meta/MainManager.h"
 #include "meta/match3/Match3Progress.h"
 
 namespace Dodi {
+
+static constexpr CupRules KingsCupRules{
+    .name = "KingsCup",
+    .startWindow = "KingsCupStartWindow",
+    .leaderboardWindow = "KingsCupLeaderBoardWindow",
+    .startRewardWindow = "KingsCupStartRewardWidnow",
+    .rewardWindow = "KingsCupRewardWindow",
+    .texts = "kingscup",
+    .completed = "kingscup.leaderboardwindow_completed",
+    .notifications = "kingscup.pushnotification.",
+    .startReason = "kings_cup_started",
+    .completeReason = "kings_cup_completed",
+    .states = {CupState::Rest, CupState::PreStarted, CupState::InProgress, CupState::Completed},
+    .isAlone = true,
+    .keepsTable = true,
+    .resultOffline = CupRules::OfflineResult::Shown,
+};
 
 void KingsCupEventConfig::Describe(Base::Fields& f) {
     CupConfig::Describe(f);
@@ -18,23 +34,7 @@ void KingsCupEventConfig::Describe(Base::Fields& f) {
 
 KingsCupEventController::KingsCupEventController(MainManager& game, LeaderboardsManager& leaderboards,
                                                  const KingsCupEventConfig& config)
-    : CupFeature("KingsCupEventController", game, leaderboards, config,
-                 {.notifications = "kingscup.pushnotification.",
-                  .startReason = "kings_cup_started",
-                  .completeReason = "kings_cup_completed",
-                  .states = {CupState::Rest, CupState::PreStarted, CupState::InProgress, CupState::Completed},
-                  .isAlone = true}) {
-    const CupScreens::Kind look{.name = "KingsCup",
-                                .startWindow = "KingsCupStartWindow",
-                                .leaderboardWindow = "KingsCupLeaderBoardWindow",
-                                .startRewardWindow = "KingsCupStartRewardWidnow",
-                                .rewardWindow = "KingsCupRewardWindow",
-                                .texts = "kingscup",
-                                .completed = "kingscup.leaderboardwindow_completed",
-                                .keepsTable = true,
-                                .resultOffline = CupScreens::OfflineResult::Shown};
-    SetScreens(std::make_unique<CupScreens>(game, *this, button, config, look));
-}
+    : CupFeature("KingsCupEventController", game, leaderboards, config, KingsCupRules) {}
 
 /// It may be the next one by now. Who comes between two of them has the place that one level has won him.
 void KingsCupEventController::StartCup(int points) {

@@ -39,7 +39,9 @@ private:
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
     void ResumeCup() override;
     void StartCup(int points);
+    CupScreens& Screens() const override { return *screens; }
 
+    const std::unique_ptr<CupScreens> screens = std::make_unique<CupScreens>(game, *this, button, config);
     bool isStartAnnounced = false; // since the game was started, or he has had the last one
 };
 

@@ -13,20 +13,7 @@ namespace Dodi {
 
 TicketsScreens::TicketsScreens(MainManager& game, TicketsTournamentEventController& tickets, EventButton& button,
                                const TicketsTournamentEventConfig& config)
-    : CupScreens(game, tickets, button, config,
-                 {.name = "Tickets",
-                  .startWindow = "TicketsStartWindow",
-                  .leaderboardWindow = "TicketsLeaderBoardWindow",
-                  .startRewardWindow = "TicketsStartRewardWindow",
-                  .rewardWindow = "TicketsRewardWindow",
-                  .texts = "tickets",
-                  .tableCompleted = "kingscup.leaderboardwindow_completed",
-                  .missingTable = "Leaderboard {0} is NULL!",
-                  .canPlayFromTable = true,
-                  .callsAtOnce = false,
-                  .showsTableOffline = true,
-                  .showsPlaceOffline = true}),
-      tickets(tickets), config(config) {}
+    : CupScreens(game, tickets, button, config), tickets(tickets), config(config) {}
 
 static constexpr const char* RulesName = "TicketsInstructionWindow";
 

@@ -3,7 +3,6 @@
 #include "app/analytics/Analytics.h"
 #include "app/economy/MultiplierManager.h"
 #include "app/notifications/PushNotifications.h"
-#include "features/tickets/TicketsScreens.h"
 #include "meta/MainManager.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
@@ -14,6 +13,26 @@ namespace Dodi {
 
 using Base::DateTime;
 using Base::TimeSpan;
+
+static constexpr CupRules TicketsRules{
+    .name = "Tickets",
+    .startWindow = "TicketsStartWindow",
+    .leaderboardWindow = "TicketsLeaderBoardWindow",
+    .startRewardWindow = "TicketsStartRewardWindow",
+    .rewardWindow = "TicketsRewardWindow",
+    .texts = "tickets",
+    .tableCompleted = "kingscup.leaderboardwindow_completed",
+    .missingTable = "Leaderboard {0} is NULL!",
+    .startReason = "vantorre",
+    .completeReason = "vantorre_completed",
+    .states = {CupState::Rest, CupState::PreStarted, CupState::InProgress, CupState::Completed},
+    .beginsTogether = true,
+    .endsAnywhere = true,
+    .canPlayFromTable = true,
+    .callsAtOnce = false,
+    .showsTableOffline = true,
+    .showsPlaceOffline = true,
+};
 
 void TicketsTournamentEventConfig::StartEventTimeInfo::Describe(Base::Fields& f) {
     f("EventStartDayOfWeek", EventStartDayOfWeek, AWeekday)("EventStartHour", EventStartHour, AnHour);
@@ -40,15 +59,7 @@ void TicketsTournamentStorage::Describe(Base::Fields& f) {
 
 TicketsTournamentEventController::TicketsTournamentEventController(MainManager& game, LeaderboardsManager& leaderboards,
                                                                    const TicketsTournamentEventConfig& config)
-    : CupFeature("TicketsTournamentEventController", game, leaderboards, config,
-                 {.notifications = "vintorre.pushnotification.",
-                  .startReason = "vantorre",
-                  .completeReason = "vantorre_completed",
-                  .states = {CupState::Rest, CupState::PreStarted, CupState::InProgress, CupState::Completed},
-                  .beginsTogether = true,
-                  .endsAnywhere = true}) {
-    SetScreens(std::make_unique<TicketsScreens>(game, *this, button, config));
-}
+    : CupFeature("TicketsTournamentEventController", game, leaderboards, config, TicketsRules) {}
 
 // --- when
 

@@ -2,10 +2,9 @@
 
 #include "app/time/Pace.h"
 #include "features/cups/CupController.h"
+#include "features/tickets/TicketsScreens.h"
 
 namespace Dodi {
-
-class TicketsScreens;
 
 class TicketsTournamentEventConfig final
     : public ZephOnline::RemoteConfigWithInstance<TicketsTournamentEventConfig, CupConfig> {
@@ -39,7 +38,7 @@ public:
 
 /// A short cup in which the tickets count that players find in levels. It begins when the player wants.
 class TicketsTournamentEventController final
-    : public CupFeature<TicketsTournamentEventConfig, TicketsTournamentStorage, TicketsScreens>,
+    : public CupFeature<TicketsTournamentEventConfig, TicketsTournamentStorage>,
       public ITicketsProvider,
       public IMatch3FinalAwardHandler,
       public IBottomContentHandler,
@@ -73,7 +72,9 @@ private:
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
 
     std::vector<FeatureStartEventTimeInfo> Times() const;
+    CupScreens& Screens() const override { return *screens; }
 
+    const std::unique_ptr<TicketsScreens> screens = std::make_unique<TicketsScreens>(game, *this, button, config);
     bool isInviteShown = false; // since the game was started, and of this time in the week
     int lateTickets = 0;        // of the last celebration
     Pace schedule{1};
