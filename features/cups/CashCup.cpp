@@ -126,17 +126,15 @@ void CashCupFeatureController::ArrangePlaces(bool isFinal) {
 
 // --- what the player sees
 
-bool CashCupFeatureController::TakeAnnouncement() {
-    if (std::exchange(save.StartWindowShown, true)) return false;
+void CashCupFeatureController::Invited() {
+    save.StartWindowShown = true;
     MarkForSaving();
     Tell("start", {});
-    return true;
 }
 
-bool CashCupFeatureController::TakeStartReward() {
-    if (std::exchange(save.StartRewardsPresented, true)) return false;
+void CashCupFeatureController::Welcome() {
+    save.StartRewardsPresented = true;
     MarkForSaving();
-    return true;
 }
 
 std::string CashCupFeatureController::FirstPrizeText() const {

@@ -51,8 +51,8 @@ private:
     bool IsStartRewardDue() const override { return State() == CupState::InProgress && !save.StartRewardsPresented; }
     void LevelPlayed(bool isWin, int points) override;
     void Begin_ByCheats() override { StartCup(); }
-    bool TakeAnnouncement() override;
-    bool TakeStartReward() override;
+    void Invited() override;
+    void Welcome() override;
     int Difficulty() const override;
     void ArrangePlaces(bool isFinal) override;
     void Forgotten() override;

@@ -66,6 +66,7 @@ bool CupController::IsNeedToBeActive() const {
 
 void CupController::SetState(CupState state) {
     save.StateType = static_cast<std::int32_t>(std::ranges::find(rules.states, state) - rules.states.begin());
+    isInvited = false; // to what comes next
     MarkForSaving();
 }
 

@@ -61,12 +61,11 @@ public:
     virtual std::string FirstPrizeText() const { return ""; }
     /// He is invited to it when he comes home.
     virtual bool IsOffered() const { return State() == CupState::Rest && CanBeStarted(); }
-    /// Whether he still has to see the invitation, or what he gets for taking part.
-    virtual bool IsInvitationDue() const { return true; }
+    /// He still has to see the invitation, or what he gets for taking part; and now he does.
+    virtual bool IsInvitationDue() const { return !isInvited; }
+    virtual void Invited() { isInvited = true; }
     virtual bool IsStartRewardDue() const { return State() == CupState::PreStarted; }
-    /// Answers whether he is to see it now.
-    virtual bool TakeAnnouncement() = 0;
-    virtual bool TakeStartReward() = 0;
+    virtual void Welcome() {}
 
     void ShowStartWindow();
     /// `onHidden` is called in any case. With points of the last level it shows how they arrive.
@@ -166,6 +165,7 @@ private:
 
     CupSave& save;
     const CupRules& rules;
+    bool isInvited = false; // since the game was started
     Base::Connections refreshes;
     Base::Connection balanceChanges, network;
     Pace updates{1};

@@ -123,25 +123,27 @@ Engine::Routine CupScreens::ReceivePoints() {
 // --- when he comes home
 
 bool CupScreens::HasNews() const {
+    using enum CupRules::OfflineResult;
     const bool isOnline = game.internet.IsInternetAvailable();
     if (cup.IsOffered()) return cup.IsInvitationDue();
-    if (cup.State() == CupState::Completed) return isOnline || rules.resultOffline != CupRules::OfflineResult::Hidden;
+    if (cup.State() == CupState::Completed)
+        return isOnline || rules.resultOffline == Refused || (rules.resultOffline == Shown && !isResultShown);
     return cup.IsStartRewardDue() && (isOnline || rules.givesOffline);
 }
 
 void CupScreens::ShowNews(Engine::Completion<Shown> done) {
-    const bool isOnline = game.internet.IsInternetAvailable();
-    const bool hasBegun = cup.State() == CupState::PreStarted || cup.State() == CupState::InProgress;
-    const bool isRefused = rules.needsInternet && !isOnline; // it will be due the next time, too
-    if (cup.IsOffered() && (isRefused ? cup.IsInvitationDue() : cup.TakeAnnouncement()))
+    if (!HasNews()) return done(Shown::Nothing);
+    if (cup.IsOffered()) {
+        const bool isRefused = rules.needsInternet && !game.internet.IsInternetAvailable();
+        if (!isRefused) cup.Invited(); // else it is due the next time, too
         return Play([=, this] { return Invite(done); });
-    const bool hasSeenResult = cup.State() == CupState::Completed && std::exchange(isResultShown, true);
-    const bool isResultDue = isOnline || rules.resultOffline == CupRules::OfflineResult::Refused ||
-                             (rules.resultOffline == CupRules::OfflineResult::Shown && !hasSeenResult);
-    if (cup.State() == CupState::Completed && isResultDue) return Play([=, this] { return ShowTable(done); });
-    if ((isOnline || rules.givesOffline) && hasBegun && cup.TakeStartReward())
-        return Play([=, this] { return ShowStartReward(done); });
-    done(Shown::Nothing);
+    }
+    if (cup.State() == CupState::Completed) {
+        isResultShown = true;
+        return Play([=, this] { return ShowTable(done); });
+    }
+    cup.Welcome();
+    Play([=, this] { return ShowStartReward(done); });
 }
 
 // --- the invitation

@@ -159,8 +159,6 @@ bool EndContentEventController::TakesLevelStart() {
     return hasWindow;
 }
 
-bool EndContentEventController::TakeAnnouncement() { return !std::exchange(isInviteShown, true); }
-
 void EndContentEventController::StartCup() {
     rounds.BeginAnew();
     save.EndContentEventRevision = config.EventRevision;
@@ -192,7 +190,6 @@ void EndContentEventController::LevelPlayed(bool isWin, int) {
 void EndContentEventController::Forgotten() {
     rounds.End();
     screens->ShowPlace(false);
-    isInviteShown = false;
     Present();
 }
 

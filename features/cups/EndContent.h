@@ -70,7 +70,6 @@ public:
     /// Also late: what is over then ends at once.
     bool CanBeStarted() const override;
     void StartCup();
-    bool TakeAnnouncement() override;
     bool IsOutOfTime() const override { return State() == CupState::Rest || TimeLeft() <= Base::TimeSpan(); }
 
     /// It ends at home.
@@ -86,8 +85,6 @@ public:
 private:
     void LevelPlayed(bool isWin, int points) override;
     void Begin_ByCheats() override { StartCup(); }
-    bool IsInvitationDue() const override { return !isInviteShown; }
-    bool TakeStartReward() override { return false; }
     /// Once for each time, as soon as he can take part.
     void Present();
     bool IsAnnounced() const override { return false; }
@@ -102,7 +99,6 @@ private:
     const std::unique_ptr<EndContentScreens> screens = std::make_unique<EndContentScreens>(game, *this, button, config);
     EndlessRounds rounds{game, config, save};
     int startLevel = 0; // that developers have set
-    bool isInviteShown = false;
 };
 
 } // namespace Dodi

@@ -109,7 +109,7 @@ void EndContentScreens::EndButtonPressed() {
 
 /// Wherever he comes from, he needs no second invitation.
 void EndContentScreens::ButtonPressed() {
-    if (contest.State() == CupState::Rest && game.internet.IsInternetAvailable()) contest.TakeAnnouncement();
+    if (contest.State() == CupState::Rest && game.internet.IsInternetAvailable()) contest.Invited();
     CupScreens::ButtonPressed();
 }
 

@@ -72,13 +72,6 @@ void KingsCupEventController::Opened() {
     if (!std::exchange(isStartAnnounced, true)) Tell("start", {});
 }
 
-/// The point for the level that has brought the player here.
-bool KingsCupEventController::TakeStartReward() {
-    if (State() != CupState::PreStarted) return false;
-    StartCup(1);
-    return true;
-}
-
 void KingsCupEventController::Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const {
     const std::string_view name = event;
     Engine::Json json = game.analytics.Begin({.quest = name == "start" || name == "finish"});

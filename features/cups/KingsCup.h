@@ -30,12 +30,12 @@ public:
 private:
     void LevelPlayed(bool isWin, int points) override;
     void Begin_ByCheats() override { StartCup(1); }
-    bool TakeAnnouncement() override { return true; } // until he plays
+    bool IsInvitationDue() const override { return true; } // until he plays
     void Opened() override;
     /// Who has not been home since it can begin does not know of it.
     bool CountsFirstLevel() const override { return isStartAnnounced; }
     void Forgotten() override { isStartAnnounced = false; }
-    bool TakeStartReward() override;
+    void Welcome() override { StartCup(1); } // the point for the level that has brought him here
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
     void ResumeCup() override;
     void StartCup(int points);

@@ -94,7 +94,6 @@ void TicketsTournamentEventController::EnterMeta(GameState from) {
         save.StartTime = CurrentWindow().Start;
         save.FinishTime = save.EndTime;
         save.IsFinishSent = false;
-        isInviteShown = false;
         SetState(CupState::PreStarted);
         Tell("start", {});
     }
@@ -117,8 +116,6 @@ void TicketsTournamentEventController::Update() {
 }
 
 // --- playing
-
-bool TicketsTournamentEventController::TakeAnnouncement() { return !std::exchange(isInviteShown, true); }
 
 /// The gift is his as soon as he takes part: nobody gets it twice by leaving before. Who has seen it has all of his own
 /// time, also when the time in the week has run out below that window.

@@ -64,10 +64,8 @@ public:
 private:
     void LevelPlayed(bool isWin, int points) override;
     void Begin_ByCheats() override;
-    bool TakeAnnouncement() override;
-    bool TakeStartReward() override { return false; } // he has seen it when he began
+    bool IsStartRewardDue() const override { return false; } // he sees it when he begins
     bool IsOffered() const override { return State() == CupState::PreStarted; }
-    bool IsInvitationDue() const override { return !isInviteShown; }
     EventWindow CurrentWindow() const override;
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
 
@@ -75,8 +73,7 @@ private:
     CupScreens& Screens() const override { return *screens; }
 
     const std::unique_ptr<TicketsScreens> screens = std::make_unique<TicketsScreens>(game, *this, button, config);
-    bool isInviteShown = false; // since the game was started, and of this time in the week
-    int lateTickets = 0;        // of the last celebration
+    int lateTickets = 0; // of the last celebration
     Pace schedule{1};
 };
 
