@@ -128,9 +128,8 @@ void AddContextSingleOffers(const GameToFill& to) {
     MainManager& game = to.game;
     using enum ContextSingleOfferEventController::Place;
     const std::string_view name = place == Everywhere ? "ContextSingleOfferEventController" : Save::StorageTypeName;
-    game.features.AddFeature<ContextSingleOfferEventController>(
-        name, game, *config, game.storage.GetOrCreateItem<Save>(), [&game] { game.storage.MarkForSaving<Save>(); },
-        place);
+    game.features.AddFeature<ContextSingleOfferEventController>(name, game, *config,
+                                                                game.storage.GetOrCreateItem<Save>(), place);
 }
 
 void AddMinigamesInCore(const GameToFill& to) {

@@ -25,7 +25,7 @@ bool Holds(const MainManager& game, const FeatureController& asking, const std::
 void HideWindows(const MainManager& game, const std::vector<std::string>& names);
 
 /// What most features have: the game, their config and their record in the save. They are on for as long as they are
-/// needed. One that several kinds of events derive from leaves its record to them.
+/// needed. One that several kinds of events derive from is given the record of each.
 template <class Config, class Save = void>
 class GameFeature;
 
@@ -42,13 +42,15 @@ public:
         });
     }
 
+    /// After each change of its record.
+    virtual void MarkForSaving() const {}
+
 protected:
     virtual bool IsNeedToBeActive() const { return (IsEnabled() && IsAvailableByLevel()) || CheatActivated(); }
     /// Looks at what the save has of it, before that is asked.
     virtual void Resume() {}
     /// What the player is in and ends by itself. Whatever was begun while the clock was ahead is ended now.
     virtual std::vector<RunningEvent> RunningEvents() { return {}; }
-    virtual void MarkForSaving() const {}
     /// It comes on, and goes off.
     virtual void Begin() {}
     virtual void End() {}
@@ -109,11 +111,13 @@ template <class Config, class Save>
 class GameFeature : public GameFeature<Config> {
 public:
     GameFeature(std::string_view className, MainManager& game, const Config& config)
-        : GameFeature<Config>(className, game, config), save(game.storage.GetOrCreateItem<Save>()) {}
+        : GameFeature(className, game, config, game.storage.GetOrCreateItem<Save>()) {}
+    GameFeature(std::string_view className, MainManager& game, const Config& config, Save& save)
+        : GameFeature<Config>(className, game, config), save(save) {}
+
+    void MarkForSaving() const override { this->game.storage.MarkForSaving(save); }
 
 protected:
-    void MarkForSaving() const override { this->game.storage.template MarkForSaving<Save>(); }
-
     Save& save;
 };
 

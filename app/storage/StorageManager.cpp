@@ -106,6 +106,12 @@ void StorageManager::MarkForSaving(Base::TypeKey key) {
     MarkForSaving();
 }
 
+void StorageManager::MarkForSaving(const StorageItem& record) {
+    for (auto& [name, place] : items)
+        if (place.item.get() == &record) place.isThere = true, place.json.clear();
+    MarkForSaving();
+}
+
 void StorageManager::MarkForSaving() {
     isMarked = true;
     if (isTelling) return;

@@ -76,6 +76,7 @@ public:
     void MarkForSaving() {
         MarkForSaving(Base::TypeKey::Of<T>());
     }
+    void MarkForSaving(const StorageItem& record);
     void MarkForSaving();
 
     // --- the whole

@@ -116,8 +116,6 @@ RaceRecord& BalloonRaceFeatureController::AddRecord() {
     return save.EventStages[save.EventId].emplace_back(std::move(stage));
 }
 
-void BalloonRaceFeatureController::MarkForSaving() const { game.storage.MarkForSaving<BalloonRaceSave>(); }
-
 void BalloonRaceFeatureController::ClearAndResetEvent_ByCheats() {
     RaceController::ClearAndResetEvent_ByCheats();
     SetEndTime_ByCheats(game.now() + Base::TimeSpan::FromDays(4));
@@ -128,7 +126,8 @@ void BalloonRaceFeatureController::ClearAndResetEvent_ByCheats() {
 
 BalloonRaceFeatureController::BalloonRaceFeatureController(MainManager& game, LeaderboardsManager& leaderboards,
                                                            const BalloonRaceFeatureConfig& config)
-    : RaceController("BalloonRaceFeatureController", game, leaderboards, config, config.Rules,
+    : RaceController("BalloonRaceFeatureController", game, leaderboards, config,
+                     game.storage.GetOrCreateItem<BalloonRaceSave>(), config.Rules,
                      {.notifications = "balloon-race.pushnotification.",
                       .id = "BalloonRace",
                       .event = "event_balloon_race_",

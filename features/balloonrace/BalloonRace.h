@@ -67,7 +67,6 @@ public:
     BalloonRaceStageSave* OpenRecord() const override;
 
     RaceEventRecord* Event() const override;
-    void MarkForSaving() const override;
     RaceRules RulesOf(const RaceRecord* race) const override;
     void PrizeTaken() override {
         ++save.Wins;

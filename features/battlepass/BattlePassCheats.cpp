@@ -43,28 +43,28 @@ void BattlePassController::UnlockLevel_ByCheats(int newLastCompletedLevel) {
 void BattlePassFeatureController::UnlockLevel_ByCheats(int newLastCompletedLevel) {
     if (!IsRunning()) return;
     pass->UnlockLevel_ByCheats(newLastCompletedLevel);
-    Save();
+    MarkForSaving();
     RefreshWidget();
 }
 
 void BattlePassFeatureController::AddScore_ByCheats(int score) {
     if (!IsRunning()) return;
     pass->AddScore(score);
-    Save();
+    MarkForSaving();
     RefreshWidget();
 }
 
 void BattlePassFeatureController::SetEndDate_ByCheats(Base::DateTime endTime) {
     if (!IsRunning()) return;
     pass->Save.EndDate = endTime;
-    Save();
+    MarkForSaving();
 }
 
 void BattlePassFeatureController::ResetPremium_ByCheats() {
     if (!IsRunning()) return;
     golden.RemoveProfileBonuses();
     pass->Save.IsPremiumActive = false;
-    Save();
+    MarkForSaving();
     game.bank.RefreshItems();
 }
 
@@ -73,7 +73,7 @@ void BattlePassFeatureController::ResetProgress_ByCheats() {
     for (auto& level : pass->Save.LevelProgress) level = {.LevelNumber = level.LevelNumber};
     pass->Save.BankClaimed = false;
     pass->Save.BankGold = pass->Save.LastPresentedBankKeys = 0;
-    Save();
+    MarkForSaving();
     RefreshWidget();
 }
 
@@ -92,7 +92,7 @@ void BattlePassFeatureController::Clear_ByCheats() {
     pass.reset();
     save.BattlePasses.clear();
     save.MetaWidgetTutorialShownBySkin.clear();
-    Save();
+    MarkForSaving();
 }
 
 } // namespace Dodi

@@ -49,7 +49,7 @@ BattlePassFeatureController::BattlePassFeatureController(MainManager& game, cons
                     .pass = [this] { return Pass(); },
                     .look = [this] { return ScreenLook(); },
                     .sell = [this] { return golden.Offer("BattlePassScreen", [](bool) {}); },
-                    .save = [this] { Save(); },
+                    .save = [this] { MarkForSaving(); },
                     .opened = [this] { Entrance.StageIsSeen(); },
                     .closed = [this](bool) { RefreshWidget(); }}) {
     button.Place = &config.Data.MetaWidgetConfig;
@@ -159,7 +159,7 @@ void BattlePassFeatureController::Run(const BattlePassEventConfig& passConfig, B
         Engine::Log::Warning(
             Base::Format("Config {0} not found. Used month config #{1}", passSave.ConfigId, passConfig.MonthNumber));
         passSave.ConfigId = id;
-        Save();
+        MarkForSaving();
     }
     pass.emplace(passConfig, passSave);
     if (passSave.LastCompletedTutorialStep != 0) MarkTutorialCompleted(); // an older save may not say so
@@ -181,7 +181,7 @@ void BattlePassFeatureController::StartNewBattlePass(const BattlePassEventConfig
                                  .LevelProgress = {}});
     Run(passConfig, save.BattlePasses.back());
     button.IsRecentlyUnlocked |= button.IsUnlocking();
-    Save();
+    MarkForSaving();
     Tell("event_pass_start");
     golden.RemoveProfileBonuses(); // of an earlier one
     game.bank.RefreshItems();
@@ -196,7 +196,7 @@ bool BattlePassFeatureController::CheckEventDates() {
     own.Closed = !isOpen;
     golden.RemoveProfileBonuses();
     if (isOpen && own.IsPremiumActive) golden.ApplyProfileBonuses();
-    Save();
+    MarkForSaving();
     game.bank.RefreshItems();
     return true;
 }
@@ -218,12 +218,10 @@ std::vector<RewardInfo> BattlePassFeatureController::DisposeFinishedBattlePass()
     pass->Save.Disposed = true;
     passEvents = {};
     pass.reset();
-    Save();
+    MarkForSaving();
     game.bank.RefreshItems();
     return left;
 }
-
-void BattlePassFeatureController::Save() const { game.storage.MarkForSaving<BattlePassFeatureSave>(); }
 
 void BattlePassFeatureController::Tell(const char* name, std::initializer_list<Engine::Json::Member> more) const {
     TellOfPass(game, *pass, name, more);
@@ -236,7 +234,7 @@ void BattlePassFeatureController::CompleteMatch3(bool isWin, int pointsFactor) {
     if (!isWin || !pass || pass->Save.Closed) return;
     Tell("event_pass_score", {{"pass_score", pointsFactor}});
     if (pass->AddScore(pointsFactor)) Entrance.SetPoints(pointsFactor);
-    Save();
+    MarkForSaving();
 }
 
 std::shared_ptr<Engine::Sprite> BattlePassFeatureController::CollectionItemIcon() const {
@@ -324,7 +322,7 @@ Engine::Routine BattlePassFeatureController::PlayOn(Engine::Completion<Shown> do
     // The first of its kind is not told of: a hand shows where it is.
     const bool isToBeFound = pass && button && !HasShownMetaTutorial();
     if (pass) pass->Save.IsStartWindowShown = true;
-    Save();
+    MarkForSaving();
     if (isToBeFound) {
         co_await ShowTheWay();
         co_return done(game.states.State() == GameState::Design ? Shown::Something : Shown::EndsTheChain);
@@ -356,13 +354,13 @@ bool BattlePassFeatureController::HasShownMetaTutorial() const {
         return false;
     }
     const auto [shown, isNew] = save.MetaWidgetTutorialShownBySkin.try_emplace(pass->Config.SkinId, false);
-    if (isNew) Save();
+    if (isNew) MarkForSaving();
     return shown->second;
 }
 
 void BattlePassFeatureController::MarkTutorialCompleted() {
     save.MetaWidgetTutorialShownBySkin[pass->Config.SkinId] = true;
-    Save();
+    MarkForSaving();
 }
 
 /// Until he has looked there and is back, or has gone to a level.

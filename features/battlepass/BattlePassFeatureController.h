@@ -59,7 +59,6 @@ public:
     std::function<std::string()> TimeLeft() const;
     /// "{0}" is the name of the pass.
     std::string Text(const char* term) const;
-    void Save() const;
 
     // --- for developers
 

@@ -68,7 +68,7 @@ void GoldenPass::Activate() {
     if (!pass || pass->Save.IsPremiumActive) return;
     sale.Activate(*pass, GameState::Design);
     ApplyProfileBonuses();
-    feature.Save();
+    feature.MarkForSaving();
     game.bank.RefreshItems();
 }
 
@@ -158,7 +158,7 @@ void GoldenPass::AddToBank(BankScreen& bank) {
 void GoldenPass::Congratulate(std::function<void()> done) {
     const BattlePassController& pass = *feature.Pass();
     pass.Save.IsPremiumActivateWindowShown = isBoxToCome = true;
-    feature.Save();
+    feature.MarkForSaving();
     BattlePassPremiumActivateWindow::Open(
         game.ui, "BattlePassPremiumActivateWindow", feature.Text("battlepass.activated.text"), pass.Config.SkinId,
         [this](auto& window) { window.SetLives(game.lives.MaxLivesCount()); },

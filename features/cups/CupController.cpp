@@ -28,7 +28,7 @@ void CupConfig::Describe(Base::Fields& f) {
 
 CupController::CupController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
                              const CupConfig& config, CupSave& save, const CupRules& rules)
-    : EventFeature(className, game, config), leaderboards(leaderboards), save(save), rules(rules) {
+    : EventFeature(className, game, config, save), leaderboards(leaderboards), rules(rules) {
     balanceChanges = leaderboards.CheatBalanceChanged.Subscribe([this] { OnBalanceCheatChanged(); });
 }
 

@@ -15,7 +15,7 @@ class LocalLeaderboard;
 class MainManager;
 
 /// A cup: who wins levels gets points, and the best ones get prizes when its time is over. CupScreens shows it.
-class CupController : public EventFeature<CupConfig>,
+class CupController : public EventFeature<CupConfig, CupSave>,
                       public IUpdatable,
                       public IMatch3LevelCompleteHandler,
                       public IMultiplierBonusIconProvider,
@@ -116,7 +116,6 @@ protected:
     void End() override;
     std::vector<std::string> Windows() const override;
     void ButtonPressed() override;
-    void MarkForSaving() const override = 0;
 
     // --- when it is
 
@@ -163,7 +162,6 @@ private:
     void RefreshWidget() override;
     void Scored_ByCheats();
 
-    CupSave& save;
     const CupRules& rules;
     bool isInvited = false; // since the game was started
     Base::Connections refreshes;
@@ -179,8 +177,6 @@ protected:
                const CupRules& rules)
         : CupController(className, game, leaderboards, config, game.storage.GetOrCreateItem<Save>(), rules),
           config(config), save(game.storage.GetOrCreateItem<Save>()) {}
-
-    void MarkForSaving() const final { game.storage.MarkForSaving<Save>(); }
 
     const Config& config;
     Save& save;

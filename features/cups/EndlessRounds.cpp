@@ -69,7 +69,7 @@ void EndlessRounds::DrawOrder() {
     std::iota(order.begin(), order.end(), 0);
     Engine::App().random.Shuffle(order);
     save.LastClustersCount = count;
-    game.storage.MarkForSaving<EndContentEventStorage>();
+    game.storage.MarkForSaving(save);
 }
 
 /// Before the first level there is only that one once more. What is left behind the last whole cluster is never played,

@@ -150,7 +150,7 @@ Engine::Routine PvpArena::PlayDamages(bool isOpen) {
     if (duel.Player.LastSeenScore == own && duel.Opponent.LastSeenScore == others) co_return;
     duel.Player.LastSeenScore = own;
     duel.Opponent.LastSeenScore = others;
-    feature.Save();
+    feature.MarkForSaving();
     shield.HitsAreSeen();
     if (isOpen) {
         game.ui.SoundManager().Play(OpeningSound);

@@ -32,7 +32,7 @@ public:
     PvpFeature(MainManager& game, LeaderboardsManager& leaderboards, const PvpConfig& config);
     ~PvpFeature() override;
 
-    void Save() const { MarkForSaving(); }
+    void MarkForSaving() const override;
     OthersOnline Others;
 
     // --- the event
@@ -113,7 +113,6 @@ private:
     bool CanBeStarted() const { return CanBeStarted(config.StartEventTriggerData); }
     void RunPvp();
 
-    void MarkForSaving() const override;
     void Remind(const char* key, Base::DateTime time, Base::DateTime tooLate = Base::DateTime::Latest) const;
 
     bool isTimeOutDue = true, isAutoSearching = false;

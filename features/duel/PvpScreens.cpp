@@ -95,7 +95,7 @@ Engine::Routine PvpScreens::PlayOn() {
     }
     if (feature.State() != PvpState::DuelFinished && !co_await CheckAvatar()) co_return turn(Shown::Something);
     if (feature.State() == PvpState::SearchingOpponent && !std::exchange(save.IsFirstInfoWindowShown, true)) {
-        feature.Save();
+        feature.MarkForSaving();
         co_await Engine::Ask<>([this](auto answer) { ShowRules(answer); });
     }
     if ((co_await arena.Show()).value_or(false)) co_return LeaveForLevel();
@@ -106,7 +106,7 @@ Engine::Routine PvpScreens::PlayOn() {
 Engine::Ask<bool> PvpScreens::Announce() {
     const int level = feature.State() == PvpState::None ? config.StartEventTriggerData.Match3LevelIndex : 0;
     if (save.ActivePvp) save.ActivePvp->IsAnnounced = true;
-    feature.Save();
+    feature.MarkForSaving();
     return AskIn<PvpAnnounceWindow, bool>("PvpAnnounceWindow", [this, level](PvpAnnounceWindow& window, auto answer) {
         window.SetInfo(feature.Milestones(), level, feature.Others.Count());
         Base::Connections events;

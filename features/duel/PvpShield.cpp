@@ -56,7 +56,7 @@ void PvpShield::ComeHome() {
         wasHit = duel && duel->OpponentTotalDamage < feature.Duel.OpponentScore();
         if (wasHit) {
             duel->OpponentTotalDamage = feature.Duel.OpponentScore();
-            feature.Save();
+            feature.MarkForSaving();
         }
     }
     Refresh();

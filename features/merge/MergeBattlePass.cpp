@@ -32,7 +32,7 @@ MergeBattlePass::MergeBattlePass(MainManager& game, MergeFeatureController& feat
                             };
                             return OfferPremium("BattlePassScreen", answer); // as its kind is called
                         },
-                    .save = [&game] { game.storage.MarkForSaving<MergeFeatureSave>(); },
+                    .save = [&feature] { feature.MarkForSaving(); },
                     .closed =
                         [&board](bool hasTaken) {
                             if (hasTaken && board.Board()) board.Board()->Board().BlockerDataChanged();
@@ -123,7 +123,7 @@ void MergeBattlePass::PremiumBought() {
     };
     if (game.states.State() == GameState::Merge) pay(event->GetMaxEnergy() - event->Save.energy, "bp_premium_purchase");
     pay(event->Config.BattlePassAdditionalEnergy, "BattlePass");
-    game.storage.MarkForSaving<MergeFeatureSave>();
+    feature.MarkForSaving();
 }
 
 // --- new levels

@@ -196,7 +196,7 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
         game.bank.ShowBankUntil(true, [] { return true; }); // whatever he buys is for the board
     });
     events += shown.Flights().LevelReached.Subscribe([this] { feature.Pass().CheckLevelUp(); });
-    events += merge->Saving.Subscribe([this] { game.storage.MarkForSaving<MergeFeatureSave>(); });
+    events += merge->Saving.Subscribe([this] { feature.MarkForSaving(); });
     shown.SetHasCards(!feature.CurrentEvent()->Config.EventRewardsStages.empty());
     ShowLevelDifficulty();
     feature.Reports().Follow(*merge, events);
@@ -274,7 +274,7 @@ Engine::Routine MergeStateSwitcher::OnLeave(GameState next) {
     if (Board()) {
         merge->ReleaseReserved();
         TakeState();
-        game.storage.MarkForSaving<MergeFeatureSave>();
+        feature.MarkForSaving();
     }
     game.soundManager.StopAll();
     if (next == GameState::Design) feature.Reports().TellOfEvent("exit_event_merge");

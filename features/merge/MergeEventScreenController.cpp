@@ -18,7 +18,7 @@ void MergeEventScreenController::Show() {
         screen->OnClaim = [this, screen](int stage) { Claim(stage, *screen); };
         board.SetShown(false); // first: it lands all that flies
         screen->Show(*event);
-        game.storage.MarkForSaving<MergeFeatureSave>();
+        feature.MarkForSaving();
         closed = screen->OnHidden.Subscribe([this] { board.SetShown(true); });
     });
 }

@@ -52,13 +52,13 @@ void MergeOfferFeatureSubController::Renew(EventInstance& event) const {
     offer->endTime = end;
     offer->startTime = window.Start;
     event.Save.wasOfferProposed = false;
-    game.storage.MarkForSaving<MergeFeatureSave>();
+    feature.MarkForSaving();
 }
 
 void MergeOfferFeatureSubController::Propose() {
     CheckState();
     if (!State() || std::exchange(feature.CurrentEvent()->Save.wasOfferProposed, true)) return;
-    game.storage.MarkForSaving<MergeFeatureSave>();
+    feature.MarkForSaving();
     ShowWindow();
 }
 
@@ -98,7 +98,7 @@ void MergeOfferFeatureSubController::Pay(const MergeGame::OfferInfo& offer) {
 void MergeOfferFeatureSubController::MarkPurchased() {
     EventInstance* const event = feature.CurrentEvent();
     if (event && event->Save.MergeOffer) event->Save.MergeOffer->isPurchased = true;
-    game.storage.MarkForSaving<MergeFeatureSave>();
+    feature.MarkForSaving();
     CheckState();
 }
 

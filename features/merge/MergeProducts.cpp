@@ -123,7 +123,7 @@ void MergeProducts::Push(MergeGame::StackItemInfo item, int amount, const std::s
     for (int i = 0; i < amount; ++i) {
         if (!board.Board()) {
             feature.CurrentEvent()->Save.Game.Stack.Save.StackSaveInfos.push_back(item);
-            game.storage.MarkForSaving<MergeFeatureSave>();
+            feature.MarkForSaving();
             continue;
         }
         item.Reserved = Flies(reason);
@@ -216,14 +216,14 @@ void MergeProducts::PayPurchase(const RewardInfo& reward) {
         else
             event->Save.PendingData = data;
     }
-    game.storage.MarkForSaving<MergeFeatureSave>();
+    feature.MarkForSaving();
 }
 
 void MergeProducts::KeepForBoard(const RewardInfo& reward) {
     auto& events = game.storage.GetOrCreateItem<MergeFeatureSave>().Events;
     if (events.empty()) return Engine::Log::Warning("There has never been a merge event for " + reward.Subtype);
     events.back().NonClaimedApologyRewards.push_back(reward);
-    game.storage.MarkForSaving<MergeFeatureSave>();
+    feature.MarkForSaving();
 }
 
 void MergeProducts::TryBuy(const std::string& id, const MergeGame::PurchasePendingData& data, Result result) {
@@ -261,7 +261,7 @@ void MergeProducts::PayKept() {
     MergeEventSave& save = feature.CurrentEvent()->Save;
     game.rewards.ApplyRewards(std::exchange(save.NonClaimedBackToGameRewards, {}), "BackToGameReward", true);
     game.rewards.ApplyRewards(std::exchange(save.NonClaimedApologyRewards, {}), "merge_apology", true);
-    game.storage.MarkForSaving<MergeFeatureSave>();
+    feature.MarkForSaving();
 }
 
 } // namespace Dodi

@@ -269,7 +269,7 @@ void MissionBonusFeatureController::Show(GameState, Engine::Completion<Shown> do
     if (!IsNeedToBeActive()) return done(Shown::Nothing);
     const bool isFirst = IsNewToPlayer();
     if (!IsAnnounced() && !isFirst && !std::exchange(save.FirstEntryShowed, true)) // he has begun without it
-        game.storage.MarkForSaving<MissionBonusSave>();
+        MarkForSaving();
     if (!isFirst && !save.NeedShowRewardWindow) return done(Shown::Nothing);
     turn = std::move(done);
     if (save.NeedShowRewardWindow)

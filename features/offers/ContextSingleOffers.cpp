@@ -20,10 +20,8 @@ using enum OfferPlacementTypes;
 
 ContextSingleOfferEventController::ContextSingleOfferEventController(std::string_view className, MainManager& game,
                                                                      const ContextSingleOffersSettings& config,
-                                                                     ContextSingleOfferStorageBase& save,
-                                                                     std::function<void()> markForSaving, Place place)
-    : SingleOfferController(className, game, config, save, std::move(markForSaving)), ownConfig(config), ownSave(save),
-      place(place) {}
+                                                                     ContextSingleOfferStorageBase& save, Place place)
+    : SingleOfferController(className, game, config, save), ownConfig(config), ownSave(save), place(place) {}
 
 std::vector<RunningEvent> ContextSingleOfferEventController::RunningEvents() {
     const ContextSingleOffer* offer = Offer();
@@ -45,7 +43,7 @@ void ContextSingleOfferEventController::StartOffer(const std::string& name) {
 
 void ContextSingleOfferEventController::UpdateStates() {
     const DateTime now = game.now();
-    if (ownSave.UpdateOffersInCooldown(ownConfig, now)) markForSaving();
+    if (ownSave.UpdateOffersInCooldown(ownConfig, now)) MarkForSaving();
     const ContextSingleOffer* offer = Offer();
     const ConditionsChecker& conditions = game.shop.conditions;
     // By its own id some moments are true only once.

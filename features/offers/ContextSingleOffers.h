@@ -12,7 +12,7 @@ public:
 
     ContextSingleOfferEventController(std::string_view className, MainManager& game,
                                       const ContextSingleOffersSettings& config, ContextSingleOfferStorageBase& save,
-                                      std::function<void()> markForSaving, Place place);
+                                      Place place);
 
     /// Those of the bank change there, too; the others when the player comes home.
     void OnSetupBankScreenItems(BankScreen& bank) override;

@@ -31,10 +31,8 @@ using Base::DateTime;
 using Base::TimeSpan;
 
 OffersEventController::OffersEventController(std::string_view className, MainManager& game,
-                                             const ControllerConfig& config, OfferStateStorageBase& save,
-                                             std::function<void()> markForSaving)
-    : GameFeature(className, game, config), save(save), markForSaving(std::move(markForSaving)),
-      button(game, config, buttonConfig, [this] {
+                                             const ControllerConfig& config, OfferStateStorageBase& save)
+    : GameFeature(className, game, config, save), button(game, config, buttonConfig, [this] {
           if (this->game.states.State() != GameState::Switching) Open();
       }) {
     events += game.shop.purchases.OnDelivering.Subscribe(
@@ -67,7 +65,7 @@ void OffersEventController::StartOffer(const PackOffer& newOffer, const OfferSeg
     save.OfferId = newOffer.id;
     save.OfferSegmentId = newSegment.Id;
     save.EndTime = end;
-    markForSaving();
+    MarkForSaving();
     Tell("offer_cascade_start", {{"offer_cascade_segment", newSegment.Id}});
 }
 
@@ -138,7 +136,7 @@ void OffersEventController::StartOffer(const std::string& id) {
 void OffersEventController::SetEndDate_ByCheats(DateTime endTime) {
     if (!offer || save.OfferId.empty()) return;
     save.EndTime = endTime;
-    markForSaving();
+    MarkForSaving();
 }
 
 // --- at home
@@ -264,8 +262,7 @@ static const OfferSegment* SegmentOf(const PackOffer& offer, const std::string& 
 }
 
 CascadeOffersController::CascadeOffersController(MainManager& game, const OffersRemoteConfig& config)
-    : OffersEventController("OffersEventController", game, config, game.storage.GetOrCreateItem<OfferStateStorage>(),
-                            [&game] { game.storage.MarkForSaving<OfferStateStorage>(); }),
+    : OffersEventController("OffersEventController", game, config, game.storage.GetOrCreateItem<OfferStateStorage>()),
       ownConfig(config) {}
 
 void CascadeOffersController::UpdateCurrentSegment() {
@@ -329,7 +326,7 @@ std::vector<const OfferPackData*> CascadeOffersController::PacksLeft() const {
 void CascadeOffersController::Taken(const OfferPackData& pack) {
     Tell("offer_cascade_reward", {{"offerslot_id", pack.pack.id}});
     ++save.CurrentStep;
-    markForSaving();
+    MarkForSaving();
 }
 
 void CascadeOffersController::Tell(const std::string& event, std::vector<Engine::Json::Member> values) const {
@@ -344,14 +341,13 @@ void CascadeOffersController::Tell(const std::string& event, std::vector<Engine:
 
 ContextOffersEventController::ContextOffersEventController(MainManager& game, const ContextOffersRemoteConfig& config)
     : OffersEventController("ContextOffersEventController", game, config,
-                            game.storage.GetOrCreateItem<ContextOfferStateStorage>(),
-                            [&game] { game.storage.MarkForSaving<ContextOfferStateStorage>(); }),
+                            game.storage.GetOrCreateItem<ContextOfferStateStorage>()),
       ownConfig(config), ownSave(game.storage.GetOrCreateItem<ContextOfferStateStorage>()) {}
 
 void ContextOffersEventController::UpdateCurrentSegment() {
     if (offer && IsOneShot() && (IsOpen() || CheatActivated())) return; // he looks at it, or is about to
     const DateTime now = game.now();
-    if (ownSave.UpdateOffersInCooldown(ownConfig, now)) markForSaving();
+    if (ownSave.UpdateOffersInCooldown(ownConfig, now)) MarkForSaving();
     const ContextOffer* saved = ownSave.OfferId.empty() ? nullptr : FindOffer(ownConfig.Offers(), ownSave.OfferId);
     if (!saved && !ownSave.OfferId.empty())
         Engine::Log::Error("Can't find context offer by Id : " + ownSave.OfferId +
@@ -406,7 +402,7 @@ std::vector<const OfferPackData*> ContextOffersEventController::PacksLeft() cons
 void ContextOffersEventController::Taken(const OfferPackData& pack) {
     ownSave.PurchasedPackIds.push_back(pack.pack.id);
     ++ownSave.CurrentStep;
-    markForSaving();
+    MarkForSaving();
 }
 
 void ContextOffersEventController::Rest(const std::string& id) {
@@ -414,7 +410,7 @@ void ContextOffersEventController::Rest(const std::string& id) {
     if (!resting) return;
     const DateTime now = game.now();
     ownSave.AddOfferToCooldown(id, {now, now + TimeSpan::FromMinutes(resting->CooldownMinutes)});
-    markForSaving();
+    MarkForSaving();
 }
 
 /// A one-shot offer rests since the player has seen it.

@@ -16,7 +16,7 @@ class OffersScreen;
 
 /// Sells packs on the offers screen, some of them for nothing, until the time is over or none is left. Which offer
 /// comes, and when, is decided below.
-class OffersEventController : public GameFeature<ControllerConfig>,
+class OffersEventController : public GameFeature<ControllerConfig, OfferStateStorageBase>,
                               public IEnterMetaHandler,
                               public IEnterMetaShowChainHandler,
                               public IUpdatable {
@@ -38,10 +38,9 @@ public:
 
 protected:
     OffersEventController(std::string_view className, MainManager& game, const ControllerConfig& config,
-                          OfferStateStorageBase& save, std::function<void()> markForSaving);
+                          OfferStateStorageBase& save);
 
     std::vector<RunningEvent> RunningEvents() override;
-    void MarkForSaving() const override { markForSaving(); }
     void Begin() override { UpdateCurrentSegment(); }
     void End() override;
 
@@ -72,8 +71,6 @@ protected:
     std::string RunName() const;
     void LogTimes(const char* kind, const std::string& id, const EventWindow& window) const;
 
-    OfferStateStorageBase& save;
-    const std::function<void()> markForSaving;
     const PackOffer* offer = nullptr; // null while none runs
     const OfferSegment* segment = nullptr;
     /// The screen, also while another window covers it.

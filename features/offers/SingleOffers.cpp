@@ -27,9 +27,8 @@ using Engine::App;
 using enum OfferPlacementTypes;
 
 SingleOfferController::SingleOfferController(std::string_view className, MainManager& game,
-                                             const ControllerConfig& config, SingleOfferState& save,
-                                             std::function<void()> markForSaving)
-    : GameFeature(className, game, config), save(save), markForSaving(std::move(markForSaving)) {
+                                             const ControllerConfig& config, SingleOfferState& save)
+    : GameFeature(className, game, config, save) {
     events += game.shop.purchases.OnOrdering.Subscribe([this](const ShopItem& item) { Ordered(item); });
     events += game.shop.purchases.OnDelivering.Subscribe(
         [this](const ShopItem& item, bool isLate) { Delivered(item, isLate); });
@@ -52,7 +51,7 @@ std::vector<std::string> SingleOfferController::Windows() const {
 
 void SingleOfferController::Run(const SingleOffer* offer) {
     running.reset();
-    if (offer) running.emplace(*offer, game.shop.conditions, save, markForSaving);
+    if (offer) running.emplace(*offer, game.shop.conditions, save, [this] { MarkForSaving(); });
     if (Segment()) return;
     running.reset();
     RemoveItems();
@@ -64,18 +63,18 @@ void SingleOfferController::StartRun(const std::string& id, DateTime end) {
     save.OrderedOfferId.clear();
     save.IsSingleOfferStarted = true;
     save.IsSingleOfferPurchased = save.IsSingleOfferCompleted = save.IsMainWindowShowed = false;
-    markForSaving();
+    MarkForSaving();
 }
 
 void SingleOfferController::MoveEnd(DateTime end) {
-    if (std::exchange(save.EndTime, end) != end) markForSaving();
+    if (std::exchange(save.EndTime, end) != end) MarkForSaving();
 }
 
 void SingleOfferController::EndRun() {
     save.IsSingleOfferStarted = save.IsSingleOfferPurchased = false;
     save.IsSingleOfferCompleted = true;
     save.CurrentSegmentId.clear();
-    markForSaving();
+    MarkForSaving();
 }
 
 TimeSpan SingleOfferController::TimeLeft() const {
@@ -188,7 +187,7 @@ void SingleOfferController::ShowMainWindow(Engine::Completion<Shown> done) {
                 inWindow->SetTimer(TimeLeft());
                 window->OnBuyPressed = [this] { Buy(); };
                 save.IsMainWindowShowed = true;
-                markForSaving();
+                MarkForSaving();
             };
             game.ui.Windows->Show<SingleOfferWindow>(FrameType(), ShowingQueueType::ReplaceServed, fill, answer);
             TellDisplayed();
@@ -215,7 +214,7 @@ Engine::Routine SingleOfferController::SellNow() {
         const auto wait = [this](PurchaseResult result) {
             if (result != PurchaseResult::Pending) return;
             save.IsSingleOfferPurchased = true;
-            markForSaving();
+            MarkForSaving();
             Withdraw();
         };
         game.bank.Activity.Buy({.item = item, .answered = wait, .messageClosed = answer, .keepsWindow = true});
@@ -269,7 +268,7 @@ bool SingleOfferController::IsOwn(const ShopItem& item) const {
 void SingleOfferController::Ordered(const ShopItem& item) {
     if (!IsOwn(item)) return;
     save.OrderedOfferId = save.OfferId;
-    markForSaving();
+    MarkForSaving();
 }
 
 /// Also long after the player has paid. The same may be for sale again by then.
@@ -283,7 +282,7 @@ void SingleOfferController::Delivered(const ShopItem& item, bool isLate) {
 
 void SingleOfferController::Bought(bool) {
     save.IsSingleOfferPurchased = true;
-    markForSaving();
+    MarkForSaving();
 }
 
 // --- for developers
@@ -310,8 +309,7 @@ void SingleOfferController::SetEndDate_ByCheats(DateTime endTime) { MoveEnd(endT
 
 SingleOfferFeatureController::SingleOfferFeatureController(MainManager& game, const SingleOfferFeatureConfig& config)
     : SingleOfferController("SingleOfferFeatureController", game, config,
-                            game.storage.GetOrCreateItem<SingleOfferStorage>(),
-                            [&game] { game.storage.MarkForSaving<SingleOfferStorage>(); }),
+                            game.storage.GetOrCreateItem<SingleOfferStorage>()),
       ownConfig(config) {}
 
 void SingleOfferFeatureController::Begin() {

@@ -13,7 +13,7 @@ class SingleOfferItem;
 
 /// Sells one bundle for a while: in a window that comes once, beside the room, in the bank, and where lives or moves
 /// have run out. What runs, and when it ends, its heirs decide.
-class SingleOfferController : public GameFeature<ControllerConfig>,
+class SingleOfferController : public GameFeature<ControllerConfig, SingleOfferState>,
                               public IEnterMetaHandler,
                               public IEnterMetaShowChainHandler,
                               public IUpdatable,
@@ -39,9 +39,8 @@ public:
 
 protected:
     SingleOfferController(std::string_view className, MainManager& game, const ControllerConfig& config,
-                          SingleOfferState& save, std::function<void()> markForSaving);
+                          SingleOfferState& save);
 
-    void MarkForSaving() const override { markForSaving(); }
     void End() override;
     std::vector<std::string> Windows() const override;
 
@@ -76,8 +75,6 @@ protected:
     const SingleOfferSegment* Segment() const { return running ? running->CurrentSegment() : nullptr; }
     void Buy();
 
-    SingleOfferState& save;
-    const std::function<void()> markForSaving;
     std::optional<SingleOfferSegmentationManager> running;
 
 private:

@@ -21,8 +21,9 @@ using Base::DateTime;
 using Base::TimeSpan;
 
 RaceController::RaceController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
-                               const EventControllerConfig& config, const RaceEventRules& rules, Kind kind)
-    : EventFeature(className, game, config), leaderboards(leaderboards), rules(rules), kind(std::move(kind)) {}
+                               const EventControllerConfig& config, StorageItem& save, const RaceEventRules& rules,
+                               Kind kind)
+    : EventFeature(className, game, config, save), leaderboards(leaderboards), rules(rules), kind(std::move(kind)) {}
 
 RaceController::~RaceController() = default;
 

@@ -31,7 +31,7 @@ struct RaceEventRecord {
 
 /// An event in which the player races against others, again and again while there is time. Two of them never run at the
 /// same time. RaceScreens shows it.
-class RaceController : public EventFeature<EventControllerConfig>,
+class RaceController : public EventFeature<EventControllerConfig, StorageItem>,
                        public IUpdatable,
                        public IMatch3LevelCompleteHandler,
                        public IEnterMetaHandler,
@@ -47,7 +47,6 @@ public:
     bool IsAnnounced() const;
     /// Null between two events.
     virtual RaceEventRecord* Event() const = 0;
-    void MarkForSaving() const override = 0;
     void DisposeEvent();
     /// Its time is over, and he is not told.
     bool HasEndedQuietly() const;
@@ -115,7 +114,7 @@ protected:
         bool remindsOfPrizeAtOnce = false; // else when the race ends
     };
     RaceController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
-                   const EventControllerConfig& config, const RaceEventRules& rules, Kind kind);
+                   const EventControllerConfig& config, StorageItem& save, const RaceEventRules& rules, Kind kind);
 
     bool IsNeedToBeActive() const override;
     std::vector<RunningEvent> RunningEvents() override;

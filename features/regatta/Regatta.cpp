@@ -74,13 +74,12 @@ RaceRecord& RegattaFeatureController::AddRecord() {
     return races.emplace_back(std::move(race));
 }
 
-void RegattaFeatureController::MarkForSaving() const { game.storage.MarkForSaving<RegattaFeatureSave>(); }
-
 // --- the race
 
 RegattaFeatureController::RegattaFeatureController(MainManager& game, LeaderboardsManager& leaderboards,
                                                    const RegattaFeatureConfig& config)
-    : RaceController("RegattaFeatureController", game, leaderboards, config, config.Data,
+    : RaceController("RegattaFeatureController", game, leaderboards, config,
+                     game.storage.GetOrCreateItem<RegattaFeatureSave>(), config.Data,
                      {.notifications = "regata.pushnotification.",
                       .id = "Regatta",
                       .event = "event_regata_",

@@ -49,7 +49,6 @@ public:
     RegattaFeatureController(MainManager& game, LeaderboardsManager& leaderboards, const RegattaFeatureConfig& config);
 
     RegattaEventSave* Event() const override;
-    void MarkForSaving() const override;
     RaceRules RulesOf(const RaceRecord* race) const override;
     FeatureStats GetStats() const override { return {.eventsWins = save.Wins}; }
 
