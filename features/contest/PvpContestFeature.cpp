@@ -17,9 +17,9 @@ using Base::TimeSpan;
 
 PvpContestFeature::PvpContestFeature(MainManager& game, LeaderboardsManager& leaderboards,
                                      const PvpContestConfig& config)
-    : GameFeature("PvpContestFeature", game, config), leaderboards(leaderboards),
+    : EventFeature("PvpContestFeature", game, config), leaderboards(leaderboards),
       player(AvatarsConfig::Instance(), game.currencies, game.rewards),
-      screens(std::make_unique<PvpContestScreens>(game, *this, config, save)) {}
+      screens(std::make_unique<PvpContestScreens>(game, *this, button, config, save)) {}
 
 PvpContestFeature::~PvpContestFeature() = default;
 
@@ -33,7 +33,7 @@ bool PvpContestFeature::IsOpen(const TriggerData& trigger) const {
 ContestState PvpContestFeature::State() const {
     if (save.Results) return ContestState::Finished;
     if (save.Event) return save.Event->Duel ? ContestState::Duel : ContestState::Waiting;
-    const bool isToUnlock = screens->Unlockable().IsUnlocking() && !CheatActivated(); // before his eyes, at home
+    const bool isToUnlock = button.IsUnlocking() && !CheatActivated(); // before his eyes, at home
     const bool isLocked = save.LastEventId == 0 && (!CanBeStarted() || isToUnlock) && IsOpen(config.UnlockTriggerData);
     return isLocked ? ContestState::Locked : ContestState::None;
 }
@@ -47,13 +47,14 @@ void PvpContestFeature::Begin() {
         OpenLeaderboard();
         if (leaderboard) leaderboard->ReportMissing({player.UserId(), OpponentId()});
     }
-    unlocking = screens->UnlockStateChanged().Subscribe([this](auto) { Refresh(); });
+    unlocking = button.OnUnlockStateChanged.Subscribe([this](auto) { Refresh(); });
     Refresh();
 }
 
 void PvpContestFeature::End() {
     unlocking = {};
     screens->Close();
+    EventFeature::End();
 }
 
 void PvpContestFeature::Update() {
@@ -211,7 +212,7 @@ int PvpContestFeature::TakeResults() {
 void PvpContestFeature::ForceStart() {
     if (save.Event && save.Event->Duel) CallOffDuel();
     save.Event.reset();
-    GameFeature::ForceStart();
+    EventFeature::ForceStart();
 }
 
 void PvpContestFeature::AddScore_ByCheats(int score) {
@@ -292,8 +293,8 @@ bool PvpContestFeature::ShowStanding(Engine::SceneObject& above) {
 
 // --- at home
 
-IUnlockable& PvpContestFeature::Unlockable() { return screens->Unlockable(); }
 void PvpContestFeature::RefreshWidget() { screens->RefreshWidget(); }
+void PvpContestFeature::ButtonPressed() { screens->ButtonPressed(); }
 
 void PvpContestFeature::EnterMeta(GameState) {
     isPlaying = false; // however the level has ended

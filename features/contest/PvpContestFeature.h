@@ -2,7 +2,7 @@
 
 #include "app/player/Players.h"
 #include "app/time/Pace.h"
-#include "features/GameFeature.h"
+#include "features/EventFeature.h"
 #include "features/contest/PvpContest.h"
 
 #include <algorithm>
@@ -22,7 +22,7 @@ enum class ContestState {
 };
 
 /// The rules of the contest. PvpContestScreens shows it.
-class PvpContestFeature final : public GameFeature<PvpContestConfig, PvpFeatureState>,
+class PvpContestFeature final : public EventFeature<PvpContestConfig, PvpFeatureState>,
                                 public IUpdatable,
                                 public IMatch3LevelStartHandler,
                                 public IMatch3LevelCompleteHandler,
@@ -30,11 +30,7 @@ class PvpContestFeature final : public GameFeature<PvpContestConfig, PvpFeatureS
                                 public IMultiplierBonusIconProvider,
                                 public IDuelLevelHandler,
                                 public IEnterMetaHandler,
-                                public IEndLevelAnimationPlayer,
-                                public IEnterMetaShowChainHandler,
-                                public IUnlockableHandler,
-                                public IPushNotificationRegister,
-                                public IDeveloperEvent {
+                                public IEnterMetaShowChainHandler {
 public:
     PvpContestFeature(MainManager& game, LeaderboardsManager& leaderboards, const PvpContestConfig& config);
     ~PvpContestFeature() override;
@@ -82,9 +78,7 @@ public:
     void ShowVersus(std::function<void()> done) override;
     bool ShowStanding(Engine::SceneObject& above) override;
     void EnterMeta(GameState from) override;
-    IUnlockable& Unlockable() override;
     void RefreshWidget() override;
-    int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     bool HasEndLevelAnimation() const override { return levelScore != 0; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     /// The other way round than elsewhere, and the config knows it.
@@ -98,6 +92,7 @@ protected:
     std::vector<RunningEvent> RunningEvents() override;
     void Begin() override;
     void End() override;
+    void ButtonPressed() override;
 
 private:
     EventWindow Window() const { return GetStartEventTimeInfo(config.Times(), game.now()); }

@@ -21,9 +21,9 @@ namespace Dodi {
 
 using Engine::App;
 
-PvpContestScreens::PvpContestScreens(MainManager& game, PvpContestFeature& feature, const PvpContestConfig& config,
-                                     const PvpFeatureState& save)
-    : DuelScreens(game), feature(feature), config(config), save(save) {}
+PvpContestScreens::PvpContestScreens(MainManager& game, PvpContestFeature& feature, EventButton& button,
+                                     const PvpContestConfig& config, const PvpFeatureState& save)
+    : DuelScreens(game), feature(feature), button(button), config(config), save(save) {}
 
 void PvpContestScreens::Update() {
     const ContestState state = feature.State();
@@ -56,7 +56,6 @@ void PvpContestScreens::ShowScores() {
 void PvpContestScreens::Close() {
     search.Stop();
     CloseWindows({"PvpEventInfoWindow", "PvpDuelResults", "PvpRewardWindow", "PvpEventWindow"});
-    button.Close();
 }
 
 // --- the button beside the room
@@ -80,7 +79,7 @@ void PvpContestScreens::ComeHome() {
     RefreshWidget();
 }
 
-void PvpContestScreens::WidgetPressed() {
+void PvpContestScreens::ButtonPressed() {
     button->SetBadge(0);
     hasNewResults = false;
     Begin();

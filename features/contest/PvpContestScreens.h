@@ -11,17 +11,16 @@ class PvpEventWindow;
 /// Shows the contest: its button beside the room, the windows behind it, and both sides around each level.
 class PvpContestScreens final : DuelScreens {
 public:
-    PvpContestScreens(MainManager& game, PvpContestFeature& feature, const PvpContestConfig& config,
-                      const PvpFeatureState& save);
+    PvpContestScreens(MainManager& game, PvpContestFeature& feature, EventButton& button,
+                      const PvpContestConfig& config, const PvpFeatureState& save);
 
     /// Each frame.
     void Update();
     /// The contest is gone.
     void Close();
 
-    IUnlockable& Unlockable() { return button; }
-    Base::Signal<IUnlockable::UnlockState>& UnlockStateChanged() { return button.OnUnlockStateChanged; }
     void RefreshWidget();
+    void ButtonPressed();
     void ComeHome();
     /// What a level has brought flies to the button.
     void PlayPoints(int points, Engine::Completion<> done);
@@ -34,7 +33,6 @@ public:
 private:
     /// How a duel came out, its prize, and the next one.
     Engine::Routine PlayOn() override;
-    void WidgetPressed();
     /// Answers when the player goes to play levels.
     Engine::Ask<bool> ShowContest();
     void FillContest();
@@ -46,10 +44,10 @@ private:
     Engine::Ask<bool> ShowResults();
 
     PvpContestFeature& feature;
+    EventButton& button;
     const PvpContestConfig& config;
     const PvpFeatureState& save;
 
-    EventButton button{game, config, config.Button, [this] { WidgetPressed(); }};
     Engine::Ref<PvpEventWindow> window;
     ContestState shownState = ContestState::None;
     int shownEvent = 0;              // the next one may begin as soon as this one ends

@@ -23,8 +23,9 @@ using Base::TimeSpan;
 using Engine::App;
 
 PvpFeature::PvpFeature(MainManager& game, LeaderboardsManager& leaderboards, const PvpConfig& config)
-    : GameFeature("PvpFeature", game, config), Others(game.internet, config.FakeOnline),
-      Duel(game, leaderboards, config, save), screens(std::make_unique<PvpScreens>(game, *this, config, save)) {}
+    : EventFeature("PvpFeature", game, config), Others(game.internet, config.FakeOnline),
+      Duel(game, leaderboards, config, save), screens(std::make_unique<PvpScreens>(game, *this, button, config, save)) {
+}
 
 PvpFeature::~PvpFeature() = default;
 
@@ -85,6 +86,7 @@ void PvpFeature::Begin() {
 void PvpFeature::End() {
     FinishPvp();
     screens->Close();
+    EventFeature::End();
 }
 
 void PvpFeature::RunPvp() {
@@ -132,14 +134,14 @@ void PvpFeature::Update() {
 /// How many are online goes along: alone it is no progress to be sent to the player's other devices.
 void PvpFeature::MarkForSaving() const {
     save.LastOnlinePlayersCount = Others.LastCount();
-    GameFeature::MarkForSaving();
+    EventFeature::MarkForSaving();
 }
 
 // --- for developers
 
 void PvpFeature::ForceStart() {
     const bool wasRunning = save.ActivePvp.has_value();
-    GameFeature::ForceStart();
+    EventFeature::ForceStart();
     if (!Activated() || !save.ActivePvp) return;
     if (wasRunning) {
         Duel.Dispose();
@@ -253,8 +255,8 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> PvpFeature::LoseItemInfo() const {
 
 // --- at home
 
-IUnlockable& PvpFeature::Unlockable() { return screens->Shield().Unlockable(); }
 void PvpFeature::RefreshWidget() { screens->Shield().Refresh(); }
+void PvpFeature::ButtonPressed() { screens->Touched(); }
 
 void PvpFeature::EnterMeta(GameState) {
     if (State() == PvpState::None && CanBeStarted()) RunPvp();

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/time/Pace.h"
-#include "features/GameFeature.h"
+#include "features/EventFeature.h"
 #include "features/duel/OthersOnline.h"
 #include "features/duel/PvpDuelController.h"
 
@@ -12,7 +12,7 @@ class PvpScreens;
 
 /// The event with the duels: when it is, how many there are, and what they bring. What becomes of them is settled here
 /// at once; PvpScreens shows it.
-class PvpFeature final : public GameFeature<PvpConfig, PvpStorage>,
+class PvpFeature final : public EventFeature<PvpConfig, PvpStorage>,
                          public IUpdatable,
                          public IMatch3LevelStartHandler,
                          public IMatch3LevelCompleteHandler,
@@ -22,12 +22,8 @@ class PvpFeature final : public GameFeature<PvpConfig, PvpStorage>,
                          public IDuelLevelHandler,
                          public ILoseProgressProvider,
                          public IEnterMetaHandler,
-                         public IEndLevelAnimationPlayer,
                          public IEnterMetaPostShowChainHandler,
-                         public IUnlockableHandler,
-                         public IPushNotificationRegister,
-                         public IFeatureStatsHandler,
-                         public IDeveloperEvent {
+                         public IFeatureStatsHandler {
 public:
     PvpFeature(MainManager& game, LeaderboardsManager& leaderboards, const PvpConfig& config);
     ~PvpFeature() override;
@@ -90,9 +86,7 @@ public:
     bool ShowStanding(Engine::SceneObject& above) override;
     std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;
     void EnterMeta(GameState from) override;
-    IUnlockable& Unlockable() override;
     void RefreshWidget() override;
-    int EndLevelAnimationOrder() const override { return config.EndLevelAnimationOrder; }
     bool HasEndLevelAnimation() const override;
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
@@ -106,6 +100,7 @@ protected:
     std::vector<RunningEvent> RunningEvents() override;
     void Begin() override;
     void End() override;
+    void ButtonPressed() override;
 
 private:
     PvpConfig::Window CurrentWindow() const;

@@ -14,8 +14,9 @@ namespace Dodi {
 using Engine::App;
 using FinishType = PvpFeature::FinishType;
 
-PvpScreens::PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& config, PvpStorage& save)
-    : DuelScreens(game), feature(feature), config(config), save(save) {
+PvpScreens::PvpScreens(MainManager& game, PvpFeature& feature, EventButton& button, const PvpConfig& config,
+                       PvpStorage& save)
+    : DuelScreens(game), feature(feature), config(config), save(save), shield(game, feature, button, config, save) {
     events += blows.Told.Subscribe([this] {
         if (this->feature.State() == PvpState::DuelFinished) newsAt = 0;
     });

@@ -11,7 +11,7 @@ namespace Dodi {
 /// Shows the duels: what the player hears of them at home, and the way behind the shield beside the room.
 class PvpScreens final : DuelScreens {
 public:
-    PvpScreens(MainManager& game, PvpFeature& feature, const PvpConfig& config, PvpStorage& save);
+    PvpScreens(MainManager& game, PvpFeature& feature, EventButton& button, const PvpConfig& config, PvpStorage& save);
 
     /// Each frame.
     void Update();
@@ -21,6 +21,8 @@ public:
     // --- at home
 
     PvpShield& Shield() { return shield; }
+    /// The player wants to see the duels.
+    void Touched();
     /// What the player has to know now, if anything.
     void ShowNews(Engine::Completion<Shown> done);
 
@@ -30,7 +32,6 @@ public:
     const PvpSides& Sides() const { return sides; }
 
 private:
-    void Touched();
     void ShowOnlineCount();
     bool HasToWait() const;
 
@@ -48,7 +49,7 @@ private:
     const PvpConfig& config;
     PvpStorage& save;
 
-    PvpShield shield{game, feature, config, save, [this] { Touched(); }};
+    PvpShield shield;
     PvpSides sides{game, feature, config, save, player};
     PvpArena arena{game, feature, config, save, sides, shield};
     PvpBlows blows{game, feature, save, sides, shield};

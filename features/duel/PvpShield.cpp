@@ -16,10 +16,9 @@ namespace Dodi {
 
 using Engine::App;
 
-PvpShield::PvpShield(MainManager& game, PvpFeature& feature, const PvpConfig& config, PvpStorage& save,
-                     std::function<void()> pressed)
-    : game(game), feature(feature), config(config), save(save),
-      button(game, config, config.Button, std::move(pressed)) {
+PvpShield::PvpShield(MainManager& game, PvpFeature& feature, EventButton& button, const PvpConfig& config,
+                     PvpStorage& save)
+    : game(game), feature(feature), button(button), config(config), save(save) {
     hits = feature.Duel.OnOpponentDealDamage.Subscribe([this](int, int) { TakeHit(); });
 }
 

@@ -11,10 +11,8 @@ class PvpFeature;
 /// has caught up.
 class PvpShield final {
 public:
-    PvpShield(MainManager& game, PvpFeature& feature, const PvpConfig& config, PvpStorage& save,
-              std::function<void()> pressed);
+    PvpShield(MainManager& game, PvpFeature& feature, EventButton& button, const PvpConfig& config, PvpStorage& save);
 
-    IUnlockable& Unlockable() { return button; }
     /// Each frame. A blow that he is about to see in a window needs no word beside the shield.
     void Update(bool isBlowToCome);
     /// With what has happened since he was here last, also when that has decided the duel.
@@ -46,9 +44,9 @@ private:
 
     MainManager& game;
     PvpFeature& feature;
+    EventButton& button;
     const PvpConfig& config;
     PvpStorage& save;
-    EventButton button;
     PvpState shownState = PvpState::None;
     /// None until it has shown a duel: whatever comes then is seen as something new.
     std::optional<bool> isBroken;
