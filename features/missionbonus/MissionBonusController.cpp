@@ -43,25 +43,14 @@ MissionBonusFeatureController::MissionBonusFeatureController(MainManager& game, 
 
 // --- for this player
 
-template <class Segment, class Value>
-static Value FirstOf(const std::vector<Segment>& segments, const auto& isMeant, Value Segment::*value,
-                     Value otherwise) {
-    const auto own = std::ranges::find_if(segments, isMeant);
-    return own == segments.end() ? otherwise : (*own).*value;
-}
-
 bool MissionBonusFeatureController::IsEnableBySegment() const {
-    using Segment = MissionBonusConfig::EnableFeatureSegment;
-    return FirstOf(
-        config.EnableFeatureSegments, [this](auto& one) { return Holds(one.Condition); }, &Segment::IsEnable,
-        config.Enabled());
+    const auto* own = FirstSegment(config.EnableFeatureSegments);
+    return own ? own->IsEnable : config.Enabled();
 }
 
 int MissionBonusFeatureController::WinsToBonus() const {
-    using Segment = MissionBonusConfig::M3WinsToBonus;
-    return FirstOf(
-        config.WinsToBonusSegments, [this](auto& one) { return Holds(one.Condition); }, &Segment::Wins,
-        config.WinsToReward);
+    const auto* own = FirstSegment(config.WinsToBonusSegments);
+    return own ? own->Wins : config.WinsToReward;
 }
 
 auto MissionBonusFeatureController::Reward() const -> Moves {
