@@ -148,14 +148,16 @@ Engine::Routine RaceScreens::PlayOn(Engine::Completion<Shown> done) {
             races.CloseRace();
             continue;
         }
-        const auto isTaken = std::make_shared<bool>(false);
-        RewardsWindow::Open(game, TakePrize(*chest), lifetime.Guard([this, isTaken] {
-            *isTaken = true;
-            races.PrizeTaken();
-        }));
-        co_await Engine::Seconds(0.8); // until it covers the race
-        game.ui.Windows->Hide();
-        co_await Engine::Until([isTaken] { return *isTaken; });
+        const auto leave = [&game = game, name = kind.raceScreen] { game.ui.HideActiveFrame(name); };
+        PaidRewards prize = TakePrize(*chest);
+        prize.landed = leave; // it covers the race now
+        co_await Engine::Ask<>([&](auto taken) {
+            RewardsWindow::Open(game, std::move(prize), lifetime.Guard([this, taken] {
+                races.PrizeTaken();
+                taken();
+            }));
+        });
+        leave(); // there may have been nothing to see
     }
     done(Shown::Something);
 }
