@@ -20,6 +20,7 @@
 #include "app/storage/CommonStorage.h"
 #include "app/storage/PurchasesStorage.h"
 #include "app/storage/StorageManager.h"
+#include "app/time/Pace.h"
 #include "app/time/TimeCheckManager.h"
 #include "engine/app/Application.h"
 #include "engine/app/NobodyWaits.h"
@@ -47,6 +48,7 @@
 #include "meta/home/Home.h"
 #include "meta/home/LivesSale.h"
 #include "meta/home/StateSwitchers.h"
+#include "meta/home/UnlockSequence.h"
 #include "meta/match3/Campaign.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/LevelKinds.h"
@@ -315,9 +317,10 @@ MainManager::~MainManager() {
 
 void MainManager::Start() {
     updating.Start([this]() -> Engine::Routine {
-        for (;; co_await Engine::NextFrame()) {
+        for (Pace seconds{1};; co_await Engine::NextFrame()) {
             lives.Update(); // they come back in levels, too
             features.ForeachActiveFeatures<IUpdatable>([](auto& feature) { feature.Update(); });
+            if (CurrentHome && seconds.IsDue(now())) RefreshAnnounced(features);
         }
     });
     guides->start.Begin();

@@ -235,8 +235,6 @@ void CascadeEventController::Update() {
     const GameState state = game.states.State();
     if (std::exchange(wasRunning, isRunning) && event && !isRunning)
         hasEndedInLevel = state == GameState::Match3 || state == GameState::Merge;
-    const bool isMissed = !event && button && updates.IsDue(game.now()) && !DueEvent();
-    if (isMissed) RefreshWidget(); // it was only announced
 }
 
 void CascadeEventController::CompleteMatch3(bool isWin, int pointsFactor) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "app/notifications/PushNotifications.h"
-#include "app/time/Pace.h"
 #include "base/Lifetime.h"
 #include "engine/time/Ask.h"
 #include "engine/time/OwnRoutine.h"
@@ -104,7 +103,6 @@ private:
     CascadeProgress progress{game, button, event, [this] { PayOpenSteps(); }};
     Engine::OwnRoutine playing;
     bool isNew = false, wasRunning = false;
-    Pace updates{1};
     bool hasEndedInLevel = false; // or while he merged; he has not seen it yet
     Base::Lifetime lifetime;
 };

@@ -29,6 +29,11 @@ void AnnounceFeatures(const FeaturesManager& features) {
             Engine::Guarded("announcing a feature", [feature] { feature->Announce(); });
 }
 
+void RefreshAnnounced(const FeaturesManager& features) {
+    for (auto* feature : features.GetActiveFeatures<IUnlockableHandler>()) // one that may open does so before his eyes
+        if (feature->Unlockable().IsUnlocking() && feature->Unlockable().IsCanBeLocked()) feature->RefreshWidget();
+}
+
 Engine::Routine UnlockFeatures(const FeaturesManager& features) {
     auto all = Unlockables(features);
     std::ranges::reverse(all);

@@ -215,6 +215,18 @@ TEST_F(CollectingEvents, AnnounceNothingThatIsOver) {
     EXPECT_FALSE(TryTouch("CascadeControl")) << "it would not answer";
 }
 
+TEST_F(CollectingEvents, AnnounceNoPinataThatIsOver) {
+    game->progress.SetLevelNumber(24);
+    ComeHome();
+    CloseWindows();
+    ASSERT_TRUE(TryTouch("PinataWidget"));
+    Play(1);
+    CloseWindows();
+    PassDays(3); // Friday
+    Play(3);
+    EXPECT_FALSE(TryTouch("PinataWidget"));
+}
+
 TEST_F(CollectingEvents, CountTheDaysToRemindOfFromTheirOwnStart) {
     SetClock(Base::DateTime(2026, 12, 24, 18)); // Thursday
     ComeHome();

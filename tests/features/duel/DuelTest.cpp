@@ -60,6 +60,18 @@ struct Duels : PlayerWithFingers {
     }
 };
 
+TEST_F(Duels, AreAnnouncedUntilTheirTimeIsOver) {
+    SetClock(DateTime(2026, 12, 23, 18)); // a Wednesday
+    game->progress.SetLevelNumber(30);
+    Begin();
+    ASSERT_TRUE(TryTouch("PvpMetaWidget"));
+    Play(1);
+    CloseWindows();
+    PassDays(2);
+    Play(3);
+    EXPECT_FALSE(TryTouch("PvpMetaWidget")) << "it would not answer";
+}
+
 /// Many leave the game while a victory is celebrated.
 TEST_F(Duels, AVictoryThatIsCertainCountsAtOnce) {
     Begin();
