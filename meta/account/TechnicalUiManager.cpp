@@ -25,33 +25,52 @@ constexpr int TopOrder = 13'000; // above the covers between the states of the g
 
 enum class Does : std::uint8_t { OnlyClose, OpenStore, Quit };
 
-/// Texts are "technical.<window>" and "technical.<window>.text"; a button without a term is not there.
+/// How one of them differs. Texts are "technical.<window>" and "technical.<window>.text"; a button without a term is
+/// not there.
 struct Row {
-    const char *yes, *no;
+    TechnicalWindow window;
+    const char *yes = nullptr, *no = nullptr;
+    Does does = Does::OnlyClose; // the large button
     bool hasClose = false, locksInput = true;
-    Does does = Does::OnlyClose;
+    bool isNoYes = false;    // whoever may go on without the update says so by the other button
+    bool isCloseYes = false; // of success there is only one opinion
+    bool leaps = true;       // else it follows from the player's own wish, and does not startle him
     const char* look = "meta/TechnicalWindow";
 };
 
 const Row& RowOf(TechnicalWindow window) {
-    constexpr auto onlyClose = Does::OnlyClose;
+    using enum TechnicalWindow;
+    using enum Does;
     static const Row rows[] = {
-        {"technical.update", nullptr, false, true, Does::OpenStore},
-        {"technical.update", "technical.later", false, false, Does::OpenStore},
-        {"technical.restart", nullptr, false, true, Does::Quit},
-        {nullptr, nullptr},
-        {"technical.yes", "technical.no", true},
-        {"technical.yes", "technical.no", true},
-        {"technical.retry", nullptr, true},
-        {"message.continue", nullptr, false, false},
-        {"technical.restart", nullptr, false, false, Does::Quit},
-        {"message.continue", nullptr, true},
-        {"message.continue", nullptr, true},
-        {"technical.delete", nullptr, true, true, onlyClose, "meta/DeletingWindow"},
-        {"technical.yes", "technical.no", true, true, onlyClose, "meta/DeletingQuestion"},
-        {"technical.update", "technical.later", false, false, Does::OpenStore},
+        {.window = ForceUpdate, .yes = "technical.update", .does = OpenStore},
+        {.window = SoftUpdate,
+         .yes = "technical.update",
+         .no = "technical.later",
+         .does = OpenStore,
+         .locksInput = false,
+         .isNoYes = true},
+        {.window = RebootRequest, .yes = "technical.restart", .does = Quit},
+        {.window = Transaction, .leaps = false},
+        {.window = Logout, .yes = "technical.yes", .no = "technical.no", .hasClose = true},
+        {.window = FbLogout, .yes = "technical.yes", .no = "technical.no", .hasClose = true},
+        {.window = AuthFailed, .yes = "technical.retry", .hasClose = true, .leaps = false},
+        {.window = InternetNeeded, .yes = "message.continue", .locksInput = false},
+        {.window = DiskFull, .yes = "technical.restart", .does = Quit, .locksInput = false},
+        {.window = FbAuthSuccess, .yes = "message.continue", .hasClose = true, .isCloseYes = true, .leaps = false},
+        {.window = FbLogoutSuccess, .yes = "message.continue", .hasClose = true, .isCloseYes = true, .leaps = false},
+        {.window = DeleteAccountDescription, .yes = "technical.delete", .hasClose = true, .look = "meta/DeletingWindow"},
+        {.window = DeleteAccountDialog,
+         .yes = "technical.yes",
+         .no = "technical.no",
+         .hasClose = true,
+         .look = "meta/DeletingQuestion"},
+        {.window = LaterSave,
+         .yes = "technical.update",
+         .no = "technical.later",
+         .does = OpenStore,
+         .locksInput = false},
     };
-    return rows[static_cast<int>(window)];
+    return *std::ranges::find(rows, window, &Row::window);
 }
 
 std::string LockerOf(TechnicalWindow window) { return "TechnicalUiManager" + std::string(Base::NameOf(window)); }
@@ -107,11 +126,7 @@ void TechnicalUiManager::Open(TechnicalWindow window, std::function<void()> onYe
         Close(window);
         if (call) call();
     };
-    // Whoever may go on without the update has said so by the other button. Of success there is only one opinion.
-    const bool isNoYes = window == TechnicalWindow::SoftUpdate;
-    const bool isCloseYes = window == TechnicalWindow::FbAuthSuccess || window == TechnicalWindow::FbLogoutSuccess;
-    // What follows from the player's own wish does not startle him.
-    if (row.yes && !isCloseYes && window != TechnicalWindow::AuthFailed) view.PlayAppear();
+    if (row.leaps) view.PlayAppear();
     const auto close = [this, window] { Close(window); };
     std::function<void()> yes = answer;
     if (row.does == Does::OpenStore)
@@ -121,8 +136,8 @@ void TechnicalUiManager::Open(TechnicalWindow window, std::function<void()> onYe
         };
     if (row.does == Does::Quit) yes = [] { App().Quit(); };
     view.clicks += view.yesButton->Clicked.Subscribe(yes);
-    view.clicks += view.noButton->Clicked.Subscribe(isNoYes ? std::function<void()>(answer) : close);
-    view.clicks += view.closeButton->Clicked.Subscribe(isCloseYes ? std::function<void()>(answer) : close);
+    view.clicks += view.noButton->Clicked.Subscribe(row.isNoYes ? std::function<void()>(answer) : close);
+    view.clicks += view.closeButton->Clicked.Subscribe(row.isCloseYes ? std::function<void()>(answer) : close);
 }
 
 void TechnicalUiManager::Close(TechnicalWindow window) {
