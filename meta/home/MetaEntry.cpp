@@ -50,8 +50,7 @@ void MetaEntry::Lock(InputManager::LockLevel level) {
 
 void MetaEntry::Begin(GameState from) {
     shownFeatures = 0;
-    isSettling = true;
-    isLookingAround = false;
+    phase = Phase::Settling;
     toldFeatures.clear();
     running.Start([this, from] { return Run(from); });
 }
@@ -71,8 +70,7 @@ Engine::Routine MetaEntry::Run(GameState from) {
         co_await ShowNews(from);
     else if (from == GameState::Merge)
         TellFeatures(from); // there is no other news for who has only merged, nor in another room
-    isSettling = false;
-    isLookingAround = true;
+    phase = Phase::LookingAround;
     game.ui.UiInput->RemoveLocker(EntryLocker);
     if (!IsHere()) co_return; // he has been led to something else
     if (hasNews) EnterFreeroam(from);
@@ -113,7 +111,7 @@ Engine::Routine MetaEntry::ShowNews(GameState from) {
         if (!isFree) co_await WaitForPlayer();
         if (IsHere()) co_await ShowNewBooster();
     }
-    isSettling = false;
+    phase = Phase::Leading;
     if (IsHere()) co_await home.Tutorials().ShowTutorials(from);
     if (IsHere()) co_await ShowExtraSteps();
 }
@@ -141,9 +139,9 @@ Engine::Routine MetaEntry::BringLateFeatures() {
 Engine::Routine MetaEntry::WaitForPlayer() {
     game.ui.UiInput->RemoveLocker(EntryLocker);
     home.Display().RefreshState();
-    isLookingAround = true;
+    phase = Phase::LookingAround;
     co_await Engine::Until([this] { return IsFreeAtHome(game) || game.states.State() != GameState::Design; });
-    isLookingAround = false;
+    phase = Phase::Settling;
 }
 
 Engine::Routine MetaEntry::PayReward() {

@@ -25,17 +25,19 @@ public:
     ~MetaEntry();
 
     void Begin(GameState from);
-    bool IsShowing() const { return running.IsRunning() && !isLookingAround; }
+    bool IsShowing() const { return running.IsRunning() && !IsLookingAround(); }
     /// Nothing else is shown, or a feature has led him to something that he does first.
-    bool IsLookingAround() const { return isLookingAround; }
+    bool IsLookingAround() const { return phase == Phase::LookingAround; }
     /// What features have kept for the end of it, when the player goes on in another way.
     void OfferExtraSteps(std::function<void()> done = {});
     /// First the player sees what he has won and what is new.
-    bool IsSettling() const { return isSettling && IsShowing(); }
+    bool IsSettling() const { return running.IsRunning() && phase == Phase::Settling; }
     /// So many features have shown something since he came home.
     int ShownFeatures() const { return shownFeatures; }
 
 private:
+    /// He sees what he has won and what is new, he is led on, or nobody wants anything of him.
+    enum class Phase : std::uint8_t { Settling, Leading, LookingAround };
     using Turn = Engine::Completion<Shown>;
     Engine::Routine Run(GameState from);
     bool IsHere() const;
@@ -69,7 +71,7 @@ private:
     Engine::OwnRoutine running, offering, arriving;
     std::set<const IEnterMetaHandler*> toldFeatures;
     int shownFeatures = 0;
-    bool isSettling = false, isLookingAround = false;
+    Phase phase = Phase::Settling;
 };
 
 } // namespace Dodi
