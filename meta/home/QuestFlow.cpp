@@ -55,43 +55,52 @@ QuestFlow::~QuestFlow() {
 // --- the tasks
 
 void QuestFlow::ShowWindow(TasksOpening opening) {
-    const auto fill = [this, isTutorial = opening.isTutorial, hasAdsChest = opening.hasAdsChest,
-                       roomFinished = std::move(opening.roomFinished)](TasksWindow* window) {
+    auto closed = std::move(opening.closed);
+    const auto fill = [this, opening = std::move(opening)](TasksWindow* window) {
         if (!window) return;
         game.playerAnalytics.SendMetaEvent("journal_open", Engine::Json::Object({{"open_by_user", "true"}}));
-        const RoomQuests& quests = game.meta.Quests();
-        TasksWindow::Contents contents{.title = RoomsData::LocalizedTitle(quests.Room()),
-                                       .completed = static_cast<int>(quests.Completed().size()),
-                                       .count = static_cast<int>(quests.All().size()),
-                                       .chest = RoomReward(),
-                                       .isTutorial = isTutorial,
-                                       .finished = roomFinished};
-        for (const std::string& id : std::exchange(seenQuests, {}))
-            if (const Quest* quest = quests.Find(id)) contents.before.push_back(quest);
-        for (const Quest* quest : quests.Current()) {
-            contents.tasks.push_back({quest, quests.StatusOf(*quest) == QuestStatus::Started ? 0 : quest->Price});
-            seenQuests.push_back(quest->Id());
-        }
-        const auto* films = QuestTaskDataConfig::Instance(); // none when the server has taken them away
-        if (films && game.shop.ads.IsAdsFullyAvailable(RewardedPlacements::RewardTaskButton))
-            contents.film = films->GetItem(RewardedPlacements::RewardTaskButton);
-        window->Show(std::move(contents));
-        if (roomFinished && std::exchange(starsOfLastTask, 0) > 0)
-            window->AnimateQuestRewardToStarMetaContainer(game.currencies.GetSoftCurrency(), 0, {});
-        window->SetAdsPanel(hasAdsChest);
-        const AdvertisementManager& ads = game.shop.ads;
-        if (hasAdsChest) window->SetAdsChestPanelData(ads.WatchedAdsForChestCount(), ads.AdsForFullChest(), false);
-        windowEvents.Clear();
-        windowEvents += window->OnAdsChestClaimedPressed.Subscribe([this, window] {
-            const Base::Vector3 place = window->GetAdsChestPosition();
-            game.ui.HideActiveFrame(*window);
-            game.bank.Chest.Open(place);
-        });
-        windowEvents += window->OnAdsChestInfoPressed.Subscribe([this] { game.bank.Chest.Explain(); });
-        windowEvents += window->QuestButtonClicked.Subscribe([this](const Quest& quest) { Start(quest); });
-        windowEvents += window->FilmClicked.Subscribe([this] { WatchFilm(); });
+        Fill(*window, opening);
+        Listen(*window);
     };
-    game.ui.Windows->Show<TasksWindow>("TasksWindow", opening.way, fill, std::move(opening.closed));
+    game.ui.Windows->Show<TasksWindow>("TasksWindow", opening.way, fill, std::move(closed));
+}
+
+void QuestFlow::Fill(TasksWindow& window, const TasksOpening& opening) {
+    const RoomQuests& quests = game.meta.Quests();
+    const AdvertisementManager& ads = game.shop.ads;
+    TasksWindow::Contents contents{.title = RoomsData::LocalizedTitle(quests.Room()),
+                                   .completed = static_cast<int>(quests.Completed().size()),
+                                   .count = static_cast<int>(quests.All().size()),
+                                   .chest = RoomReward(),
+                                   .isTutorial = opening.isTutorial,
+                                   .finished = opening.roomFinished};
+    for (const std::string& id : std::exchange(seenQuests, {}))
+        if (const Quest* quest = quests.Find(id)) contents.before.push_back(quest);
+    for (const Quest* quest : quests.Current()) {
+        contents.tasks.push_back({quest, quests.StatusOf(*quest) == QuestStatus::Started ? 0 : quest->Price});
+        seenQuests.push_back(quest->Id());
+    }
+    const auto* films = QuestTaskDataConfig::Instance(); // none when the server has taken them away
+    if (films && ads.IsAdsFullyAvailable(RewardedPlacements::RewardTaskButton))
+        contents.film = films->GetItem(RewardedPlacements::RewardTaskButton);
+    window.Show(std::move(contents));
+    if (opening.roomFinished && std::exchange(starsOfLastTask, 0) > 0)
+        window.AnimateQuestRewardToStarMetaContainer(game.currencies.GetSoftCurrency(), 0, {});
+    window.SetAdsPanel(opening.hasAdsChest);
+    if (opening.hasAdsChest)
+        window.SetAdsChestPanelData(ads.WatchedAdsForChestCount(), ads.AdsForFullChest(), false);
+}
+
+void QuestFlow::Listen(TasksWindow& window) {
+    windowEvents.Clear();
+    windowEvents += window.OnAdsChestClaimedPressed.Subscribe([this, &window] {
+        const Base::Vector3 place = window.GetAdsChestPosition();
+        game.ui.HideActiveFrame(window);
+        game.bank.Chest.Open(place);
+    });
+    windowEvents += window.OnAdsChestInfoPressed.Subscribe([this] { game.bank.Chest.Explain(); });
+    windowEvents += window.QuestButtonClicked.Subscribe([this](const Quest& quest) { Start(quest); });
+    windowEvents += window.FilmClicked.Subscribe([this] { WatchFilm(); });
 }
 
 bool QuestFlow::IsUnpacking() const { return rooms.IsBoxActive; }

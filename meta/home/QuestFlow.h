@@ -56,6 +56,9 @@ public:
     bool IsRoomFinished() const { return isRoomFinished; }
 
 private:
+    /// With what there is to do now, and what the player has seen there last.
+    void Fill(TasksWindow& window, const TasksOpening& opening);
+    void Listen(TasksWindow& window);
     void Start(const Quest& quest);
     void Begin(const Quest& quest);
     /// The task that a film does.
