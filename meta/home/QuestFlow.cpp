@@ -87,8 +87,7 @@ void QuestFlow::Fill(TasksWindow& window, const TasksOpening& opening) {
     if (opening.roomFinished && std::exchange(starsOfLastTask, 0) > 0)
         window.AnimateQuestRewardToStarMetaContainer(game.currencies.GetSoftCurrency(), 0, {});
     window.SetAdsPanel(opening.hasAdsChest);
-    if (opening.hasAdsChest)
-        window.SetAdsChestPanelData(ads.WatchedAdsForChestCount(), ads.AdsForFullChest(), false);
+    if (opening.hasAdsChest) window.SetAdsChestPanelData(ads.WatchedAdsForChestCount(), ads.AdsForFullChest(), false);
 }
 
 void QuestFlow::Listen(TasksWindow& window) {

@@ -7,7 +7,6 @@
 #include "engine/text/Languages.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
-#include "ui/shop/BankRoulette.h"
 #include "ui/windows/MessageWindow.h"
 
 #include <algorithm>
@@ -17,7 +16,8 @@ namespace Dodi {
 using Engine::App;
 
 BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies& currencies, FeaturesManager& features)
-    : Activity(ui, shop), Chest(ui, shop, currencies), ui(ui), shop(shop), currencies(currencies), features(features) {
+    : Activity(ui, shop), Chest(ui, shop, currencies), ui(ui), shop(shop), currencies(currencies), features(features),
+      roulette(ui, shop, currencies, [this] { RefreshItems(); }) {
     events += shop.bank.OnItemsChanged.Subscribe([this] {
         RefreshItems();
         if (const auto& screen = window ? window : tab; screen) Slide(*screen);
@@ -26,7 +26,7 @@ BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies
     events += App().languages.Changed.Subscribe([this] { RefreshItems(); });
     events += ui.Tabs->OnChangedTab.Subscribe([this](int) {
         if (!tab) return;
-        if (this->ui.Tabs->Served() != tab.Get()) return EndRoulette();
+        if (this->ui.Tabs->Served() != tab.Get()) return roulette.End();
         tab->SetCoins(this->currencies.GetHardCurrency());
         if (this->shop.bank.IsModified()) tab->ScrollToTop();
         tab->PlaySales();
@@ -127,7 +127,7 @@ void BankWindowController::RefreshItems(std::optional<bool> expand) {
     controls.clear();
     itemClicks.Clear();
     for (const auto& screen : {window, tab}) {
-        const bool isSpinning = spinning.IsRunning() && screen.Get() == spinningIn.Get();
+        const bool isSpinning = roulette.IsSpinning() && screen.Get() == tab.Get();
         if (screen && !isSpinning) Fill(*screen); // else the wheel would be lost before the player sees what he has won
     }
     RefreshPrices();
@@ -139,58 +139,9 @@ void BankWindowController::Fill(BankScreen& screen) {
         packsOfFeatures.clear();
         features.ForeachActiveFeatures<ISetupBankScreenItems>(
             [&screen](auto& feature) { feature.OnSetupBankScreenItems(screen); });
-        if (&screen == tab.Get()) AddRoulette(screen);
+        if (&screen == tab.Get()) roulette.AddTo(screen); // the window is only for who needs coins now
         AddItems(screen);
     });
-}
-
-/// Where films are shown, one makes the roulette spin. The window is only for who needs coins now.
-void BankWindowController::AddRoulette(BankScreen& screen) {
-    constexpr auto Placement = RewardedPlacements::RouletteBank;
-    std::vector<BankRoulette::Prize> prizes;
-    for (const auto& prize : shop.ads.GetAdsRewards(Placement))
-        prizes.push_back({prize.rewardInfo, prize.specialViewId});
-    const auto original = App().content.Load<BankRoulette>("shop/BankRoulette");
-    if (prizes.empty() || !original || !shop.ads.IsAdsAvailableByStartReason(Placement)) return;
-    auto& roulette = *screen.AddSpecialItem("BankRoulette", original->Object(), 1000).Get<BankRoulette>();
-    roulette.SetRewards(prizes);
-    roulette.CooldownLeft = lifetime.Guard([this] { // also while he gets no ads there
-        const auto left = shop.ads.TryGetAdsCooldownTimeLeft(Placement);
-        return left > Base::TimeSpan() ? left : std::nullopt;
-    });
-    roulette.OnWatchPressed
-        .Subscribe([this, prizes, shown = Engine::Ref(&roulette), in = Engine::Ref(&screen)] {
-            shop.ads.TryShowAds(Placement, [=, this](AdActionResultType result) {
-                if (result != AdActionResultType::Success) return;
-                const auto won = shop.ads.TryApplyRewardsByPlacement(Placement, false);
-                if (!won || won->empty()) return;
-                const auto winner = std::ranges::find_if(prizes, [&won](const BankRoulette::Prize& prize) {
-                    return prize.reward.IsAlike(won->front()) && prize.reward.Amount == won->front().Amount;
-                });
-                const auto index = static_cast<std::size_t>(winner - prizes.begin());
-                if (!shown || winner == prizes.end())
-                    return RewardsWindow::Open(ui, currencies, {.rewards = *won, .window = "RouletteRewardWindow"});
-                onRoulette = *won;
-                spinningIn = in;
-                spinning.Start(shown.Get(), [=, this] { return PlayRoulette(*shown, index); });
-            });
-        })
-        .Release();
-}
-
-Engine::Routine BankWindowController::PlayRoulette(BankRoulette& roulette, std::size_t winner) {
-    co_await roulette.SpinRoulette(winner);
-    RewardsWindow::Open(ui, currencies,
-                        {.rewards = onRoulette, .from = roulette.PinPlace(), .window = "RouletteRewardWindow"},
-                        [this] { RefreshItems(); });
-}
-
-/// The player leaves while it turns: he sees at once what he has won, and not in the middle of a level.
-void BankWindowController::EndRoulette() {
-    if (!spinning.IsRunning()) return;
-    spinning.Stop();
-    RefreshItems();
-    RewardsWindow::Open(ui, currencies, {.rewards = onRoulette, .window = "RouletteRewardWindow"});
 }
 
 void BankWindowController::AddItems(BankScreen& screen) {

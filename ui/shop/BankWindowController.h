@@ -1,16 +1,14 @@
 #pragma once
 
 #include "app/shop/Bank.h"
-#include "base/Lifetime.h"
-#include "engine/time/OwnRoutine.h"
 #include "ui/frames/FrameManager.h"
 #include "ui/shop/AdsChest.h"
 #include "ui/shop/BankScreen.h"
+#include "ui/shop/FilmRoulette.h"
 #include "ui/shop/PurchaseActivity.h"
 
 namespace Dodi {
 
-class BankRoulette;
 class FeaturesManager;
 
 /// Features with something of their own in the bank add it here, each time it opens.
@@ -64,9 +62,6 @@ private:
     void SendOpened(bool isByUser) const;
     void Fill(BankScreen& screen);
     void AddItems(BankScreen& screen);
-    void AddRoulette(BankScreen& screen);
-    Engine::Routine PlayRoulette(BankRoulette& roulette, std::size_t winner);
-    void EndRoulette();
     void ShowMore();
     static void Slide(BankScreen& screen);
     void RefreshPrices() const;
@@ -76,16 +71,14 @@ private:
     Currencies& currencies;
     FeaturesManager& features;
 
-    Engine::Ref<BankScreen> window, tab, spinningIn;
+    Engine::Ref<BankScreen> window, tab;
     bool isExpanded = false, isOpening = false;
     std::vector<Pack> packsOfFeatures;                                          // for the screen that is being filled
     std::vector<std::pair<std::string, Engine::Ref<BankItemControl>>> controls; // by what they sell
     Base::Connections itemClicks;
     PurchaseActivity::Done onPurchase;
-    Engine::OwnRoutine spinning;        // the roulette
-    std::vector<RewardInfo> onRoulette; // what it will stop at
+    FilmRoulette roulette; // in the tab
     Base::Connections events, windowEvents, tabEvents;
-    Base::Lifetime lifetime; // screens may outlive it
 };
 
 } // namespace Dodi
