@@ -55,7 +55,7 @@ void EventButton::SetUnlockState(UnlockState state) {
 }
 
 void EventButton::Make() {
-    const MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    const MetaScreen* screen = HomeScreen(game);
     auto* places = screen ? screen->Object().Get<MetaEventWidgetContainer>() : nullptr;
     if (places) places->AddWidgetAsync<EventWidget>(*Place, [this](auto* made) { widget = made; });
     if (widget) click = widget->Clicked.Subscribe([this](auto&) { pressed(); });

@@ -45,7 +45,7 @@ void EndContentScreens::ComeHome() {
     CupScreens::ComeHome();
     ShowPlace(contest.IsInProgress() && !isInRoom);
     screenEvents.Clear();
-    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    MetaScreen* screen = HomeScreen(game);
     if (!screen) return;
     screenEvents += screen->OnEndContentPressed.Subscribe([this] { EndButtonPressed(); });
     for (auto* toRoom : {&screen->OnTasksPressed, &screen->OnNewPressed, &screen->ComingSoonPressed})
@@ -78,7 +78,7 @@ void EndContentScreens::RefreshWidget() {
     using enum EndContentMetaScreenState;
     CupScreens::RefreshWidget();
     if (!contest.IsInProgress()) game.ui.UiInput->RemoveLocker(RoomLocker); // it may end while he is there
-    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    MetaScreen* screen = HomeScreen(game);
     if (!screen) return;
     screen->SetEndContentState(contest.IsInProgress()                   ? (isInRoom ? InProgressRoomState : InProgress)
                                : contest.State() == CupState::Completed ? Completed

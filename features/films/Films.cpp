@@ -200,7 +200,7 @@ void FilmsController::Update() {
 
 void FilmsController::RefreshButton() {
     const bool isWanted = game.shop.ads.IsAdsFullyAvailable(MultiX2PlayButton) && !game.multiplier.IsMultiplierActive();
-    MetaScreen* shown = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    MetaScreen* shown = HomeScreen(game);
     if (!shown) return;
     if (screen.Get() != shown) {
         screen = shown;

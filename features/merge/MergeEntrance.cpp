@@ -28,7 +28,7 @@ void MergeEntrance::Show(EventButton::Look look, Base::DateTime end, std::functi
 
 /// Answers whether the screen has one.
 bool MergeEntrance::ShowLarge(EventButton::Look look, Base::DateTime end, int unclaimed) {
-    const MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    const MetaScreen* screen = HomeScreen(game);
     large = screen ? screen->Object().GetBelow<MetaScreenMergeButton>(Engine::Inactive::Too) : nullptr;
     if (!large) return false;
     large->Object().SetActive(look != Hidden);

@@ -159,7 +159,7 @@ void SingleOfferController::EnterMeta(GameState) {
 }
 
 void SingleOfferController::ShowWidget() {
-    const MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    const MetaScreen* screen = HomeScreen(game);
     auto* places = screen ? screen->Object().Get<MetaEventWidgetContainer>() : nullptr;
     if (widget || !places || !IsOffered(Widget)) return;
     places->AddWidgetAsync<EventWidgetController>(

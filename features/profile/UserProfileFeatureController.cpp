@@ -85,7 +85,7 @@ void UserProfileFeatureController::CompleteMatch3(bool isWin, int) {
 // --- at home
 
 void UserProfileFeatureController::EnterMeta(GameState) {
-    MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    MetaScreen* screen = HomeScreen(game);
     const auto original = App().content.Load<UserProfileAvatarController>("features/profile/Avatar");
     if (!button && screen && original) {
         button = &screen->AddProfile(*original);

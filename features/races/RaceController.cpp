@@ -284,7 +284,7 @@ void RaceController::Show(GameState, Engine::Completion<Shown> done) {
     const bool hasNews = race ? race->IsOver() : isNew || (Event() && !HasTimeForRace());
     if (isNew) MarkForSaving();
     if (race && hasNews && !IsWithinReach()) {
-        if (const MetaScreen* screen = game.CurrentHome->Screen()) screen->ShowNoInternetText();
+        if (const MetaScreen* screen = HomeScreen(game)) screen->ShowNoInternetText();
         return done(Shown::Nothing);
     }
     hasNews ? Open(std::move(done)) : done(Shown::Nothing);

@@ -193,6 +193,8 @@ void Home::ShowScreen() {
     display.RefreshState();
 }
 
+MetaScreen* HomeScreen(const MainManager& game) { return game.CurrentHome ? game.CurrentHome->Screen() : nullptr; }
+
 // --- whether he may be spoken to
 
 bool IsSettledAtHome(const MainManager& game) {
@@ -207,7 +209,7 @@ bool IsNewcomer(const MainManager& game) {
 }
 
 bool IsHomeServed(const MainManager& game) {
-    const MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    const MetaScreen* screen = HomeScreen(game);
     return game.states.State() == GameState::Design && screen && game.ui.Tabs->Served() == screen &&
            screen->EndContentState() != EndContentMetaScreenState::InProgressRoomState;
 }

@@ -67,6 +67,9 @@ private:
     bool isNewRoom = false;
 };
 
+/// What he sees there; null until it has come, and while he is somewhere else.
+MetaScreen* HomeScreen(const MainManager& game);
+
 /// May the player be spoken to? He has come home, and knows what is new.
 bool IsSettledAtHome(const MainManager& game);
 /// Besides, nothing lies over his room, and nothing comes into it: he looks around.

@@ -134,7 +134,7 @@ void LeaveForLevel(MainManager& game, Engine::Completion<Shown>& turn) {
 
 void ShowNoInternetText(MainManager& game) {
     game.ui.Windows->HideAll();
-    const MetaScreen* screen = game.CurrentHome ? game.CurrentHome->Screen() : nullptr;
+    const MetaScreen* screen = HomeScreen(game);
     if (screen && game.ui.Tabs->Served() == screen) return screen->ShowNoInternetText();
     MessageWindow::Open(MessageType::NoInternetConnection); // he is somewhere else
 }
