@@ -90,9 +90,7 @@ protected:
     /// With the level and the quest that the player is at.
     void Tell(const std::string& event, const std::vector<std::pair<const char*, Engine::Json>>& values = {},
               const EventHead& head = {.uid = false}) const {
-        Engine::Json json = game.analytics.Begin(head);
-        for (auto& [name, value] : values) json.Set(name, value);
-        game.analytics.SendEvent(event, json);
+        game.analytics.SendEvent(event, game.analytics.With(values, head));
     }
 
     MainManager& game;

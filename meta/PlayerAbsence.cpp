@@ -1,5 +1,6 @@
 #include "meta/PlayerAbsence.h"
 
+#include "app/analytics/Analytics.h"
 #include "app/device/MemoryUsage.h"
 #include "app/economy/LivesManager.h"
 #include "app/features/FeaturesManager.h"
@@ -10,7 +11,6 @@
 #include "engine/app/Log.h"
 #include "engine/time/Clock.h"
 #include "meta/MainManager.h"
-#include "meta/analytics/PlayerAnalytics.h"
 #include "meta/screens/MetaScreen.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameSessionManager.h"
@@ -55,8 +55,7 @@ void PlayerAbsence::CheckMemory() const {
 
 void PlayerAbsence::SendLeaving(const char* event) const {
     const int minutes = static_cast<int>(App().clock.UnscaledNow() / 60) % 60; // analysts know it without full hours
-    game.playerAnalytics.SendEvent(event,
-                                   Engine::Json::Object({{"is_paused", isPaused ? "1" : "0"},
+    game.analytics.SendEvent(event, game.analytics.With({{"is_paused", isPaused ? "1" : "0"},
                                                          {"lives", std::to_string(game.lives.CurrentLivesCount())},
                                                          {"session_length", std::to_string(minutes)}}));
 }

@@ -14,4 +14,11 @@ Engine::Json Analytics::Begin(const EventHead& head) const {
     return json;
 }
 
+Engine::Json Analytics::With(const std::vector<std::pair<const char*, Engine::Json>>& values,
+                             const EventHead& head) const {
+    Engine::Json json = Begin(head);
+    for (auto& [name, value] : values) json.Set(name, value);
+    return json;
+}
+
 } // namespace Dodi

@@ -7,6 +7,8 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <utility>
+#include <vector>
 
 namespace Dodi {
 
@@ -45,6 +47,9 @@ public:
 
     /// Most events begin with it.
     Engine::Json Begin(const EventHead& head = {}) const;
+    /// The same, and then what it says of itself.
+    Engine::Json With(const std::vector<std::pair<const char*, Engine::Json>>& values,
+                      const EventHead& head = {}) const;
     const std::function<int()> ActiveLevel;
     const std::function<std::string(int)> LevelUid;
 };

@@ -1,6 +1,7 @@
 #include "meta/analytics/PlayerAnalytics.h"
 
 #include "app/analytics/AnalyticEventsConfig.h"
+#include "app/analytics/Analytics.h"
 #include "app/configs/Shipped.h"
 #include "app/economy/Consumables.h"
 #include "app/economy/Currencies.h"
@@ -34,12 +35,14 @@ using Modules::General::Services;
 PlayerAnalytics::PlayerAnalytics(MainManager& game)
     : game(game), data(Shipped<AnalyticsManagerData>("Data/AnalyticsManagerData")) {
     events += game.consumables.Changed.Subscribe([this](const GameValuesChange& change) {
-        SendEvent("game_values_change", Json::Object({{"free_values_receive", change.FreeReceived},
-                                                      {"free_values_spend", change.FreeSpent},
-                                                      {"paid_values_receive", change.PaidReceived},
-                                                      {"paid_values_spend", change.PaidSpent},
-                                                      {"game_values_event", change.Reason},
-                                                      {"hard_balance", this->game.currencies.GetHardCurrency()}}));
+        const Analytics& analytics = this->game.analytics;
+        analytics.SendEvent("game_values_change",
+                            analytics.With({{"free_values_receive", change.FreeReceived},
+                                            {"free_values_spend", change.FreeSpent},
+                                            {"paid_values_receive", change.PaidReceived},
+                                            {"paid_values_spend", change.PaidSpent},
+                                            {"game_values_event", change.Reason},
+                                            {"hard_balance", this->game.currencies.GetHardCurrency()}}));
     });
     events += game.shop.purchases.OnPurchaseComplete.Subscribe([this](PurchaseResult result, auto&) {
         if (result == PurchaseResult::Success) {
@@ -51,8 +54,9 @@ PlayerAnalytics::PlayerAnalytics(MainManager& game)
     events += game.sessions.OnSessionStart.Subscribe([this](auto) { WriteMetadata(); });
     events += game.states.GameStateChangedFadeOutCompleted.Subscribe([this](GameState from, GameState to) {
         if (to != GameState::Match3 && to != GameState::Design) WriteMetadata(); // at home a session has begun
-        SendEvent("change_screen",
-                  Json::Object({{"from_screen", Base::NameOf(from)}, {"to_screen", Base::NameOf(to)}}));
+        const Analytics& analytics = this->game.analytics;
+        analytics.SendEvent("change_screen",
+                            analytics.With({{"from_screen", Base::NameOf(from)}, {"to_screen", Base::NameOf(to)}}));
     });
 }
 
@@ -91,20 +95,6 @@ void PlayerAnalytics::CountLaunch() const {
         CustomDebug::Log(line);
 }
 
-Json PlayerAnalytics::WithProgress(const Json& values) const {
-    Json all = game.analytics.Begin();
-    for (auto& [key, value] : values.Members()) all.Set(key, value);
-    return all;
-}
-
-void PlayerAnalytics::SendEvent(const std::string& name, const Json& values) const {
-    game.analytics.SendEvent(name, WithProgress(values));
-}
-
-void PlayerAnalytics::SendMetaEvent(const std::string& name, const Json& values) const {
-    game.analytics.SendMetaEvent(name, WithProgress(values));
-}
-
 void PlayerAnalytics::SendDefaultPlayerProperties() const {
     const int lives = game.lives.IsInfinityLives() ? 100 : game.lives.CurrentLivesCount();
     for (const auto& [name, value] :
@@ -122,9 +112,9 @@ void PlayerAnalytics::SendRoomEvent(const std::string& name, const Json& more) c
     const bool isSoundActive = !Engine::App().device.mediaMuted;
     const Json sound =
         name == "room_finish" ? Json(isSoundActive) : Json(Base::ToText(isSoundActive)); // as reports say
-    Json values = Json::Object({{"room_id", room}, {"episode_id", room}, {"sound_enabled", sound}});
+    Json values = game.analytics.With({{"room_id", room}, {"episode_id", room}, {"sound_enabled", sound}});
     for (auto& [key, value] : more.Members()) values.Set(key, value);
-    SendMetaEvent(name, values);
+    game.analytics.SendMetaEvent(name, values);
 }
 
 void PlayerAnalytics::WriteMetadata() const {

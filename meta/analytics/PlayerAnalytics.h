@@ -20,14 +20,10 @@ public:
 
     /// What is known of a player at any time. It is told anew when it may have changed.
     void SendDefaultPlayerProperties() const;
-    /// With what most events say: how far the player is.
-    void SendEvent(const std::string& name, const Engine::Json& values) const;
-    void SendMetaEvent(const std::string& name, const Engine::Json& values) const;
     /// Of the current room.
     void SendRoomEvent(const std::string& name, const Engine::Json& more = Engine::Json::Object()) const;
 
 private:
-    Engine::Json WithProgress(const Engine::Json& values) const;
     /// What a log should say of its player when something went wrong.
     void WriteMetadata() const;
 

@@ -1,8 +1,8 @@
 #include "meta/home/GameOfRoom.h"
 
+#include "app/analytics/Analytics.h"
 #include "meta/GameSounds.h"
 #include "meta/MainManager.h"
-#include "meta/analytics/PlayerAnalytics.h"
 #include "meta/crafts/QuonManager.h"
 #include "meta/quests/MetagameManager.h"
 #include "ui/frames/UiManager.h"
@@ -28,8 +28,8 @@ void GameOfRoom::SetInputEnabled(const Engine::Component& holder, bool enabled) 
 }
 
 void GameOfRoom::ReportUnpacking(const std::string& actionId, const std::string& resultId) {
-    game.playerAnalytics.SendMetaEvent("minigame_unpack",
-                                       Engine::Json::Object({{"action_id", actionId}, {"result_id", resultId}}));
+    game.analytics.SendMetaEvent("minigame_unpack",
+                                 game.analytics.With({{"action_id", actionId}, {"result_id", resultId}}));
 }
 
 void GameOfRoom::GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,

@@ -14,7 +14,6 @@
 #include "meta/GameSounds.h"
 #include "meta/MainManager.h"
 #include "meta/account/AccountSwitch.h"
-#include "meta/analytics/PlayerAnalytics.h"
 #include "meta/crafts/CraftedThings.h"
 #include "meta/crafts/QuonManager.h"
 #include "meta/home/LevelStart.h"
@@ -82,9 +81,9 @@ Engine::Routine Home::Prepare(LoadingTask& loading) {
     if (game.crafts.DestroyLastMinigame()) co_await Engine::NextFrame(); // it was seen until now
     isNewRoom = game.meta.RoomShown();
     if (isNewRoom)
-        game.playerAnalytics.SendMetaEvent("room_start",
-                                           Engine::Json::Object({{"room_id", Base::NameOf(game.meta.CurrentRoomType())},
-                                                                 {"sound_enabled", !App().device.mediaMuted}}));
+        game.analytics.SendMetaEvent("room_start",
+                                     game.analytics.With({{"room_id", Base::NameOf(game.meta.CurrentRoomType())},
+                                                          {"sound_enabled", !App().device.mediaMuted}}));
     if (!game.ui.Tabs->Find("MetaScreen")) co_await AddTabs(game, loading);
     game.settings.BroadcastSettingsEvents();
     if (auto* bank = game.ui.Tabs->Find<BankScreen>("BankScreen")) game.bank.Initialize(*bank);

@@ -58,7 +58,7 @@ void QuestFlow::ShowWindow(TasksOpening opening) {
     auto closed = std::move(opening.closed);
     const auto fill = [this, opening = std::move(opening)](TasksWindow* window) {
         if (!window) return;
-        game.playerAnalytics.SendMetaEvent("journal_open", Engine::Json::Object({{"open_by_user", "true"}}));
+        game.analytics.SendMetaEvent("journal_open", game.analytics.With({{"open_by_user", "true"}}));
         Fill(*window, opening);
         Listen(*window);
     };
