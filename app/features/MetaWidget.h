@@ -20,9 +20,10 @@ struct FeatureMetaWidgetConfig {
     std::string Prefab, Id;    // the address of its template, and what it is known by
     std::int32_t Priority = 0; // the highest stands above
     MetaWidgetAlignment Alignment = MetaWidgetAlignment::Left;
-    std::string Link; // "pinata": who comes by a link with "open=pinata" presses it
+    std::string Link;             // "pinata": who comes by a link with "open=pinata" presses it
+    bool LinkOpensLocked = false; // also before it is announced: the event has something to say
 
-    void Describe(Base::Fields& f) { FIELDS(f, Prefab, Id, Priority, Alignment, Link); }
+    void Describe(Base::Fields& f) { FIELDS(f, Prefab, Id, Priority, Alignment, Link, LinkOpensLocked); }
 };
 
 } // namespace Dodi

@@ -19,7 +19,6 @@
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
 
-#include <array>
 
 namespace Dodi {
 
@@ -66,16 +65,14 @@ Engine::Routine DeepLinkHandler::Perform(bool isInstantly) {
     target.clear();
 }
 
-/// Buttons of events say themselves which link leads to them. Some events have something to say while they are locked,
-/// also before they are announced.
+/// Buttons of events say themselves which link leads to them.
 bool DeepLinkHandler::TryPressWidget() const {
-    constexpr std::array<std::string_view, 5> openToAll{"ballonrace", "missionbonus", "pvp", "merge", "cascadeevent"};
     const auto* widgets = game.CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
     auto* widget = widgets ? widgets->FindLinked(target) : nullptr;
     if (!widget) return false;
     const WidgetContext& now = widget->WidgetContext;
     if (now.IsLocked) {
-        if (!Base::Contains(openToAll, target)) return false;
+        if (!now.config.LinkOpensLocked) return false;
         widget->Clicked.Raise(*widget);
         return true;
     }

@@ -19,6 +19,7 @@
 #include "rooms/locations/LocationsScreen.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardView.h"
+#include "ui/rewards/RewardsWindow.h"
 #include "ui/widgets/TimeStringBuilder.h"
 
 namespace Dodi {
@@ -50,7 +51,8 @@ void HomeDisplay::Begin(MetaScreen& newScreen) {
 /// Without what is still to fly there.
 void HomeDisplay::RefreshCounters() {
     if (!screen) return;
-    if (!quests.IsChestToCome()) screen->SetCoinsData(game.currencies.GetHardCurrency() - CoinsToCome(game));
+    if (!quests.IsChestToCome() && !RewardsWindow::IsToCome(game.ui, "Currency"))
+        screen->SetCoinsData(game.currencies.GetHardCurrency() - CoinsToCome(game));
     screen->SetGemsData(game.currencies.GetSoftCurrency() - game.match3.LastRewardToPay.Stars());
     screen->LevelButton().EnableMoves(game.match3.GetAdditionalMovesOnStart());
     ShowLevelLabels(game, *screen);
