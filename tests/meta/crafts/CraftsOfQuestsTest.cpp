@@ -1,0 +1,98 @@
+#include "app/economy/Currencies.h"
+#include "engine/drawing/Drawing.h"
+#include "engine/drawing/Texture.h"
+#include "engine/sound/Haptics.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/window/Window.h"
+#include "meta/crafts/QuonManager.h"
+#include "meta/home/StateSwitchers.h"
+#include "meta/quests/MetagameManager.h"
+#include "meta/quests/QuestGraph.h"
+#include "meta/quests/QuestTaskData.h"
+#include "meta/screens/MetaButtons.h"
+#include "meta/screens/WinStreak.h"
+#include "minigames/framework/Minigame.h"
+#include "minigames/framework/MinigameConfig.h"
+#include "rooms/locations/LocationsScreen.h"
+#include "rooms/objects/VisualComponent.h"
+#include "rooms/room/RoomManager.h"
+#include "rooms/room/RoomObject.h"
+#include "rooms/room/RoomObjectSlot.h"
+#include "rooms/save/RoomsState.h"
+#include "tests/meta/home/WholeGame.h"
+#include "ui/states/GameStateManager.h"
+
+namespace Dodi {
+namespace {
+
+TEST_F(WholeGame, WhatThePlayerHasMadeStandsInHisRoom) {
+    std::optional<Engine::Window> window;
+    window.emplace(app, Engine::WindowSettings{.width = 225, .height = 487, .hidden = true});
+    app.drawing.isOn = false;
+    game->currencies.AddSoftCurrency(100);
+    const RoomQuests& quests = game->meta.Quests();
+    const Quest& vase = *quests.Find("LivingRoom21.Vase");
+    while (!quests.GetOpenedSlots().contains(2)) DoNextTask();
+
+    game->meta.Quests().SetStatus(vase, QuestStatus::Started); // the game had ended while he made it
+    const int stars = game->currencies.GetSoftCurrency();
+
+    Tasks()->QuestButtonClicked.Raise(vase);
+    Play(4);
+    ASSERT_EQ(game->states.State(), GameState::Quon);
+    FinishCraft();
+    LookAtWork();
+    EXPECT_EQ(game->currencies.GetSoftCurrency(), stars) << "it was paid for";
+    EXPECT_EQ(quests.StatusOf(vase), QuestStatus::Completed);
+    const auto shown = [&] {
+        const RoomObject& object = *app.scenes.Find<RoomManager>()->CurrentRoom()->GetRoomSlot(11).GetActiveObject();
+        return object.Visual()->Object().Get<Engine::SpriteRenderer>()->sprite->texture;
+    };
+    const auto made = shown();
+    EXPECT_GT(made->height, 400) << "a picture of its own";
+    game.reset();
+    Open();
+    EXPECT_NE(shown(), made);
+    EXPECT_EQ(shown()->height, made->height) << "it lasts";
+}
+
+TEST_F(WholeGame, WhatWasMadeComesAlsoIntoTheNextGame) {
+    const std::string vase = "LivingRoom21.Vase";
+    while (!game->meta.Quests().GetOpenedSlots().contains(2))
+        game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
+    CraftFor(*game, *game->meta.Quests().Find(vase))->done(true); // and the player closes the game
+    game.reset();
+    Open();
+    Play(5);
+    EXPECT_EQ(game->meta.Quests().StatusOf(*game->meta.Quests().Find(vase)), QuestStatus::Completed);
+}
+
+TEST_F(WholeGame, ACraftThatCannotBeginOrBreaksOffHoldsUpNoRoom) {
+    const Quest& picture = *game->meta.Quests().Find("LivingRoom21.Picture");
+    game->states.SwitchToState(GameState::Quon, CraftFor(*game, picture));
+    Play(5);
+    app.scenes.Find<QuonMinigames::Minigame>()->Close();
+    Play(9);
+    EXPECT_EQ(game->meta.Quests().StatusOf(picture), QuestStatus::Completed);
+
+    const Quest& vase = *game->meta.Quests().Find("LivingRoom21.Vase");
+    const auto craft = CraftFor(*game, vase);
+    craft->action.EnvironmentId = "nowhere";
+    game->states.SwitchToState(GameState::Quon, craft);
+    Play(9);
+    EXPECT_EQ(game->states.State(), GameState::Design);
+    EXPECT_EQ(game->meta.Quests().StatusOf(vase), QuestStatus::Completed);
+}
+
+TEST_F(WholeGame, AllReportsOfACraftHaveOneNameForIt) {
+    using enum QuonEnumGames;
+    for (const auto kind : {POTTER, DIGIT, FLORIST, PENDULUM, STRING_PULL, SCREWS}) {
+        const std::string name = QuonManager::MinigameName(kind);
+        const auto config = app.content.Load<QuonMinigames::MinigameConfig>("minigames/" + name);
+        EXPECT_EQ(config->minigameID, QuonManager::MinigameId(kind)) << name;
+    }
+}
+
+} // namespace
+} // namespace Dodi

@@ -1,0 +1,200 @@
+#include "app/configs/AbTestConfigs.h"
+#include "app/economy/Currencies.h"
+#include "app/storage/StorageManager.h"
+#include "engine/files/Files.h"
+#include "engine/sound/Haptics.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/window/Window.h"
+#include "meta/crafts/QuonManager.h"
+#include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
+#include "meta/quests/QuestGraph.h"
+#include "meta/screens/MetaButtons.h"
+#include "meta/screens/MetaHudScreen.h"
+#include "meta/screens/WinStreak.h"
+#include "minigames/framework/Minigame.h"
+#include "rooms/locations/LocationsScreen.h"
+#include "rooms/room/RoomObject.h"
+#include "tests/meta/home/WholeGame.h"
+#include "ui/frames/UiManager.h"
+#include "ui/states/GameStateManager.h"
+
+#include <algorithm>
+
+namespace Dodi {
+namespace {
+
+TEST_F(WholeGame, ThePlayerIsLedToHisFirstBank) {
+    game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
+    const Tips& tips = game->ui.Screens->Find<MetaHudScreen>("MetaHudScreen")->Tutorial();
+    const auto isMarked = [this] { return Screen().LevelButton().Object().FindChild("Robbery")->IsActive(); };
+    game->progress.SetLevelNumber(52);
+    Play(4); // the chain of the level's button breaks
+    EXPECT_FALSE(isMarked() || tips.IsShown());
+    game->progress.SetLevelNumber(53);
+    game->CurrentHome->Enter(GameState::Match3);
+    Play(5);
+    EXPECT_EQ(Screen().State(), MetaScreenState::Robbery);
+    EXPECT_TRUE(isMarked() && tips.IsShown());
+    EXPECT_TRUE(game->CurrentHome->IsRewardsChainShowing()) << "all else waits until he has been there";
+
+    Screen().OnLevelPressed.Raise();
+    Play(1);
+    EXPECT_TRUE(game->ui.FindActiveFrame("LevelBriefingRobbery"));
+    game->ui.Windows->Hide();
+    Play(1);
+    EXPECT_FALSE(tips.IsShown()) << "he knows the way now";
+    EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing());
+    EXPECT_TRUE(isMarked());
+}
+
+TEST_F(WholeGame, StarsRainOnlyOverARoomThatHasJustBeenOpened) {
+    game->ui.Tabs->ShowTab("BankScreen"); // he has hardly seen his house
+    Play(5);
+    game->ui.Tabs->ShowTab("MetaScreen");
+    Play(2);
+    std::vector<std::string> shown;
+    const auto watching =
+        game->ui.Popups->OnFrameShowed.Subscribe([&](const std::string& name) { shown.push_back(name); });
+    const auto& lock = Screen().LevelButton().Chain().Object();
+    for (int task = 0; task < 5 && (task == 0 || lock.IsActive()); ++task) {
+        const auto& all = game->meta.Quests().Current(); // a craft would lead him home anew
+        const auto plain =
+            std::ranges::find_if(all, [](auto* one) { return !QuonManager::CanPlay(one->data->Action); });
+        ASSERT_NE(plain, all.end());
+        Tasks()->QuestButtonClicked.Raise(**plain);
+        Play(8);
+    }
+    EXPECT_FALSE(lock.IsActive());
+    EXPECT_THAT(shown, testing::Not(testing::Contains("RoomOpenScreen")));
+}
+
+TEST_F(WholeGame, ANewPlayerBeginsWithWhatTheDesignerWants) {
+    const auto begin = [this](StartFlowFeature::StartFlowType flow) {
+        if (game) game->storage.Delete();
+        game.reset();
+        app.content.Load<StartFlowFeature>("meta/StartFlowFeature")->FlowType = flow;
+        Open(true);
+        return game->states.State();
+    };
+    using enum StartFlowFeature::StartFlowType;
+    EXPECT_EQ(begin(Match3), GameState::Match3);
+    game->states.SwitchToState(GameState::Design);
+    Play(3);
+    game->progress.SetLevelNumber(2);
+    game->storage.Flush();
+    game.reset();
+    Open();
+    EXPECT_EQ(game->states.State(), GameState::Design);
+
+    EXPECT_EQ(begin(SeveralMinigames), GameState::Quon) << "he has something in his hands at once";
+}
+
+TEST_F(WholeGame, ANewPlayerSeesOneThingAfterTheOther) {
+    game->storage.Delete();
+    game.reset();
+    Open(true);
+    double filling = 0, full = 0, locked = 0; // seconds that the bar took, and when it and the chain were last seen
+    const auto look = [&](double seconds) {
+        filling = 0;
+        for (double time = 0; time < seconds; time += 0.05) {
+            app.RunFrame(0.05);
+            const auto* screen = game->ui.Tabs->Find<MetaScreen>("MetaScreen");
+            if (screen && screen->LevelButton().Chain().Object().IsActive()) locked = app.clock.Now();
+            if (!screen || !screen->TasksButton().IsFilling()) continue;
+            filling += 0.05;
+            full = app.clock.Now();
+            EXPECT_FALSE(game->ui.Screens->Find<MetaHudScreen>("MetaHudScreen")->Tutorial().IsShown());
+        }
+    };
+    app.scenes.Find<QuonMinigames::Minigame>()->Complete({});
+    look(14);
+    EXPECT_NEAR(filling, 0.4, 0.06) << "after a craft";
+    EXPECT_TRUE(game->ui.Screens->Find<MetaHudScreen>("MetaHudScreen")->Tutorial().IsShown());
+
+    Screen().OnTasksPressed.Raise();
+    Play(0.1);
+    const auto& window = *game->ui.FindActiveFrame("TasksWindow");
+    const auto& hand = *window.Object().FindDescendant("Finger");
+    for (int frame = 0; frame < 80 && !hand.IsLive(); ++frame) Play(0.05);
+    EXPECT_TRUE(hand.IsLive() && window.Object().Get<Engine::CanvasGroup>()->IsInteractable());
+    window.Object().FindDescendant("LivingRoom21.Clean")->FindChild("Button")->Get<Engine::Button>()->Clicked.Raise();
+    for (int frame = 0; frame < 40; ++frame, app.RunFrame(0.05)) EXPECT_FALSE(hand.IsLive() && frame > 0) << frame;
+    look(10);
+    while (Screen().LevelButton().Chain().Object().IsActive()) {
+        Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
+        look(10);
+        ASSERT_NEAR(filling, 0.4, 0.06);
+    }
+    EXPECT_GT(locked - full, 0.9) << "it takes a second to break";
+}
+
+TEST_F(WholeGame, ANewcomerWhoTurnsAwayIsBroughtBackToWhatHeIsToDo) {
+    while (game->meta.Quests().Completed().size() < 2) DoNextTask();
+    Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Find("LivingRoom21.Floor"));
+    Play(2);
+    const auto& button = Screen().TasksButton();
+    for (int frame = 0; frame < 200 && !game->ui.IsShown(); ++frame) Play(0.05);
+    game->ui.Tabs->ShowTab("SettingsScreen"); // while its stars fly
+    for (int frame = 0; frame < 40 && !button.IsFilling(); ++frame) Play(0.05);
+    Play(0.5);
+    EXPECT_EQ(game->ui.Tabs->Served(), &Screen());
+    EXPECT_TRUE(Screen().LevelButton().Chain().Object().IsActive()) << "he sees it break";
+    Play(3);
+    EXPECT_TRUE(game->ui.Screens->Find<MetaHudScreen>("MetaHudScreen")->Tutorial().IsShown());
+}
+
+TEST_F(WholeGame, WhoBeginsWithTasksAndHasNoStarsMayPlayALevel) {
+    game->currencies.TrySpendSoftCurrency(game->currencies.GetSoftCurrency() - 1);
+    EXPECT_TRUE(game->CurrentHome->Tutorials().IsLevelLocked());
+    DoNextTask();
+    ASSERT_EQ(game->meta.GetQuestsCountReadyToComplete(), 0);
+    const Tips& tips = game->ui.Screens->Find<MetaHudScreen>("MetaHudScreen")->Tutorial();
+    Play(5);
+    EXPECT_TRUE(tips.IsShown());
+    Screen().OnLevelPressed.Raise();
+    Play(1);
+    EXPECT_TRUE(game->ui.FindActiveFrame("Match3PromoBriefingWindow"));
+    game->ui.Windows->Hide();
+    Play(1);
+    EXPECT_FALSE(tips.IsShown()) << "he may look around first";
+}
+
+TEST_F(WholeGame, NewcomersAreLedAlsoAfterARestartAndAfterALostLevel) {
+    const auto isLed = [this] {
+        const auto* bar = game->ui.Screens->Find<MetaHudScreen>("MetaHudScreen");
+        return bar && bar->Tutorial().IsShown();
+    };
+    const auto restart = [this] {
+        game->storage.Flush();
+        game.reset();
+        Open();
+    };
+    const auto lose = [this] {
+        for (const GameState state : {GameState::Match3, GameState::Design}) game->states.SwitchToState(state), Play(4);
+    };
+    ASSERT_EQ(game->states.State(), GameState::Design);
+    EXPECT_TRUE(isLed()) << "to his tasks";
+    EXPECT_TRUE(Screen().LevelButton().Object().IsLive());
+    Screen().OnLevelPressed.Raise();
+    Play(0.5);
+    EXPECT_FALSE(game->ui.Windows->Served()) << "the chain only rattles";
+    restart();
+    Play(5);
+    EXPECT_TRUE(isLed());
+    lose();
+    EXPECT_TRUE(isLed());
+
+    game->progress.SetLevelNumber(2);
+    game->currencies.TrySpendSoftCurrency(game->currencies.GetSoftCurrency() - 1);
+    restart();
+    EXPECT_TRUE(game->ui.FindActiveFrame("TasksWindow")) << "his tasks open by themselves";
+    lose();
+    EXPECT_TRUE(game->ui.FindActiveFrame("TasksWindow"));
+}
+
+} // namespace
+} // namespace Dodi

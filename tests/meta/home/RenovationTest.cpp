@@ -1,0 +1,314 @@
+#include "app/analytics/Analytics.h"
+#include "app/economy/Currencies.h"
+#include "app/features/FeaturesManager.h"
+#include "app/storage/StorageManager.h"
+#include "engine/drawing/Texture.h"
+#include "engine/files/Files.h"
+#include "engine/input/Hand.h"
+#include "engine/sound/Haptics.h"
+#include "engine/text/Languages.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/window/Window.h"
+#include "meta/crafts/CraftedThings.h"
+#include "meta/match3/Match3Progress.h"
+#include "meta/quests/MetagameManager.h"
+#include "meta/quests/QuestGraph.h"
+#include "meta/quests/QuestTaskData.h"
+#include "meta/screens/MetaButtons.h"
+#include "meta/screens/WinStreak.h"
+#include "rooms/config/RoomSoundSettings.h"
+#include "rooms/config/RoomsData.h"
+#include "rooms/locations/LocationsScreen.h"
+#include "rooms/objects/AnimationModule.h"
+#include "rooms/room/Room.h"
+#include "rooms/room/RoomManager.h"
+#include "rooms/room/RoomObject.h"
+#include "rooms/room/RoomObjectSlot.h"
+#include "rooms/save/RoomsState.h"
+#include "tests/meta/home/WholeGame.h"
+#include "ui/frames/UiManager.h"
+#include "ui/states/GameStateManager.h"
+
+#include <algorithm>
+
+namespace Dodi {
+namespace {
+
+using testing::ElementsAre;
+
+TEST_F(WholeGame, StarsRenovateTheRoom) {
+    ASSERT_EQ(game->states.State(), GameState::Design);
+    game->progress.SetLevelNumber(2);
+    game->currencies.TrySpendSoftCurrency(game->currencies.GetSoftCurrency() - 1);
+    const RoomQuests& quests = game->meta.Quests();
+    DoNextTask();
+    EXPECT_EQ(quests.Completed().size(), 2u);
+    EXPECT_EQ(game->currencies.GetSoftCurrency(), 0);
+
+    Tasks()->QuestButtonClicked.Raise(*quests.Current().at(0));
+    Play(0.5);
+    EXPECT_EQ(quests.Completed().size(), 2u) << "no stars, no work";
+    ASSERT_TRUE(game->ui.Windows->Served());
+    EXPECT_EQ(game->ui.Windows->Served()->Type(), "EarnStarsWindow");
+    game->ui.Windows->Hide();
+
+    game->currencies.AddSoftCurrency(100);
+    const int coins = game->currencies.GetHardCurrency();
+    while (!quests.Current().empty()) DoNextTask();
+    EXPECT_GT(game->currencies.GetHardCurrency(), coins) << "the finished room is rewarded, whatever happens now";
+
+    game.reset();
+    Open();
+    EXPECT_TRUE(game->meta.Quests().IsRoomComplete()) << "it lasts";
+    EXPECT_EQ(Screen().State(), MetaScreenState::Complete) << "the way on is open";
+}
+
+/// Hears where the player goes.
+struct RoomWatcher final : FeatureController, IRoomChangeHandler {
+    struct Config final : RemoteConfigForControllerWithInstance<Config> {
+        Config() { enable = true; }
+    };
+    explicit RoomWatcher(const Config& config) : FeatureController("RoomWatcher", config) {}
+
+    std::tuple<RoomType, RoomType, bool> last;
+    void RoomChanged(RoomType from, RoomType to, bool isPreview) override { last = {from, to, isPreview}; }
+
+protected:
+    void Activate(Outcome done) override { done(true); }
+    void Deactivate(Outcome done, bool) override { done(false); }
+};
+
+TEST_F(WholeGame, OneRoomLeadsToTheNext) {
+    static const RoomWatcher::Config config;
+    auto& watcher = game->features.AddFeature<RoomWatcher>(config);
+    watcher.TryActivate(Engine::Completion<>([] {}));
+    const auto& sequence = game->meta.Rooms()[BranchType::Main].roomsSequence;
+    const auto shown = [this] { return app.scenes.Find<RoomManager>()->CurrentRoom()->Type; };
+    std::vector<std::string> told;
+    const auto listening = game->analytics.Sent.Subscribe([&](const std::string& event, const Engine::Json&) {
+        const bool isStep = event.starts_with("room_") && event != "room_object_placed";
+        if (isStep || event == "timelapse_seen") told.push_back(event);
+    });
+    game->currencies.AddSoftCurrency(100);
+    for (const RoomType room : sequence) {
+        ASSERT_EQ(game->meta.CurrentRoomType(), room);
+        EXPECT_EQ(shown(), room);
+        DoNextTask();
+        const RoomQuests& quests = game->meta.Quests();
+        for (const Quest& quest : quests.All())
+            if (quests.Completed().size() + 1 < quests.All().size()) game->meta.CompleteQuest(quest);
+        DoNextTask();
+        FinishRoom();
+        EXPECT_THAT(std::exchange(told, {}), ElementsAre("room_finish", "room_complete", "timelapse_seen"));
+        const bool isLast = room == sequence.back();
+        ASSERT_EQ(Screen().State(), isLast ? MetaScreenState::CompleteComingSoon : MetaScreenState::Complete);
+        if (isLast) break;
+        Screen().OnNewPressed.Raise();
+        Play(6);
+        EXPECT_THAT(std::exchange(told, {}), ElementsAre("room_start"));
+        EXPECT_EQ(watcher.last, std::tuple(room, game->meta.CurrentRoomType(), false));
+    }
+    for (const auto& [pressed, window] : {std::pair(&Screen().OnGemsPressed, "EarnStarsWindow"),
+                                          std::pair(&Screen().ComingSoonPressed, "ProjectComingSoonWindow")}) {
+        pressed->Raise();
+        Play(0.5);
+        EXPECT_TRUE(game->ui.FindActiveFrame(window)) << window;
+        game->ui.Windows->Hide();
+    }
+    game->ui.Tabs->Find<LocationsScreen>("LocationsScreen")->PreviewRoomClicked.Raise(sequence.front());
+    Play(5);
+    EXPECT_EQ(shown(), sequence.front());
+    EXPECT_EQ(watcher.last, std::tuple(sequence.back(), sequence.front(), true));
+    EXPECT_FALSE(game->ui.Popups->Served()) << "he looks on";
+    for (int second = 0; second < 60 && !game->ui.Popups->Served(); ++second) Play(1);
+    game->ui.Popups->Served()->OnCloseRequestedByBackButton()();
+    Play(5);
+    EXPECT_EQ(shown(), sequence.back());
+    EXPECT_EQ(game->meta.CurrentRoomType(), sequence.back()) << "he has only looked";
+    EXPECT_EQ(watcher.last, std::tuple(sequence.back(), sequence.back(), false));
+    const Quest& done = *game->meta.Quests().Completed().front();
+    game->meta.UncompleteQuest(done);
+    EXPECT_THAT(game->meta.Quests().Current(), testing::Contains(&done)) << "developers let him do it again";
+}
+
+TEST_F(WholeGame, TheCoinsOfAFinishedRoomComeOutOfItsChest) {
+    const RoomQuests& quests = game->meta.Quests();
+    while (quests.Completed().size() + 1 < quests.All().size()) game->meta.CompleteQuest(*quests.Current().at(0));
+    game->storage.GetOrCreateItem<QuonStorage>().FinishedQuest = quests.Current().at(0)->Id(); // the player made it
+    game->storage.MarkForSaving<QuonStorage>();
+    const int coins = game->currencies.GetHardCurrency();
+    for (const GameState state : {GameState::Match3, GameState::Design}) {
+        game->states.SwitchToState(state);
+        Play(2);
+    }
+    EXPECT_TRUE(quests.IsRoomComplete());
+    EXPECT_GT(game->currencies.GetHardCurrency(), coins);
+    game->CurrentHome->Display().RefreshCounters(); // as features do
+    EXPECT_EQ(ShownCoins(), coins);
+    FinishRoom();
+    EXPECT_EQ(ShownCoins(), game->currencies.GetHardCurrency());
+}
+
+TEST_F(WholeGame, QuestsBringWhatTheirRoomsHave) {
+    auto& rooms = *app.scenes.Find<RoomManager>();
+    for (const RoomType type : game->meta.Rooms()[BranchType::Main].roomsSequence) {
+        game->meta.ChangeCurrentRoom(type);
+        ASSERT_TRUE(rooms.Initialize(type, {}));
+        const auto& quests = game->meta.Quests().All();
+        EXPECT_GE(quests.size(), 10u);
+        for (const Quest& quest : quests) {
+            EXPECT_TRUE(app.languages.Find(quest.data->TextId)) << quest.Id();
+            EXPECT_TRUE(app.content.Load<Engine::Sprite>(quest.data->IconRef.Address())) << quest.Id();
+            for (const auto& result : quest.data->QuestCompleteResults)
+                EXPECT_NO_THROW(rooms.CurrentRoom()->GetRoomSlot(result.SlotId).GetObjectById(result.ObjectId));
+        }
+    }
+}
+
+TEST_F(WholeGame, ARoomThatIsNoLongerThereIsLeft) {
+    game->storage.GetOrCreateItem<RoomsStorage>().roomsStates.CurrentRoomId = RoomType::Volcano;
+    game->meta.Reload();
+    EXPECT_EQ(game->meta.CurrentRoomType(), RoomType::LivingRoom21);
+}
+
+TEST_F(WholeGame, APaidTaskHasNoPriceAnyMore) {
+    game->currencies.AddSoftCurrency(9);
+    for (int i = 0; i < 4; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
+    const Quest& next = *game->meta.Quests().Current().at(0);
+    ASSERT_GT(next.Price, 1);
+    TasksWindow* window = Tasks();
+    const auto* button = window->Object().FindDescendant(next.Id())->FindChild("Button");
+    window->QuestButtonClicked.Raise(next);
+    Play(0.9); // all stars have landed
+    EXPECT_EQ(button->LocalScale(), Base::Vector3::Zero);
+}
+
+TEST_F(WholeGame, FinishedTasksLeaveAndNewOnesComeBeforeAnyCanBePressed) {
+    DoNextTask();
+    TasksWindow& window = *Tasks();
+    const auto isListed = [&](const char* task) { return window.Object().FindDescendant(task) != nullptr; };
+    const auto& group = *window.Object().Get<Engine::CanvasGroup>();
+    EXPECT_TRUE(isListed("LivingRoom21.Clean"));
+    EXPECT_FALSE(isListed("LivingRoom21.Walls") || group.IsInteractable());
+    Play(1.6);
+    EXPECT_FALSE(isListed("LivingRoom21.Clean") || group.IsInteractable());
+    EXPECT_TRUE(isListed("LivingRoom21.Walls") && isListed("LivingRoom21.Floor"));
+    Play(0.5);
+    EXPECT_TRUE(group.IsInteractable());
+
+    EXPECT_TRUE(window.PlayProgressAnimation(14, 14, 0.1f).Exists());
+    Play(0.2);
+    EXPECT_FALSE(window.PlayProgressAnimation(1, 14, 0.1f).Exists()) << "after a full bar another one is there at once";
+}
+
+TEST_F(WholeGame, EachTaskBringsSomethingThatIsThereAndHeard) {
+    const auto* tasks = QuestTaskDataConfig::Instance();
+    for (const RoomPrefab& room : game->meta.Rooms()[BranchType::Main].rooms) {
+        const auto place = app.content.Load<Room>(room.assetReferenceRoom.Address());
+        const auto slots = place->Object().GetAllBelow<RoomObjectSlot>(Engine::Inactive::Too);
+        const auto graph = app.content.Load<QuestGraph>(room.questGraph);
+        for (const QuestNode* node : graph->GetQuestNodes()) {
+            const std::string& id = node->QuestId;
+            const QuestTaskData* task = tasks->GetItem(id);
+            ASSERT_TRUE(task) << id;
+            EXPECT_NE(Engine::Translate(task->TextId), task->TextId);
+            for (const auto& [type, slotId, objectId] : task->QuestCompleteResults) {
+                const auto slot = std::ranges::find(slots, slotId, &RoomObjectSlot::AnalyticsId);
+                ASSERT_NE(slot, slots.end()) << id << " names the slot " << slotId;
+                const auto things = (*slot)->Object().GetAllBelow<RoomObject>(Engine::Inactive::Too);
+                EXPECT_TRUE(std::ranges::find(things, objectId, &RoomObject::Id) != things.end()) << id;
+                EXPECT_NE(place->SoundSettings()->GetSound(slotId, objectId, RoomSoundType::Appear), "") << id;
+            }
+        }
+    }
+}
+
+TEST_F(WholeGame, ThingsInTheRoomGiveTheirCoinsOneByOne) {
+    auto& room = *app.scenes.Find<RoomManager>()->CurrentRoom();
+    RoomObject& sofa = *room.GetRoomSlot(5).GetActiveObject();
+    const int coins = game->currencies.GetHardCurrency();
+    room.RoomObjectClicked.Raise(sofa);
+    Play(0.1);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 1);
+    for (int touch = 0; touch < 3; ++touch) room.RoomObjectClicked.Raise(sofa);
+    Play(2);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 2) << "touches right after a coin count as one";
+    for (int touch = 0; touch < 9; ++touch) {
+        room.RoomObjectClicked.Raise(sofa);
+        Play(1);
+    }
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 5) << "nothing is left in it";
+}
+
+TEST_F(WholeGame, WhatSwaysGoesOnAfterATouch) {
+    constexpr int plant = 10;
+    auto& rooms = *app.scenes.Find<RoomManager>();
+    rooms.BuyRoomSlot(plant, 1);
+    Play(2);
+    RoomObject& object = *rooms.CurrentRoom()->GetRoomSlot(plant).GetActiveObject();
+    rooms.CurrentRoom()->RoomObjectClicked.Raise(object);
+    Play(2);
+    EXPECT_TRUE(object.Animations().IsPlayingAnimation(AnimationModule::IdleAnimation));
+}
+
+TEST_F(WholeGame, AQuickFingerBeginsATask) {
+    Engine::Hand hand;
+    hand.Follow("press TasksButton press LivingRoom21.Clean/Button", "a quick finger");
+    while (hand.IsBusy()) app.RunFrame(0.05);
+    EXPECT_EQ(hand.Error(), "");
+    Play(0.1);
+    EXPECT_EQ(game->meta.Quests().StatusOf(*game->meta.Quests().Find("LivingRoom21.Clean")), QuestStatus::Started);
+}
+
+TEST_F(WholeGame, TheButtonOfTheTasksGoesByWhatThePlayerHasAndWaitsForANewThing) {
+    game->currencies.TrySpendSoftCurrency(game->currencies.GetSoftCurrency());
+    const MetaScreenTasksButton& button = Screen().TasksButton();
+    const auto& badge = *button.Object().FindDescendant("Badge");
+    EXPECT_FALSE(badge.IsActive());
+    game->currencies.AddSoftCurrency(1, false);
+    game->CurrentHome->Display().RefreshCounters();
+    EXPECT_TRUE(badge.IsActive()) << "though his star may still fly";
+
+    game->currencies.AddSoftCurrency(20);
+    const auto number = [&] { return badge.GetBelow<Engine::Text>()->GetText(); };
+    const auto tasks = [&] { return std::to_string(game->meta.GetQuestsCountReadyToComplete()); };
+    const std::string before = number();
+    Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Find("LivingRoom21.Clean"));
+    for (int frame = 0; frame < 200 && !button.IsFilling(); ++frame, Play(0.05)) {
+        game->CurrentHome->Display().RefreshCounters();
+        if (!button.IsFilling()) ASSERT_EQ(number(), before) << frame;
+    }
+    EXPECT_NE(tasks(), before);
+    EXPECT_EQ(number(), tasks());
+}
+
+TEST_F(WholeGame, ABoxIsDoneAtOnceAndNothingCoversWhatHasComeOutOfIt) {
+    game->currencies.AddSoftCurrency(9);
+    const Quest& plant = *game->meta.Quests().Find("LivingRoom21.Plant");
+    Tasks()->QuestButtonClicked.Raise(plant);
+    Play(4);
+    dynamic_cast<TutorialWindow&>(*game->ui.Tutorials->Served()).Skip().Clicked.Raise();
+    EXPECT_EQ(game->meta.Quests().StatusOf(plant), QuestStatus::Completed);
+    for (int frame = 0; frame < 20; ++frame, app.RunFrame(0.05)) ASSERT_FALSE(game->ui.IsShown()) << frame;
+    Play(5);
+    EXPECT_TRUE(game->ui.IsShown());
+}
+
+TEST_F(WholeGame, WhoHasTooFewStarsLearnsWhatBringsThemAlsoWhileHeHasBegunSomething) {
+    while (game->meta.Quests().Completed().size() < 3) DoNextTask();
+    game->progress.SetLevelNumber(2);
+    const Quest& picture = *game->meta.Quests().Find("LivingRoom21.Picture");
+    game->currencies.AddSoftCurrency(picture.Price);
+    ASSERT_TRUE(game->meta.TryStartQuest(picture)); // and the game ended while he was at it
+    game->currencies.TrySpendSoftCurrency(game->currencies.GetSoftCurrency());
+    const auto current = game->meta.Quests().Current();
+    const auto other = std::ranges::find_if(current, [&](auto* quest) { return quest->Id() != picture.Id(); });
+    Tasks()->QuestButtonClicked.Raise(**other);
+    Play(0.5);
+    EXPECT_TRUE(game->ui.FindActiveFrame("EarnStarsWindow"));
+}
+
+} // namespace
+} // namespace Dodi
