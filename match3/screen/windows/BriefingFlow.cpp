@@ -28,7 +28,7 @@ void BriefingFlow::Open(Args&&... args) {
     window = opened;
     opened->Setup(std::forward<Args>(args)...);
     DifficultySkin::Apply(*opened->Root(), DifficultyOf(game.Board()), IsBankLevel(game.Board()));
-    if (PopsUp(Window::Name)) Dodi::PlaySound("UiPopup");
+    if (Has(Window::Name, PopsUp)) Dodi::PlaySound("UiPopup");
     opened->Show();
     if (Shown) Shown(*opened->Root());
 }

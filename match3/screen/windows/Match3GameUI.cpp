@@ -31,33 +31,7 @@
 
 namespace Puzzle::Match3 {
 
-namespace {
-
-template <class... Controls>
-constexpr std::string_view NamesOf[] = {Controls::Name...};
-
-/// While one of them is open, the guide hides.
-constexpr auto& Windows =
-    NamesOf<IGoalsPreviewWindowControl, IQuitWindowControl, IRestartLevelWindowControl, IBuyInGameBoosterWindowControl,
-            IBuyStartBoosterWindowControl, IStartBoosterPresentWindowControl, IInGameBoosterPresentWindowControl,
-            IVictoryWindowControl, ICompleteWindowControl, IOutOfMovesBannerControl, IOutOfMovesWindowControl,
-            ILoseReshuffleWindowControl, IBankWindowControl, IBoardHideWindowControl>;
-/// The back button does what their cross does.
-constexpr auto& WindowsToLeave =
-    NamesOf<IQuitWindowControl, IBuyStartBoosterWindowControl, IBuyInGameBoosterWindowControl, IOutOfMovesWindowControl,
-            IRestartLevelWindowControl, IVerticalSettingsWindowControl>;
-constexpr auto& WindowsThatDampMusic =
-    NamesOf<IBuyInGameBoosterWindowControl, IBankWindowControl, IOutOfMovesBannerControl, IOutOfMovesWindowControl,
-            IRestartLevelWindowControl, IBoosterCaptionControl>;
-constexpr auto& BuyWindows = NamesOf<IOutOfMovesBannerControl, IOutOfMovesWindowControl, IBuyStartBoosterWindowControl,
-                                     IBuyInGameBoosterWindowControl, ICompleteWindowControl>;
-constexpr std::string_view Panels[] = {IVerticalSettingsWindowControl::Name, IGoalsPanel::Name,
-                                       IGoalsPanel::NameInBanks, IBoostersPanelControl::Name,
-                                       IScreenWideButtonWindowControl::Name};
-
-constexpr float TooltipDistance = 50; // above what it explains, in units of the canvas
-
-} // namespace
+static constexpr float TooltipDistance = 50; // above what it explains, in units of the canvas
 
 Match3GameUI::Match3GameUI(const Board& board, GetController getController, IUIWindowFactory& windowFactory,
                            IObjectIconFactory& iconFactory, IBrixMetaGame& metaGame, TooltipsController& tooltips)
@@ -70,7 +44,7 @@ void Match3GameUI::Update() {
         waiting.pop_front();
         open();
     }
-    const bool isOverGame = AreSettingsOpen() || IsAnyVisible(WindowsThatDampMusic);
+    const bool isOverGame = AreSettingsOpen() || IsAnyVisible(DampsMusic);
     if (isOverGame == isMusicDamped) return;
     isMusicDamped = isOverGame;
     MusicDamped.Raise(isOverGame);
@@ -96,29 +70,42 @@ T& Match3GameUI::Open(Args&&... args) {
     T& window = Construct<T>();
     window.Setup(std::forward<Args>(args)...);
     Dress(window); // with what it was filled with
-    if (PopsUp(T::Name)) Dodi::PlaySound("UiPopup");
+    if (Has(T::Name, PopsUp)) Dodi::PlaySound("UiPopup");
     window.Show();
     return window;
 }
 
-bool Match3GameUI::IsAnyVisible(Names names) const {
-    return std::ranges::any_of(names, [this](std::string_view name) {
-        const auto* window = Find<IUIWindowControl>(name);
-        return window && window->CurrentState() == UIWindowState::Visible;
-    });
+static bool IsShown(const IUIWindowControl* window) {
+    return window && window->CurrentState() == UIWindowState::Visible;
 }
 
-void Match3GameUI::Close(Names names) {
-    for (const std::string_view name : names)
-        if (auto* window = Find<IUIWindowControl>(name)) window->Destroy();
+template <class T>
+bool Match3GameUI::IsVisible() const {
+    return IsShown(Find<T>());
+}
+
+bool Match3GameUI::IsAnyVisible(WindowTraits trait) const {
+    return std::ranges::any_of(
+        windows, [trait](const auto& entry) { return Has(entry.first, trait) && IsShown(entry.second.Get()); });
+}
+
+template <class... Controls>
+void Match3GameUI::Close() {
+    for (IUIWindowControl* window : {static_cast<IUIWindowControl*>(Find<Controls>())...})
+        if (window) window->Destroy();
+}
+
+void Match3GameUI::CloseAll(WindowTraits trait) {
+    for (auto& [name, window] : windows)
+        if (window && Has(name, trait)) window->Destroy();
 }
 
 void Match3GameUI::DestroyBuyWindows() {
     waiting.clear();
-    Close(BuyWindows);
+    CloseAll(GivesWay);
 }
 
-void Match3GameUI::DestroyPanels() { Close(Panels); }
+void Match3GameUI::DestroyPanels() { CloseAll(GoesWithBoard); }
 
 void Match3GameUI::Destroy() {
     previewState = {};
@@ -173,11 +160,15 @@ void Match3GameUI::CreateSettingsPanel(Callback onQuit) {
 }
 
 bool Match3GameUI::AnswerBackButton() {
-    const auto isVisible = [this](std::string_view name) { return IsAnyVisible({&name, 1}); };
-    const auto* open = std::ranges::find_if(WindowsToLeave, isVisible);
-    if (open == std::end(WindowsToLeave)) return false;
-    Find<IUIWindowControl>(*open)->AnswerBackButton();
-    return true;
+    IUIWindowControl* foremost = nullptr;
+    int order = 0;
+    for (auto& [name, window] : windows)
+        if (Has(name, AnswersBack) && IsShown(window.Get()) && UIWindowOrderCollection::GetOrder(name) > order) {
+            foremost = window.Get();
+            order = UIWindowOrderCollection::GetOrder(name);
+        }
+    if (foremost) foremost->AnswerBackButton();
+    return foremost != nullptr;
 }
 
 void Match3GameUI::ToggleSettingsPanel() {
@@ -193,14 +184,14 @@ void Match3GameUI::ToggleSettingsPanel() {
 
 /// For the end of the level. The player may have opened something while the last pieces fell.
 void Match3GameUI::MakeWay() {
-    Close(NamesOf<IQuitWindowControl, IBuyInGameBoosterWindowControl>);
+    Close<IQuitWindowControl, IBuyInGameBoosterWindowControl>();
     if (AreSettingsOpen()) Find<IVerticalSettingsWindowControl>()->Hide();
 }
 
 void Match3GameUI::ShowVictory(int rewardMoney, int rewardEnergy, Callback complete, Callback /*playNext*/) {
     waiting.push_back([=, this] {
         DestroyBuyWindows();
-        Close(NamesOf<IScreenWideButtonWindowControl>);
+        Close<IScreenWideButtonWindowControl>();
         MakeWay();
         const auto showReward = [=, this] {
             Open<IVictoryWindowControl>(rewardMoney, rewardEnergy, complete, [this] { PlayNextLevel.Raise(); });
@@ -263,7 +254,7 @@ void Match3GameUI::ShowOutOfMoves(Objectives objectives, Callback close, Callbac
 void Match3GameUI::ShowRestartPanel(Callback restart, Callback quit) {
     DestroyBuyWindows();
     ShowBoardHide();
-    Close(NamesOf<IVerticalSettingsWindowControl>);
+    Close<IVerticalSettingsWindowControl>();
     showRestart = [=, this] {
         Open<IRestartLevelWindowControl>(*board.GetComponent<ILevelObjectivesBoardComponent>(), iconFactory, restart,
                                          quit, [this](StartBoosterType type) { ShowBuyStartBooster(type); });
@@ -273,9 +264,8 @@ void Match3GameUI::ShowRestartPanel(Callback restart, Callback quit) {
 
 void Match3GameUI::ShowQuitWindow(Objectives objectives, Callback quit, Callback play) {
     // Who stays after all is offered moves again.
-    constexpr auto& offers = NamesOf<IOutOfMovesBannerControl, IOutOfMovesWindowControl>;
-    if (IsAnyVisible(offers)) play = offerMoves;
-    Close(BuyWindows);
+    if (IsVisible<IOutOfMovesBannerControl>() || IsVisible<IOutOfMovesWindowControl>()) play = offerMoves;
+    CloseAll(GivesWay);
     const auto leave = [this, quit = std::move(quit)] {
         waiting.clear(); // the level may be over, and about to say so
         quit();
@@ -285,22 +275,22 @@ void Match3GameUI::ShowQuitWindow(Objectives objectives, Callback quit, Callback
 }
 
 void Match3GameUI::ShowQuitByEscape(Objectives objectives, Callback quit, Callback play) {
-    if (!IsWindowOpen() && !IsAnyVisible(NamesOf<IScreenWideButtonWindowControl>))
+    if (!IsWindowOpen() && !IsVisible<IScreenWideButtonWindowControl>())
         ShowQuitWindow(std::move(objectives), std::move(quit), std::move(play));
 }
 
-bool Match3GameUI::IsWindowOpen() const { return AreSettingsOpen() || IsAnyVisible(Windows); }
+bool Match3GameUI::IsWindowOpen() const { return AreSettingsOpen() || IsAnyVisible(HidesGuide); }
 
 void Match3GameUI::ShowBoardHide() {
     if (!Find<IBoardHideWindowControl>()) Construct<IBoardHideWindowControl>().Show();
 }
 
-void Match3GameUI::HideBoardHide() { Close(NamesOf<IBoardHideWindowControl>); }
+void Match3GameUI::HideBoardHide() { Close<IBoardHideWindowControl>(); }
 
 // --- boosters and money
 
 void Match3GameUI::ShowBuyStartBooster(StartBoosterType type) {
-    Close(NamesOf<IRestartLevelWindowControl>);
+    Close<IRestartLevelWindowControl>();
     Open<IBuyStartBoosterWindowControl>(type, showRestart, [=, this](int missing) {
         ShowBank([=, this] { ShowBuyStartBooster(type); }, std::min(missing, 0));
     });
@@ -333,7 +323,7 @@ void Match3GameUI::ShowBoosterCaption(InGameBoosterType type, std::function<void
     Open<IBoosterCaptionControl>(type, std::move(answer));
 }
 
-void Match3GameUI::HideBoosterCaption() { Close(NamesOf<IBoosterCaptionControl>); }
+void Match3GameUI::HideBoosterCaption() { Close<IBoosterCaptionControl>(); }
 
 Engine::SceneObject* Match3GameUI::UseBoosterButton() const {
     const auto* caption = Find<IBoosterCaptionControl>();

@@ -7,7 +7,6 @@
 
 #include <deque>
 #include <map>
-#include <span>
 #include <string_view>
 #include <vector>
 
@@ -22,6 +21,7 @@ class IGameController;
 class IObjectIconFactory;
 class TooltipsController;
 enum class StartBoosterType : std::int32_t;
+enum WindowTraits : unsigned;
 
 /// Decides which window of a level opens when, what follows it and what it closes. It lives as long as the level and
 /// takes its windows along.
@@ -88,8 +88,6 @@ public:
     void Destroy();
 
 private:
-    using Names = std::span<const std::string_view>;
-
     template <class T>
     T* Find(std::string_view name = T::Name) const {
         const auto found = windows.find(name);
@@ -102,9 +100,13 @@ private:
     template <class T>
     T* GetPanel(std::string_view name = T::Name);
 
-    bool IsAnyVisible(Names names) const;
+    template <class T>
+    bool IsVisible() const;
+    bool IsAnyVisible(WindowTraits trait) const;
     bool AreSettingsOpen() const;
-    void Close(Names names);
+    template <class... Controls>
+    void Close();
+    void CloseAll(WindowTraits trait);
     /// Also what waits for its turn.
     void DestroyBuyWindows();
     void MakeWay();

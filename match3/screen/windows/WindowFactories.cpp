@@ -1,6 +1,7 @@
 #include "match3/screen/windows/WindowFactories.h"
 
 #include "engine/scene/Copy.h"
+#include "match3/screen/boosters/BoostersPanelControl.h"
 #include "match3/screen/goals/GoalsPanelControl.h"
 #include "match3/screen/windows/UIWindowControlBase.h"
 #include "match3/screen/windows/UIWindowSorter.h"
@@ -17,34 +18,38 @@ namespace {
 struct Row {
     std::string_view name;
     int order = 0; // those with a higher one lie in front
-    bool popsUp = false;
+    unsigned traits = 0;
     std::string_view asset = name;
 };
 
 /// All others lie at the back, and their template has their name.
 constexpr Row Rows[] = {
-    {IStartLevelWindowControl::Name, 0, true},
-    {IOutOfMovesWindowControl::Name, 20, true},
-    {IOutOfMovesBannerControl::Name, 20},
-    {IRestartLevelWindowControl::Name, 20, true},
-    {IQuitWindowControl::Name, 20, true},
-    {IBuyStartBoosterWindowControl::Name, 30, true},
-    {IBuyInGameBoosterWindowControl::Name, 30, true},
-    {IStartBoosterPresentWindowControl::Name, 30, false, "BoosterPresentWindow"},
-    {IInGameBoosterPresentWindowControl::Name, 30, false, "BoosterPresentWindow"},
-    {ICompleteWindowControl::Name, 20},
-    {IVerticalSettingsWindowControl::Name, 10},
+    {IStartLevelWindowControl::Name, 0, PopsUp},
+    {IOutOfMovesWindowControl::Name, 20, PopsUp | HidesGuide | AnswersBack | DampsMusic | GivesWay},
+    {IOutOfMovesBannerControl::Name, 20, HidesGuide | DampsMusic | GivesWay},
+    {IRestartLevelWindowControl::Name, 20, PopsUp | HidesGuide | AnswersBack | DampsMusic},
+    {IQuitWindowControl::Name, 20, PopsUp | HidesGuide | AnswersBack},
+    {IBuyStartBoosterWindowControl::Name, 30, PopsUp | HidesGuide | AnswersBack | GivesWay},
+    {IBuyInGameBoosterWindowControl::Name, 30, PopsUp | HidesGuide | AnswersBack | DampsMusic | GivesWay},
+    {IStartBoosterPresentWindowControl::Name, 30, HidesGuide, "BoosterPresentWindow"},
+    {IInGameBoosterPresentWindowControl::Name, 30, HidesGuide, "BoosterPresentWindow"},
+    {ICompleteWindowControl::Name, 20, HidesGuide | GivesWay},
+    {IVerticalSettingsWindowControl::Name, 10, AnswersBack | GoesWithBoard},
     {ISettingsWindowControl::Name, 10},
-    {IVictoryWindowControl::Name, 30},
-    {IPiggyBankWindowControl::Name, 30, false, "MoneyBoxCoreWindow"},
-    {IGoalsPreviewWindowControl::Name, 11},
-    {ILoseReshuffleWindowControl::Name, 20},
-    {IBankWindowControl::Name, 20},
+    {IVictoryWindowControl::Name, 30, HidesGuide},
+    {IPiggyBankWindowControl::Name, 30, 0, "MoneyBoxCoreWindow"},
+    {IGoalsPreviewWindowControl::Name, 11, HidesGuide},
+    {ILoseReshuffleWindowControl::Name, 20, HidesGuide},
+    {IBankWindowControl::Name, 20, HidesGuide | DampsMusic},
+    {IBoardHideWindowControl::Name, 0, HidesGuide},
     {ITutorialNarratorPresenter::Name, 12},
     {ITutorialFingerPresenter::Name, 13},
     {ITooltipWindowControl::Name, 100},
-    {IBoosterCaptionControl::Name, 14}, // above the guide
-    {IScreenWideButtonWindowControl::Name, 30},
+    {IBoosterCaptionControl::Name, 14, DampsMusic}, // above the guide
+    {IScreenWideButtonWindowControl::Name, 30, GoesWithBoard},
+    {IGoalsPanel::Name, 0, GoesWithBoard},
+    {IGoalsPanel::NameInBanks, 0, GoesWithBoard},
+    {IBoostersPanelControl::Name, 0, GoesWithBoard},
 };
 
 Row RowOf(std::string_view name) {
@@ -56,7 +61,7 @@ Row RowOf(std::string_view name) {
 
 int UIWindowOrderCollection::GetOrder(std::string_view windowName) { return RowOf(windowName).order; }
 
-bool PopsUp(std::string_view windowName) { return RowOf(windowName).popsUp; }
+bool Has(std::string_view windowName, WindowTraits trait) { return RowOf(windowName).traits & trait; }
 
 IUIWindowControl* Match3UIWindowFactory::Construct(std::string_view windowTypeName) {
     const std::string asset(RowOf(windowTypeName).asset);

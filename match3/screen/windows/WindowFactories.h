@@ -23,8 +23,16 @@ int GetOrder(std::string_view windowName);
 
 } // namespace UIWindowOrderCollection
 
-/// It is heard as the windows around the levels are.
-bool PopsUp(std::string_view windowName);
+/// What the screen of a level does about a window that is open.
+enum WindowTraits : unsigned {
+    PopsUp = 1,         // it is heard as the windows around the levels are
+    HidesGuide = 2,     // nobody leads meanwhile
+    AnswersBack = 4,    // the back button does what its cross does
+    DampsMusic = 8,     // which makes room for it
+    GivesWay = 16,      // it goes when the level ends, or the player wants something else
+    GoesWithBoard = 32, // it is a panel around that
+};
+bool Has(std::string_view windowName, WindowTraits trait);
 
 /// Makes the game's own windows from their templates and gives them what they need. One that is still there is
 /// answered again.
