@@ -22,9 +22,10 @@ public:
     /// The thing has come to another cell.
     void OwnerChanged();
 
-    /// Asks it to go. One that has something to finish first answers false, goes on being told of steps, and calls
-    /// `Finish` when it is done.
+    /// Asks it to go. One that `GoesLater` answers false, goes on being told of steps, and calls `Finish` when it is
+    /// done.
     virtual bool SmartDestroy() {
+        if (GoesLater()) return false;
         Destroy();
         return true;
     }
@@ -45,6 +46,8 @@ public:
     virtual void ReshuffleFinish() {}
 
 protected:
+    /// The rules have let go of it, and it still has something to finish.
+    virtual bool GoesLater() const { return false; }
     void OnInit() override { FindCell(); }
     virtual void OnChangedCell() {}
 

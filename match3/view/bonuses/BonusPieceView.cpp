@@ -126,12 +126,6 @@ void BonusPieceView::LeaveAfter(DeltaTime time) {
     ActionScheduler.AddAction("leave", time, [this] { Finish(); });
 }
 
-bool BonusPieceView::SmartDestroy() {
-    if (isLeaving) return false;
-    Destroy();
-    return true;
-}
-
 // --- bombs
 
 void BombView::OnInit() {

@@ -16,11 +16,11 @@ public:
     void Merge() override;
     void PreGameSpawn() override;
     void Appear() override;
-    bool SmartDestroy() override;
 
     void Describe(Base::Fields& f) override;
 
 protected:
+    bool GoesLater() const override { return isLeaving; }
     using Effect = Engine::Ref<Engine::SceneObject>;
 
     void OnInit() override;

@@ -127,12 +127,6 @@ void FlyerView::Strike() {
     FadeOut();
 }
 
-bool FlyerView::SmartDestroy() {
-    if (hasStruck) return false;
-    Destroy();
-    return true;
-}
-
 void FlyerView::OnBeforeDestroy() {
     flight.Stop();
     CellObjectView::OnBeforeDestroy();
@@ -260,12 +254,6 @@ void FireballView::OnInit() {
     PlayOwn("Appear");
     art->LaunchAnimation(AnimationMode::SetTrack, {"start"});
     art->LaunchAnimation(AnimationMode::SetNextTrack, {"idle"});
-}
-
-bool FireballView::SmartDestroy() {
-    if (isDying) return false;
-    Destroy();
-    return true;
 }
 
 void FireballView::OnBeforeDestroy() {

@@ -22,10 +22,10 @@ struct ClampFloat {
 /// Follows a path from the rules: bees and birds, seekers of old levels, the rockets of a firework.
 class FlyerView : public CellObjectView {
 public:
-    bool SmartDestroy() override;
     void Describe(Base::Fields& f) override;
 
 protected:
+    bool GoesLater() const override { return hasStruck; }
     void OnInit() override;
     void OnUpdate(DeltaTime dTime) override;
     void OnBeforeDestroy() override;
@@ -124,10 +124,10 @@ private:
 /// A chip that flies up to a bank, in its colour.
 class FireballView final : public CellObjectView {
 public:
-    bool SmartDestroy() override;
     void Describe(Base::Fields& f) override;
 
 protected:
+    bool GoesLater() const override { return isDying; }
     void OnInit() override;
     void OnBeforeDestroy() override;
     bool CanBeShaken() const override { return false; }

@@ -11,12 +11,12 @@ namespace Puzzle::Match3 {
 /// of it.
 class CoinView final : public CellObjectView {
 public:
-    bool SmartDestroy() override { return false; }
     bool BlockDeath() const override { return true; }
 
     void Describe(Base::Fields& f) override;
 
 protected:
+    bool GoesLater() const override { return true; }
     void BuildViewComponents(ViewComponents& components) override;
     void OnInit() override;
     void OnBeforeDestroy() override;

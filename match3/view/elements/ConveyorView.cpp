@@ -237,12 +237,6 @@ void ConveyorView::OnDied() {
     });
 }
 
-bool ConveyorView::SmartDestroy() {
-    if (Observer().IsDead()) return false;
-    Destroy();
-    return true;
-}
-
 void ConveyorView::OnBeforeDestroy() {
     for (auto& piece : std::exchange(pieces, {}))
         if (piece) DestroyWithPool(*piece);

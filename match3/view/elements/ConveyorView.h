@@ -86,13 +86,13 @@ private:
 class ConveyorView final : public CellObjectView, public IGoalSourceView {
 public:
     void Tap() override;
-    bool SmartDestroy() override;
     /// That of the cell whose parcel is just being opened.
     Base::Vector3 GoalPlace() const override;
 
     void Describe(Base::Fields& f) override;
 
 protected:
+    bool GoesLater() const override { return Observer().IsDead(); }
     void OnInit() override;
     void OnUpdate(DeltaTime dTime) override;
     void OnBeforeDestroy() override;

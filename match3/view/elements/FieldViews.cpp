@@ -74,12 +74,6 @@ void FieldView::Burst() {
     Collecting().DoCollect(nullptr);
 }
 
-bool FieldView::SmartDestroy() {
-    if (Ordering().CurrentCount() < 1) return false;
-    Destroy();
-    return true;
-}
-
 // Basketball
 
 void BasketballFieldView::Describe(Base::Fields& f) {
@@ -207,5 +201,7 @@ void TreasureMapView::End() {
     Play({"rollUp"});
     ActionScheduler.AddAction("end", DeltaTime(rollUpDurationMs), [this] { Burst(); });
 }
+
+bool FieldView::GoesLater() const { return Ordering().CurrentCount() < 1; }
 
 } // namespace Puzzle::Match3

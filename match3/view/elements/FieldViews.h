@@ -11,11 +11,11 @@ class TilemapController;
 /// The last pieces are still in the air when the element is gone by the rules. The view waits for them.
 class FieldView : public OrderView {
 public:
-    bool SmartDestroy() override;
 
     void Describe(Base::Fields& f) override;
 
 protected:
+    bool GoesLater() const override;
     void OnInit() override;
     void OnLanded(Engine::SceneObject& place) override;
 

@@ -54,10 +54,6 @@ void GoalPieceView::OnChangedCell() {
     collecting->CanCollect();
 }
 
-bool GoalPieceView::SmartDestroy() {
-    if (collecting->CollectionInProgress()) return false;
-    Destroy();
-    return true;
-}
+bool GoalPieceView::GoesLater() const { return collecting->CollectionInProgress(); }
 
 } // namespace Puzzle::Match3

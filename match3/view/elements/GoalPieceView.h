@@ -29,11 +29,11 @@ const IGoalSourceView* FindGoalSource(const CellObjectViewBinding& piece);
 /// A piece that is there only to be counted: it pops out of its source, and flies to the goal when it dies.
 class GoalPieceView final : public CellObjectView {
 public:
-    bool SmartDestroy() override;
 
     void Describe(Base::Fields& f) override;
 
 protected:
+    bool GoesLater() const override;
     void BuildViewComponents(ViewComponents& components) override;
     void OnInit() override;
     void OnChangedCell() override;

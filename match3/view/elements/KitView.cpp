@@ -158,10 +158,4 @@ void KitView::Tap() {
     PlayOwn("Tap " + std::to_string(health));
 }
 
-bool KitView::SmartDestroy() {
-    if (Observer().IsDead()) return false; // it goes a little later
-    Destroy();
-    return true;
-}
-
 } // namespace Puzzle::Match3

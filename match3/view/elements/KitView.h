@@ -17,12 +17,12 @@ class TilemapController;
 class KitView final : public CellObjectView, public IGoalSourceView {
 public:
     void Tap() override;
-    bool SmartDestroy() override;
     Base::Vector3 GoalPlace() const override;
 
     void Describe(Base::Fields& f) override;
 
 protected:
+    bool GoesLater() const override { return Observer().IsDead(); }
     void OnInit() override;
     void OnBeforeDestroy() override;
     bool CanHideView() const override { return true; }

@@ -15,10 +15,10 @@ class PvpEventNotificationCellObjectData;
 /// Rises from where an event outside the level has gained something, and vanishes.
 class NotificationView : public CellObjectView {
 public:
-    bool SmartDestroy() override { return false; }
     void Describe(Base::Fields& f) override;
 
 protected:
+    bool GoesLater() const override { return true; }
     void OnInit() override;
     void OnUpdate(DeltaTime dTime) override;
     bool IgnoreBoardMask() const override { return true; }

@@ -393,10 +393,7 @@ bool StateBasedCellObjectView::IsEnding() const {
 
 bool StateBasedCellObjectView::SmartDestroy() {
     StopGlinting();
-    if (!IsEnding()) {
-        Destroy();
-        return true;
-    }
+    if (CellObjectView::SmartDestroy()) return true;
     if (state == State::Hidden) Continue(); // the rules will not let it appear any more
     return false;
 }

@@ -66,6 +66,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
+    bool GoesLater() const override { return IsEnding(); }
     void BuildViewComponents(ViewComponents& components) override;
     void OnFirstInit() override;
     void OnInit() override;

@@ -10,10 +10,10 @@ namespace Puzzle::Match3 {
 /// Gathers power with each hit. In the end it strikes all pieces of a colour, and holds them until they have another.
 class TeslaCoilView final : public StateBasedCellObjectView {
 public:
-    bool SmartDestroy() override { return Health() > 0 && StateBasedCellObjectView::SmartDestroy(); }
     void Describe(Base::Fields& f) override;
 
 protected:
+    bool GoesLater() const override { return Health() < 1 || IsEnding(); }
     void OnInit() override;
     void OnBeforeDestroy() override;
     /// It still has its work to do.

@@ -270,12 +270,6 @@ void ChipView::OnUpdate(DeltaTime dTime) {
     if (diePlayed && dieMoved && !ActionScheduler.HasActions()) Finish();
 }
 
-bool ChipView::SmartDestroy() {
-    if (Observer().IsDead() && (LastHit() || collecting->CollectionInProgress())) return false;
-    Destroy();
-    return true;
-}
-
 void ChipView::OnBeforeDestroy() {
     lastClip.Disconnect();
     isHeld = false;    // a lightning may let go of it later
@@ -283,5 +277,7 @@ void ChipView::OnBeforeDestroy() {
     for (Effect* effect : {&swapTrail, &hintEffect, &collectTrail, &lightning}) Release(*effect);
     CellObjectView::OnBeforeDestroy();
 }
+
+bool ChipView::GoesLater() const { return Observer().IsDead() && (LastHit() || collecting->CollectionInProgress()); }
 
 } // namespace Puzzle::Match3

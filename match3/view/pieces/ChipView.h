@@ -41,7 +41,6 @@ public:
     DeltaTime PlayHint(const MatchHint& hint) override;
     void StopHint() override;
     void ReshufflePlay(Puzzle::CellPosition from, Puzzle::CellPosition to, DeltaTime duration) override;
-    bool SmartDestroy() override;
 
     Match3::Color Color() const override;
     bool LightningVibrateStart(DeltaTime delay, bool newIsFusionBonus) override;
@@ -51,6 +50,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
+    bool GoesLater() const override;
     void BuildViewComponents(ViewComponents& components) override;
     void OnFirstInit() override;
     void OnInit() override;
