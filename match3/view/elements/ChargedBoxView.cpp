@@ -70,7 +70,7 @@ std::vector<ChargedBoxView::Thing>::iterator ChargedBoxView::Find(Color color) {
 
 void ChargedBoxView::TakeOut(Color color, int left) {
     const auto thing = Find(color);
-    if (thing == things.end()) return PlayAtContent(hit);
+    if (thing == things.end()) return void(PlayAt(hit, content->Position()));
     thing->IsThere = false;
     if (thing->Art)
         thing->Art->LaunchAnimation(AnimationMode::SetTrack, {"damage" + std::to_string(thing - things.begin() + 1)});
@@ -79,7 +79,7 @@ void ChargedBoxView::TakeOut(Color color, int left) {
     const Base::Vector3 place = thing->Picture->Object().Position();
     takenFrom = place - Object().Position();
     takenLook = thing->Picture->sprite;
-    if (Engine::SceneObject* effect = PlayVFX(LookOf(color).taken, Object().Parent())) effect->SetPosition(place);
+    PlayAt(LookOf(color).taken, place);
     Burn(left > barrelsCountForChargeChange ? Small : Big);
     if (!punch) return Rattle();
     ActionScheduler.AddAction("punch" + std::to_string(left), DeltaTime(delayBeforePunchMs),
@@ -115,12 +115,8 @@ void ChargedBoxView::Rattle() {
             thing.Art->LaunchAnimation(AnimationMode::SetTrack, *next++);
 }
 
-void ChargedBoxView::PlayAtContent(const Engine::Ref<Engine::SceneObject>& effect) {
-    if (Engine::SceneObject* played = PlayVFX(effect, Object().Parent())) played->SetPosition(content->Position());
-}
-
 void ChargedBoxView::OnDamaged(const Damage& damage) {
-    if (Health() < 1) PlayAtContent(hit);
+    if (Health() < 1) PlayAt(hit, content->Position());
     StateBasedCellObjectView::OnDamaged(damage);
 }
 
@@ -131,13 +127,13 @@ void ChargedBoxView::FatalDamageReceived() {
 void ChargedBoxView::Explode(DeltaTime delay) {
     Burn(Last);
     ActionScheduler.AddAction("explode", delay + DeltaTime(explodeDelayOffsetMs), [this] {
-        PlayAtContent(blast);
+        PlayAt(blast, content->Position());
         PlayOwn("Explode");
     });
     ActionScheduler.AddAction("rest", delay + DeltaTime(-explodeDelayOffsetMs / 2), [this] {
         Burn(None);
         if (clock) clock->SetActive(false);
-        if (Engine::SceneObject* effect = PlayBeside(rest)) effect->SetPosition(content->Position());
+        PlayAt(rest, content->Position());
         Finish();
     });
 }

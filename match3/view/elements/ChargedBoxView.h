@@ -43,7 +43,6 @@ private:
     /// Jolts of other names go on beside it.
     void JumpAwayFrom(Base::Vector3 place, const PunchTransformAnimationFactory& jolt, const std::string& name);
     void Explode(DeltaTime delay);
-    void PlayAtContent(const Engine::Ref<Engine::SceneObject>& effect);
 
     // --- what the designer sets
     /// A picture for each thing. Where an art stands above that, its clip "damage1" and so on, by the number of the

@@ -57,7 +57,7 @@ void CoinView::OnInit() {
 }
 
 void CoinView::OnBeforeDestroy() {
-    if (coin->IsActive()) PlayBeside(arrived, Object().Parent()->WorldToLocal(coin->Position()));
+    if (coin->IsActive()) PlayAt(arrived, coin->Position());
     Release(shownTrail);
     CellObjectView::OnBeforeDestroy();
 }

@@ -104,9 +104,8 @@ void BasketballFieldView::End() {
 }
 
 void BasketballFieldView::Explode() {
-    SceneObject* effect = PlayVFX(explosion, Object().Parent());
+    SceneObject* effect = PlayInMiddle(explosion);
     if (!effect) return;
-    effect->SetPosition(Art().Object().Position());
     for (auto* part : effect->GetAllBelow<Engine::ParticleEffect>()) SetUntilPooled(*effect, part->colorFrom, Tone());
 }
 
@@ -189,10 +188,8 @@ void TreasureMapView::End() {
     for (SceneObject* each : pieces) each->SetActive(true);
     PlayOwn("Appear");
     for (const auto& effect : {completed, stars}) {
-        SceneObject* shown = PlayVFX(effect, Object().Parent());
-        if (!shown) continue;
-        shown->SetPosition(puzzle->Position());
-        if (effect != stars) continue;
+        SceneObject* shown = PlayAt(effect, puzzle->Position());
+        if (!shown || effect != stars) continue;
         constexpr float StarsFactor = 1.3f;
         for (auto* shower : shown->GetAllBelow<Engine::ParticleEffect>())
             SetUntilPooled(*shown, shower->extent,

@@ -73,7 +73,7 @@ void FilledBoxView::LastHitShown() {
 void FilledBoxView::PlayPieceEffect(std::size_t index) { PlayAtPiece(pieceFx, index); }
 
 void FilledBoxView::PlayAtPiece(const Engine::Ref<Engine::SceneObject>& effect, std::size_t index) {
-    if (auto* played = PlayVFX(effect, Object().Parent())) played->SetPosition(content[index]->Position());
+    PlayAt(effect, content[index]->Position());
 }
 
 Base::Vector3 FilledBoxView::GoalPlace() const {

@@ -230,7 +230,7 @@ void SpawnerView::OnObjectSpawned(const ICellObject& object) {
     if (auto* view = Game().Board().FindView<CellObjectView>(&object)) view->Spawn();
     if (Mode() == SpawnerMode::PointOfBirth) return;
     PlayOwn("Activate");
-    if (Engine::SceneObject* effect = PlayVFX(emission, Object().Parent())) effect->SetPosition(content->Position());
+    PlayAt(emission, content->Position());
     if (content->IsActive()) Show();
 }
 

@@ -69,11 +69,9 @@ void SlotMachineView::Cheer() {
 }
 
 void SlotMachineView::FatalDamageReceived() {
-    if (Engine::SceneObject* effect = PlayVFX(damageVfx, Object().Parent())) {
-        effect->SetPosition(Art().Object().Position());
+    if (Engine::SceneObject* effect = PlayInMiddle(damageVfx))
         for (auto* particles : effect->GetAllBelow<Engine::ParticleEffect>())
             if (!particles->sprite) SetUntilPooled(*effect, particles->sprite, SymbolOf(Machine().SpawnData()));
-    }
     Finish();
 }
 

@@ -318,8 +318,8 @@ void StateBasedCellObjectView::LeaveUnheard() {
     FatalDamageReceived();
 }
 
-void StateBasedCellObjectView::PlayInMiddle(const Engine::Ref<Engine::SceneObject>& effect) {
-    if (Engine::SceneObject* played = PlayVFX(effect, Object().Parent())) played->SetPosition(art->Object().Position());
+Engine::SceneObject* StateBasedCellObjectView::PlayInMiddle(const Engine::Ref<Engine::SceneObject>& effect) {
+    return PlayAt(effect, art->Object().Position());
 }
 
 void StateBasedCellObjectView::PlayEndSound() {

@@ -106,7 +106,7 @@ protected:
     virtual void DamageApplyFinished() {}
     virtual void PlayHitSound(int healthLeft) const { PlayOwn("Damage " + std::to_string(healthLeft)); }
     /// In the middle of the element, however large that is. It outlasts the view.
-    void PlayInMiddle(const Engine::Ref<Engine::SceneObject>& effect);
+    Engine::SceneObject* PlayInMiddle(const Engine::Ref<Engine::SceneObject>& effect);
     virtual MeshAnimation DamageAnimation() const { return GradeOfHit().damage; }
 
     void ShowGrade();

@@ -31,7 +31,7 @@ void TeslaCoilView::OnInit() {
 void TeslaCoilView::FatalDamageReceived() {
     Play(charges);
     Art().LaunchAnimation(AnimationMode::SetNextTrack, breaks);
-    if (Engine::SceneObject* effect = PlayVFX(wreck, Object().Parent())) effect->SetPosition(Art().Object().Position());
+    PlayInMiddle(wreck);
 }
 
 void TeslaCoilView::Charge(Match3::Color color) {
@@ -68,12 +68,10 @@ void TeslaCoilView::Discharge() {
     Sorter.SetCollectOff();
     for (const auto& glow : std::exchange(glows, {}))
         if (glow) DestroyWithPool(*glow);
-    if (Engine::SceneObject* effect = PlayBeside(discharge)) {
-        effect->SetPosition(top->Position());
-        if (shine)
-            for (auto* sparks : effect->GetAllBelow<Engine::ParticleEffect>())
-                SetUntilPooled(*effect, sparks->colorFrom, *shine);
-    }
+    Engine::SceneObject* effect = PlayAt(discharge, top->Position());
+    if (effect && shine)
+        for (auto* sparks : effect->GetAllBelow<Engine::ParticleEffect>())
+            SetUntilPooled(*effect, sparks->colorFrom, *shine);
 }
 
 void TeslaCoilView::OnBeforeDestroy() {

@@ -372,6 +372,10 @@ SceneObject* CellObjectView::PlayBeside(const Engine::Ref<SceneObject>& vfx, Vec
     return played;
 }
 
+SceneObject* CellObjectView::PlayAt(const Engine::Ref<SceneObject>& vfx, Vector3 point) {
+    return PlayBeside(vfx, Object().Parent()->WorldToLocal(point));
+}
+
 void CellObjectView::PlayVFXLater(DeltaTime delay, const Engine::Ref<SceneObject>& vfx, SceneObject* host,
                                   Vector3 placeOnHost) {
     if (!vfx) return;

@@ -77,6 +77,8 @@ public:
     /// the board.
     Engine::SceneObject* PlayBeside(const Engine::Ref<Engine::SceneObject>& vfx);
     Engine::SceneObject* PlayBeside(const Engine::Ref<Engine::SceneObject>& vfx, Base::Vector3 place);
+    /// The same at a point of the world, such as that of a part of the view.
+    Engine::SceneObject* PlayAt(const Engine::Ref<Engine::SceneObject>& vfx, Base::Vector3 point);
     /// One of these a little later, if the view is still there. Of the same effect in one frame it is one.
     void PlayVFXLater(DeltaTime delay, const Engine::Ref<Engine::SceneObject>& vfx, Engine::SceneObject* host = nullptr,
                       Base::Vector3 placeOnHost = {});
