@@ -60,11 +60,6 @@ bool IsHeld(std::initializer_list<Key> any) {
     return std::ranges::any_of(any, [](Key key) { return App().input.IsHeld(key); });
 }
 
-std::shared_ptr<ICellObjectData> SampleOf(const FeatureControl& tool) {
-    const auto* actions = dynamic_cast<const ICellObjectActions*>(tool.CellActions.get());
-    return actions ? actions->GetDefaultCellObjectData() : nullptr;
-}
-
 } // namespace
 
 void OpenEditor(const EditorPlace& place, IMatch3SessionsController& controller) {
@@ -83,7 +78,6 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
     editor->IsTried = false;
     service->userInput.Object().SetActive(false); // it belongs to players
     App().content.configs.Add<FeatureControlIconFactory>();
-    icons = App().content.Load<FeatureControlIconFactory>("match3/FeatureControlIconFactory");
     views = std::make_unique<EditorViewFactory>(service->viewFactory);
     Engine::SceneObject& game = service->gameView.Object();
     marks.emplace(game, service->camera.Camera(),
@@ -92,12 +86,22 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
                   });
     input = &game.AddChild("Editor").Add<EditorInput>();
     MakePanels();
+    tools.emplace(editor->Edited, service->iconFactory, *toolPanel, IsWide());
     emission.emplace(editor->Edited, service->iconFactory);
     guide.emplace(editor->Edited, *marks);
     pages.emplace(EditorPages::Screen{*editor, *service, *controller, *levelPanel, *goalsPanel,
-                                      [this](const FeatureControl& tool) { return LookOf(tool); }});
+                                      [this](const FeatureControl& tool) { return tools->LookOf(tool); }});
     ShowPanels(true);
 
+    FollowLevel();
+    FollowPointer();
+    ShowBoard();
+    pages->TakeSeed();
+    tools->Draw();
+    if (place->wanted) pages->Leave([this] { editor->Take(place->wantedUid, place->wanted); });
+}
+
+void Match3EditorSession::FollowLevel() {
     events += editor->OtherLevelBegun.Subscribe([this] {
         for (auto& [kind, form] : forms) form.Hide(); // they would write into it
     });
@@ -105,59 +109,28 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
         emission->Hide(); // what it holds is of the level as it was
         guide->Hide();
         pages->TakeSeed();
-        DrawTools();
+        tools->Draw();
         ShowBoard();
     });
     events += editor->Edited.Changed.Subscribe([this] { isOld = true; });
-    events += editor->Edited.ActiveFeatureControlChanged.Subscribe([this](const FeatureControlId& active) {
-        isRefused = false;
+    events += editor->Edited.ActiveFeatureControlChanged.Subscribe([](const FeatureControlId& active) {
         Engine::Log::Message(Base::Format("id={0}, featureId={1}, featureType={2}", active.ControlId,
                                           active.FeatureId.Name, active.FeatureId.Type.ToString()));
     });
     events += editor->Edited.EditFeatureControlConfig.Subscribe([this](const FeatureControlId& id) { Configure(id); });
-    events += input->Clicked.Subscribe([this](const EditorInput::Click& click) {
-        const FeatureControl* tool = ActiveTool();
-        if (click.IsLong) {
-            if (tool && tool->CellActions && Has(click.Keys, {Key::Mouse0}))
-                editor->Edited.Action(
-                    UseCellFeatureControlCommand{tool->Id, CellFeatureControlCommandType::DecrementCell, click.Cell});
-            return;
-        }
-        const bool isForced = Has(click.Keys, {Key::LeftShift, Key::RightShift}) && Has(click.Keys, {Key::Mouse1});
-        if (tool && tool->BorderActions && !isForced && editor->Edited.Mode != ChangeEditorMode::Edit)
-            return UseOnBorder(click.Border, click.Keys);
-        UseOnCell(click.Cell, click.Keys);
-    });
+}
+
+void Match3EditorSession::FollowPointer() {
+    events += input->Clicked.Subscribe([this](const EditorInput::Click& click) { Click(click); });
     events += input->Drag.Subscribe([this](CellPosition cell, auto& keys) { UseOnCell(cell, keys); });
     events += input->BorderDrag.Subscribe([this](BorderPosition border, auto& keys) { UseOnBorder(border, keys); });
-    events += input->DragStart.Subscribe([this](CellPosition cell) {
-        const FeatureControl* tool = ActiveTool();
-        const Cell* from = editor->Edited.Board().GetCell(cell);
-        if (!tool || tool->Id.FeatureId.Name != "Portal" || !from) return;
-        connections = {{cell, ConnectsFrom}};
-        for (const Cell& other : editor->Edited.Board().AllCells())
-            if (tool->CellActions->IsAvailableConnect(*from, other))
-                connections.push_back({other.Position(), Connects});
-        ShowMarks();
-    });
-    events += input->DragEnd.Subscribe([this](CellPosition from, CellPosition to, const HeldKeys& keys) {
-        connections.clear();
-        ShowMarks();
-        const FeatureControl* tool = ActiveTool();
-        if (!tool || !tool->CellActions || editor->Edited.Mode == ChangeEditorMode::Edit ||
-            editor->Edited.IsOn(RemoveElement()) || !Has(keys, {Key::Mouse0}))
-            return;
-        isRefused = !editor->Edited.Action(ConnectCellsFeatureControlCommand{tool->Id, from, to});
-        DrawTools();
-    });
+    events += input->DragStart.Subscribe([this](CellPosition cell) { ShowConnections(cell); });
+    events += input->DragEnd.Subscribe(
+        [this](CellPosition from, CellPosition to, const HeldKeys& keys) { Connect(from, to, keys); });
     events += input->Hovered.Subscribe([this](auto& place) {
         hovered = place;
         if (!guide->IsChoosing()) ShowMarks(); // its text may be on its way with the pointer
     });
-    ShowBoard();
-    pages->TakeSeed();
-    DrawTools();
-    if (place->wanted) pages->Leave([this] { editor->Take(place->wantedUid, place->wanted); });
 }
 
 void Match3EditorSession::MakePanels() {
@@ -182,7 +155,8 @@ void Match3EditorSession::StopSession() {
     if (input) input->Object().Destroy();
     marks.reset();
     pages.reset();
-    for (auto* panel : {&levelPanel, &goalsPanel, &toolPanel, &group}) panel->reset();
+    tools.reset();
+    for (auto* panel : {&levelPanel, &goalsPanel, &toolPanel}) panel->reset();
     forms.clear();
     emission.reset();
     guide.reset();
@@ -201,8 +175,7 @@ void Match3EditorSession::Update() {
 void Match3EditorSession::ShowPanels(bool areShown) {
     levelPanel->Show(areShown);
     goalsPanel->Show(!areShown);
-    toolPanel->Show(areShown);
-    if (group) group->Show(areShown);
+    tools->Show(areShown);
     marks->ShowRulers(areShown);
     isOld = true;
     if (!areShown) pages->Close(); // they would lie above what has the screen now
@@ -283,7 +256,7 @@ void Match3EditorSession::ShowMarks() {
     if (guide->IsChoosing()) return guide->ShowOnBoard();
     std::vector<BoardMarks::Mark> shown = connections;
     const Board& board = editor->Edited.Board();
-    const FeatureControl* tool = ActiveTool();
+    const FeatureControl* tool = tools->Active();
     const bool hasBorder = tool && tool->BorderActions && hovered && board.GetBorder(hovered->Border);
     marks->BorderPreview().Show(tool && tool->BorderActions);
     marks->BorderPreview().SetPreviewPosition(hasBorder ? std::optional(hovered->Border) : std::nullopt);
@@ -301,45 +274,6 @@ void Match3EditorSession::ShowMarks() {
 
 // --- the tools
 
-const FeatureControl* Match3EditorSession::ActiveTool() const {
-    return editor->Edited.TryGetFeatureControl(editor->Edited.ActiveFeatureControl());
-}
-
-ToolWindow::Button Match3EditorSession::LookOf(const FeatureControl& tool) {
-    ToolWindow::Button button{icons->GetHint(tool), nullptr, icons->GetSprite(tool.Id)};
-    button.tint = icons->GetColor(tool.Id);
-    button.isNamed = icons->UsesLabel(tool.Id);
-    button.isConfigurable = tool.GlobalActions && tool.GlobalActions->IsConfigurable();
-    button.isSwitch = tool.GlobalActions && tool.GlobalActions->IsHighlightable();
-    button.configure = [this, id = tool.Id] {
-        editor->Edited.Action(SetActivateFeatureControlCommand(FeatureControlId::Empty()));
-        editor->Edited.Action(EditGlobalConfigFeatureControlCommand(id));
-        DrawTools();
-    };
-    return button;
-}
-
-ToolWindow::Button Match3EditorSession::ButtonFor(const FeatureControl& tool) {
-    ToolWindow::Button button = LookOf(tool);
-    button.act = [this, id = tool.Id] { Choose(id); };
-    button.isMarked = tool.Id == editor->Edited.ActiveFeatureControl();
-    if (const auto sample = SampleOf(tool); sample && !button.icon)
-        button.icon = service->iconFactory.ConstructIcon(*sample);
-    return button;
-}
-
-/// The one that is chosen already is put away. Some do something to the whole level at once.
-void Match3EditorSession::Choose(const FeatureControlId& tool) {
-    const FeatureControl* chosen = editor->Edited.TryGetFeatureControl(tool);
-    if (chosen && chosen->GlobalActions && !chosen->GlobalActions->IsConfigurable())
-        editor->Edited.Action(
-            UseGlobalFeatureControlCommand{tool, !chosen->GlobalActions->IsActive(editor->Edited.Game())});
-    const FeatureControlId& active = editor->Edited.ActiveFeatureControl();
-    editor->Edited.Action(SetActivateFeatureControlCommand(tool == active ? FeatureControlId::Empty() : tool));
-    if (!chosen || !chosen->GlobalActions) lastTools[tool.FeatureId] = tool;
-    DrawTools();
-}
-
 void Match3EditorSession::Configure(const FeatureControlId& id) {
     if (id.FeatureId == PresetWindow()) return emission->Show();
     if (id.FeatureId == GuideWindow()) return guide->Show();
@@ -353,76 +287,39 @@ void Match3EditorSession::Configure(const FeatureControlId& id) {
     });
 }
 
-/// A button for each element, which looks like the tool of it that was chosen last. The tools of the chosen one float
-/// above it.
-void Match3EditorSession::DrawTools() {
-    toolPanel->Clear();
-    const auto mode = [this](const FeatureControlId& id) {
-        const std::string& name = editor->Edited.TryGetFeatureControl(id)->UserHint;
-        return ToolWindow::Button{
-            .text = name, .act = [this, id] { Choose(id); }, .isMarked = editor->Edited.IsOn(id), .isSwitch = true};
-    };
-    const FeatureControl* active = ActiveTool();
-    const std::vector<ToolWindow::Button> modes{
-        mode(ConfigurateElement()), {active ? icons->GetHint(*active) : "", {}}, mode(RemoveElement())};
-    if (IsWide()) {
-        toolPanel->SetHead(modes, 70);
-        toolPanel->AddLine("", 100); // the tools of an element in the first row float there
-    } else {
-        toolPanel->SetFoot(modes, 70);
+void Match3EditorSession::Click(const EditorInput::Click& click) {
+    const FeatureControl* tool = tools->Active();
+    if (click.IsLong) {
+        if (tool && tool->CellActions && Has(click.Keys, {Key::Mouse0}))
+            editor->Edited.Action(
+                UseCellFeatureControlCommand{tool->Id, CellFeatureControlCommandType::DecrementCell, click.Cell});
+        return;
     }
-    if (const std::string why = active && isRefused ? icons->GetRefusal(active->Id) : ""; !why.empty())
-        toolPanel->AddLine(why, 60);
-    std::vector<ToolWindow::Button> ofElement, elements;
-    std::string chosenElement;
-    const FeatureControl* previous = nullptr;
-    for (const FeatureControl& tool : editor->Edited.Controls()) {
-        if ((!tool.CellActions && !tool.BorderActions) || !editor->Edited.HasButton(tool)) continue;
-        const bool isActive = active && active->Id.FeatureId == tool.Id.FeatureId;
-        if (isActive) ofElement.push_back(ButtonFor(tool));
-        if (!previous || previous->Id.FeatureId != tool.Id.FeatureId) {
-            const auto last = lastTools.find(tool.Id.FeatureId);
-            const FeatureControl* shown =
-                last == lastTools.end() ? nullptr : editor->Edited.TryGetFeatureControl(last->second);
-            elements.push_back(ButtonFor(shown ? *shown : tool));
-            elements.back().isMarked = isActive;
-            elements.back().text = icons->GetGroupHint(tool);
-            if (isActive) chosenElement = elements.back().text;
-        } else { // it stands for several, which both mouse buttons show
-            elements.back().configure = elements.back().act;
-            elements.back().isConfigurable = false;
-        }
-        previous = &tool;
-    }
-    toolPanel->AddGrid(elements, 10, 90);
-    ShowGroup(std::move(ofElement), chosenElement);
+    const bool isForced = Has(click.Keys, {Key::LeftShift, Key::RightShift}) && Has(click.Keys, {Key::Mouse1});
+    if (tool && tool->BorderActions && !isForced && editor->Edited.Mode != ChangeEditorMode::Edit)
+        return UseOnBorder(click.Border, click.Keys);
+    UseOnCell(click.Cell, click.Keys);
 }
 
-void Match3EditorSession::ShowGroup(std::vector<ToolWindow::Button> tools, const std::string& element) {
-    constexpr std::size_t Longest = 10;
-    constexpr Base::Vector2 ButtonSize(110, 100), Edge(8, 8); // as large as those of the palette
-    group.reset();
-    if (tools.size() < 2) return;
-    const std::size_t columns = std::min(tools.size(), Longest) + 1;
-    tools.push_back({"×", [this] {
-                         editor->Edited.Action(SetActivateFeatureControlCommand(FeatureControlId::Empty()));
-                         DrawTools();
-                     }});
-    const std::size_t rows = (tools.size() + columns - 1) / columns;
-    group.emplace("Group", Base::Vector2(),
-                  Base::Vector2(static_cast<float>(columns) * ButtonSize.x, static_cast<float>(rows) * ButtonSize.y) +
-                      Edge);
-    group->AddGrid(tools, columns, ButtonSize.y - Edge.y);
-    StartRoutine(PlaceGroup(element));
+/// Between the two ends of a stroke.
+void Match3EditorSession::ShowConnections(CellPosition cell) {
+    const FeatureControl* tool = tools->Active();
+    const Cell* from = editor->Edited.Board().GetCell(cell);
+    if (!tool || tool->Id.FeatureId.Name != "Portal" || !from) return;
+    connections = {{cell, ConnectsFrom}};
+    for (const Cell& other : editor->Edited.Board().AllCells())
+        if (tool->CellActions->IsAvailableConnect(*from, other)) connections.push_back({other.Position(), Connects});
+    ShowMarks();
 }
 
-/// Buttons have their places only at the end of the frame.
-Engine::Routine Match3EditorSession::PlaceGroup(std::string element) {
-    co_await Engine::EndOfFrame();
-    const Engine::SceneObject* button = toolPanel->Find(element);
-    if (!group || !button || !toolPanel->IsShown()) co_return;
-    group->Show(true);
-    group->PlaceBeside(button->Rectangle()->WorldCorners()[1].XY(), {1, 1});
+void Match3EditorSession::Connect(CellPosition from, CellPosition to, const HeldKeys& keys) {
+    connections.clear();
+    ShowMarks();
+    const FeatureControl* tool = tools->Active();
+    if (!tool || !tool->CellActions || editor->Edited.Mode == ChangeEditorMode::Edit ||
+        editor->Edited.IsOn(RemoveElement()) || !Has(keys, {Key::Mouse0}))
+        return;
+    tools->Refuse(!editor->Edited.Action(ConnectCellsFeatureControlCommand{tool->Id, from, to}));
 }
 
 /// The main button adds, or removes as long as that is on. The second one removes, and no other does anything.
@@ -441,7 +338,7 @@ void Match3EditorSession::UseOnCell(CellPosition cell, const HeldKeys& keys) {
     if (Has(keys, {Key::Mouse1}) && Has(keys, {Key::LeftShift, Key::RightShift}))
         return void(
             level.Action(UseCellFeatureControlCommand{level.ActiveFeatureControl(), DecrementCellForced, cell}));
-    const FeatureControl* tool = ActiveTool();
+    const FeatureControl* tool = tools->Active();
     if (!tool || !tool->CellActions) return;
     if (isMain && (level.IsOn(ConfigurateElement()) || Has(keys, {Key::LeftControl, Key::RightControl})))
         ShowForm(tool->CellActions->GetConfiguration(cell),
@@ -453,7 +350,7 @@ void Match3EditorSession::UseOnCell(CellPosition cell, const HeldKeys& keys) {
 }
 
 void Match3EditorSession::UseOnBorder(BorderPosition border, const HeldKeys& keys) {
-    const FeatureControl* tool = ActiveTool();
+    const FeatureControl* tool = tools->Active();
     if (!tool || !tool->BorderActions || editor->Edited.Mode == ChangeEditorMode::Edit) return;
     using enum BorderFeatureControlCommandType;
     const bool isMain = Has(keys, {Key::Mouse0});

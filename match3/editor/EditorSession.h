@@ -9,6 +9,7 @@
 #include "match3/editor/FeatureControlIconFactory.h"
 #include "match3/editor/GuideEditor.h"
 #include "match3/editor/LevelEditor.h"
+#include "match3/editor/ToolPalette.h"
 #include "match3/session/Session.h"
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/binding/ViewFactoryContract.h"
@@ -49,6 +50,8 @@ protected:
     void Update() override;
 
 private:
+    void FollowLevel();
+    void FollowPointer();
     void MakePanels();
     void ShowBoard();
     void PlaceBoard() const;
@@ -63,18 +66,13 @@ private:
     bool IsWindowOpen() const;
 
     // The tools.
-    void DrawTools();
-    void ShowGroup(std::vector<ToolWindow::Button> tools, const std::string& element);
-    Engine::Routine PlaceGroup(std::string element);
-    const FeatureControl* ActiveTool() const;
-    void Choose(const FeatureControlId& tool);
-    /// Its picture, colour and label, as designers set them.
-    ToolWindow::Button LookOf(const FeatureControl& tool);
-    ToolWindow::Button ButtonFor(const FeatureControl& tool);
     /// Opens what the tool has to set for the whole level, or its own window.
     void Configure(const FeatureControlId& tool);
     template <class Type>
     Type MeaningOf(const HeldKeys& keys, Type more, Type less) const;
+    void Click(const EditorInput::Click& click);
+    void ShowConnections(CellPosition cell);
+    void Connect(CellPosition from, CellPosition to, const HeldKeys& keys);
     void UseOnCell(CellPosition cell, const HeldKeys& keys);
     void UseOnBorder(BorderPosition border, const HeldKeys& keys);
     template <class Command>
@@ -92,17 +90,14 @@ private:
     std::optional<BoardMarks> marks;
     Engine::Ref<EditorInput> input;
     std::optional<ToolWindow> levelPanel, goalsPanel, toolPanel;
+    std::optional<ToolPalette> tools;
     std::optional<EditorPages> pages;
-    std::optional<ToolWindow> group; // the tools of the chosen element, above its button
     std::map<std::string, DataForm> forms;
     std::optional<EmitEditor> emission;
     std::optional<GuideEditor> guide;
-    std::shared_ptr<const FeatureControlIconFactory> icons;
     Base::Connections events, ofBoard;
 
-    bool isOld = true;                                         // what is shown of the level
-    std::unordered_map<FeatureId, FeatureControlId> lastTools; // of elements with several
-    bool isRefused = false;                                    // what was drawn with the tool
+    bool isOld = true; // what is shown of the level
     std::optional<EditorInput::Place> hovered;
     std::vector<BoardMarks::Mark> connections; // the first cell of what is being drawn, and those that suit it
 };

@@ -1,0 +1,142 @@
+#include "match3/editor/ToolPalette.h"
+
+#include "engine/app/Application.h"
+#include "engine/content/Content.h"
+#include "engine/drawing/Sprite.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/RectTransform.h"
+#include "match3/editor/FeatureControlIconFactory.h"
+#include "match3/editor/ShapeTools.h"
+#include "match3/view/binding/IconFactory.h"
+
+#include <algorithm>
+
+namespace Puzzle::Match3 {
+
+static std::shared_ptr<ICellObjectData> SampleOf(const FeatureControl& tool) {
+    const auto* actions = dynamic_cast<const ICellObjectActions*>(tool.CellActions.get());
+    return actions ? actions->GetDefaultCellObjectData() : nullptr;
+}
+
+ToolPalette::ToolPalette(EditedLevel& level, IObjectIconFactory& pieces, ToolWindow& panel, bool isWide)
+    : level(level), pieces(pieces), panel(panel), isWide(isWide),
+      looks(Engine::App().content.Load<FeatureControlIconFactory>("match3/FeatureControlIconFactory")),
+      choosing(level.ActiveFeatureControlChanged.Subscribe([this](auto&) { isRefused = false; })) {}
+
+void ToolPalette::Show(bool isShown) {
+    panel.Show(isShown);
+    if (group) group->Show(isShown);
+}
+
+void ToolPalette::Refuse(bool newIsRefused) {
+    isRefused = newIsRefused;
+    Draw();
+}
+
+const FeatureControl* ToolPalette::Active() const { return level.TryGetFeatureControl(level.ActiveFeatureControl()); }
+
+ToolWindow::Button ToolPalette::LookOf(const FeatureControl& tool) {
+    ToolWindow::Button button{looks->GetHint(tool), nullptr, looks->GetSprite(tool.Id)};
+    button.tint = looks->GetColor(tool.Id);
+    button.isNamed = looks->UsesLabel(tool.Id);
+    button.isConfigurable = tool.GlobalActions && tool.GlobalActions->IsConfigurable();
+    button.isSwitch = tool.GlobalActions && tool.GlobalActions->IsHighlightable();
+    button.configure = [this, id = tool.Id] {
+        level.Action(SetActivateFeatureControlCommand(FeatureControlId::Empty()));
+        level.Action(EditGlobalConfigFeatureControlCommand(id));
+        Draw();
+    };
+    return button;
+}
+
+ToolWindow::Button ToolPalette::ButtonFor(const FeatureControl& tool) {
+    ToolWindow::Button button = LookOf(tool);
+    button.act = [this, id = tool.Id] { Choose(id); };
+    button.isMarked = tool.Id == level.ActiveFeatureControl();
+    if (const auto sample = SampleOf(tool); sample && !button.icon) button.icon = pieces.ConstructIcon(*sample);
+    return button;
+}
+
+/// The one that is chosen already is put away. Some do something to the whole level at once.
+void ToolPalette::Choose(const FeatureControlId& tool) {
+    const FeatureControl* chosen = level.TryGetFeatureControl(tool);
+    if (chosen && chosen->GlobalActions && !chosen->GlobalActions->IsConfigurable())
+        level.Action(UseGlobalFeatureControlCommand{tool, !chosen->GlobalActions->IsActive(level.Game())});
+    const FeatureControlId& active = level.ActiveFeatureControl();
+    level.Action(SetActivateFeatureControlCommand(tool == active ? FeatureControlId::Empty() : tool));
+    if (!chosen || !chosen->GlobalActions) lastTools[tool.FeatureId] = tool;
+    Draw();
+}
+
+/// A button for each element, which looks like the tool of it that was chosen last. The tools of the chosen one float
+/// above it.
+void ToolPalette::Draw() {
+    panel.Clear();
+    const auto mode = [this](const FeatureControlId& id) {
+        const std::string& name = level.TryGetFeatureControl(id)->UserHint;
+        return ToolWindow::Button{
+            .text = name, .act = [this, id] { Choose(id); }, .isMarked = level.IsOn(id), .isSwitch = true};
+    };
+    const FeatureControl* active = Active();
+    const std::vector<ToolWindow::Button> modes{
+        mode(ConfigurateElement()), {active ? looks->GetHint(*active) : "", {}}, mode(RemoveElement())};
+    if (isWide) {
+        panel.SetHead(modes, 70);
+        panel.AddLine("", 100); // the tools of an element in the first row float there
+    } else {
+        panel.SetFoot(modes, 70);
+    }
+    if (const std::string why = active && isRefused ? looks->GetRefusal(active->Id) : ""; !why.empty())
+        panel.AddLine(why, 60);
+    std::vector<ToolWindow::Button> ofElement, elements;
+    std::string chosenElement;
+    const FeatureControl* previous = nullptr;
+    for (const FeatureControl& tool : level.Controls()) {
+        if ((!tool.CellActions && !tool.BorderActions) || !level.HasButton(tool)) continue;
+        const bool isActive = active && active->Id.FeatureId == tool.Id.FeatureId;
+        if (isActive) ofElement.push_back(ButtonFor(tool));
+        if (!previous || previous->Id.FeatureId != tool.Id.FeatureId) {
+            const auto last = lastTools.find(tool.Id.FeatureId);
+            const FeatureControl* shown = last == lastTools.end() ? nullptr : level.TryGetFeatureControl(last->second);
+            elements.push_back(ButtonFor(shown ? *shown : tool));
+            elements.back().isMarked = isActive;
+            elements.back().text = looks->GetGroupHint(tool);
+            if (isActive) chosenElement = elements.back().text;
+        } else { // it stands for several, which both mouse buttons show
+            elements.back().configure = elements.back().act;
+            elements.back().isConfigurable = false;
+        }
+        previous = &tool;
+    }
+    panel.AddGrid(elements, 10, 90);
+    ShowGroup(std::move(ofElement), chosenElement);
+}
+
+void ToolPalette::ShowGroup(std::vector<ToolWindow::Button> tools, const std::string& element) {
+    constexpr std::size_t Longest = 10;
+    constexpr Base::Vector2 ButtonSize(110, 100), Edge(8, 8); // as large as those of the palette
+    group.reset();
+    if (tools.size() < 2) return;
+    const std::size_t columns = std::min(tools.size(), Longest) + 1;
+    tools.push_back({"×", [this] {
+                         level.Action(SetActivateFeatureControlCommand(FeatureControlId::Empty()));
+                         Draw();
+                     }});
+    const std::size_t rows = (tools.size() + columns - 1) / columns;
+    group.emplace("Group", Base::Vector2(),
+                  Base::Vector2(static_cast<float>(columns) * ButtonSize.x, static_cast<float>(rows) * ButtonSize.y) +
+                      Edge);
+    group->AddGrid(tools, columns, ButtonSize.y - Edge.y);
+    placing.Start([this, element] { return PlaceGroup(element); });
+}
+
+/// Buttons have their places only at the end of the frame.
+Engine::Routine ToolPalette::PlaceGroup(std::string element) {
+    co_await Engine::EndOfFrame();
+    const Engine::SceneObject* button = panel.Find(element);
+    if (!group || !button || !panel.IsShown()) co_return;
+    group->Show(true);
+    group->PlaceBeside(button->Rectangle()->WorldCorners()[1].XY(), {1, 1});
+}
+
+} // namespace Puzzle::Match3

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/time/OwnRoutine.h"
+#include "match3/editor/EditedLevel.h"
+#include "match3/tools/ToolWindow.h"
+
+#include <optional>
+#include <unordered_map>
+
+namespace Puzzle::Match3 {
+
+class FeatureControlIconFactory;
+class IObjectIconFactory;
+
+/// The tools of the level editor. A button stands for each element, and looks like the tool of it that was chosen last;
+/// all tools of the chosen one float above it.
+class ToolPalette final {
+public:
+    ToolPalette(EditedLevel& level, IObjectIconFactory& pieces, ToolWindow& panel, bool isWide);
+
+    void Draw();
+    void Show(bool isShown);
+    /// The one that clicks use, or null.
+    const FeatureControl* Active() const;
+    /// Its picture, colour and label, as designers set them.
+    ToolWindow::Button LookOf(const FeatureControl& tool);
+    /// Whether nothing has come of what was drawn with it: then it says why.
+    void Refuse(bool newIsRefused);
+
+private:
+    ToolWindow::Button ButtonFor(const FeatureControl& tool);
+    void Choose(const FeatureControlId& tool);
+    void ShowGroup(std::vector<ToolWindow::Button> tools, const std::string& element);
+    Engine::Routine PlaceGroup(std::string element);
+
+    EditedLevel& level;
+    IObjectIconFactory& pieces;
+    ToolWindow& panel;
+    const bool isWide;
+    const std::shared_ptr<const FeatureControlIconFactory> looks;
+    std::optional<ToolWindow> group;                           // the tools of the chosen element
+    std::unordered_map<FeatureId, FeatureControlId> lastTools; // of elements with several
+    bool isRefused = false;
+    Engine::OwnRoutine placing;
+    Base::Connection choosing;
+};
+
+} // namespace Puzzle::Match3
