@@ -3,16 +3,10 @@
 #include "engine/scene/Copy.h"
 #include "engine/ui/RectTransform.h"
 #include "match3/rules/boosters/JesterCap.h"
-#include "match3/rules/guide/GuideSteps.h"
 #include "match3/rules/matching/MoveHint.h"
 #include "match3/rules/movement/Mass.h"
-#include "match3/rules/movement/Portal.h"
 #include "match3/rules/objectives/LevelSettings.h"
-#include "match3/rules/spawning/Spawner.h"
-#include "match3/screen/boosters/BoostersPanelControl.h"
-#include "match3/screen/goals/GoalsPanelControl.h"
 #include "match3/screen/goals/SkeletonCharacterAnimator.h"
-#include "match3/screen/guide/FadePresenter.h"
 #include "match3/screen/guide/TutorialArrow.h"
 #include "match3/screen/windows/UIWindowSorter.h"
 #include "match3/screen/windows/WindowControls.h"
@@ -24,8 +18,6 @@
 #include "match3/view/board/SortingLayers.h"
 #include "match3/view/board/TilemapController.h"
 #include "match3/view/bonuses/SeekerViews.h"
-#include "match3/view/elements/GeneratorViews.h"
-#include "match3/view/elements/PortalView.h"
 #include "match3/view/pieces/CellObjectView.h"
 
 #include <algorithm>
@@ -36,32 +28,6 @@ namespace Puzzle::Match3 {
 
 using Base::Vector2;
 namespace Ids = GuideStepDataIds;
-
-namespace {
-
-/// An arrow shows what the narrator speaks of, and he stands beside that.
-bool IsExplained(const GuideStepProcessor& step) {
-    return step.GuideId() == Ids::Goal || step.GuideId() == Ids::BoosterShuffleApply || GivesBooster(step.GuideId());
-}
-
-/// Where all is dark, or the player is free to do what he likes, the board can be touched everywhere.
-FadePresenter::Touches TouchesFor(const GuideStepProcessor& step) {
-    const bool hasHoles =
-        !step.Cells().RaiseCellObjectsEnabled && step.GuideId() != Ids::Goal && step.GuideId() != Ids::BankRobbery;
-    if (!hasHoles || !step.Cells().IsHardTutorial) return FadePresenter::Touches::Pass;
-    return GivesBooster(step.GuideId()) ? FadePresenter::Touches::InHolesAtOnce : FadePresenter::Touches::OnlyInHoles;
-}
-
-/// The one move that the step wants, if it wants one.
-std::optional<std::pair<FixedVector2, FixedVector2>> FindMove(const GuideStepCells& cells) {
-    const auto &swap = cells.SwapPositions, &tap = cells.TapPositions;
-    if (swap.size() == 2 && tap.empty() && (ToCell(swap[0]) - ToCell(swap[1])).OrtoLength() == 1)
-        return {{swap[0], swap[1]}};
-    if (tap.size() == 1 && swap.empty()) return {{tap[0], tap[0]}};
-    return std::nullopt;
-}
-
-} // namespace
 
 void GuideBoardComponentView::Describe(Base::Fields& f) { FIELDS(f, fadeTemplate, narratorOffset, arrowTemplate); }
 
@@ -96,7 +62,7 @@ void GuideBoardComponentView::OnInit() {
     modelEvents += Rule().TutorialStepFinished.Subscribe([this] { EndStep(); });
     // The button that it speaks of has gone, though it may go on until the cap has done its work.
     modelEvents += GetBoard().GetComponent<IJesterCapBoosterBoardComponent>()->Activated.Subscribe([this] {
-        if (shown && shown->GuideId() == Ids::BoosterShuffleApply) CloseStep();
+        if (shown && shown->Is(Ids::BoosterShuffleApply)) CloseStep();
     });
     modelEvents += Rule().TutorialFinished.Subscribe([this] {
         EndStep();
@@ -134,7 +100,8 @@ void GuideBoardComponentView::OnBeforeDestroy() {
     if (arrow) arrow->Object().Destroy();
     raised.clear();
     raisedSeekers.clear();
-    shown = next = nullptr;
+    shown.reset();
+    next = nullptr;
     BoardComponentView::OnBeforeDestroy();
 }
 
@@ -151,16 +118,16 @@ void GuideBoardComponentView::UnblockHints() {
 // --- one after the other
 
 void GuideBoardComponentView::StartStep(const GuideStepProcessor& step) {
-    shown = &step;
+    shown.emplace(step, Owner(), Context().GetCustomObject<IMatch3GameUI>());
     isClosing = false;
     BlockHints();
-    if (GivesBooster(step.GuideId()) && !FindPanel()) // nobody could go on from here
+    if (GivesBooster(step.GuideId()) && !shown->FindPanel()) // nobody could go on from here
         return Context().GameController().Action(std::make_shared<DisableTutorialCommand>());
-    if (step.GuideId() != Ids::BoosterShuffleApply) { // that one has a window of its own
-        fade->SetTouches(TouchesFor(step));
+    if (!shown->Is(Ids::BoosterShuffleApply)) { // that one has a window of its own
+        fade->SetTouches(shown->Touches());
         fade->FadeIn();
     }
-    if (step.Cells().RaiseCellObjectsEnabled || step.GuideId() == Ids::BankRobbery) RaisePieces();
+    if (step.Cells().RaiseCellObjectsEnabled || shown->Is(Ids::BankRobbery)) RaisePieces();
     Place();
     PlayHint();
     Say();
@@ -190,27 +157,25 @@ void GuideBoardComponentView::CloseStep() {
 void GuideBoardComponentView::FinishStep() {
     fade->Dispose();
     Lower(raisedSeekers); // it was as dark around them as before until now
-    shown = nullptr;
+    shown.reset();
     if (const auto* step = std::exchange(next, nullptr)) StartStep(*step);
 }
-
-bool GuideBoardComponentView::IsAboutGoal() const { return shown->GuideId() == Ids::Goal; }
 
 // --- what stays bright
 
 void GuideBoardComponentView::Place() const {
     std::vector<FadePresenter::Hole> holes;
-    for (const CellPosition cell : FindCells()) {
-        const Base::Rect area = AreaOf(cell);
+    for (const CellPosition cell : shown->FindCells()) {
+        const Base::Rect area = shown->AreaOf(cell);
         holes.push_back(fade->HoleAt(WorldPoint(area.Min()), WorldPoint(area.Max()), FadePresenter::CellCornerRadius));
     }
     if (!raised.empty()) holes.clear(); // the pieces lie above the dark
-    const auto* panel = FindPanel();
+    const auto* panel = shown->FindPanel();
     if (panel) {
         constexpr float CornerRadius = 54, Shadow = 10; // which stays dark
         const auto corners = panel->WorldCorners();
         holes.push_back(fade->HoleAt(corners[0].XY(), corners[2].XY(), CornerRadius, Shadow));
-        if (IsExplained(*shown)) PointAt(corners[0], corners[2]);
+        if (shown->IsExplained()) PointAt(corners[0], corners[2]);
     } else {
         arrow->Hide();
     }
@@ -222,14 +187,14 @@ void GuideBoardComponentView::Place() const {
 void GuideBoardComponentView::PointAt(Base::Vector3 lowest, Base::Vector3 highest) const {
     const Engine::SceneObject& parent = *arrow->Object().Parent();
     const Vector2 low = parent.WorldToLocal(lowest).XY(), size = parent.WorldToLocal(highest).XY() - low;
-    arrow->Show(IsAboutGoal() ? TutorialArrowDirection::Up : TutorialArrowDirection::Down,
+    arrow->Show(shown->Is(Ids::Goal) ? TutorialArrowDirection::Up : TutorialArrowDirection::Down,
                 {low.x, low.y, size.x, size.y});
 }
 
 /// The bank comes up with its floor.
 void GuideBoardComponentView::RaisePieces() {
-    if (shown->GuideId() == Ids::BankRobbery) SetBankFloorRaised(true);
-    for (const CellPosition position : FindCells()) {
+    if (shown->Is(Ids::BankRobbery)) SetBankFloorRaised(true);
+    for (const CellPosition position : shown->FindCells()) {
         const Cell* cell = GetBoard().GetCell(position);
         const ICellObject* piece = cell ? cell->FindTopObject() : nullptr;
         auto* view = Owner().FindView<CellObjectView>(piece);
@@ -242,7 +207,7 @@ void GuideBoardComponentView::RaisePieces() {
 /// Their wings stick out of their cells.
 void GuideBoardComponentView::RaiseSeekers() {
     if (!shown || isClosing || !raised.empty()) return;
-    for (const CellPosition position : FindCells()) {
+    for (const CellPosition position : shown->FindCells()) {
         const Cell* cell = GetBoard().GetCell(position);
         const auto* mass = cell ? cell->FindObjectComponent<IMassCellObjectComponent>() : nullptr;
         auto* view = mass ? Owner().FindView<SeekerView>(mass->Owner()) : nullptr;
@@ -265,112 +230,41 @@ Vector2 GuideBoardComponentView::WorldPoint(Vector2 cell) const {
     return Owner().Object().LocalToWorld(Base::Vector3(cell)).XY();
 }
 
-/// Generators stand beside their cells. Portals lie on an edge, and stick out there.
-Base::Rect GuideBoardComponentView::AreaOf(CellPosition position) const {
-    const Cell* cell = GetBoard().GetCell(position);
-    const auto place = [this](Vector2 world) { return Owner().Object().WorldToLocal(Base::Vector3(world)).XY(); };
-    Vector2 low(static_cast<float>(position.X) - 0.5f, static_cast<float>(position.Y) - 0.5f);
-    Vector2 high = low + Vector2(1, 1);
-    if (shown->GuideId() == Ids::Generator)
-        if (const auto* spawner = cell ? cell->GetFirstObject<ISpawnerCellObject>() : nullptr)
-            if (const auto* view = Owner().FindView<SpawnerView>(spawner)) {
-                low = place(view->ViewPosition()) - Vector2(0.5f, 0.5f);
-                high = low + Vector2(1, 1);
-            }
-    if (shown->GuideId() == Ids::Portal)
-        if (const auto* portal = cell ? cell->GetFirstObject<IPortalCellObject>() : nullptr)
-            if (const auto* view = Owner().FindView<PortalView>(portal)) {
-                constexpr float HalfRing = 0.25f;
-                const Vector2 ring = place(view->ViewPosition());
-                low = {std::min(low.x, ring.x - HalfRing), std::min(low.y, ring.y - HalfRing)};
-                high = {std::max(high.x, ring.x + HalfRing), std::max(high.y, ring.y + HalfRing)};
-            }
-    return {low.x, low.y, high.x - low.x, high.y - low.y};
-}
-
-std::vector<CellPosition> GuideBoardComponentView::FindCells() const {
-    std::vector<CellPosition> cells;
-    for (const FixedVector2 position : shown->Cells().SelectionPositions)
-        if (GetBoard().GetCell(ToCell(position))) cells.push_back(ToCell(position));
-    const auto addAll = [&](auto&& isMeant) {
-        for (const Cell& cell : GetBoard().AllCells())
-            if (isMeant(cell)) cells.push_back(cell.Position());
-    };
-    const std::string_view id = shown->GuideId();
-    if (id == Ids::Generator)
-        addAll([](const Cell& cell) { // those that stand out; ordinary ones are above each column
-            const auto* spawner = cell.GetFirstObject<ISpawnerCellObject>();
-            const auto* data = spawner ? dynamic_cast<const SpawnerCellObjectData*>(&spawner->GetData()) : nullptr;
-            return data && data->Mode != SpawnerMode::PointOfBirth;
-        });
-    if (id == Ids::Portal) addAll([](const Cell& cell) { return cell.GetFirstObject<IPortalCellObject>(); });
-    if (id == Ids::Borders)
-        addAll([this](const Cell& cell) {
-            using enum BorderDirection;
-            return std::ranges::any_of(std::initializer_list{Up, Right, Down, Left}, [&](BorderDirection side) {
-                const Border* border = GetBoard().GetBorder(BorderPosition::Of(cell.Position(), side));
-                return border && !border->Objects().IsEmpty();
-            });
-        });
-    return cells;
-}
-
-const Engine::RectTransform* GuideBoardComponentView::FindPanel() const {
-    auto* ui = Context().GetCustomObject<IMatch3GameUI>();
-    if (!ui) return nullptr;
-    if (IsAboutGoal()) {
-        const auto* panel = ui->GetGoalsPanel();
-        return panel ? panel->GetTargetLayout().Rectangle() : nullptr;
-    }
-    if (shown->GuideId() == Ids::Moves) {
-        const auto* panel = ui->GetGoalsPanel();
-        return panel ? panel->GetMovesCounterTransform().Rectangle() : nullptr;
-    }
-    if (shown->GuideId() == Ids::BoosterShuffleApply) { // the panel's button rests
-        const auto* button = ui->UseBoosterButton();
-        return button ? button->Rectangle() : nullptr;
-    }
-    if (!GivesBooster(shown->GuideId())) return nullptr;
-    auto* panel = ui->GetBoostersPanel();
-    const auto* button = panel ? panel->GetBoosterItemView(shown->BoosterType()) : nullptr;
-    return button && button->Root().IsLive() ? button->Root().Rectangle() : nullptr;
-}
-
 // --- what the player is told
 
 void GuideBoardComponentView::PlaceFinger() const {
     if (!finger) return;
-    const GuideStepCells& cells = shown->Cells();
+    const GuideStepCells& cells = shown->Step().Cells();
     const auto point = [this](FixedVector2 cell) { return WorldPoint(ToVector(cell)); };
-    if (const auto move = FindMove(cells); move && cells.IsFingerEnabled)
+    if (const auto move = shown->FindMove(); move && cells.IsFingerEnabled)
         return finger->StartSwipe(point(move->second), point(move->first));
     const bool isWhatBoosterIsFor =
-        shown->FinishCondition() == GuideStepFinishEventType::Undefined && cells.SelectionPositions.size() == 1;
+        shown->Step().FinishCondition() == GuideStepFinishEventType::Undefined && cells.SelectionPositions.size() == 1;
     if (isWhatBoosterIsFor) finger->StartTap(point(cells.SelectionPositions[0]));
 }
 
 void GuideBoardComponentView::PlayHint() const {
     auto* hints = Owner().GetBoardComponent<MoveHintBoardComponentView>();
-    const auto move = FindMove(shown->Cells());
+    const auto move = shown->FindMove();
     if (!hints) return;
     if (move)
-        hints->TryPlayHint(ToCell(move->first), ToCell(move->second), FindCells());
-    else if (!FindPanel())
+        hints->TryPlayHint(ToCell(move->first), ToCell(move->second), shown->FindCells());
+    else if (!shown->FindPanel())
         hints->SetFilter(false, false, {}); // until it is closed
 }
 
 /// Where the level says, but at the height of an arrow if there is one.
 Vector2 GuideBoardComponentView::NarratorPlace() const {
-    Vector2 place = WorldPoint(ToVector(shown->TextPosition()));
-    if (!IsExplained(*shown) || !FindPanel()) return place;
-    const float beyond = IsAboutGoal() ? -narratorOffset : narratorOffset;
+    Vector2 place = WorldPoint(ToVector(shown->Step().TextPosition()));
+    if (!shown->IsExplained() || !shown->FindPanel()) return place;
+    const float beyond = shown->Is(Ids::Goal) ? -narratorOffset : narratorOffset;
     place.y = arrow->Object().Parent()->LocalToWorld({0, arrow->Area().Center().y + beyond}).y;
     return place;
 }
 
 void GuideBoardComponentView::Say() const {
-    if (!narrator || shown->TextId().empty()) return;
-    narrator->Setup(NarratorPlace(), shown->TextId(),
+    if (!narrator || shown->Step().TextId().empty()) return;
+    narrator->Setup(NarratorPlace(), shown->Step().TextId(),
                     IsBankLevel(GetBoard()) ? CharacterSkin::Thief : CharacterSkin::Common);
     narrator->Show();
     narrator->Root()->GetOrAdd<UIWindowSorter>().SetOrder(UIWindowSorter::AboveAllPieces);

@@ -1,16 +1,12 @@
 #pragma once
 
 #include "match3/rules/guide/Guide.h"
+#include "match3/screen/guide/GuideSubject.h"
 #include "match3/view/board/BoardComponentView.h"
-
-namespace Engine {
-class RectTransform;
-}
 
 namespace Puzzle::Match3 {
 
 class CellObjectView;
-class FadePresenter;
 class ITutorialFingerPresenter;
 class ITutorialNarratorPresenter;
 class TutorialArrow;
@@ -38,11 +34,6 @@ private:
 
     // What is shown of a step. It follows the board and the panels when they move.
     void Place() const;
-    std::vector<CellPosition> FindCells() const;
-    /// What stays bright of it, in cells.
-    Base::Rect AreaOf(CellPosition cell) const;
-    const Engine::RectTransform* FindPanel() const;
-    bool IsAboutGoal() const;
     /// The arrow, at something with these corners in the world.
     void PointAt(Base::Vector3 lowest, Base::Vector3 highest) const;
     void RaisePieces();
@@ -61,7 +52,7 @@ private:
     float narratorOffset = 190; // from the middle of the arrow
     Engine::Ref<ITutorialNarratorPresenter> narrator;
     Engine::Ref<ITutorialFingerPresenter> finger;
-    const GuideStepProcessor* shown = nullptr;
+    std::optional<GuideSubject> shown;
     bool isClosing = false;
     std::vector<Engine::Ref<Engine::SceneObject>> resting;
     Pieces raised; // shine without their cells
