@@ -110,8 +110,7 @@ void Match3ReplaySession::ShowComplete() {
         if (auto* goals = service->gameView.Board().GetBoardComponent<GoalsView>()) goals->RevealReward();
     };
     complete->Setup({}, showReward, {});
-    const auto* settings = FindLevelSettings(game->Board());
-    complete->SetLevelType(settings ? settings->Type() : LevelType::Common);
+    complete->SetLevelType(TypeOf(game->Board()));
     complete->Show();
 }
 

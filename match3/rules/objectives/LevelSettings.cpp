@@ -1,6 +1,7 @@
 #include "match3/rules/objectives/LevelSettings.h"
 
 #include "base/Text.h"
+#include "match3/rules/objectives/LevelObjectives.h"
 #include "puzzle/editor/EditorValues.h"
 
 namespace Puzzle::Match3 {
@@ -86,6 +87,13 @@ const ILevelSettingsBoardComponent* FindLevelSettings(const Board& board) {
 DifficultyType DifficultyOf(const Board& board) {
     const auto* settings = FindLevelSettings(board);
     return settings ? settings->Difficulty() : DifficultyType::Normal;
+}
+
+LevelType TypeOf(const Board& board) {
+    const auto* objectives = board.GetComponent<ILevelObjectivesBoardComponent>();
+    if (objectives && objectives->BonusLevelObjective()) return LevelType::Bonus;
+    const auto* settings = FindLevelSettings(board);
+    return settings ? settings->Type() : LevelType::Common;
 }
 
 bool IsBankLevel(const Board& board) {

@@ -48,6 +48,8 @@ protected:
 /// Null for rules without such settings.
 const ILevelSettingsBoardComponent* FindLevelSettings(const Board& board);
 DifficultyType DifficultyOf(const Board& board);
+/// A level that asks for bonus pieces is a bonus level, whatever its settings say.
+LevelType TypeOf(const Board& board);
 bool IsBankLevel(const Board& board);
 
 } // namespace Puzzle::Match3

@@ -37,13 +37,6 @@ std::string GetObjectiveName(const ICellObjectData* element) {
     return name;
 }
 
-LevelType TypeOf(const Board& board) {
-    const auto* objectives = board.GetComponent<ILevelObjectivesBoardComponent>();
-    if (objectives && objectives->BonusLevelObjective()) return LevelType::Bonus;
-    const auto* settings = FindLevelSettings(board);
-    return settings ? settings->Type() : LevelType::Common;
-}
-
 LevelReports::LevelReports(IMetaGame& host, const Game& game, Parts parts)
     : host(host), game(game), parts(parts), objectives(*game.Board().GetComponent<ILevelObjectivesBoardComponent>()) {
     const Board& board = game.Board();

@@ -14,9 +14,6 @@ namespace Puzzle::Match3 {
 class ILevelObjective;
 class ILevelObjectivesBoardComponent;
 
-/// A level that asks for bonus pieces is a bonus level, whatever its settings say.
-LevelType TypeOf(const Board& board);
-
 /// Tells the host what happens in a level, for as long as this exists.
 class LevelReports final {
 public:

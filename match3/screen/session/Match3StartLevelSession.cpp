@@ -37,11 +37,7 @@ void Match3StartLevelSession::StopSession() {
 
 DifficultyType Match3StartLevelSession::Difficulty() const { return DifficultyOf(game->Board()); }
 
-bool Match3StartLevelSession::IsBonusLevel() const {
-    const auto* settings = FindLevelSettings(game->Board());
-    return game->Board().GetComponent<ILevelObjectivesBoardComponent>()->BonusLevelObjective() ||
-           (settings && settings->Type() == LevelType::Bonus);
-}
+bool Match3StartLevelSession::IsBonusLevel() const { return TypeOf(game->Board()) == LevelType::Bonus; }
 
 void Match3StartLevelSession::ShowStartLevelWindow() {
     windows.emplace(service->windowFactory, service->iconFactory, *game);

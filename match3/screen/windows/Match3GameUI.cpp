@@ -205,8 +205,7 @@ void Match3GameUI::ShowVictory(int rewardMoney, int rewardEnergy, Callback compl
 
 void Match3GameUI::ShowComplete(Callback complete, Callback startReward,
                                 std::function<void(int count, int total)> rewardProgressChanged) {
-    const auto* settings = FindLevelSettings(board);
-    waiting.push_back([=, this, levelType = settings ? settings->Type() : LevelType::Common] {
+    waiting.push_back([=, this, levelType = TypeOf(board)] {
         if (!waiting.empty()) return; // he has skipped it, and the next one is there
         MakeWay();
         auto& window = Construct<ICompleteWindowControl>();
