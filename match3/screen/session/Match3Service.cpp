@@ -75,12 +75,9 @@ void Match3Service::Prewarm(const Board& board) {
     const std::string level = host.metaGame.CurrentLevelData().LevelUid;
     const std::string before = std::exchange(prewarmedLevel, level);
     if (before == level) return;
-    std::vector<std::pair<EntityTypeId, int>> counts;
+    Base::OrderedMap<EntityTypeId, int> counts;
     for (const Cell& cell : board.AllCells())
-        for (const ICellObject* object : cell.Objects()) {
-            const auto known = std::ranges::find(counts, object->TypeId(), &std::pair<EntityTypeId, int>::first);
-            known == counts.end() ? void(counts.emplace_back(object->TypeId(), 1)) : void(++known->second);
-        }
+        for (const ICellObject* object : cell.Objects()) ++counts[object->TypeId()];
     viewFactory.SetupPrebuild(counts);
     std::vector<std::int32_t> kept = viewFactory.AlwaysPrebuilt(board.Game().Rules());
     for (auto& [kind, count] : counts)

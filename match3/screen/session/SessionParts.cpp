@@ -60,15 +60,10 @@ static std::string BonusPieceOf(StartBoosterType booster) {
 }
 
 void PrewarmWinStreakBoosters(const IBrixMetaGame& host, ViewFactory& views) {
-    std::vector<std::pair<EntityTypeId, int>> counts;
-    const auto count = [&counts](std::string piece) {
-        const EntityTypeId kind{EntityType::CellObject, std::move(piece)};
-        const auto known = std::ranges::find(counts, kind, &std::pair<EntityTypeId, int>::first);
-        known == counts.end() ? void(counts.emplace_back(kind, 1)) : void(++known->second);
-    };
+    Base::OrderedMap<EntityTypeId, int> counts;
     for (const StartBoosterType booster : host.GetWinStreakBoosters()) {
-        count(BonusPieceOf(booster));
-        count("EventNotification");
+        ++counts[{EntityType::CellObject, BonusPieceOf(booster)}];
+        ++counts[{EntityType::CellObject, "EventNotification"}];
     }
     views.SetupPrebuild(counts);
 }

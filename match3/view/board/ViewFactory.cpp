@@ -61,7 +61,7 @@ std::vector<std::int32_t> ViewFactory::AlwaysPrebuilt(const GameRules& rules) {
     return templateIds;
 }
 
-void ViewFactory::SetupPrebuild(const std::vector<std::pair<EntityTypeId, int>>& counts) {
+void ViewFactory::SetupPrebuild(const Base::OrderedMap<EntityTypeId, int>& counts) {
     constexpr int Priority = 3;
     Clean();
     for (auto& [typeId, count] : counts) AddPrebuildObject(typeId, count, Priority);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/OrderedMap.h"
 #include "match3/view/binding/ViewFactoryContract.h"
 
 #include <map>
@@ -36,7 +37,7 @@ public:
     void SetupPrebuild(const GameRules& rules);
     /// The templates that every level needs.
     std::vector<std::int32_t> AlwaysPrebuilt(const GameRules& rules);
-    void SetupPrebuild(const std::vector<std::pair<EntityTypeId, int>>& counts);
+    void SetupPrebuild(const Base::OrderedMap<EntityTypeId, int>& counts);
     /// For things in cells only.
     void AddPrebuildObject(const EntityTypeId& typeId, int count, int priority);
 
