@@ -18,6 +18,12 @@ namespace Puzzle::Match3 {
 
 void BoardShakeData::Describe(Base::Fields& f) { FIELDS(f, shakeCurve, intensity, startDelayMs, isDoNotChange); }
 
+Base::Vector3 BoardShakeData::OffsetAt(float seconds, float seed) const {
+    const float shaken = seconds - static_cast<float>(startDelayMs) / 1000, at = seed + shaken * intensity;
+    const float strength = shaken > 0 ? shakeCurve.At(shaken) * 2 : 0;
+    return Base::Vector3(Base::Noise(at, 0) - 0.5f, Base::Noise(0, at) - 0.5f) * strength;
+}
+
 void BoardShakeView::OnInit() {
     BoardComponentView::OnInit();
     modelEvents += Context().BoardPlaced.Subscribe([this] { home = Owner().Game().Object().LocalPosition(); });
@@ -37,12 +43,8 @@ void BoardShakeView::OnUpdate(DeltaTime dTime) {
     BoardComponentView::OnUpdate(dTime);
     if (!isShaking) return;
     time += dTime.FloatSeconds();
-    const float shaken = time - static_cast<float>(shake.startDelayMs) / 1000;
-    if (shaken < 0) return;
-    if (shaken >= shake.shakeCurve.Duration()) return End();
-    const float strength = shake.shakeCurve.At(shaken) * 2, at = from + time * shake.intensity;
-    Owner().Game().Object().SetLocalPosition(
-        home + Base::Vector3(Base::Noise(at, 0) - 0.5f, Base::Noise(0, at) - 0.5f) * strength);
+    if (time >= shake.Seconds()) return End();
+    Owner().Game().Object().SetLocalPosition(home + shake.OffsetAt(time, from));
 }
 
 void BoardShakeView::End() {

@@ -23,6 +23,10 @@ struct BoardShakeData {
     bool isDoNotChange = false; // others wait until it is over
 
     void Describe(Base::Fields& f);
+    /// The delay included.
+    float Seconds() const { return static_cast<float>(startDelayMs) / 1000 + shakeCurve.Duration(); }
+    /// How far from its place something is then. With another seed it shakes in another way.
+    Base::Vector3 OffsetAt(float seconds, float seed) const;
 };
 
 class BoardShakeView final : public BoardComponentView<IBoardShakeBoardComponent> {

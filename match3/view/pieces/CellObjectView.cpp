@@ -412,14 +412,10 @@ void CellObjectView::ShakeInPlace(const BoardShakeData& data) {
     const auto* board = Game().Board().GetBoardComponent<BoardShakeView>();
     if (board && board->IsShaking()) return;
     if (data.isDoNotChange && Animator.IsPlayingAnimation("tapShake", TranslateSquashLayer)) return;
-    const float delay = static_cast<float>(data.startDelayMs) / 1000, seconds = delay + data.shakeCurve.Duration();
-    const float seed = Engine::App().random.Real(0, 1000);
-    Animator.AddAnimation(
-        "tapShake", TranslateSquashLayer, MakeAnimation(DeltaTime::FromSeconds(seconds), [=](float t) {
-            const float passed = t * seconds - delay, at = seed + passed * data.intensity;
-            const float strength = passed > 0 ? data.shakeCurve.At(passed) * 2 : 0;
-            return TransformPose{Vector3(Base::Noise(at, 0) - 0.5f, Base::Noise(0, at) - 0.5f) * strength};
-        }));
+    const float seconds = data.Seconds(), seed = Engine::App().random.Real(0, 1000);
+    Animator.AddAnimation("tapShake", TranslateSquashLayer,
+                          MakeAnimation(DeltaTime::FromSeconds(seconds),
+                                        [=](float t) { return TransformPose{data.OffsetAt(t * seconds, seed)}; }));
 }
 
 void CellObjectView::PlayOwn(std::string_view moment) const {
