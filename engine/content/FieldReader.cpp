@@ -332,7 +332,10 @@ void FieldReader::ReadRecord(const Json& json, const Base::RecordType& type, voi
             const Json* member = FindMember(json, name);
             if (!member && marks.was) member = FindMember(json, marks.was);
             // Of two fields with one name the first counts.
-            if (member && std::ranges::find(known, member) != known.end()) return;
+            if (member && std::ranges::find(known, member) != known.end()) {
+                if (how.strict) errors.push_back(ErrorAt(*member, "two fields have this name"));
+                return;
+            }
             const Step step(*this, name);
             if (!member) return Missing(json, name, fieldType, field, marks);
             known.push_back(member);

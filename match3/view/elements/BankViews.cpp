@@ -129,7 +129,7 @@ void BankGuardView::OnInit() {
 
 void BankView::Describe(Base::Fields& f) {
     BankGuardView::Describe(f);
-    FIELDS(f, keyhole, keys, keyNumber, opened, burst, boardShake);
+    FIELDS(f, keyhole, keys, keyNumber, opened, wreck, boardShake);
 }
 
 int BankView::Health() const {
@@ -197,7 +197,7 @@ MeshAnimation BankView::DamageAnimation() const {
 void BankView::FatalDamageReceived() {
     ShowLook(GradeOf(0));
     Sorter.SetActiveOn2(0); // pieces fall into its cells behind it, but its coins come out in front
-    PlayVFX(burst, keyhole.Get());
+    PlayVFX(wreck, keyhole.Get());
     ShakeBoard(boardShake);
 }
 

@@ -86,7 +86,7 @@ private:
     // --- what the designer sets
     Engine::Ref<Engine::SceneObject> keyhole, keys;
     Engine::Ref<Engine::Text> keyNumber;
-    Engine::Ref<Engine::SceneObject> opened, burst; // effects
+    Engine::Ref<Engine::SceneObject> opened, wreck; // effects
     BoardShakeData boardShake;                      // when it breaks
 
     int keysInFlight = 0;
