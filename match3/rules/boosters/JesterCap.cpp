@@ -34,18 +34,13 @@ void IJesterCapBoosterBoardComponent::OnInit() {
         std::make_shared<PredicateLock>([this] { return isActivated; }));
     if (const auto* hints = board.GetComponent<IMoveHintBoardComponent>())
         hints->BlockHints(std::make_shared<PredicateLock>([this] { return isActivated || shuffle.IsRunning(); }));
-    stabilityLock = board.GetComponent<IStabilityBoardComponent>()->CreateLock(this);
+    stability = board.GetComponent<IStabilityBoardComponent>();
     hintPatterns = match->GetAllHintPatterns();
     for (const MatchInfo* shape : match->GetMatchesForCategory(PatternCategory::InsertableOnReshuffle))
         wholeMatches.push_back({.Pattern = shape->Pattern, .Bits = shape->Bits});
     for (const MatchHintInfo& shape : wholeMatches) autoMatchPatterns.push_back(&shape);
     guide = board.GetComponent<IGuideBoardComponent>();
     if (guide) connections += guide->ActivateGuideStep.Subscribe([this](auto&) { isTutorialInProcess = true; });
-}
-
-void IJesterCapBoosterBoardComponent::OnRelease() {
-    stabilityLock->Release();
-    Booster::OnRelease();
 }
 
 void IJesterCapBoosterBoardComponent::ActivateBooster() {
@@ -66,9 +61,7 @@ void IJesterCapBoosterBoardComponent::Tick(DeltaTime dt) {
     Booster::Tick(dt);
     if (!shuffle.IsRunning()) return;
     Wake();
-    if (!shuffle.Tick(game.CurrentTime())) return;
-    stabilityLock->Lock(); // now there may be matches
-    stabilityLock->Unlock();
+    if (shuffle.Tick(game.CurrentTime())) stability->Disturb();
 }
 
 // --- the new order

@@ -8,6 +8,7 @@
 namespace Puzzle::Match3 {
 
 class IGuideBoardComponent;
+class IStabilityBoardComponent;
 class MatchBoardComponent;
 
 class JesterCapBoosterBoardComponentData : public BoardComponentData<JesterCapBoosterBoardComponentData> {
@@ -40,7 +41,6 @@ public:
 
 protected:
     void OnInit() override;
-    void OnRelease() override;
 
 private:
     void Reshuffle();
@@ -51,7 +51,7 @@ private:
     const JesterCapBoosterBoardComponentFeature& feature;
     const MatchBoardComponent* match = nullptr;
     const IGuideBoardComponent* guide = nullptr;
-    ILockToken* stabilityLock = nullptr;
+    IStabilityBoardComponent* stability = nullptr;
     std::vector<MatchHintInfo> wholeMatches;
     std::vector<const MatchHintInfo*> hintPatterns, autoMatchPatterns;
     PieceShuffle shuffle;

@@ -89,23 +89,15 @@ PatternBasedReshuffle::PatternBasedReshuffle(const Origin& origin,
 
 void PatternBasedReshuffle::OnInit() {
     ReshuffleBoardComponent::OnInit();
-    stabilityLock = stability->CreateLock(this);
     hintPatterns = match->GetAllHintPatterns();
     // They are shuffled before each use. The random order of stored games counts on how they begin.
     std::ranges::stable_sort(hintPatterns, {},
                              [](const MatchHintInfo* shape) { return shape->Bits.Width * shape->Bits.Height; });
 }
 
-void PatternBasedReshuffle::OnRelease() {
-    stabilityLock->Release();
-    ReshuffleBoardComponent::OnRelease();
-}
-
 void PatternBasedReshuffle::Tick(DeltaTime dt) {
     if (!shuffle.IsRunning()) return ReshuffleBoardComponent::Tick(dt);
-    if (!shuffle.Tick(game.CurrentTime())) return;
-    stabilityLock->Lock(); // now there may be matches
-    stabilityLock->Unlock();
+    if (shuffle.Tick(game.CurrentTime())) stability->Disturb();
 }
 
 void PatternBasedReshuffle::Reshuffle() {

@@ -12,7 +12,6 @@ namespace Puzzle::Match3 {
 
 class IGameStateBoardComponent;
 class ILevelObjectivesBoardComponent;
-class ILockToken;
 class IStabilityBoardComponent;
 class IUserInputLockBoardComponent;
 class MatchBoardComponent;
@@ -78,13 +77,11 @@ public:
 
 protected:
     void OnInit() override;
-    void OnRelease() override;
     void Reshuffle() override;
 
 private:
     const PatternBasedReshuffleBoardComponentFeature& feature;
     std::vector<const MatchHintInfo*> hintPatterns;
-    ILockToken* stabilityLock = nullptr;
     PieceShuffle shuffle;
     int failures = 0; // in a row
 };

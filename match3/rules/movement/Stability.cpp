@@ -14,6 +14,11 @@ void IStabilityBoardComponent::OnInit() {
     delay = 1;
 }
 
+void IStabilityBoardComponent::Disturb() {
+    disturbance->Lock();
+    disturbance->Unlock();
+}
+
 void IStabilityBoardComponent::OnLocksChanged() {
     Wake();
     if (!locks.IsLocked())

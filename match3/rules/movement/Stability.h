@@ -21,6 +21,9 @@ public:
 
     bool IsStable() const { return isStable; }
 
+    /// Something has changed on a board that may be at rest: now pieces may fall or match.
+    void Disturb();
+
     ILockToken* CreateLock(const IEntity* owner) { return locks.CreateLock(owner); }
     void ReleaseLock(ILockToken& token) { locks.ReleaseLock(token); }
     std::vector<const ILockToken*> GetLockedObjects() const { return locks.GetActiveLocks(); }
@@ -36,6 +39,7 @@ private:
     void SetStable(bool value);
 
     IntBasedLockGroup locks;
+    ILockToken* const disturbance = CreateLock(this);
     int delay = 0;
     bool isStable = true;
 };

@@ -40,11 +40,7 @@ void HitCellCommand::Execute(Game& game) const {
     auto* cell = game.Board().GetCell(Cell);
     if (!cell || !cell->GetComponent<IHealthCellComponent>())
         return Debug::Error([&] { return "Invalid cell " + Cell.ToString(); });
-    if (auto* stability = game.Board().GetComponent<IStabilityBoardComponent>()) { // so that pieces fall into the gap
-        ILockToken* lock = stability->CreateLock(nullptr);
-        lock->Lock();
-        lock->Release();
-    }
+    if (auto* stability = game.Board().GetComponent<IStabilityBoardComponent>()) stability->Disturb();
     Hit(cell, Damage(game, DamageType::Explosion, 1));
 }
 

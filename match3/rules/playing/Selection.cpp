@@ -47,7 +47,7 @@ void ISelectionBoardComponent::OnInit() {
     topology = board.GetComponent<ITopologyBoardComponent>();
     targets = board.GetComponent<ITargetsManagerBoardComponent>();
     match = board.GetComponent<IMatchBoardComponent>();
-    stabilityLock = board.GetComponent<IStabilityBoardComponent>()->CreateLock(this);
+    stability = board.GetComponent<IStabilityBoardComponent>();
 }
 
 ICellObject* ISelectionBoardComponent::GetTapObject(CellPosition position) const {
@@ -353,8 +353,7 @@ void ISelectionBoardComponent::FireSwipeEvent(const Interaction& interaction, bo
 }
 
 void ISelectionBoardComponent::FinishUserAction(Interaction& interaction) {
-    stabilityLock->Lock();
-    stabilityLock->Unlock();
+    stability->Disturb();
     ICellObject* token = game.Factory().Build(*UserActionTokenCellObjectData::Instance());
     if (!token) return;
     interaction.Cell1()->Attach(*token);

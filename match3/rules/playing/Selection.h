@@ -14,6 +14,7 @@ namespace Puzzle::Match3 {
 
 class IMatchBoardComponent;
 class ISelectionBoardComponent;
+class IStabilityBoardComponent;
 class ITargetsManagerBoardComponent;
 class ITopologyBoardComponent;
 
@@ -179,7 +180,7 @@ private:
     ITopologyBoardComponent* topology = nullptr;
     const ITargetsManagerBoardComponent* targets = nullptr;
     IMatchBoardComponent* match = nullptr;
-    ILockToken* stabilityLock = nullptr;
+    IStabilityBoardComponent* stability = nullptr;
 
     std::vector<Interaction*> interactions, ticked; // from the oldest
     const ICellObject* lastDragged = nullptr;

@@ -47,23 +47,10 @@ std::vector<FeatureControl> FillCellsByDefaultBoardComponentFeature::GetEditorCo
     return {control};
 }
 
-void CellObjectReplacer::OnInit() {
-    BoardComponent::OnInit();
-    if (auto* stability = game.Board().GetComponent<IStabilityBoardComponent>())
-        stabilityLock = stability->CreateLock(this);
-}
-
-void CellObjectReplacer::OnRelease() {
-    if (stabilityLock) stabilityLock->Release();
-    BoardComponent::OnRelease();
-}
-
 void CellObjectReplacer::CleanCell(Cell& cell) {
     for (ICellObject* object : cell.Objects())
         if (!object->TryGetParameter<DoNotCleanParameter>()) object->Release();
-    if (!stabilityLock) return;
-    stabilityLock->Lock();
-    stabilityLock->Unlock();
+    if (auto* stability = game.Board().GetComponent<IStabilityBoardComponent>()) stability->Disturb();
 }
 
 } // namespace Puzzle::Match3

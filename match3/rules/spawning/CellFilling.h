@@ -11,7 +11,6 @@
 namespace Puzzle::Match3 {
 
 class FillCellsByDefaultBoardComponentFeature;
-class ILockToken;
 
 /// Cells with nothing but these are filled, too.
 inline constexpr std::string_view SharingElements[] = {"Spawner", "ArtifactReceiver", "Grass", "IronChain",
@@ -75,13 +74,6 @@ class CellObjectReplacer : public BoardComponent<CellObjectReplacerBoardComponen
 public:
     using BoardComponent::BoardComponent;
     void CleanCell(Cell& cell) override;
-
-protected:
-    void OnInit() override;
-    void OnRelease() override;
-
-private:
-    ILockToken* stabilityLock = nullptr;
 };
 
 class CellObjectReplacerBoardComponentFeature
