@@ -42,38 +42,26 @@ void SerializeSet(OrderedSerializer::IOrderedSerializer& s, FeatureSet<TFeature>
 
 void GameRules::Register(std::shared_ptr<Feature> feature) {
     if (!feature) throw std::invalid_argument("feature");
-    const AnyFeatureType kind = feature->Id().Type;
-    const auto isAmong = [&]<class TFeature>(AnyFeatureType type, FeatureSet<TFeature>& features) {
-        if (kind == type) features.Add(std::dynamic_pointer_cast<TFeature>(feature));
-        return kind == type;
-    };
-    if (!isAmong(FeatureType::Command, CommandFeatures) &&
-        !isAmong(FeatureType::BoardComponent, BoardComponentFeatures) &&
-        !isAmong(FeatureType::CellComponent, CellComponentFeatures) &&
-        !isAmong(FeatureType::CellObject, CellObjectFeatures) &&
-        !isAmong(FeatureType::CellObjectComponent, CellObjectComponentFeatures) &&
-        !isAmong(FeatureType::BorderComponent, BorderComponentFeatures) &&
-        !isAmong(FeatureType::BorderObject, BorderObjectFeatures) &&
-        !isAmong(FeatureType::BorderObjectComponent, BorderObjectComponentFeatures))
-        throw std::logic_error("Rules have no features of the kind " + feature->Id().ToString());
+    bool isKnown = false;
+    ForEachKind([&]<class TFeature>(FeatureSet<TFeature> GameRules::*kind) {
+        auto own = std::dynamic_pointer_cast<TFeature>(feature);
+        if (!own) return;
+        isKnown = true;
+        (this->*kind).Add(std::move(own));
+    });
+    if (!isKnown) throw std::logic_error("Rules have no features of the kind " + feature->Id().ToString());
 }
 
 std::vector<const Feature*> GameRules::AllFeatures() const {
     std::vector<const Feature*> all;
-    const auto add = [&](const auto&... sets) {
-        (
-            [&] {
-                for (const Feature* feature : sets) all.push_back(feature);
-            }(),
-            ...);
-    };
-    add(CommandFeatures, BoardComponentFeatures, CellComponentFeatures, CellObjectFeatures, CellObjectComponentFeatures,
-        BorderComponentFeatures, BorderObjectFeatures, BorderObjectComponentFeatures);
+    ForEachKind([&](auto kind) {
+        for (const Feature* feature : this->*kind) all.push_back(feature);
+    });
     return all;
 }
 
 void GameRules::Serialize(OrderedSerializer::IOrderedSerializer& s) {
-    const auto add = [&](auto&... sets) { (SerializeSet(s, sets), ...); };
+    const auto add = [&](auto&... sets) { (SerializeSet(s, sets), ...); }; // in the order of the files, not of the kinds
     add(CommandFeatures, BoardComponentFeatures, CellComponentFeatures, CellObjectFeatures, CellObjectComponentFeatures,
         BorderComponentFeatures, BorderObjectComponentFeatures, BorderObjectFeatures);
 }

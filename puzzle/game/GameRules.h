@@ -62,6 +62,19 @@ public:
     FeatureSet<IBorderObjectFeature> BorderObjectFeatures;
     FeatureSet<IBorderObjectComponentFeature> BorderObjectComponentFeatures;
 
+    /// Calls `act(&GameRules::CommandFeatures)`, and so on with each other kind.
+    template <class Act>
+    static void ForEachKind(Act&& act) {
+        act(&GameRules::CommandFeatures);
+        act(&GameRules::BoardComponentFeatures);
+        act(&GameRules::CellComponentFeatures);
+        act(&GameRules::CellObjectFeatures);
+        act(&GameRules::CellObjectComponentFeatures);
+        act(&GameRules::BorderComponentFeatures);
+        act(&GameRules::BorderObjectFeatures);
+        act(&GameRules::BorderObjectComponentFeatures);
+    }
+
     /// Adds a feature to those of its kind.
     void Register(std::shared_ptr<Feature> feature);
 

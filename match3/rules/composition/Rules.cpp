@@ -80,19 +80,6 @@ struct ComposedRules final : OrderedSerializer::DataClass<ComposedRules, GameRul
     std::vector<std::shared_ptr<const GameRules>> Sources; // of joined ones: their features refer to it
 };
 
-/// Calls `act` with the member for each kind of features.
-template <class Act>
-void ForEachKind(Act act) {
-    act(&GameRules::CommandFeatures);
-    act(&GameRules::CellComponentFeatures);
-    act(&GameRules::CellObjectFeatures);
-    act(&GameRules::CellObjectComponentFeatures);
-    act(&GameRules::BoardComponentFeatures);
-    act(&GameRules::BorderComponentFeatures);
-    act(&GameRules::BorderObjectFeatures);
-    act(&GameRules::BorderObjectComponentFeatures);
-}
-
 template <class T>
 std::vector<std::shared_ptr<T>> All(const FeatureSet<T>& features) {
     std::vector<std::shared_ptr<T>> all;
@@ -119,7 +106,7 @@ void Renew(const FeatureSet<T>& stored, const FeatureSet<T>& now, bool stays, Fe
 std::shared_ptr<const GameRules> JoinRules(std::vector<std::shared_ptr<const GameRules>> sources) {
     auto all = std::make_shared<ComposedRules>();
     for (const auto& from : sources) {
-        ForEachKind([&](auto kind) {
+        GameRules::ForEachKind([&](auto kind) {
             for (auto& feature : All((*from).*kind)) ((*all).*kind).Add(feature);
         });
         const auto* composed = dynamic_cast<const ComposedRules*>(from.get());
@@ -140,7 +127,7 @@ std::shared_ptr<const GameRules> RestoreRules(std::shared_ptr<const GameRules> s
                                               std::shared_ptr<const RulesSettings> settings) {
     auto now = ConstructRules(settings ? settings : std::make_shared<RulesSettings>());
     auto all = std::make_shared<ComposedRules>();
-    ForEachKind([&](auto kind) { Renew((*stored).*kind, (*now).*kind, !settings, (*all).*kind); });
+    GameRules::ForEachKind([&](auto kind) { Renew((*stored).*kind, (*now).*kind, !settings, (*all).*kind); });
     all->Settings = std::move(settings);
     all->Sources = {std::move(now), std::move(stored)};
     return all;
