@@ -79,11 +79,11 @@ void IEventNotificationBoardComponent::RegisterEventObject(EventNotificationType
         for (const ICellObject* object : cell.Objects()) Watch(*object);
 }
 
-void IEventNotificationBoardComponent::Count(const Patterns& patterns, const ICellObject& object) {
+void IEventNotificationBoardComponent::Count(const Patterns& patterns, ICellObject& object) {
     for (auto& pattern : patterns) {
         if (!pattern->Equals(&object.GetData())) continue;
         const auto data = std::static_pointer_cast<const ICellObjectData>(object.ShareData());
-        if (object.Owner()) gains.push_back({data, const_cast<Cell*>(object.Owner())});
+        if (object.Owner()) gains.push_back({data, object.Owner()});
         Wake();
         AffectedObject.Raise(data);
     }

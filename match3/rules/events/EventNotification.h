@@ -105,7 +105,7 @@ private:
         int Count = 1;
     };
 
-    void Count(const Patterns& patterns, const ICellObject& object);
+    void Count(const Patterns& patterns, ICellObject& object);
 
     // The duel
     void Watch(const ICellObject& object);

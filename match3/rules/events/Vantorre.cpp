@@ -59,10 +59,10 @@ void IVantorreBoardComponent::OnAdded(ICellObject& object) {
     if (isLucky && ticket && !IsIgnored(object)) ticket->Activate();
 }
 
-void IVantorreBoardComponent::OnDestroyed(const ICellObject& object) {
+void IVantorreBoardComponent::OnDestroyed(ICellObject& object) {
     const auto* ticket = object.GetComponent<IVantorreTicketCellObjectComponent>();
     if (!ticket || !ticket->IsActive()) return;
-    game.InternalInvoke([this, cell = const_cast<Cell*>(object.Owner())] {
+    game.InternalInvoke([this, cell = object.Owner()] {
         if (cell) PlaceNotification(*cell, VantorreNotificationCellObjectData());
         TicketDestroyed.Raise();
     });

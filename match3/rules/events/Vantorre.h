@@ -78,7 +78,7 @@ private:
     bool IsIgnored(const ICellObject& object) const;
     void GiveStartTickets();
     void OnAdded(ICellObject& object);
-    void OnDestroyed(const ICellObject& object);
+    void OnDestroyed(ICellObject& object);
 
     VantorreInitCommand settings;
 };

@@ -55,9 +55,9 @@ void ExplodeBoostersHelper::GoOn() {
 
 void ExplodeBoostersHelper::ExplodeNext() {
     while (!toExplode.empty()) {
-        const ICellObject* piece = toExplode.back();
+        ICellObject* piece = toExplode.back();
         toExplode.pop_back();
-        Cell* cell = const_cast<Cell*>(piece->Owner());
+        Cell* cell = piece->Owner();
         if (cell && cell->FindTopObject() == piece && Hit(cell, Damage(game, DamageType::Explosion, 1)))
             return Plan(delay);
     }
@@ -82,8 +82,8 @@ bool ExplodeBoostersHelper::Explode(const Group& group) const {
         left = std::min(left, static_cast<int>(
                                   game.Board().GetComponent<IColorCounterBoardComponent>()->AllColorsOnBoard().size()));
     bool isHit = false;
-    for (const ICellObject* piece : group.Pieces->Objects()) {
-        Cell* cell = const_cast<Cell*>(piece->Owner());
+    for (ICellObject* piece : group.Pieces->Objects()) {
+        Cell* cell = piece->Owner();
         if (left < 1) break;
         if (!cell || cell->FindTopObject() != piece) continue;
         --left;

@@ -55,7 +55,7 @@ void ILevelFinishSequenceBoardComponent::OnInit() {
     connections += exploder->Finished.Subscribe([this] { OnExploded(); });
     pieces = &exploder->AddBoostersGroup(
         [](const ICellObject& object) { return Base::Contains(BonusPieces(), object.TypeId()); });
-    connections += pieces->Removed.Subscribe([this](const ICellObject& piece) { OnPieceGone(piece); });
+    connections += pieces->Removed.Subscribe([this](ICellObject& piece) { OnPieceGone(piece); });
 
     using enum ColorlessRocketCellObjectDirection;
     newPieces = std::make_shared<EmitChancePreset>(EmitChancePreset::EmitChances{
@@ -283,11 +283,11 @@ void ILevelFinishSequenceBoardComponent::OnExploded() {
     SequenceFinished.Raise();
 }
 
-void ILevelFinishSequenceBoardComponent::OnPieceGone(const ICellObject& piece) {
+void ILevelFinishSequenceBoardComponent::OnPieceGone(ICellObject& piece) {
     if (step != WinExplodeBoosterForMoves) return;
     const int earned = RewardFor(piece.TypeId().Id);
     reward.BonusMoney += earned;
-    if (const Cell* cell = piece.Owner()) coins.push_back({const_cast<Cell*>(cell), earned});
+    if (Cell* cell = piece.Owner()) coins.push_back({cell, earned});
 }
 
 /// One a tick for each piece that has gone off there, as soon as there is room.

@@ -109,7 +109,7 @@ private:
     void ReplaceChip(ICellObject& chip);
     void ExplodePieces();
     void OnExploded();
-    void OnPieceGone(const ICellObject& piece);
+    void OnPieceGone(ICellObject& piece);
     void PlaceCoins();
 
     const LevelFinishSequenceSettings& settings;

@@ -100,6 +100,7 @@ public:
         : ILevelObjective(game, std::move(group)), completeAfterCollectedAll(completeAfterCollectedAll) {}
 
     LevelObjectiveType ObjectiveType() const override { return LevelObjectiveType::BonusObjective; }
+    bool CountsUp() const override { return true; }
 
     void Init() override {
         moves = game.Board().GetComponent<ILevelObjectivesBoardComponent>()->UserActionObjective();
@@ -140,12 +141,12 @@ const IEntity* ILevelObjective::GetObserver() const {
 }
 
 bool ILevelObjective::IsNeedCollect(const IEntityData& data) const {
-    return (count > 0 || ObjectiveType() == LevelObjectiveType::BonusObjective) && group->Contains(data);
+    return (CountsUp() || count > 0) && group->Contains(data);
 }
 
 bool ILevelObjective::TryCollectCellObject(ICellObject& object) {
     if (!IsNeedCollect(object.GetData())) return false;
-    count += ObjectiveType() == LevelObjectiveType::BonusObjective ? 1 : -1;
+    count += CountsUp() ? 1 : -1;
     collected.push_back(&object);
     return true;
 }

@@ -57,7 +57,7 @@ public:
 
     virtual LevelObjectiveType ObjectiveType() const = 0;
 
-    /// What is left to collect. A bonus goal counts up.
+    /// What is left to collect, or has been if it counts up.
     int Progress() const { return progress; }
 
     /// -1 as long as nobody knows.
@@ -71,6 +71,9 @@ public:
 
     /// Given or bought from outside.
     virtual void SetProgressExternal(int newCount, bool shouldAnimate) = 0;
+
+    /// It never has enough. The others count down to 0.
+    virtual bool CountsUp() const { return false; }
 
     int UpdatePriority() const override { return 0; }
     const IEntity* GetObserver() const override;

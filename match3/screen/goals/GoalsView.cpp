@@ -84,7 +84,7 @@ void GoalsView::OnBeforeDestroy() {
     BoardComponentView::OnBeforeDestroy();
 }
 
-bool GoalsView::Goal::CountsUp() const { return objective->ObjectiveType() == LevelObjectiveType::BonusObjective; }
+bool GoalsView::Goal::CountsUp() const { return objective->CountsUp(); }
 
 /// What counts up keeps its number, for the more the better, and is only celebrated.
 void GoalsView::Goal::Show() {

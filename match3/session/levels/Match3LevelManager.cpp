@@ -161,68 +161,75 @@ std::string Match3LevelManager::GetChainBundleName(std::string_view chainName) {
 }
 
 Engine::Routine Match3LevelManager::UpdateLevels() {
-    if (isDownloading || !downloadingCache.empty()) co_return;
-    isDownloading = true;
     DownloadStarted.Raise();
-    Log::Message("Match3LevelManager - Checking updates...");
+    const bool isDone = (co_await FindUpdate()).value_or(false);
+    if (!isDone) Log::Message("Match3LevelManager - Update failed.");
+    (isDone ? DownloadFinished : DownloadFailed).Raise();
+}
 
-    const Engine::OwnWebHandle manifestRequest(app.web.Send({.address = address + ManifestFileName}));
-    co_await manifestRequest;
-    if (!manifestRequest.Answer())
-        Log::Warning("Match3LevelManager - Manifest downloading failed. Error: " + manifestRequest.Answer().error);
-    const auto remote =
-        manifestRequest.Answer() ? LevelsManifest::FromJson(manifestRequest.Answer().body) : std::nullopt;
-    if (!remote) {
-        Log::Error("Match3LevelManager - Remote manifest loading failed.");
-        co_return Finish(false);
-    }
+Engine::RoutineOf<bool> Match3LevelManager::FindUpdate() {
+    const auto remote = co_await FetchManifest();
+    if (!remote) co_return false;
     const bool isSameSet = remote->Hash == localManifest.Hash;
     // An update of the game may have come before that of the server.
     if (remote->Revision < (isSameSet ? localManifest.Revision : shippedRevision)) {
         Log::Message("Match3LevelManager - Levels up to date.");
-        co_return Finish(true);
+        co_return true;
     }
 
-    const std::string revision = std::to_string(remote->Revision);
     const bool isUpdate = !isSameSet || remote->Revision > localManifest.Revision;
     Log::Message("Match3LevelManager - Start loading " + std::string(isUpdate ? "new levels" : "additional chains") +
-                 ". Revision = " + revision);
+                 ". Revision = " + std::to_string(remote->Revision));
     const auto chains = isUpdate ? ChainsOf(*remote) : MissingChains(*remote);
     const std::string name = NameOf(*remote, chains);
     if (app.preferences.GetText(UselessKey) == name) {
         Log::Message("Match3LevelManager - They were of no use.");
-        co_return Finish(false);
+        co_return false;
     }
-    std::vector<LevelBundle> arrived;
-    for (auto& chain : chains) {
-        Log::Message("Match3LevelManager - Downloading chain: " + chain + "...");
-        const Engine::OwnWebHandle request(
-            app.web.Send({.address = address + revision + "/" + source.platform + "/" + GetChainBundleName(chain),
-                          .timeLimit = LongestDownload,
-                          .mostBytes = MostBytesOfAChain}));
-        co_await request;
-        const auto& answer = request.Answer();
-        if (auto bundle = answer ? Engine::Archive::Open(answer.body) : nullptr) {
-            arrived.push_back({chain, std::move(bundle), false});
-            continue;
-        }
-        Log::Error("Download levels status - " + std::string(Base::NameOf(answer.result)) + "; Error: " + answer.error);
-        // Half a set would mix levels of different revisions. Only a chain that the server never promised may be
-        // missing.
-        if (Contains(remote->Chains, chain)) co_return Finish(false);
-    }
-    if (arrived.empty() && (isUpdate || !chains.empty())) co_return Finish(false);
+    auto bundles = co_await FetchBundles(*remote, chains);
+    if (!bundles || (bundles->empty() && (isUpdate || !chains.empty()))) co_return false;
 
-    const std::string useless = (co_await FindUseless(arrived)).value_or("an error");
+    const std::string useless = (co_await FindUseless(*bundles)).value_or("an error");
     if (!useless.empty()) {
         Log::Error("Match3LevelManager - The new levels are of no use: " + useless);
         app.preferences.SetText(UselessKey, name);
-        co_return Finish(false);
+        co_return false;
     }
-    downloadingCache = std::move(arrived);
-    downloadingManifest = remote;
+    if (!bundles->empty()) arrived = {*remote, *std::move(bundles)};
     Log::Message("Match3LevelManager - Update completed.");
-    Finish(true);
+    co_return true;
+}
+
+Engine::RoutineOf<LevelsManifest> Match3LevelManager::FetchManifest() const {
+    Log::Message("Match3LevelManager - Checking updates...");
+    const Engine::OwnWebHandle request(app.web.Send({.address = address + ManifestFileName}));
+    co_await request;
+    const auto& answer = request.Answer();
+    if (!answer) Log::Warning("Match3LevelManager - Manifest downloading failed. Error: " + answer.error);
+    auto manifest = answer ? LevelsManifest::FromJson(answer.body) : std::nullopt;
+    if (!manifest) Log::Error("Match3LevelManager - Remote manifest loading failed.");
+    co_return manifest;
+}
+
+auto Match3LevelManager::FetchBundles(const LevelsManifest& remote, const std::vector<std::string>& chains) const
+    -> Engine::RoutineOf<std::vector<LevelBundle>> {
+    const std::string folder = address + std::to_string(remote.Revision) + "/" + source.platform + "/";
+    std::vector<LevelBundle> bundles;
+    for (auto& chain : chains) {
+        Log::Message("Match3LevelManager - Downloading chain: " + chain + "...");
+        const Engine::OwnWebHandle request(app.web.Send({.address = folder + GetChainBundleName(chain),
+                                                         .timeLimit = LongestDownload,
+                                                         .mostBytes = MostBytesOfAChain}));
+        co_await request;
+        const auto& answer = request.Answer();
+        if (auto bundle = answer ? Engine::Archive::Open(answer.body) : nullptr) {
+            bundles.push_back({chain, std::move(bundle), false});
+            continue;
+        }
+        Log::Error("Download levels status - " + std::string(Base::NameOf(answer.result)) + "; Error: " + answer.error);
+        if (Contains(remote.Chains, chain)) co_return std::nullopt;
+    }
+    co_return bundles;
 }
 
 Engine::RoutineOf<std::string> Match3LevelManager::FindUseless(const std::vector<LevelBundle>& bundles) const {
@@ -258,23 +265,18 @@ std::string Match3LevelManager::NameOf(const LevelsManifest& remote, const std::
     return name;
 }
 
-void Match3LevelManager::Finish(bool isDone) {
-    if (!isDone) Log::Message("Match3LevelManager - Update failed.");
-    isDownloading = false;
-    (isDone ? DownloadFinished : DownloadFailed).Raise();
-}
-
 bool Match3LevelManager::PrepareCache() {
-    if (!downloadingManifest || downloadingCache.empty() || isDownloading) return false;
+    auto next = std::exchange(arrived, {});
+    if (!next) return false;
     Log::Message("Match3LevelManager - Prepare new cache.");
-    for (auto& bundle : std::exchange(downloadingCache, {})) {
+    for (auto& bundle : next->Bundles) {
         const auto current = FindBundle(currentCache, bundle.Name);
         if (current == currentCache.end())
             currentCache.push_back(std::move(bundle));
         else
             *current = std::move(bundle);
     }
-    localManifest = *std::exchange(downloadingManifest, {});
+    localManifest = std::move(next->Manifest);
     isShippedSet = false;
     return isManifestChanged = true;
 }

@@ -87,23 +87,33 @@ private:
     /// Whether the present set is the shipped one, and has this chain as single files, which others read.
     bool IsShippedOpen(const std::string& chain) const;
 
+    struct LevelsUpdate {
+        LevelsManifest Manifest;
+        std::vector<LevelBundle> Bundles;
+    };
+
     Engine::Routine UpdateLevels();
+    /// Whether all went well, also where nothing is new.
+    Engine::RoutineOf<bool> FindUpdate();
+    Engine::RoutineOf<LevelsManifest> FetchManifest() const;
+    /// None when a chain is missing that the set has: half of it would mix levels of different revisions.
+    Engine::RoutineOf<std::vector<LevelBundle>> FetchBundles(const LevelsManifest& remote,
+                                                             const std::vector<std::string>& chains) const;
     Engine::RoutineOf<std::string> FindUseless(const std::vector<LevelBundle>& bundles) const;
     const std::vector<std::string>& ChainsOf(const LevelsManifest& manifest) const;
     std::vector<std::string> MissingChains(const LevelsManifest& remote) const;
     /// Names these chains of the set, and the version of the game that reads them.
     std::string NameOf(const LevelsManifest& remote, const std::vector<std::string>& chains) const;
-    void Finish(bool isDone);
 
     Engine::Application& app;
     const LevelsSource source;
     const std::string address, cacheFolder;
     int shippedRevision = -1;
     LevelsManifest localManifest;
-    std::optional<LevelsManifest> downloadingManifest;
-    std::vector<LevelBundle> currentCache, downloadingCache;
+    std::vector<LevelBundle> currentCache;
+    std::optional<LevelsUpdate> arrived; // to be taken over
+    bool isManifestChanged = false, isShippedSet = false;
     Engine::OwnRoutine update;
-    bool isDownloading = false, isManifestChanged = false, isShippedSet = false;
 };
 
 } // namespace Puzzle::Match3
