@@ -1,4 +1,4 @@
-#include "match3/rules/blockers/Blockers.h"
+#include "match3/rules/composition/Registration.h"
 
 #include "match3/rules/blockers/Boxes.h"
 #include "match3/rules/blockers/Breakables.h"

@@ -1,4 +1,4 @@
-#include "match3/rules/boosters/BoosterClasses.h"
+#include "match3/rules/composition/Registration.h"
 
 #include "match3/rules/boosters/BoosterHelp.h"
 #include "match3/rules/boosters/Glove.h"

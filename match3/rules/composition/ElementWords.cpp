@@ -1,10 +1,6 @@
 #include "match3/rules/composition/ElementWords.h"
 
-#include "match3/rules/blockers/Blockers.h"
-#include "match3/rules/generators/Generators.h"
-#include "match3/rules/kinds/Kinds.h"
-#include "match3/rules/mechanisms/Mechanisms.h"
-#include "match3/rules/pieces/Pieces.h"
+#include "match3/rules/composition/Registration.h"
 
 namespace Puzzle::Match3 {
 

@@ -1,4 +1,4 @@
-#include "match3/rules/elements/ElementClasses.h"
+#include "match3/rules/composition/Registration.h"
 
 #include "match3/rules/elements/Appear.h"
 #include "match3/rules/elements/BoardEffects.h"

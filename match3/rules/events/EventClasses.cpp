@@ -1,4 +1,4 @@
-#include "match3/rules/events/EventClasses.h"
+#include "match3/rules/composition/Registration.h"
 
 #include "match3/rules/events/Announcements.h"
 #include "match3/rules/events/BoardMask.h"

@@ -7,10 +7,6 @@
 #include "puzzle/game/Features.h"
 #include "puzzle/locks/LockStack.h"
 
-namespace OrderedSerializer {
-class DataClasses;
-}
-
 namespace Puzzle::Match3 {
 
 class EmitChancePreset;
@@ -184,8 +180,5 @@ public:
     static constexpr std::string_view Guid = "02AA0BB5-897B-4D7D-AF59-B87C9BD002F4";
     void Apply(ILevelFinishSequenceBoardComponent& sequence) const override { sequence.ContinuePlaying(); }
 };
-
-/// Makes known what levels, rule sets and replays store of the end of a level.
-void AddFinishClasses(OrderedSerializer::DataClasses& classes);
 
 } // namespace Puzzle::Match3

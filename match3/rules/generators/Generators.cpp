@@ -1,4 +1,4 @@
-#include "match3/rules/generators/Generators.h"
+#include "match3/rules/composition/Registration.h"
 
 #include "match3/rules/composition/ElementWords.h"
 #include "match3/rules/generators/Bank.h"

@@ -12,10 +12,6 @@
 #include <string_view>
 #include <vector>
 
-namespace OrderedSerializer {
-class DataClasses;
-}
-
 namespace Puzzle::Match3 {
 
 class GuideBoardComponentFeature;
@@ -147,8 +143,5 @@ public:
                                       FeatureGuid = "5FACC280-4CFA-49F9-9743-FAC912A331A2";
     void Execute(Game& game) const;
 };
-
-/// Makes known what levels, rule sets and replays store of the guide.
-void AddGuideClasses(OrderedSerializer::DataClasses& classes);
 
 } // namespace Puzzle::Match3

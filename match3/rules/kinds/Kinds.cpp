@@ -1,4 +1,4 @@
-#include "match3/rules/kinds/Kinds.h"
+#include "match3/rules/composition/Registration.h"
 
 #include "match3/rules/composition/ElementWords.h"
 #include "match3/rules/kinds/ChargedBoxes.h"

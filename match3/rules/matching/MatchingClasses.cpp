@@ -1,4 +1,4 @@
-#include "match3/rules/matching/MatchingClasses.h"
+#include "match3/rules/composition/Registration.h"
 
 #include "match3/rules/matching/BonusFactories.h"
 #include "match3/rules/matching/Match.h"

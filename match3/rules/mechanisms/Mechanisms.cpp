@@ -1,4 +1,4 @@
-#include "match3/rules/mechanisms/Mechanisms.h"
+#include "match3/rules/composition/Registration.h"
 
 #include "match3/rules/blockers/Breakables.h"
 #include "match3/rules/blockers/GrassAndFlower.h"

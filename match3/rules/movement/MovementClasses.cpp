@@ -1,4 +1,4 @@
-#include "match3/rules/movement/MovementClasses.h"
+#include "match3/rules/composition/Registration.h"
 
 #include "match3/rules/board/CellModifiers.h"
 #include "match3/rules/board/CellType.h"

@@ -1,4 +1,4 @@
-#include "match3/rules/pieces/Pieces.h"
+#include "match3/rules/composition/Registration.h"
 
 #include "match3/rules/composition/ElementWords.h"
 #include "match3/rules/pieces/Balls.h"

@@ -1,4 +1,4 @@
-#include "match3/rules/playing/PlayingClasses.h"
+#include "match3/rules/composition/Registration.h"
 
 #include "match3/rules/objectives/ColorCounter.h"
 #include "match3/rules/objectives/GoalParameters.h"

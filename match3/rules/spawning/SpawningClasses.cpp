@@ -1,4 +1,4 @@
-#include "match3/rules/spawning/SpawningClasses.h"
+#include "match3/rules/composition/Registration.h"
 
 #include "match3/rules/spawning/AutoBalance.h"
 #include "match3/rules/spawning/CellFilling.h"

@@ -1,6 +1,6 @@
 #include "match3/rules/board/Handling.h"
+#include "match3/rules/composition/Registration.h"
 #include "match3/rules/elements/EditorCommands.h"
-#include "match3/rules/elements/ElementClasses.h"
 #include "match3/rules/elements/GrowingAnimation.h"
 #include "match3/rules/matching/ReshuffleContract.h"
 #include "match3/rules/spawning/ColorProvider.h"

@@ -1,5 +1,5 @@
+#include "match3/rules/composition/Registration.h"
 #include "match3/rules/matching/Match.h"
-#include "match3/rules/matching/MatchingClasses.h"
 #include "match3/rules/matching/StandardMatches.h"
 #include "puzzle/levels/DataSerializer.h"
 #include "serializer/DataClasses.h"

@@ -1,0 +1,35 @@
+#pragma once
+
+namespace OrderedSerializer {
+class DataClasses;
+}
+
+/// What each folder of the rules makes known; `AddMatch3Classes` and `ElementWords` ask them all.
+namespace Puzzle::Match3 {
+
+class ElementWords;
+
+// What levels, rule sets, commands and replays store of it.
+void AddBlockerClasses(OrderedSerializer::DataClasses& classes);
+void AddBoosterClasses(OrderedSerializer::DataClasses& classes);
+void AddElementClasses(OrderedSerializer::DataClasses& classes);
+void AddEventClasses(OrderedSerializer::DataClasses& classes);
+void AddFinishClasses(OrderedSerializer::DataClasses& classes);
+void AddGeneratorClasses(OrderedSerializer::DataClasses& classes);
+void AddGuideClasses(OrderedSerializer::DataClasses& classes);
+void AddKindClasses(OrderedSerializer::DataClasses& classes);
+void AddMatchingClasses(OrderedSerializer::DataClasses& classes);
+void AddMechanismClasses(OrderedSerializer::DataClasses& classes);
+void AddMovementClasses(OrderedSerializer::DataClasses& classes); // and of the cells, in board/
+void AddPieceClasses(OrderedSerializer::DataClasses& classes);
+void AddPlayingClasses(OrderedSerializer::DataClasses& classes); // and of objectives/
+void AddSpawningClasses(OrderedSerializer::DataClasses& classes);
+
+// How the texts of levels call its elements.
+void AddBlockerWords(ElementWords& words);
+void AddGeneratorWords(ElementWords& words);
+void AddKindWords(ElementWords& words);
+void AddMechanismWords(ElementWords& words);
+void AddPieceWords(ElementWords& words);
+
+} // namespace Puzzle::Match3
