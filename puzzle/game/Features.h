@@ -167,6 +167,12 @@ protected:
     void Execute(Game& game, const TCommand& command) const override { command.Execute(game); }
 };
 
+/// Makes features known to the reader of files, each with the record that it makes entities from.
+template <class... TFeature>
+void AddFeatures(auto& classes) {
+    classes.template Add<typename TFeature::DataType..., TFeature...>();
+}
+
 /// Makes commands known to the reader of files, and that rules have them.
 template <class... TCommand>
 void AddCommands(auto& classes) {

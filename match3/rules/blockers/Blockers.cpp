@@ -1,5 +1,3 @@
-#include "match3/rules/composition/Registration.h"
-
 #include "match3/rules/blockers/Boxes.h"
 #include "match3/rules/blockers/Breakables.h"
 #include "match3/rules/blockers/FireHydrant.h"
@@ -11,30 +9,26 @@
 #include "match3/rules/blockers/Sculpture.h"
 #include "match3/rules/blockers/Tiles.h"
 #include "match3/rules/composition/ElementWords.h"
+#include "match3/rules/composition/Registration.h"
 #include "match3/rules/composition/RulesSettings.h"
 #include "serializer/DataClasses.h"
 
 namespace Puzzle::Match3 {
 
 void AddBlockerClasses(OrderedSerializer::DataClasses& classes) {
-    classes.Add<BoxCellObjectData, BoxCellObjectFeature, ColorBoxCellObjectData, ColorBoxCellObjectFeature>();
-    classes.Add<EggCellObjectData, EggCellObjectFeature, OysterCellObjectData, OysterCellObjectFeature,
-                ScrollBottleCellObjectData, ScrollBottleCellObjectFeature, VaseCellObjectData, VaseCellObjectFeature,
-                WatermelonCellObjectData, WatermelonCellObjectFeature, NutCellObjectData, NutCellObjectFeature,
-                Nut2CellObjectData, Nut2CellObjectFeature, WoodLogCellObjectData, WoodLogCellObjectFeature,
-                SculptureCellObjectData, SculptureCellObjectFeature>();
-    classes.Add<IceCellObjectData, IceCellObjectFeature, ChainCellObjectData, ChainCellObjectFeature>();
-    classes.Add<TileCellObjectData, TileCellObjectFeature, PurpleTileCellObjectData, PurpleTileCellObjectFeature,
-                TileGlowBoardComponentData, TileGlowBoardComponentFeature>();
-    classes.Add<GrassCellObjectData, GrassCellObjectFeature, FlowerCellObjectData, FlowerCellObjectFeature,
-                GrassSynchronizationBoardComponentData, GrassSynchronizationBoardComponentFeature>();
-    classes.Add<GrowingIceCellObjectData, GrowingIceCellObjectFeature, GrowingIceBoardComponentData,
-                GrowingIceBoardComponentFeature, GrowableFeatureParameter>();
-    classes.Add<IronChainCellObjectData, IronChainCellObjectFeature, IronChainBoardComponentData,
-                IronChainBoardComponentFeature>();
-    classes.Add<BoxWithGemCellObjectData, BoxWithGemCellObjectFeature>();
-    classes.Add<FireHydrantCellObjectData, FireHydrantCellObjectFeature, FireHydrantDamageApplicator,
-                FireHydrantCellObjectModel>();
+    AddFeatures<BoxCellObjectFeature, ColorBoxCellObjectFeature>(classes);
+    AddFeatures<EggCellObjectFeature, OysterCellObjectFeature, ScrollBottleCellObjectFeature, VaseCellObjectFeature,
+                WatermelonCellObjectFeature, NutCellObjectFeature, Nut2CellObjectFeature, WoodLogCellObjectFeature,
+                SculptureCellObjectFeature>(classes);
+    AddFeatures<IceCellObjectFeature, ChainCellObjectFeature>(classes);
+    AddFeatures<TileCellObjectFeature, PurpleTileCellObjectFeature, TileGlowBoardComponentFeature>(classes);
+    AddFeatures<GrassCellObjectFeature, FlowerCellObjectFeature, GrassSynchronizationBoardComponentFeature>(classes);
+    AddFeatures<GrowingIceCellObjectFeature, GrowingIceBoardComponentFeature>(classes);
+    classes.Add<GrowableFeatureParameter>();
+    AddFeatures<IronChainCellObjectFeature, IronChainBoardComponentFeature>(classes);
+    AddFeatures<BoxWithGemCellObjectFeature>(classes);
+    AddFeatures<FireHydrantCellObjectFeature>(classes);
+    classes.Add<FireHydrantDamageApplicator, FireHydrantCellObjectModel>();
     classes.Add<IceDamageApplicator, ChainDamageApplicator, GrassDamageApplicator, BoxDamageApplicator,
                 IceCreamDamageApplicator, SculptureDamageApplicator>();
 }

@@ -1,5 +1,4 @@
 #include "match3/rules/composition/Registration.h"
-
 #include "match3/rules/elements/Appear.h"
 #include "match3/rules/elements/BoardEffects.h"
 #include "match3/rules/elements/CellParameters.h"
@@ -28,27 +27,19 @@ void AddElementClasses(OrderedSerializer::DataClasses& classes) {
                 LockableDamageApplicator, SingleSourceAndBlockingDamageApplicator, UnLockableDamageApplicator,
                 InfinityHealthDamageApplicator, SingleColorDamageApplicator, SingleColorWithIdDamageApplicator,
                 PredicateCompositeDamageApplicator>();
-    classes.Add<ColorCellObjectComponentData, ColorCellObjectComponentFeature, HealthCellObjectComponentData,
-                HealthCellObjectComponentFeature, HealthCellComponentData, HealthCellComponentFeature,
-                ParametersComponentData, ParametersComponentFeature, LevelEditorBoardComponentData>();
-    classes.Add<RichSeekerTargetCellObjectComponentData, RichSeekerTargetCellObjectComponentFeature,
-                SeekerTargetCellObjectComponentData, SeekerTargetCellObjectComponentFeature, SeekerTargetCellObjectData,
-                SeekerTargetCellObjectFeature>();
-    classes.Add<GameCacheBoardComponentData, GameCacheBoardComponentFeature, FusionCellObjectComponentData,
-                FusionCellObjectComponentFeature, DefaultFusionTimings, FusionTimings>();
-    classes.Add<ShakableCellObjectComponentData, ShakableCellObjectComponentFeature, ShakerCellComponentData,
-                ShakerCellComponentFeature>();
-    classes.Add<HideContentCellObjectComponentData, HideContentCellObjectComponentFeature,
-                AppearCellObjectComponentData, AppearCellObjectComponentFeature,
-                GrowingAnimationCellObjectComponentData, GrowingAnimationCellObjectComponentFeature,
-                GrowingAnimationBoardComponentData, GrowingAnimationBoardComponentFeature>();
-    classes.Add<ExplosionComponentData, ExplosionComponentFeature, ProjectileCellObjectComponentData,
-                ProjectileCellObjectComponentFeature, SlaveCellObjectData, SlaveCellObjectFeature>();
-    classes
-        .Add<GlowCellBoardComponentData, GlowCellBoardComponentFeature, GlassBreakBoardComponentData,
-             GlassBreakBoardComponentFeature, ScreenLightningBoardComponentData, ScreenLightningBoardComponentFeature,
-             BoardShakeBoardComponentData, BoardShakeBoardComponentFeature, AudioBoardComponentData,
-             AudioBoardComponentFeature, HapticBoardComponentData, HapticBoardComponentFeature>();
+    AddFeatures<ColorCellObjectComponentFeature, HealthCellObjectComponentFeature, HealthCellComponentFeature,
+                ParametersComponentFeature>(classes);
+    classes.Add<LevelEditorBoardComponentData>();
+    AddFeatures<RichSeekerTargetCellObjectComponentFeature, SeekerTargetCellObjectComponentFeature,
+                SeekerTargetCellObjectFeature>(classes);
+    AddFeatures<GameCacheBoardComponentFeature, FusionCellObjectComponentFeature>(classes);
+    classes.Add<DefaultFusionTimings, FusionTimings>();
+    AddFeatures<ShakableCellObjectComponentFeature, ShakerCellComponentFeature>(classes);
+    AddFeatures<HideContentCellObjectComponentFeature, AppearCellObjectComponentFeature,
+                GrowingAnimationCellObjectComponentFeature, GrowingAnimationBoardComponentFeature>(classes);
+    AddFeatures<ExplosionComponentFeature, ProjectileCellObjectComponentFeature, SlaveCellObjectFeature>(classes);
+    AddFeatures<GlowCellBoardComponentFeature, GlassBreakBoardComponentFeature, ScreenLightningBoardComponentFeature,
+                BoardShakeBoardComponentFeature, AudioBoardComponentFeature, HapticBoardComponentFeature>(classes);
     AddCommands<CleanCellCommand, CreateObjectInCellCommand, EditorCheatCellCommand>(classes);
     classes.Add<FastConfigurateCellAction>();
 }

@@ -1,5 +1,4 @@
 #include "match3/rules/composition/Registration.h"
-
 #include "match3/rules/events/Announcements.h"
 #include "match3/rules/events/BoardMask.h"
 #include "match3/rules/events/EditorMarkers.h"
@@ -12,24 +11,21 @@
 namespace Puzzle::Match3 {
 
 void AddEventClasses(OrderedSerializer::DataClasses& classes) {
-    classes.Add<WinStreakBoardComponentData, WinStreakBoardComponentFeature, WinStreakCommand,
-                PersonalRewardBoardComponentData, PersonalRewardComponentFeature, PersonalRewardInitCommand,
-                PersonalRewardConsumeCommand, PvpEventBoardComponentData, PvpEventBoardComponentFeature,
-                PvpEventInitCommand, PvpEventCompleteCommand>();
+    AddFeatures<WinStreakBoardComponentFeature, PvpEventBoardComponentFeature>(classes);
+    classes
+        .Add<WinStreakCommand, PersonalRewardBoardComponentData, PersonalRewardComponentFeature,
+             PersonalRewardInitCommand, PersonalRewardConsumeCommand, PvpEventInitCommand, PvpEventCompleteCommand>();
     AddCommands<RegisterEventNotificationObjectCommand>(classes);
-    classes.Add<EventNotificationBoardComponentData, EventNotificationBoardComponentFeature,
-                EventNotificationCellObjectData, EventNotificationCellObjectFeature, PvpEventNotificationCellObjectData,
-                PvpEventNotificationCellObjectFeature>();
-    classes.Add<VantorreBoardComponentData, VantorreBoardComponentFeature, VantorreInitCommand,
-                VantorreTicketCellObjectComponentData, VantorreTicketCellObjectComponentFeature,
-                VantorreNotificationCellObjectData, VantorreNotificationCellObjectFeature>();
+    AddFeatures<EventNotificationBoardComponentFeature, EventNotificationCellObjectFeature,
+                PvpEventNotificationCellObjectFeature>(classes);
+    AddFeatures<VantorreBoardComponentFeature, VantorreTicketCellObjectComponentFeature,
+                VantorreNotificationCellObjectFeature>(classes);
+    classes.Add<VantorreInitCommand>();
     AddCommands<StartLevelInfoCommand>(classes);
-    classes.Add<MaskBoardComponentData, MaskBoardComponentFeature, MaskBoardRepositionCommand, BoardShadeComponentData,
-                BoardShadeComponentFeature, LevelInfoCheatBoardComponentData, LevelInfoCheatBoardComponentFeature,
-                EditorSpecialObjectCounterBoardComponentData, EditorSpecialObjectCounterBoardComponentFeature,
-                EditorBorderPreviewBoardComponentData, EditorBorderPreviewBoardComponentFeature,
-                EditorCellsBoardComponentData, EditorCellsBoardComponentFeature, LevelEditorExtBoardComponentData,
-                LevelEditorExtBoardComponentFeature>();
+    AddFeatures<MaskBoardComponentFeature, BoardShadeComponentFeature, LevelInfoCheatBoardComponentFeature,
+                EditorSpecialObjectCounterBoardComponentFeature, EditorBorderPreviewBoardComponentFeature,
+                EditorCellsBoardComponentFeature, LevelEditorExtBoardComponentFeature>(classes);
+    classes.Add<MaskBoardRepositionCommand>();
 }
 
 } // namespace Puzzle::Match3

@@ -334,8 +334,8 @@ void ILevelFinishSequenceCommand::Execute(Game& game) const {
 }
 
 void AddFinishClasses(OrderedSerializer::DataClasses& classes) {
-    classes.Add<LevelFinishSequenceBoardComponentData, LevelFinishSequenceBoardComponentFeature,
-                LevelFinishSequenceEnableCommand, LevelFinishSequenceContinueSequenceCommand,
+    AddFeatures<LevelFinishSequenceBoardComponentFeature>(classes);
+    classes.Add<LevelFinishSequenceEnableCommand, LevelFinishSequenceContinueSequenceCommand,
                 LevelFinishSequenceSkipCommand, LevelFinishSequenceContinueLevelCommand,
                 CommandFeature<ILevelFinishSequenceCommand>>();
 }

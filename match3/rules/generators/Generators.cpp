@@ -1,6 +1,5 @@
-#include "match3/rules/composition/Registration.h"
-
 #include "match3/rules/composition/ElementWords.h"
+#include "match3/rules/composition/Registration.h"
 #include "match3/rules/generators/Bank.h"
 #include "match3/rules/generators/CandyMachine.h"
 #include "match3/rules/generators/CannonChips.h"
@@ -13,19 +12,16 @@
 namespace Puzzle::Match3 {
 
 void AddGeneratorClasses(OrderedSerializer::DataClasses& classes) {
-    classes.Add<CannonChipsCellObjectData, CannonChipsCellObjectFeature, CoinCellObjectData, CoinCellObjectFeature,
-                CoinMakerCellObjectData, CoinMakerCellObjectFeature, ChineseShopCellObjectData,
-                ChineseShopCellObjectFeature>();
-    classes.Add<CandyCellObjectData, CandyCellObjectFeature, CandyMachineCellObjectData, CandyMachineCellObjectFeature,
-                CandyInstanceCellObjectData, CandyInstanceCellObjectFeature,
-                CandyMachineConfigurationBoardComponentData, CandyMachineConfigurationBoardComponentFeature>();
+    AddFeatures<CannonChipsCellObjectFeature, CoinCellObjectFeature, CoinMakerCellObjectFeature,
+                ChineseShopCellObjectFeature>(classes);
+    AddFeatures<CandyCellObjectFeature, CandyMachineCellObjectFeature, CandyInstanceCellObjectFeature,
+                CandyMachineConfigurationBoardComponentFeature>(classes);
     AddCommands<OpenBankCommand>(classes);
-    classes.Add<BankCellObjectData, BankCellObjectFeature, BankObjectiveCellObjectData, BankObjectiveCellObjectFeature,
-                BankDefenseCellObjectData, BankDefenseCellObjectFeature, BankGateCellObjectData,
-                BankGateCellObjectFeature, BankFenceCellObjectData, BankFenceCellObjectFeature, BankKeyCellObjectData,
-                BankKeyCellObjectFeature, BankDamageApplicator, ColorlessFireballCellObjectData,
-                ColorlessFireballCellObjectFeature, FireballSpawnerBoardComponentData,
-                FireballSpawnerBoardComponentFeature, BankGoalsBoardComponentData, BankGoalsBoardComponentFeature>();
+    AddFeatures<BankCellObjectFeature, BankObjectiveCellObjectFeature, BankDefenseCellObjectFeature,
+                BankGateCellObjectFeature, BankFenceCellObjectFeature, BankKeyCellObjectFeature,
+                ColorlessFireballCellObjectFeature, FireballSpawnerBoardComponentFeature,
+                BankGoalsBoardComponentFeature>(classes);
+    classes.Add<BankDamageApplicator>();
 }
 
 void AddGeneratorWords(ElementWords& words) {
@@ -38,7 +34,8 @@ void AddGeneratorWords(ElementWords& words) {
               },
               {Record<CoinMakerCellObjectData>()});
     words.Add("candymachine", [](LevelWords&) { return Record<CandyMachineCellObjectData>(); });
-    words.Add("candy", [](LevelWords& w) { return Record<CandyCellObjectData>(w.Color()); }, CandiesOfAllColors());
+    words.Add(
+        "candy", [](LevelWords& w) { return Record<CandyCellObjectData>(w.Color()); }, CandiesOfAllColors());
     words.Add("shop", [](LevelWords& w) { return Record<ChineseShopCellObjectData>(w.Number(5)); },
               {Record<ChineseShopCellObjectData>()});
     words.Add("vault",

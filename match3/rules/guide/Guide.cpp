@@ -219,8 +219,8 @@ void GuideBoardComponentFeature::Serialize(OrderedSerializer::IOrderedSerializer
 
 void AddGuideClasses(OrderedSerializer::DataClasses& classes) {
     AddCommands<ClickTutorialCommand, DisableTutorialCommand>(classes);
-    classes.Add<GuideBoardComponentData, GuideBoardComponentFeature, CustomGuideStepData, CustomM3GuideStepData,
-                Match3GuideStepData>();
+    AddFeatures<GuideBoardComponentFeature>(classes);
+    classes.Add<CustomGuideStepData, CustomM3GuideStepData, Match3GuideStepData>();
 }
 
 // --- commands

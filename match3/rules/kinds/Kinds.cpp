@@ -1,6 +1,5 @@
-#include "match3/rules/composition/Registration.h"
-
 #include "match3/rules/composition/ElementWords.h"
+#include "match3/rules/composition/Registration.h"
 #include "match3/rules/kinds/ChargedBoxes.h"
 #include "match3/rules/kinds/Dart.h"
 #include "match3/rules/kinds/ShootingRange.h"
@@ -13,13 +12,11 @@
 namespace Puzzle::Match3 {
 
 void AddKindClasses(OrderedSerializer::DataClasses& classes) {
-    classes.Add<DynamiteBoxCellObjectData, DynamiteBoxCellObjectFeature, DynamiteBarrelCellObjectData,
-                DynamiteBarrelCellObjectFeature, FridgeCellObjectData, FridgeCellObjectFeature, SodaCellObjectData,
-                SodaCellObjectFeature>();
-    classes
-        .Add<TileGroup, ShootingRangeCellObjectData, ShootingRangeCellObjectFeature, ShootingRangeBoardComponentData,
-             ShootingRangeBoardComponentFeature, DartCellObjectData, DartCellObjectFeature, MigratoryVoidCellObjectData,
-             MigratoryVoidCellObjectFeature, MigratoryVoidBoardComponentData, MigratoryVoidBoardComponentFeature>();
+    AddFeatures<DynamiteBoxCellObjectFeature, DynamiteBarrelCellObjectFeature, FridgeCellObjectFeature,
+                SodaCellObjectFeature>(classes);
+    AddFeatures<ShootingRangeCellObjectFeature, ShootingRangeBoardComponentFeature, DartCellObjectFeature,
+                MigratoryVoidCellObjectFeature, MigratoryVoidBoardComponentFeature>(classes);
+    classes.Add<TileGroup>();
 }
 
 void AddKindWords(ElementWords& words) {

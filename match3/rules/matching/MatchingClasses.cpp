@@ -1,5 +1,4 @@
 #include "match3/rules/composition/Registration.h"
-
 #include "match3/rules/matching/BonusFactories.h"
 #include "match3/rules/matching/Match.h"
 #include "match3/rules/matching/MoveHint.h"
@@ -10,12 +9,13 @@
 namespace Puzzle::Match3 {
 
 void AddMatchingClasses(OrderedSerializer::DataClasses& classes) {
-    classes.Add<MatchBoardComponentData, MatchBoardComponentFeature, MatchPatternData, ColorLightningBonusFactory,
-                ColorlessBombBonusFactory, VerticalColorlessRocketBonusFactory, HorizontalColorlessRocketBonusFactory,
-                ColorlessSeekerBonusFactory>();
-    classes.Add<MoveHintBoardComponentData, MoveHintBoardComponentFeature, ShuffleIgnoreBoardComponentData,
-                ShuffleIgnoreBoardComponentFeature, ShuffleIgnoreCommand, ReshuffleBoardComponentData,
-                PatternBasedReshuffleBoardComponentFeature, RecoloringReshuffleBoardComponentFeature>();
+    AddFeatures<MatchBoardComponentFeature>(classes);
+    classes
+        .Add<MatchPatternData, ColorLightningBonusFactory, ColorlessBombBonusFactory,
+             VerticalColorlessRocketBonusFactory, HorizontalColorlessRocketBonusFactory, ColorlessSeekerBonusFactory>();
+    AddFeatures<MoveHintBoardComponentFeature, ShuffleIgnoreBoardComponentFeature>(classes);
+    classes.Add<ShuffleIgnoreCommand, ReshuffleBoardComponentData, PatternBasedReshuffleBoardComponentFeature,
+                RecoloringReshuffleBoardComponentFeature>();
 }
 
 } // namespace Puzzle::Match3

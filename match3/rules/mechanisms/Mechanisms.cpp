@@ -1,10 +1,9 @@
-#include "match3/rules/composition/Registration.h"
-
 #include "match3/rules/blockers/Breakables.h"
 #include "match3/rules/blockers/GrassAndFlower.h"
 #include "match3/rules/blockers/Tiles.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/composition/ElementWords.h"
+#include "match3/rules/composition/Registration.h"
 #include "match3/rules/composition/RulesSettings.h"
 #include "match3/rules/mechanisms/Artifacts.h"
 #include "match3/rules/mechanisms/BasketballField.h"
@@ -27,39 +26,31 @@
 namespace Puzzle::Match3 {
 
 void AddMechanismClasses(OrderedSerializer::DataClasses& classes) {
-    classes.Add<SafeBoxCellObjectData, SafeBoxCellObjectFeature, PinataCellObjectData, PinataCellObjectFeature,
-                SandcastleCellObjectData, SandcastleCellObjectFeature>();
-    classes.Add<DonutsBoxCellObjectData, DonutsBoxCellObjectFeature, DonutCellObjectData, DonutCellObjectFeature,
-                BoxWithTargetsCellObjectData, BoxWithTargetsCellObjectFeature, BoxTargetDartCellObjectData,
-                BoxTargetDartCellObjectFeature, DishWasherCellObjectData, DishWasherCellObjectFeature,
-                DishWasherTargetDartCellObjectData, DishWasherTargetDartCellObjectFeature, DonutDamageApplicator>();
-    classes.Add<ColorBarCellObjectData, ColorBarCellObjectFeature, ColorBigBoxTargetCellObjectData,
-                ColorBigBoxTargetCellObjectFeature, ClockWithBirdCellObjectData, ClockWithBirdCellObjectFeature>();
-    classes.Add<ArtifactReceiverCellObjectData, ArtifactReceiverCellObjectFeature, Artifact2x2CellObjectData,
-                Artifact2x2CellObjectFeature, JumpingFrogCellObjectData, JumpingFrogCellObjectFeature,
-                JumpingFrogBoardComponentData, JumpingFrogBoardComponentFeature>();
-    classes.Add<ShredderCellObjectData, ShredderCellObjectFeature>();
-    classes.Add<SlotMachineCellObjectData, SlotMachineCellObjectFeature>();
-    classes.Add<TeslaCoilCellObjectData, TeslaCoilCellObjectFeature>();
-    classes.Add<LampKitCellObjectData, LampKitCellObjectFeature, LampObjectiveCellObjectData,
-                LampObjectiveCellObjectFeature, BombStoneKitCellObjectData, BombStoneKitCellObjectFeature,
-                BombStoneObjectiveCellObjectData, BombStoneObjectiveCellObjectFeature>();
-    classes.Add<ConveyorCellObjectData, ConveyorCellObjectFeature, ConveyorParcelObjectiveCellObjectData,
-                ConveyorParcelCellObjectFeature>();
-    classes.Add<MailBoxCellObjectData, MailBoxCellObjectFeature, MailBoxObjectiveCellObjectData,
-                MailBoxObjectiveCellObjectFeature, CupInSafeCellObjectData, CupInSafeCellObjectFeature,
-                CupInSafeObjectiveCellObjectData, CupInSafeObjectiveCellObjectFeature, BirdHouseDamageApplicator>();
-    classes.Add<FlowerPotCellObjectData, FlowerPotCellObjectFeature, BasketWithIvyCellObjectData,
-                BasketWithIvyCellObjectFeature>();
-    classes.Add<DrillCellObjectData, DrillCellObjectFeature, BasketballFieldCellObjectData,
-                BasketballFieldCellObjectFeature, TreasureMapCellObjectData, TreasureMapCellObjectFeature>();
-    classes.Add<BirdArtifactCellObjectData, BirdArtifactCellObjectFeature, BirdArtifactBoardComponentData,
-                BirdArtifactBoardComponentFeature, BirdArtifactProjectileCellObjectData,
-                BirdArtifactProjectileCellObjectFeature, BeeHiveCellObjectModel, BeeProjectileCellObjectModel>();
-    classes.Add<BeeHiveCellObjectData, BeeHiveCellObjectFeature, BeeHiveBoardComponentData,
-                BeeHiveBoardComponentFeature, BeeProjectileCellObjectData, BeeProjectileCellObjectFeature>();
-    classes.Add<BirdHouseCellObjectData, BirdHouseCellObjectFeature, BirdHouseObjectiveCellObjectData,
-                BirdHouseObjectiveCellObjectFeature>();
+    AddFeatures<SafeBoxCellObjectFeature, PinataCellObjectFeature, SandcastleCellObjectFeature>(classes);
+    AddFeatures<DonutsBoxCellObjectFeature, DonutCellObjectFeature, BoxWithTargetsCellObjectFeature,
+                BoxTargetDartCellObjectFeature, DishWasherCellObjectFeature, DishWasherTargetDartCellObjectFeature>(
+        classes);
+    classes.Add<DonutDamageApplicator>();
+    AddFeatures<ColorBarCellObjectFeature, ColorBigBoxTargetCellObjectFeature, ClockWithBirdCellObjectFeature>(classes);
+    AddFeatures<ArtifactReceiverCellObjectFeature, Artifact2x2CellObjectFeature, JumpingFrogCellObjectFeature,
+                JumpingFrogBoardComponentFeature>(classes);
+    AddFeatures<ShredderCellObjectFeature>(classes);
+    AddFeatures<SlotMachineCellObjectFeature>(classes);
+    AddFeatures<TeslaCoilCellObjectFeature>(classes);
+    AddFeatures<LampKitCellObjectFeature, LampObjectiveCellObjectFeature, BombStoneKitCellObjectFeature,
+                BombStoneObjectiveCellObjectFeature>(classes);
+    AddFeatures<ConveyorCellObjectFeature>(classes);
+    classes.Add<ConveyorParcelObjectiveCellObjectData, ConveyorParcelCellObjectFeature>();
+    AddFeatures<MailBoxCellObjectFeature, MailBoxObjectiveCellObjectFeature, CupInSafeCellObjectFeature,
+                CupInSafeObjectiveCellObjectFeature>(classes);
+    classes.Add<BirdHouseDamageApplicator>();
+    AddFeatures<FlowerPotCellObjectFeature, BasketWithIvyCellObjectFeature>(classes);
+    AddFeatures<DrillCellObjectFeature, BasketballFieldCellObjectFeature, TreasureMapCellObjectFeature>(classes);
+    AddFeatures<BirdArtifactCellObjectFeature, BirdArtifactBoardComponentFeature,
+                BirdArtifactProjectileCellObjectFeature>(classes);
+    classes.Add<BeeHiveCellObjectModel, BeeProjectileCellObjectModel>();
+    AddFeatures<BeeHiveCellObjectFeature, BeeHiveBoardComponentFeature, BeeProjectileCellObjectFeature>(classes);
+    AddFeatures<BirdHouseCellObjectFeature, BirdHouseObjectiveCellObjectFeature>(classes);
 }
 
 void AddMechanismWords(ElementWords& words) {

@@ -1,10 +1,9 @@
-#include "match3/rules/composition/Registration.h"
-
 #include "match3/rules/board/CellModifiers.h"
 #include "match3/rules/board/CellType.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/board/Handling.h"
 #include "match3/rules/board/Layout.h"
+#include "match3/rules/composition/Registration.h"
 #include "match3/rules/movement/Gravity.h"
 #include "match3/rules/movement/GravityFlow.h"
 #include "match3/rules/movement/Mass.h"
@@ -21,19 +20,13 @@ namespace Puzzle::Match3 {
 void AddMovementClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<SwappableFeatureParameter, SwapBlockerFeatureParameter, TapableFeatureParameter,
                 TapableOnDragFeatureParameter>();
-    classes.Add<CellTypeCellComponentData, CellTypeCellComponentFeature, CellModifierCellComponentData,
-                CellModifierCellComponentFeature, LayoutBoardComponentData, LayoutBoardComponentFeature,
-                ChipCellObjectData, ChipCellObjectFeature>();
-    classes.Add<StabilityBoardComponentData, StabilityBoardComponentFeature, StabilityLockOnDieCellObjectComponentData,
-                StabilityLockOnDieCellObjectComponentFeature>();
-    classes.Add<TopologyBoardComponentData, TopologyBoardComponentFeature, GravityFlowCellComponentData,
-                GravityFlowCellComponentFeature, GravityBoardComponentData, GravityBoardComponentFeature>();
-    classes.Add<MoveCellObjectComponentData, MoveCellObjectComponentFeature, MassCellObjectComponentData,
-                MassCellObjectComponentFeature, MirrorMovementCellObjectComponentData,
-                MirrorMovementCellObjectComponentFeature, MirrorLifetimeCellObjectComponentData,
-                MirrorLifetimeCellObjectComponentFeature>();
-    classes.Add<WallBorderObjectData, WallBorderObjectFeature, PortalCellObjectData, PortalCellObjectFeature,
-                PortalBoardComponentData, PortalBoardComponentFeature>();
+    AddFeatures<CellTypeCellComponentFeature, CellModifierCellComponentFeature, LayoutBoardComponentFeature,
+                ChipCellObjectFeature>(classes);
+    AddFeatures<StabilityBoardComponentFeature, StabilityLockOnDieCellObjectComponentFeature>(classes);
+    AddFeatures<TopologyBoardComponentFeature, GravityFlowCellComponentFeature, GravityBoardComponentFeature>(classes);
+    AddFeatures<MoveCellObjectComponentFeature, MassCellObjectComponentFeature,
+                MirrorMovementCellObjectComponentFeature, MirrorLifetimeCellObjectComponentFeature>(classes);
+    AddFeatures<WallBorderObjectFeature, PortalCellObjectFeature, PortalBoardComponentFeature>(classes);
 }
 
 } // namespace Puzzle::Match3

@@ -1,6 +1,5 @@
-#include "match3/rules/composition/Registration.h"
-
 #include "match3/rules/composition/ElementWords.h"
+#include "match3/rules/composition/Registration.h"
 #include "match3/rules/pieces/Balls.h"
 #include "match3/rules/pieces/Cargo.h"
 #include "match3/rules/pieces/ColorLightning.h"
@@ -14,23 +13,18 @@
 namespace Puzzle::Match3 {
 
 void AddPieceClasses(OrderedSerializer::DataClasses& classes) {
-    classes.Add<ColorlessRocketCellObjectData, ColorlessRocketCellObjectFeature, ColorlessRocketBulletCellObjectData,
-                ColorlessRocketBulletCellObjectFeature, ColorlessBombCellObjectData, ColorlessBombCellObjectFeature,
-                DoubleColorlessRocketCellObjectData, DoubleColorlessRocketCellObjectFeature, BombRocketCellObjectData,
-                BombRocketCellObjectFeature, DoubleColorlessBombCellObjectData, DoubleColorlessBombCellObjectFeature>();
-    classes.Add<ColorlessSeekerCellObjectData, ColorlessSeekerCellObjectFeature, ColorlessSeekerCargoBombCellObjectData,
-                ColorlessSeekerCargoBombFeature, ColorlessSeekerCargoRocketCellObjectData,
-                ColorlessSeekerCargoRocketFeature, ColorlessHelicopterInstanceCellObjectData,
-                ColorlessHelicopterInstanceCellObjectFeature, ColorlessHelicopterWithCargoInstanceCellObjectData,
-                ColorlessHelicopterWithCargoInstanceCellObjectFeature>();
-    classes.Add<ColorLightningCellObjectData, ColorLightningCellObjectFeature,
-                ColorLightningSpawnVoiceCooldownBoardComponentData,
-                ColorLightningSpawnVoiceCooldownBoardComponentFeature>();
-    classes.Add<ColorBallCellObjectData, ColorBallCellObjectFeature, DiscoBallCellObjectData,
-                DiscoBallCellObjectFeature, FireworkCellObjectData, FireworkCellObjectFeature,
-                FireworkProjectileCellObjectData, FireworkProjectileCellObjectFeature, FireworkPathSettings,
-                FireworkCollectorBoardComponentData, FireworkCollectorBoardComponentFeature,
-                ColorlessSeekerInstanceCellObjectData, ColorlessSeekerInstanceCellObjectFeature>();
+    AddFeatures<ColorlessRocketCellObjectFeature, ColorlessRocketBulletCellObjectFeature,
+                ColorlessBombCellObjectFeature, DoubleColorlessRocketCellObjectFeature, BombRocketCellObjectFeature,
+                DoubleColorlessBombCellObjectFeature>(classes);
+    AddFeatures<ColorlessSeekerCellObjectFeature, ColorlessHelicopterInstanceCellObjectFeature,
+                ColorlessHelicopterWithCargoInstanceCellObjectFeature>(classes);
+    classes.Add<ColorlessSeekerCargoBombCellObjectData, ColorlessSeekerCargoBombFeature,
+                ColorlessSeekerCargoRocketCellObjectData, ColorlessSeekerCargoRocketFeature>();
+    AddFeatures<ColorLightningCellObjectFeature, ColorLightningSpawnVoiceCooldownBoardComponentFeature>(classes);
+    AddFeatures<ColorBallCellObjectFeature, DiscoBallCellObjectFeature, FireworkCellObjectFeature,
+                FireworkProjectileCellObjectFeature, FireworkCollectorBoardComponentFeature,
+                ColorlessSeekerInstanceCellObjectFeature>(classes);
+    classes.Add<FireworkPathSettings>();
 }
 
 void AddPieceWords(ElementWords& words) {

@@ -1,5 +1,4 @@
 #include "match3/rules/composition/Registration.h"
-
 #include "match3/rules/objectives/ColorCounter.h"
 #include "match3/rules/objectives/GoalParameters.h"
 #include "match3/rules/objectives/LevelObjectives.h"
@@ -22,25 +21,21 @@ namespace Puzzle::Match3 {
 void AddPlayingClasses(OrderedSerializer::DataClasses& classes) {
     AddCommands<TapCommand, DragCommand, StabilityInfoCommand>(classes);
     classes.Add<SwipeCommand, SwipeCommandFeature, SwipeEvent, SwipeForTutTempEvent, TapEvent, DragEvent>();
-    classes
-        .Add<SelectionTypeABoardComponentData, SelectionTypeABoardComponentFeature, SelectionTypeBBoardComponentFeature,
-             UserInputLockBoardComponentData, UserInputLockBoardComponentFeature, TimeFlowBoardComponentData,
-             TimeFlowBoardComponentFeature, GameStateBoardComponentData, GameStateBoardComponentFeature,
-             BoardStatusBoardComponentData, BoardStatusBoardComponentFeature, GameStartManagerBoardComponentData,
-             GameStartManagerBoardComponentFeature>();
-    classes.Add<PreBoostersBoardComponentData, PreBoostersBoardComponentFeature, PreBoosterCommand, InGameBonusCommand,
-                PreGameAnimationBoardComponentData, PreGameAnimationBoardComponentFeature,
-                PregameInitializeBoardComponentData, PregameInitializeFeature, PregameInitializeScheduleCommand>();
+    AddFeatures<SelectionTypeABoardComponentFeature, UserInputLockBoardComponentFeature, TimeFlowBoardComponentFeature,
+                GameStateBoardComponentFeature, BoardStatusBoardComponentFeature,
+                GameStartManagerBoardComponentFeature>(classes);
+    classes.Add<SelectionTypeBBoardComponentFeature>();
+    AddFeatures<PreBoostersBoardComponentFeature, PreGameAnimationBoardComponentFeature>(classes);
+    classes.Add<PreBoosterCommand, InGameBonusCommand, PregameInitializeBoardComponentData, PregameInitializeFeature,
+                PregameInitializeScheduleCommand>();
     AddCommands<ChangeColorCommand, StartGameplayCommand, ChangeGameStateCommand, ReshuffleCommand, HitCellCommand,
                 UpdateLoseObjectiveCommand>(classes);
-    classes.Add<ColorCounterBoardComponentData, ColorCounterBoardComponentFeature, LevelObjectivesBoardComponentData,
-                LevelObjectivesBoardComponentFeature, LevelSettingsBoardComponentData,
-                LevelSettingsBoardComponentFeature, CollectNCellObjectsObjectiveData,
-                CollectAllCellObjectsObjectiveData, BonusLevelObjectiveData, CollectComponentData,
-                CollectBoardComponentFeature, TargetsManagerBoardComponentData, TargetsManagerBoardComponentFeature>();
-    classes.Add<UserActionTokenCellObjectData, UserActionTokenCellObjectFeature, BonusLevelCoinCellObjectData,
-                BonusLevelCoinCellObjectFeature, GoalFeatureParameter, GoalGroupFeatureParameter,
-                BonusGoalFeatureParameter, ForceGoalTypeParameter>();
+    AddFeatures<ColorCounterBoardComponentFeature, LevelObjectivesBoardComponentFeature,
+                LevelSettingsBoardComponentFeature, TargetsManagerBoardComponentFeature>(classes);
+    classes.Add<CollectNCellObjectsObjectiveData, CollectAllCellObjectsObjectiveData, BonusLevelObjectiveData,
+                CollectComponentData, CollectBoardComponentFeature>();
+    AddFeatures<UserActionTokenCellObjectFeature, BonusLevelCoinCellObjectFeature>(classes);
+    classes.Add<GoalFeatureParameter, GoalGroupFeatureParameter, BonusGoalFeatureParameter, ForceGoalTypeParameter>();
 }
 
 } // namespace Puzzle::Match3

@@ -1,5 +1,4 @@
 #include "match3/rules/composition/Registration.h"
-
 #include "match3/rules/spawning/AutoBalance.h"
 #include "match3/rules/spawning/CellFilling.h"
 #include "match3/rules/spawning/ColorProvider.h"
@@ -16,16 +15,12 @@ void AddSpawningClasses(OrderedSerializer::DataClasses& classes) {
     classes.Add<EmitChanceData, EmitChancePreset, EmitCyclicPreset, NObjectsEmitLimit, EmitSettingsFeatureParameter,
                 HasSpecialSpawnRulesParameter, SpawnerFeatureParameter>();
     AddCommands<IncrementFirstObjectChanceCommand>(classes);
-    classes.Add<GlobalEmitConfigureBoardComponentData, GlobalEmitConfigureBoardComponentFeature, SpawnerCellObjectData,
-                SpawnerCellObjectFeature>();
-    classes
-        .Add<FillCellsByDefaultBoardComponentData, FillCellsByDefaultBoardComponentFeature,
-             CellObjectReplacerBoardComponentData, CellObjectReplacerBoardComponentFeature, ColoringBoardComponentData,
-             ColoringBoardComponentFeature, AutoBalanceBoardComponentData, AutoBalanceBoardComponentFeature>();
-    classes.Add<GlobalColorBoardComponentData, GlobalColorBoardComponentFeature, GlobalColorCellObjectComponentFeature,
-                CellObjectIssuanceBoardComponentData, CellObjectIssuanceBoardComponentFeature,
-                CellObjectCustomIssuanceBoardComponentData, CellObjectCustomIssuanceBoardComponentFeature,
-                SpawnAfterDieCellObjectComponentData, SpawnAfterDieCellObjectComponentFeature>();
+    AddFeatures<GlobalEmitConfigureBoardComponentFeature, SpawnerCellObjectFeature>(classes);
+    AddFeatures<FillCellsByDefaultBoardComponentFeature, CellObjectReplacerBoardComponentFeature,
+                ColoringBoardComponentFeature, AutoBalanceBoardComponentFeature>(classes);
+    AddFeatures<GlobalColorBoardComponentFeature, CellObjectIssuanceBoardComponentFeature,
+                CellObjectCustomIssuanceBoardComponentFeature, SpawnAfterDieCellObjectComponentFeature>(classes);
+    classes.Add<GlobalColorCellObjectComponentFeature>();
 }
 
 } // namespace Puzzle::Match3
