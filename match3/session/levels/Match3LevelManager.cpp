@@ -3,13 +3,12 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "engine/content/JsonFields.h"
 #include "engine/files/Archive.h"
 #include "engine/files/Files.h"
 #include "engine/files/Preferences.h"
 #include "engine/net/Web.h"
 #include "sdk/device/TargetSettings.h"
-
-#include <nlohmann/json.hpp>
 
 #include <algorithm>
 
@@ -56,24 +55,12 @@ std::string BundleFile(const std::string& folder, std::string_view chain) {
     return folder + "/" + name;
 }
 
-/// Null is as good as none.
-template <class T>
-T ValueOf(const nlohmann::json& json, const char* key) {
-    const auto value = json.value(key, nlohmann::json());
-    return value.is_null() ? T() : value.template get<T>();
-}
-
 } // namespace
 
 std::optional<LevelsManifest> LevelsManifest::FromJson(const std::string& text) {
-    try {
-        const auto json = nlohmann::json::parse(text);
-        LevelsManifest manifest{ValueOf<int>(json, "Revision"), ValueOf<std::vector<std::string>>(json, "Chains"),
-                                ValueOf<std::string>(json, "Hash")};
-        if (std::all_of(manifest.Chains.begin(), manifest.Chains.end(), Files::IsName)) return manifest;
-    } catch (const nlohmann::json::exception&) {
-    }
-    return {};
+    LevelsManifest manifest;
+    const bool isGood = Engine::FromJsonText(text, manifest) && std::ranges::all_of(manifest.Chains, Files::IsName);
+    return isGood ? std::optional(manifest) : std::nullopt;
 }
 
 bool IsLevelFile(std::string_view name) {
@@ -89,7 +76,7 @@ std::string ContentVersion() {
 }
 
 std::string LevelsManifest::ToJson() const {
-    return nlohmann::ordered_json{{"Revision", Revision}, {"Chains", Chains}, {"Hash", Hash}}.dump();
+    return Engine::ToJson(*this).ToText();
 }
 
 Match3LevelManager::Match3LevelManager(Engine::Application& app, LevelsSource levelsSource, bool onlyLocal)

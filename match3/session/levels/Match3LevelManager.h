@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Fields.h"
 #include "base/Signal.h"
 #include "engine/time/OwnRoutine.h"
 #include "engine/time/RoutineOf.h"
@@ -26,6 +27,8 @@ struct LevelsManifest {
     int Revision = 0;
     std::vector<std::string> Chains;
     std::string Hash;
+
+    void Describe(Base::Fields& f) { f("Revision", Revision)("Chains", Chains)("Hash", Hash); }
 
     /// None for a text that is no manifest, or names a chain that cannot be the name of a file.
     static std::optional<LevelsManifest> FromJson(const std::string& text);
