@@ -68,11 +68,11 @@ static std::string DateText(const Json& json, Base::DateTime known) {
                         part("Minute", time.Minutes()), part("Second", time.Seconds()));
 }
 
-void FieldReader::Read(const Json& json, const FieldType& type, void* field) {
+void FieldReader::Read(const Json& json, const FieldType& type, void* field, const FieldLimits& limits) {
     switch (type.kind) {
     case FieldKind::Bool:
     case FieldKind::Integer:
-    case FieldKind::Real: return ReadNumber(json, static_cast<const NumberType&>(type), field);
+    case FieldKind::Real: return ReadNumber(json, static_cast<const NumberType&>(type), field, limits.hasRange);
     case FieldKind::Text: {
         auto& text = *static_cast<std::string*>(field);
         if (json.IsText() || json.IsNone())
@@ -113,9 +113,9 @@ void FieldReader::Read(const Json& json, const FieldType& type, void* field) {
     case FieldKind::Curve: return ReadCurve(json, *static_cast<Base::Curve*>(field));
     case FieldKind::Gradient: return ReadGradient(json, *static_cast<Base::Gradient*>(field));
     case FieldKind::Record: return ReadRecord(json, static_cast<const Base::RecordType&>(type), field);
-    case FieldKind::List: return ReadList(json, static_cast<const Base::ListType&>(type), field);
-    case FieldKind::Map: return ReadMap(json, static_cast<const Base::MapType&>(type), field);
-    case FieldKind::Holder: return ReadHolder(json, static_cast<const Base::HolderType&>(type), field);
+    case FieldKind::List: return ReadList(json, static_cast<const Base::ListType&>(type), field, limits.mostEntries);
+    case FieldKind::Map: return ReadMap(json, static_cast<const Base::MapType&>(type), field, limits.mostEntries);
+    case FieldKind::Holder: return ReadHolder(json, static_cast<const Base::HolderType&>(type), field, limits);
     case FieldKind::Reference: return ReadReference(json, static_cast<const ReferenceType&>(type), field);
     case FieldKind::Asset: return ReadAsset(json, static_cast<const AssetType&>(type), field);
     }
@@ -123,7 +123,7 @@ void FieldReader::Read(const Json& json, const FieldType& type, void* field) {
 
 // --- values
 
-void FieldReader::ReadNumber(const Json& json, const NumberType& type, void* field) {
+void FieldReader::ReadNumber(const Json& json, const NumberType& type, void* field, bool hasRange) {
     const std::string& text = json.Text();
     const Base::EnumNames* names = type.Names();
     if (names && json.IsText()) {
@@ -376,9 +376,7 @@ void FieldReader::ReadInRange(const Json& json, const FieldType& type, void* fie
     case FieldKind::Real: {
         const auto& number = static_cast<const NumberType&>(type);
         const double before = number.Real(field);
-        hasRange = true;
-        Read(json, type, field);
-        hasRange = false;
+        Read(json, type, field, {.hasRange = true});
         if (isOutside(number.Real(field))) number.SetReal(field, before);
         return;
     }
@@ -392,8 +390,8 @@ void FieldReader::ReadInRange(const Json& json, const FieldType& type, void* fie
     case FieldKind::Text: return isOutside(static_cast<double>(json.Text().size())) ? void() : Read(json, type, field);
     default:
         if (isOutside(static_cast<double>(json.Size()))) return;
-        if (std::isfinite(marks.atMost)) mostEntries = marks.atMost;
-        return Read(json, type, field);
+        return std::isfinite(marks.atMost) ? Read(json, type, field, {.mostEntries = marks.atMost})
+                                           : Read(json, type, field);
     }
 }
 
@@ -402,14 +400,13 @@ void FieldReader::Missing(const Json& record, const char*, const FieldType&, voi
 }
 
 /// Each entry may become a picture, a request or a line on the screen.
-bool FieldReader::IsTooLong(const Json& json, std::size_t size) {
-    const double most = std::exchange(mostEntries, JsonReading().mostEntries);
+bool FieldReader::IsTooLong(const Json& json, std::size_t size, double most) {
     if (!how.remote || how.unchecked || static_cast<double>(size) <= most) return false;
     Fail(json, "this must have at most " + Base::ToText(most) + " entries");
     return true;
 }
 
-void FieldReader::ReadList(const Json& json, const Base::ListType& type, void* list) {
+void FieldReader::ReadList(const Json& json, const Base::ListType& type, void* list, double mostEntries) {
     if (&type.Element() == &Base::fieldType<std::uint8_t> && json.IsText()) {
         const auto bytes = FromBase64(json.Text());
         if (!bytes || !type.Resize(list, bytes->size())) return Fail(json, "this must be bytes in Base64");
@@ -419,7 +416,7 @@ void FieldReader::ReadList(const Json& json, const Base::ListType& type, void* l
     }
     const Json& entries = json.IsObject() ? json["$values"] : json;
     if (!entries.IsList() && !json.IsNone()) return Fail(json, "this must be a list: [ ... ]");
-    if (IsTooLong(json, entries.Size())) return;
+    if (IsTooLong(json, entries.Size(), mostEntries)) return;
     type.Resize(list, 0); // nothing of the old entries may show through
     if (!type.Resize(list, entries.Size()))
         return Fail(json, "this list must have " + std::to_string(type.Size(list)) + " entries");
@@ -432,9 +429,9 @@ void FieldReader::ReadList(const Json& json, const Base::ListType& type, void* l
     }
 }
 
-void FieldReader::ReadMap(const Json& json, const Base::MapType& type, void* map) {
+void FieldReader::ReadMap(const Json& json, const Base::MapType& type, void* map, double mostEntries) {
     if (!json.IsObject() && !json.IsNone()) return Fail(json, "this must be an object: { ... }");
-    if (IsTooLong(json, json.Size())) return;
+    if (IsTooLong(json, json.Size(), mostEntries)) return;
     if (how.replace || json.IsNone()) type.Clear(map);
     for (auto& [key, value] : json.Members()) {
         if (key == "$type") continue; // of the map itself
@@ -446,16 +443,16 @@ void FieldReader::ReadMap(const Json& json, const Base::MapType& type, void* map
     }
 }
 
-void FieldReader::ReadHolder(const Json& json, const Base::HolderType& type, void* holder) {
+void FieldReader::ReadHolder(const Json& json, const Base::HolderType& type, void* holder, const FieldLimits& limits) {
     if (json.IsNone()) return type.Clear(holder);
     // There may have been a list of them once.
     if (json.IsList() && json.Size() < 2 && type.Content().kind == FieldKind::Record)
-        return ReadHolder(json[0], type, holder);
+        return ReadHolder(json[0], type, holder, limits);
     const std::string className = how.types ? how.types->ClassName(json["$type"].Text()) : std::string();
     void* content = how.replace ? nullptr : type.Get(holder);
     if (!content || (!className.empty() && className != type.ClassName(holder))) content = type.Make(holder, className);
     if (!content) return Fail(json, "there is no class '" + className + "' for this");
-    Read(json, type.Content(), content);
+    Read(json, type.Content(), content, limits);
 }
 
 // --- what lies outside the JSON

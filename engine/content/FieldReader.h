@@ -9,13 +9,19 @@ namespace Engine {
 class AssetType;
 class ReferenceType;
 
+/// What the marks of a field say of its values.
+struct FieldLimits {
+    double mostEntries = JsonReading().mostEntries; // that a server may send
+    bool hasRange = false;                          // then an enum takes all numbers in there, with a name or without
+};
+
 /// Fills described fields from JSON and collects what is wrong with it.
 class FieldReader {
 public:
     explicit FieldReader(const JsonReading& how = {}) : how(how) {}
     virtual ~FieldReader() = default;
 
-    void Read(const Json& json, const Base::FieldType& type, void* field);
+    void Read(const Json& json, const Base::FieldType& type, void* field, const FieldLimits& limits = {});
 
     /// Each with its line, if known, and the path of the field.
     std::vector<Base::Error> errors;
@@ -35,22 +41,19 @@ private:
     Base::Error ErrorAt(const Json& json, const std::string& text) const;
     void ReadRecord(const Json& json, const Base::RecordType& type, void* record);
     void ReadInRange(const Json& json, const Base::FieldType& type, void* field, const Base::FieldMarks& marks);
-    void ReadNumber(const Json& json, const Base::NumberType& type, void* field);
+    void ReadNumber(const Json& json, const Base::NumberType& type, void* field, bool hasRange);
     void ReadReals(const Json& json, Base::FieldKind kind, float* reals);
     void ReadColor(const Json& json, Base::Color& color);
     void ReadCurve(const Json& json, Base::Curve& curve);
     void ReadGradient(const Json& json, Base::Gradient& gradient);
-    bool IsTooLong(const Json& json, std::size_t size);
-    void ReadList(const Json& json, const Base::ListType& type, void* list);
-    void ReadMap(const Json& json, const Base::MapType& type, void* map);
-    void ReadHolder(const Json& json, const Base::HolderType& type, void* holder);
+    bool IsTooLong(const Json& json, std::size_t size, double most);
+    void ReadList(const Json& json, const Base::ListType& type, void* list, double mostEntries);
+    void ReadMap(const Json& json, const Base::MapType& type, void* map, double mostEntries);
+    void ReadHolder(const Json& json, const Base::HolderType& type, void* holder, const FieldLimits& limits);
     const Json* FindMember(const Json& json, std::string_view name) const;
 
     const JsonReading how;
     const Step* path = nullptr;
-    // Of the next field, whose marks may say something else.
-    double mostEntries = how.mostEntries;
-    bool hasRange = false; // then an enum takes all numbers in there, with a name or without
     std::set<std::string> strangers; // names of which the log has heard
 };
 

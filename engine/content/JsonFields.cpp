@@ -197,7 +197,7 @@ private:
 
 Base::Result<> ReadJson(const Json& json, const FieldType& type, void* field, const JsonReading& how) {
     FieldReader reader(how);
-    reader.Read(json, type, field);
+    reader.Read(json, type, field, {.mostEntries = how.mostEntries});
     return reader.errors.empty() ? Base::Result<>() : std::move(reader.errors.front());
 }
 
