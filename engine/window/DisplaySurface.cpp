@@ -1,9 +1,8 @@
-#include "base/Guid.h"
 #include "engine/app/Application.h"
-#include "engine/app/Device.h"
 #include "engine/app/Log.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/input/Input.h"
+#include "engine/window/Desktop.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Surface.h"
 #include "engine/window/Window.h"
@@ -11,13 +10,8 @@
 #include <SDL.h>
 
 #include <algorithm>
-#include <spawn.h>
 #include <string_view>
-#include <sys/wait.h>
 #include <utility>
-#include <vector>
-
-extern char** environ;
 
 namespace Engine {
 
@@ -54,66 +48,6 @@ Key KeyOf(SDL_Keycode code) {
     return code > 0 && code <= static_cast<int>(Key::Delete) ? static_cast<Key>(code) : Key{};
 }
 
-/// The first word is the program, which goes on by itself. 0 when there is none.
-pid_t Run(std::vector<std::string> words) {
-    static std::vector<pid_t> running;
-    std::erase_if(running, [](pid_t child) { return waitpid(child, nullptr, WNOHANG) != 0; }); // they have ended
-    std::vector<char*> arguments;
-    for (std::string& word : words) arguments.push_back(word.data());
-    arguments.push_back(nullptr);
-    pid_t child = 0;
-    if (posix_spawnp(&child, arguments[0], nullptr, nullptr, arguments.data(), environ) != 0) return 0;
-    running.push_back(child);
-    return child;
-}
-
-/// The desktop shows whose it is: the game's icon, too, where it stands in the menu.
-std::vector<std::string> Reminder(const std::string& title, const std::string& text) {
-    return {"notify-send", "--app-name=Renovation", "--hint=string:desktop-entry:renovation", "--", title, text};
-}
-
-void Remind(const std::string& title, const std::string& text) {
-    if (!Run(Reminder(title, text))) Log::Warning("Nobody shows the reminder '" + title + "'");
-}
-
-// Timers of the user's session, where it has them, go on without the game.
-const std::string ReminderUnit = "renovation-reminder-";
-pid_t forgetting = 0; // all that there were
-
-void RemindLater(const std::string& time, const std::string& title, const std::string& text) {
-    if (forgetting) waitpid(std::exchange(forgetting, 0), nullptr, 0); // it would stop this one, too
-    const std::string name = ReminderUnit + Base::NewGuid();           // some of earlier runs may still wait
-    std::vector<std::string> words = Reminder(title, text);
-    words.insert(words.begin(), {"systemd-run", "--user", "--quiet", "--unit=" + name, "--on-calendar=" + time, "--"});
-    Run(std::move(words));
-}
-
-void ForgetReminders() { forgetting = Run({"systemctl", "--user", "--quiet", "stop", ReminderUnit + "*.timer"}); }
-
-Device::Battery Battery() {
-    int percent = -1;
-    const SDL_PowerState state = SDL_GetPowerInfo(nullptr, &percent);
-    const char* const status = state == SDL_POWERSTATE_ON_BATTERY ? "Discharging"
-                               : state == SDL_POWERSTATE_CHARGING ? "Charging"
-                               : state == SDL_POWERSTATE_CHARGED  ? "Full"
-                                                                  : "Unknown";
-    return {percent < 0 ? -1 : static_cast<float>(percent) / 100, status};
-}
-
-/// The sensor runs from the first question on.
-Base::Vector3 Acceleration() {
-    static SDL_Sensor* const sensor = [] {
-        SDL_Sensor* found = nullptr;
-        if (SDL_InitSubSystem(SDL_INIT_SENSOR) != 0) return found;
-        for (int i = 0; i < SDL_NumSensors() && !found; ++i)
-            if (SDL_SensorGetDeviceType(i) == SDL_SENSOR_ACCEL) found = SDL_SensorOpen(i);
-        return found;
-    }();
-    float felt[3] = {};
-    if (!sensor || SDL_SensorGetData(sensor, felt, 3) != 0) return {};
-    return Base::Vector3(felt[0], felt[1], felt[2]) / SDL_STANDARD_GRAVITY;
-}
-
 class DisplaySurface final : public Surface {
 public:
     DisplaySurface(Application& app, const WindowSettings& settings) : app(app) {
@@ -141,13 +75,7 @@ public:
                 SDL_StopTextInput();
         });
         SDL_StopTextInput();
-        app.device.openPage = [](const std::string& address) { return SDL_OpenURL(address.c_str()) == 0; };
-        app.device.copyText = [](const std::string& text) { SDL_SetClipboardText(text.c_str()); };
-        app.device.remind = Remind;
-        app.device.remindLater = RemindLater;
-        app.device.forgetReminders = ForgetReminders;
-        app.device.acceleration = Acceleration;
-        app.device.battery = Battery;
+        ConnectDesktop(app.device);
     }
     ~DisplaySurface() override {
         if (context) SDL_GL_DeleteContext(context);
