@@ -1,0 +1,306 @@
+#include "engine/drawing/Gpu.h"
+
+#include "engine/drawing/JoinBatches.h"
+#include "engine/drawing/Mesh.h"
+#include "engine/drawing/Shader.h"
+
+#include <algorithm>
+#include <cstddef>
+#include <utility>
+
+namespace Engine {
+
+namespace {
+
+using Stencil = Painter::Stencil;
+
+/// The corners and triangles of a mesh.
+struct GpuMesh {
+    explicit GpuMesh(const std::shared_ptr<GpuMemory>& memory) : memory(memory) {
+        glGenVertexArrays(1, &vertexArray);
+        glGenBuffers(2, buffers);
+    }
+    GpuMesh(const GpuMesh&) = delete;
+    GpuMesh& operator=(const GpuMesh&) = delete;
+    ~GpuMesh() {
+        if (memory.expired()) return; // went with its context
+        glDeleteBuffers(2, buffers);
+        glDeleteVertexArrays(1, &vertexArray);
+    }
+
+    GLuint vertexArray = 0, buffers[2] = {};
+    std::uint64_t look = 0; // another one after each change
+    const std::weak_ptr<GpuMemory> memory;
+};
+
+void SetAttribute(GLuint index, GLint size, std::size_t stride, std::size_t offset) {
+    glEnableVertexAttribArray(index);
+    glVertexAttribPointer(index, size, GL_FLOAT, GL_FALSE, GLsizei(stride), reinterpret_cast<const void*>(offset));
+}
+
+constexpr GLenum BlendFactors[] = {GL_ZERO,
+                                   GL_ONE,
+                                   GL_DST_COLOR,
+                                   GL_SRC_COLOR,
+                                   GL_ONE_MINUS_DST_COLOR,
+                                   GL_SRC_ALPHA,
+                                   GL_ONE_MINUS_SRC_COLOR,
+                                   GL_DST_ALPHA,
+                                   GL_ONE_MINUS_DST_ALPHA,
+                                   GL_SRC_ALPHA_SATURATE,
+                                   GL_ONE_MINUS_SRC_ALPHA};
+constexpr GLenum BlendOperations[] = {GL_FUNC_ADD, GL_FUNC_SUBTRACT, GL_FUNC_REVERSE_SUBTRACT, GL_MIN, GL_MAX};
+
+template <std::size_t size>
+GLenum Code(const GLenum (&codes)[size], float number) {
+    return codes[std::clamp(static_cast<int>(number), 0, static_cast<int>(size) - 1)];
+}
+
+// The upper bit of a pixel tells whether it lies in the scene's sprite masks, the others count nested masks.
+constexpr GLuint SpriteMaskBit = 0x80, LevelBits = 0x7F;
+
+} // namespace
+
+GraphicsDevice::Gpu::Gpu(bool mayTakeBlocks) : textures(mayTakeBlocks) {
+    std::ranges::fill(white.ChangePixels(), 255);
+    glGenVertexArrays(1, &vertexArray);
+    glBindVertexArray(vertexArray);
+    glGenBuffers(1, &vertexBuffer);
+    glGenBuffers(1, &indexBuffer);
+    glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer);
+    SetAttribute(0, 3, sizeof(Vertex), offsetof(Vertex, position));
+    SetAttribute(1, 2, sizeof(Vertex), offsetof(Vertex, uv));
+    SetAttribute(2, 4, sizeof(Vertex), offsetof(Vertex, color));
+    glDepthFunc(GL_LEQUAL);
+    glEnable(GL_BLEND);
+    glEnable(GL_STENCIL_TEST);
+    glEnable(GL_SCISSOR_TEST);
+}
+
+GraphicsDevice::Gpu::~Gpu() {
+    glDeleteBuffers(1, &vertexBuffer);
+    glDeleteBuffers(1, &indexBuffer);
+    glDeleteVertexArrays(1, &vertexArray);
+}
+
+void GraphicsDevice::Gpu::Draw(const Mesh& mesh) {
+    using Corner = Mesh::Corner;
+    auto known = std::static_pointer_cast<GpuMesh>(mesh.onDevice);
+    const bool isNew = !known || known->memory.lock() != textures.memory;
+    if (isNew) {
+        known = std::make_shared<GpuMesh>(textures.memory);
+        mesh.onDevice = known;
+    }
+    glBindVertexArray(known->vertexArray);
+    const auto send = [](GLenum kind, GLuint buffer, const auto& data) {
+        glBindBuffer(kind, buffer);
+        glBufferData(kind, GLsizeiptr(data.size() * sizeof data[0]), data.data(), GL_DYNAMIC_DRAW);
+    };
+    if (isNew || mesh.cornersChanged || mesh.trianglesChanged) known->look = textures.NewLook();
+    if (std::exchange(mesh.cornersChanged, false) || isNew) send(GL_ARRAY_BUFFER, known->buffers[0], mesh.corners);
+    if (std::exchange(mesh.trianglesChanged, false) || isNew)
+        send(GL_ELEMENT_ARRAY_BUFFER, known->buffers[1], mesh.triangles);
+    if (isNew) {
+        SetAttribute(0, 3, sizeof(Corner), offsetof(Corner, position));
+        SetAttribute(1, 2, sizeof(Corner), offsetof(Corner, uv));
+        SetAttribute(2, 4, sizeof(Corner), offsetof(Corner, color));
+        SetAttribute(3, 3, sizeof(Corner), offsetof(Corner, normal));
+    }
+    glEnable(GL_DEPTH_TEST);
+    glDrawElements(GL_TRIANGLES, GLsizei(mesh.triangles.size()), GL_UNSIGNED_INT, nullptr);
+    glDisable(GL_DEPTH_TEST);
+    glBindVertexArray(vertexArray);
+    glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
+}
+
+std::uint64_t GraphicsDevice::Gpu::LookOf(const Mesh& mesh) {
+    const auto* const known = static_cast<const GpuMesh*>(mesh.onDevice.get());
+    if (!known || known->memory.lock() != textures.memory) return reinterpret_cast<std::uintptr_t>(&mesh);
+    return mesh.cornersChanged || mesh.trianglesChanged ? ~known->look : known->look;
+}
+
+Look GraphicsDevice::Gpu::LookOf(const Painter& painter, const ShaderValues& forAllShaders) {
+    Look found;
+    float clip[16];
+    painter.view.ClipMatrix(clip);
+    found.AddBytes(clip);
+    found.AddBytes(painter.view.pixels);
+    found.AddBytes(painter.view.position);
+    found.AddBytes(painter.Vertices());
+    found.AddBytes(painter.Indices());
+    for (const Painter::Batch& batch : painter.Batches()) {
+        const Material& material = batch.material ? *batch.material : plain;
+        const Values values{batch.own, material, forAllShaders};
+        const Shader& shader = material.GetShader();
+        found.Add(reinterpret_cast<std::uintptr_t>(&shader));
+        found.Add(std::uint64_t(batch.firstIndex) << 32 | batch.indexCount);
+        const Stencil& stencil = batch.stencil;
+        found.Add(std::uint64_t(stencil.level) | std::uint64_t(stencil.change) << 8 |
+                  std::uint64_t(stencil.spriteMasks) << 16 | std::uint64_t(batch.shadowing.casts) << 24 |
+                  std::uint64_t(batch.shadowing.receives) << 32);
+        found.AddBytes(stencil.alphaCutoff);
+        found.Add(textures.LookOf(batch.texture ? *batch.texture : white));
+        for (const Shader::Property& property : shader.Properties()) {
+            const ShaderValues::Value* value = values.Find(property.id);
+            found.Add(value != nullptr);
+            if (!value) continue;
+            found.AddBytes(value->number);
+            found.AddBytes(value->tiling);
+            if (value->texture) found.Add(textures.LookOf(*value->texture));
+        }
+        for (const char* name : {"_BlendSrc", "_BlendDst", "_BlendOp", "_StencilComp", "_HidesNothing"})
+            found.AddBytes(values.Number(name));
+        if (!batch.mesh) continue;
+        found.Add(LookOf(*batch.mesh));
+        found.AddBytes(batch.place);
+    }
+    return found;
+}
+
+void GraphicsDevice::Gpu::Tell(const Uniform& uniform, const Values& values, const Texture* mainTexture) {
+    const ShaderValues::Value* value = values.Find(uniform.name);
+    if (uniform.type == GL_SAMPLER_2D) {
+        const Texture* texture = value && value->texture ? value->texture.get() : nullptr;
+        if (uniform.name == ShaderName("_MainTex") && mainTexture) texture = mainTexture;
+        glActiveTexture(GLenum(GL_TEXTURE0 + uniform.unit)); // first: what is new binds itself while it is sent
+        glBindTexture(GL_TEXTURE_2D, textures.Take(texture ? *texture : white).name);
+        glActiveTexture(GL_TEXTURE0);
+        return;
+    }
+    Base::Vector4 number = value ? value->number : uniform.standard;
+    if (!value) {
+        if (const ShaderValues::Value* texture = values.Find(uniform.textureOfTiling)) number = texture->tiling;
+    }
+    switch (uniform.type) {
+    case GL_FLOAT: return glUniform1fv(uniform.location, 1, &number.x);
+    case GL_FLOAT_VEC2: return glUniform2fv(uniform.location, 1, &number.x);
+    case GL_FLOAT_VEC3: return glUniform3fv(uniform.location, 1, &number.x);
+    case GL_FLOAT_VEC4: return glUniform4fv(uniform.location, 1, &number.x);
+    default: return glUniform1i(uniform.location, static_cast<GLint>(number.x));
+    }
+}
+
+const Program& GraphicsDevice::Gpu::Prepare(const Painter::Batch& batch, const Values& values, const float (&clip)[16],
+                                            Programs::Purpose purpose, float alphaCutoff) {
+    const Program& program = programs.Use(values.material, purpose);
+    glUniformMatrix4fv(program.clip, 1, GL_FALSE, clip);
+    glUniform1f(program.alphaCutoff, alphaCutoff);
+    for (const Uniform& uniform : program.uniforms) Tell(uniform, values, batch.texture);
+    return program;
+}
+
+void GraphicsDevice::Gpu::DrawBody(const Painter::Batch& batch, const Program& program, Base::Vector3 eye) {
+    glUniformMatrix4fv(program.place, 1, GL_FALSE, batch.place.m);
+    glUniform3f(program.eye, eye.x, eye.y, eye.z);
+    Draw(*batch.mesh);
+}
+
+bool GraphicsDevice::Gpu::DrawShadows(const Painter& painter, const ShadowSettings& settings,
+                                      const ShaderValues& forAllShaders) {
+    if (settings.ShadowQuality == ShadowSettings::Quality::None) return false;
+    const ShaderValues::Value* light = forAllShaders.Find("_LightDirection");
+    const Base::Vector4 toLamp = light ? light->number : Shader::Named("Lit")->Find("_LightDirection")->standard;
+    const auto lamp = ViewOfLamp(painter, {toLamp.x, toLamp.y, toLamp.z}, settings);
+    if (!lamp) return false;
+    if (!shadowMap) shadowMap = std::make_unique<ShadowMap>();
+    shadowMap->Begin(*lamp, settings);
+    float clip[16];
+    lamp->ClipMatrix(clip);
+    for (const Painter::Batch& batch : painter.Batches()) {
+        if (!batch.mesh || batch.shadowing.casts == ShadowCasting::Off) continue;
+        constexpr float opaque = 0.5f; // what is more than that throws a shadow
+        const Values own{batch.own, *batch.material, forAllShaders};
+        const Values values = own.Number("_HasHoles") != 0 ? own : Values{nullptr, solid, forAllShaders};
+        DrawBody(batch, Prepare(batch, values, clip, Programs::Purpose::Shape, opaque), lamp->position);
+    }
+    shadowMap->End();
+    return true;
+}
+
+void GraphicsDevice::Gpu::SetStencil(const Stencil& stencil, const Values& values) {
+    using Change = Stencil::Change;
+    const bool shows = stencil.change == Change::None;
+    glColorMask(shows, shows, shows, shows);
+    if (stencil.change == Change::AddSpriteMask) {
+        glStencilMask(SpriteMaskBit);
+        glStencilFunc(GL_ALWAYS, SpriteMaskBit, SpriteMaskBit);
+        glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
+        return;
+    }
+    glStencilMask(LevelBits);
+    glStencilOp(GL_KEEP, GL_KEEP, shows ? GL_KEEP : stencil.change == Change::Deeper ? GL_INCR : GL_DECR);
+    GLenum test = GL_EQUAL;
+    if (shows) {
+        constexpr int outside = 6, always = 8;
+        const int wanted = static_cast<int>(values.Number("_StencilComp"));
+        if (wanted == always) return glStencilFunc(GL_ALWAYS, 0, 0);
+        if (wanted == outside) test = GL_NOTEQUAL;
+    }
+    GLuint bits = LevelBits, reference = stencil.level;
+    if (stencil.spriteMasks != SpriteMasks::Ignored) {
+        bits |= SpriteMaskBit;
+        if (stencil.spriteMasks == SpriteMasks::ShowInside) reference |= SpriteMaskBit;
+    }
+    glStencilFunc(test, GLint(reference), bits);
+}
+
+/// Two frames are alike when the same was drawn into the same surfaces.
+void GraphicsDevice::Gpu::Note(GpuTexture& surface, const Painter& painter, Clear clear, Base::Color background,
+                               const ShaderValues& forAllShaders) {
+    Look look = LookOf(painter, forAllShaders);
+    look.Add(static_cast<std::uint64_t>(clear));
+    look.AddBytes(background);
+    const bool coversAll =
+        painter.view.pixels.width >= float(surface.width) && painter.view.pixels.height >= float(surface.height);
+    if (clear != Clear::Color || !coversAll) look.Add(surface.look); // which goes on from there
+    surface.look = look.Number();
+    stillness.frame.Add(surface.name);
+    stillness.frame.Add(surface.look);
+}
+
+void GraphicsDevice::Gpu::DrawBatches(const Painter& painter, const ShaderValues& forAllShaders, bool hasShadows,
+                                      Statistics& statistics) {
+    const auto [indices, batches] = JoinBatches(painter);
+
+    glBindVertexArray(vertexArray);
+    const auto send = [](GLenum kind, const auto& data) {
+        glBufferData(kind, GLsizeiptr(data.size() * sizeof data[0]), data.data(), GL_STREAM_DRAW);
+    };
+    send(GL_ARRAY_BUFFER, painter.Vertices());
+    send(GL_ELEMENT_ARRAY_BUFFER, indices);
+    float clip[16];
+    painter.view.ClipMatrix(clip);
+
+    const Material* lastMaterial = nullptr;
+    for (const Painter::Batch& batch : batches) {
+        if (batch.shadowing.casts == ShadowCasting::ShadowsOnly) continue;
+        const Material& material = batch.material ? *batch.material : plain;
+        if (std::exchange(lastMaterial, &material) != &material) ++statistics.setPasses;
+        const Values values{batch.own, material, forAllShaders};
+        const bool isShaded = hasShadows && batch.shadowing.receives;
+        const Program& program = Prepare(batch, values, clip,
+                                         batch.stencil.alphaCutoff > 0 ? Programs::Purpose::Shape
+                                         : isShaded                    ? Programs::Purpose::Shaded
+                                                                       : Programs::Purpose::Picture,
+                                         batch.stencil.alphaCutoff);
+        SetStencil(batch.stencil, values);
+        glBlendFunc(Code(BlendFactors, values.Number("_BlendSrc")), Code(BlendFactors, values.Number("_BlendDst")));
+        glBlendEquation(Code(BlendOperations, values.Number("_BlendOp")));
+        if (batch.mesh) {
+            if (isShaded) shadowMap->Tell(program);
+            glDepthMask(values.Number("_HidesNothing") == 0);
+            DrawBody(batch, program, painter.view.position);
+            glDepthMask(true);
+            statistics.vertices += static_cast<int>(batch.mesh->corners.size());
+            continue;
+        }
+        ++statistics.batches;
+        glDrawElements(GL_TRIANGLES, GLsizei(batch.indexCount), GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(batch.firstIndex * sizeof(std::uint32_t)));
+    }
+    statistics.calls += static_cast<int>(batches.size());
+    statistics.vertices += static_cast<int>(painter.Vertices().size());
+}
+
+} // namespace Engine

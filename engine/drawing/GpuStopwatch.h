@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/drawing/GpuTextures.h"
+
+#include <GLES2/gl2ext.h>
+
+#include <optional>
+
+namespace Engine {
+
+/// Measures one frame after the other, as long as somebody wants to know. Chips that cannot never answer.
+class GpuStopwatch {
+public:
+    ~GpuStopwatch() { glDeleteQueries(1, &query); }
+
+    void Begin() {
+        if (state != State::Wanted) return;
+        if (!query) glGenQueries(1, &query);
+        glBeginQuery(GL_TIME_ELAPSED_EXT, query);
+        state = State::Running;
+    }
+    void End() {
+        if (state != State::Running) return;
+        glEndQuery(GL_TIME_ELAPSED_EXT);
+        state = State::Measured;
+    }
+    std::optional<double> Take() {
+        if (state == State::Idle)
+            state = HasExtension("GL_EXT_disjoint_timer_query") ? State::Wanted : State::Impossible;
+        GLuint isKnown = 0, nanoseconds = 0;
+        if (state == State::Measured) glGetQueryObjectuiv(query, GL_QUERY_RESULT_AVAILABLE, &isKnown);
+        if (!isKnown) return {};
+        glGetQueryObjectuiv(query, GL_QUERY_RESULT, &nanoseconds);
+        state = State::Wanted;
+        return nanoseconds * 1e-9;
+    }
+
+private:
+    enum class State : std::uint8_t { Idle, Impossible, Wanted, Running, Measured } state = State::Idle;
+    GLuint query = 0;
+};
+
+} // namespace Engine
