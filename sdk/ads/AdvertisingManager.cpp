@@ -49,6 +49,7 @@ void AdvertisingManager::InitializeService(ServiceContainer& services, ServiceSt
     for (const auto& one : rewards)
         if (std::ranges::count(rewards, one.PlacementName, &RvPlacementAbTestData::PlacementName) > 1)
             throw std::invalid_argument("There are two rewards for the ads at " + one.PlacementName);
+    reports.areForMarketing = settings->ShouldSendMarketingOptimizationEvents;
     const auto switches = Switches();
     AddRules(switches);
     AddPlacements(switches);
@@ -261,11 +262,11 @@ void AdvertisingManager::TryShowAdByModule(AdModule module, const std::string& p
     if (!isAvailable) return done(App().web.IsOnline() ? NotAvailable : NoInternet);
     if (module == Banner) return done(IsBannerShowing() ? Success : NotAvailable);
     if (AdUnit* unit = Ready(module)) {
-        CommonEvents::SendAdAvailabilityCheck(About(*unit, placement), true);
+        reports.Available(*unit, placement);
         return Show(*unit, placement, std::move(done));
     }
     SendMissed(module, placement, // the place has no condition for that
-               Base::Format("{0}_{1}", AdAvailabilityErrorType::NoAdAvailable, lastErrors[module]));
+               Base::Format("{0}_{1}", AdAvailabilityErrorType::NoAdAvailable, reports.LastError(module)));
     done(NotAvailable);
 }
 
@@ -287,7 +288,7 @@ void AdvertisingManager::Show(AdUnit& unit, const std::string& placement, Done d
 void AdvertisingManager::ReportBlocked(AdModule module, const std::string& placement) {
     const std::string reason = Obstacle(module);
     if (reason.empty() || module == Banner || !rules.IsAvailableByConfig(module, placement)) return;
-    const std::string& error = lastErrors[module];
+    const std::string& error = reports.LastError(module);
     SendMissed(module, placement, AdAvailabilityErrorType::BlockedBy + reason + (error.empty() ? "" : "_" + error));
 }
 
@@ -299,11 +300,7 @@ void AdvertisingManager::SendMissed(AdModule module, const std::string& placemen
         if (unit) asked = unit;
         if (unit && unit->IsAvailable()) break;
     }
-    if (!asked) return;
-    CommonEvents::AdEvent event = About(*asked, placement);
-    event.errorDescription = std::move(error);
-    CommonEvents::SendAdAvailabilityCheck(event, false);
-    ++opportunities[module];
+    if (asked) reports.Missed(*asked, placement, std::move(error));
 }
 
 void AdvertisingManager::HideBanner() {
@@ -371,67 +368,11 @@ Engine::Routine AdvertisingManager::WatchInactivity(std::function<bool()> checkC
 
 // --- what the services say
 
-CommonEvents::AdEvent AdvertisingManager::About(const AdUnit& unit, const std::string& placement) const {
-    const auto missed = opportunities.find(unit.Module);
-    const int number = missed == opportunities.end() ? 1 : missed->second + 1;
-    return {.serviceName = unit.Service.Settings.Name,
-            .adModule = unit.Module == RewardedVideo ? "video" : Base::Lower(Base::NameOf(unit.Module)),
-            .adIdentifier = unit.Id,
-            .placement = placement,
-            .adCounter = unit.Module == Banner ? 0 : number,
-            .status = {},
-            .errorDescription = {}};
-}
-
-static void LogEvent(const AdUnit& unit, const AdUnit::Event& event) {
-    static constexpr const char* Names[] = {"AdRequested",           "AdRespond", "AdShow", "AdHide", "AdClick",
-                                            "ImpressionDataReceive", "AdExpire"};
-    std::string text = Base::Format("On {0} {1}: AdType = {2}; AdId = {3};", unit.Service.Settings.Name,
-                                    Names[event.kind], unit.Module, unit.Id);
-    if (event.kind == event.Responded || event.kind == event.Shown || event.kind == event.Hidden)
-        text += Base::Format(" Result = {0}; Error: {1};", event.result, event.error);
-    if (event.kind == event.Responded || event.kind == event.Shown || event.kind == event.Expired)
-        text += Base::Format(" Delay = {0}", event.delay);
-    CustomDebug::Log(text);
-}
-
-/// What cross promotion shows, others report.
-void AdvertisingManager::Analyse(const AdUnit& unit, const AdUnit::Event& event) {
-    LogEvent(unit, event);
-    CommonEvents::AdEvent told = About(unit, (unit.Module == Banner ? banner : shown).placement);
-    told.delay = event.delay;
-    told.status = Base::NameOf(event.result);
-    told.errorDescription = event.error;
-    const bool isOwn = !unit.Service.Settings.IsCrossPromotion;
-    switch (event.kind) {
-    case AdUnit::Event::Requested: return CommonEvents::SendAdRequest(told);
-    case AdUnit::Event::Responded:
-        if (isOwn && unit.Module != Banner) CommonEvents::SendAdRespond(told);
-        return;
-    case AdUnit::Event::Shown:
-        if (!isOwn) return;
-        CommonEvents::SendAdShow(told);
-        if (settings->ShouldSendMarketingOptimizationEvents) CommonEvents::SendAdShowOptimizationEvent(unit.Module);
-        ++opportunities[unit.Module];
-        return;
-    case AdUnit::Event::Clicked:
-        if (isOwn) CommonEvents::SendAdClick(told);
-        return;
-    case AdUnit::Event::Paid:
-        return CommonEvents::SendImpressionData(told.serviceName, event.revenueJson, unit.Id, event.revenue);
-    case AdUnit::Event::Expired:
-        if (unit.Module != Banner) CommonEvents::SendAdExpire(told);
-        return;
-    case AdUnit::Event::Hidden: return;
-    }
-}
-
 void AdvertisingManager::Told(AdUnit& unit, const AdUnit::Event& event) {
-    Analyse(unit, event);
+    reports.Happened(unit, event, (unit.Module == Banner ? banner : shown).placement);
     const AdModule module = unit.Module;
     switch (event.kind) {
     case AdUnit::Event::Responded:
-        lastErrors[module] = event.error;
         if (module == Banner && event.result == Success) UpdateBanner(); // at the place that waits for it
         OnAdRespond.Raise(module, event.result);
         if (module == Banner && event.result == Success) TryShowAdByModule(Banner, AdPlacementType::DefaultPlacement);

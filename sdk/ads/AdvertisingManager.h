@@ -4,9 +4,9 @@
 #include "engine/app/Completion.h"
 #include "engine/app/Log.h"
 #include "engine/time/OwnRoutine.h"
+#include "sdk/ads/AdReports.h"
 #include "sdk/ads/AdRules.h"
 #include "sdk/ads/AdvertisingSettings.h"
-#include "sdk/analytics/CommonEvents.h"
 #include "sdk/startup/IInitializableService.h"
 #include "sdk/storage/CustomPrefs.h"
 
@@ -100,8 +100,6 @@ private:
     Engine::Routine WatchInactivity(std::function<bool()> checkCondition);
 
     void Told(AdUnit& unit, const AdUnit::Event& event);
-    void Analyse(const AdUnit& unit, const AdUnit::Event& event);
-    CommonEvents::AdEvent About(const AdUnit& unit, const std::string& placement) const;
     void Close(const AdUnit& unit, AdActionResultType result, const std::function<void()>& tell = {});
 
     AdvertisingManagerSettings* settings = nullptr;
@@ -110,8 +108,7 @@ private:
     Showing shown, banner;
     std::string wantedBanner; // its place
     std::map<AdModule, std::vector<std::string>> locks;
-    std::map<AdModule, std::string> lastErrors;
-    std::map<AdModule, int> opportunities; // to show one, taken or missed
+    AdReports reports;
     bool isSubscriptionShowing = false;
     int interstitialsShown = 0;
     std::optional<double> lastClosed;

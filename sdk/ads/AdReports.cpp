@@ -1,0 +1,77 @@
+#include "sdk/ads/AdReports.h"
+
+#include "base/Text.h"
+#include "sdk/log/CustomDebug.h"
+
+namespace Modules::General {
+
+using enum AdModule;
+
+CommonEvents::AdEvent AdReports::About(const AdUnit& unit, const std::string& placement) const {
+    const auto missed = opportunities.find(unit.Module);
+    const int number = missed == opportunities.end() ? 1 : missed->second + 1;
+    return {.serviceName = unit.Service.Settings.Name,
+            .adModule = unit.Module == RewardedVideo ? "video" : Base::Lower(Base::NameOf(unit.Module)),
+            .adIdentifier = unit.Id,
+            .placement = placement,
+            .adCounter = unit.Module == Banner ? 0 : number,
+            .status = {},
+            .errorDescription = {}};
+}
+
+static void LogEvent(const AdUnit& unit, const AdUnit::Event& event) {
+    static constexpr const char* Names[] = {"AdRequested",           "AdRespond", "AdShow", "AdHide", "AdClick",
+                                            "ImpressionDataReceive", "AdExpire"};
+    std::string text = Base::Format("On {0} {1}: AdType = {2}; AdId = {3};", unit.Service.Settings.Name,
+                                    Names[event.kind], unit.Module, unit.Id);
+    if (event.kind == event.Responded || event.kind == event.Shown || event.kind == event.Hidden)
+        text += Base::Format(" Result = {0}; Error: {1};", event.result, event.error);
+    if (event.kind == event.Responded || event.kind == event.Shown || event.kind == event.Expired)
+        text += Base::Format(" Delay = {0}", event.delay);
+    CustomDebug::Log(text);
+}
+
+/// What cross promotion shows, others report.
+void AdReports::Happened(const AdUnit& unit, const AdUnit::Event& event, const std::string& placement) {
+    LogEvent(unit, event);
+    CommonEvents::AdEvent told = About(unit, placement);
+    told.delay = event.delay;
+    told.status = Base::NameOf(event.result);
+    told.errorDescription = event.error;
+    const bool isOwn = !unit.Service.Settings.IsCrossPromotion;
+    switch (event.kind) {
+    case AdUnit::Event::Requested: return CommonEvents::SendAdRequest(told);
+    case AdUnit::Event::Responded:
+        lastErrors[unit.Module] = event.error;
+        if (isOwn && unit.Module != Banner) CommonEvents::SendAdRespond(told);
+        return;
+    case AdUnit::Event::Shown:
+        if (!isOwn) return;
+        CommonEvents::SendAdShow(told);
+        if (areForMarketing) CommonEvents::SendAdShowOptimizationEvent(unit.Module);
+        ++opportunities[unit.Module];
+        return;
+    case AdUnit::Event::Clicked:
+        if (isOwn) CommonEvents::SendAdClick(told);
+        return;
+    case AdUnit::Event::Paid:
+        return CommonEvents::SendImpressionData(told.serviceName, event.revenueJson, unit.Id, event.revenue);
+    case AdUnit::Event::Expired:
+        if (unit.Module != Banner) CommonEvents::SendAdExpire(told);
+        return;
+    case AdUnit::Event::Hidden: return;
+    }
+}
+
+void AdReports::Available(const AdUnit& unit, const std::string& placement) const {
+    CommonEvents::SendAdAvailabilityCheck(About(unit, placement), true);
+}
+
+void AdReports::Missed(const AdUnit& asked, const std::string& placement, std::string reason) {
+    CommonEvents::AdEvent event = About(asked, placement);
+    event.errorDescription = std::move(reason);
+    CommonEvents::SendAdAvailabilityCheck(event, false);
+    ++opportunities[asked.Module];
+}
+
+} // namespace Modules::General

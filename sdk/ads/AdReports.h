@@ -1,0 +1,28 @@
+#pragma once
+
+#include "sdk/ads/AdService.h"
+#include "sdk/analytics/CommonEvents.h"
+
+namespace Modules::General {
+
+/// Tells analysts what becomes of each ad, and where there could have been one.
+class AdReports {
+public:
+    bool areForMarketing = false; // those who buy ads learn of those that were shown, too
+
+    void Happened(const AdUnit& unit, const AdUnit::Event& event, const std::string& placement);
+    /// An ad is there for the player who is about to see it.
+    void Available(const AdUnit& unit, const std::string& placement) const;
+    /// He gets none; this one was asked for it.
+    void Missed(const AdUnit& asked, const std::string& placement, std::string reason);
+    /// Of the last request; empty when it has brought an ad.
+    const std::string& LastError(AdModule module) { return lastErrors[module]; }
+
+private:
+    CommonEvents::AdEvent About(const AdUnit& unit, const std::string& placement) const;
+
+    std::map<AdModule, std::string> lastErrors;
+    std::map<AdModule, int> opportunities; // to show one, taken or missed
+};
+
+} // namespace Modules::General
