@@ -151,57 +151,70 @@ RoutineOf<bool> AssetManager::DownloadLabel(std::string label, Progress progress
         if (progress) progress(1, -1, -1);
         co_return true;
     }
-    const auto tellFailure = [&](const std::string& status, std::int64_t arrived) {
-        Engine::Json values = analytics.Begin();
-        for (auto& [name, value] : std::initializer_list<std::pair<const char*, Engine::Json>>{
-                 {"content_id", label}, {"status", status}, {"size_bytes", arrived}, {"source", "Unknown"}})
-            values.Append(name, value);
-        analytics.SendEvent("content_download_failed", values);
-    };
     if (!HasRoom(size)) {
-        if (withoutRoom.insert(label).second) tellFailure("There is no room on the device", 0);
+        if (withoutRoom.insert(label).second) TellFailure(label, "There is no room on the device", 0);
         co_return false;
     }
-    std::int64_t& received = underWay[label] = 0;
-    const std::string address = config->address + "/" + label + ".zip";
-    // One copy may have been spoilt on its way. The second one is the server's fault, and the player pays for each.
-    if (const auto known = useless.find(label);
-        known != useless.end() && known->second.copies > 1 && co_await HeadOf(address) == known->second.head) {
-        underWay.erase(label);
+    underWay[label] = 0;
+    const bool isUseless = (co_await IsKnownAsUseless(label)).value_or(false);
+    const std::string error =
+        isUseless ? "" : (co_await Bring(label, size, progress)).value_or("It cannot be unpacked");
+    const std::int64_t arrived = underWay.extract(label).mapped();
+    if (isUseless) co_return false;
+    if (!error.empty()) {
+        TellFailure(label, error, arrived);
         co_return false;
     }
+    if (progress) progress(1, size, size);
+    co_return true;
+}
+
+void AssetManager::TellFailure(const std::string& label, const std::string& status, std::int64_t arrived) const {
+    Engine::Json values = analytics.Begin();
+    for (auto& [name, value] : std::initializer_list<std::pair<const char*, Engine::Json>>{
+             {"content_id", label}, {"status", status}, {"size_bytes", arrived}, {"source", "Unknown"}})
+        values.Append(name, value);
+    analytics.SendEvent("content_download_failed", values);
+}
+
+/// One copy may have been spoilt on its way. The second one is the server's fault, and the player pays for each.
+RoutineOf<bool> AssetManager::IsKnownAsUseless(std::string label) const {
+    const auto known = useless.find(label);
+    co_return known != useless.end() && known->second.copies > 1 &&
+        co_await HeadOf(AddressOf(label)) == known->second.head;
+}
+
+RoutineOf<std::string> AssetManager::Bring(std::string label, std::int64_t size, Progress progress) {
     Engine::Log::Message(Base::Format("Start downloading bundles for label: {0}. Size: {1}", label, size));
     const std::string file = App().settings.dataFolder + "/" + label + ".zip";
-    Engine::WebAnswer answer;
-    for (const bool isFirst : {true, false}) {
-        const Engine::OwnWebHandle download(
-            App().web.Send({.address = address, .file = file, .leastSpeed = 0, .mostBytes = size}));
-        for (; !download.IsDone(); co_await Engine::NextFrame()) {
-            if (download.BytesReceived() == received) continue;
-            received = download.BytesReceived();
-            if (progress) progress(static_cast<float>(received) / static_cast<float>(size), received, size);
-        }
-        answer = download.Answer();
-        if (!isFirst || answer.status < 400) break;
-        co_await Engine::Seconds(1); // the server may only have been busy
-    }
+    const auto answer = (co_await Receive(label, file, size, progress)).value_or(Engine::WebAnswer());
     const bool hasCome = answer.status == 200 && answer.result != Engine::WebResult::UnusableData; // all of it
     std::string error = answer ? "" : answer.error.empty() ? "No answer" : answer.error;
     if (error.empty()) error = (co_await Unpack(label, file)).value_or("It cannot be unpacked");
     Files::Delete(file);
     if (!error.empty() && hasCome && HasRoom(size))
-        if (auto head = (co_await HeadOf(address)).value_or(""); !head.empty()) {
+        if (auto head = (co_await HeadOf(AddressOf(label))).value_or(""); !head.empty()) {
             Useless& known = useless[label];
             known = {head, known.head == head ? known.copies + 1 : 1};
         }
-    const std::int64_t arrived = received;
-    underWay.erase(label);
-    if (error.empty()) {
-        if (progress) progress(1, size, size);
-        co_return true;
+    co_return error;
+}
+
+RoutineOf<Engine::WebAnswer> AssetManager::Receive(std::string label, std::string file, std::int64_t size,
+                                                   Progress progress) {
+    std::int64_t& received = underWay[label];
+    for (const bool isFirst : {true, false}) {
+        const Engine::OwnWebHandle download(
+            App().web.Send({.address = AddressOf(label), .file = file, .leastSpeed = 0, .mostBytes = size}));
+        for (; !download.IsDone(); co_await Engine::NextFrame()) {
+            if (download.BytesReceived() == received) continue;
+            received = download.BytesReceived();
+            if (progress) progress(static_cast<float>(received) / static_cast<float>(size), received, size);
+        }
+        if (!isFirst || download.Answer().status < 400) co_return download.Answer();
+        co_await Engine::Seconds(1); // the server may only have been busy
     }
-    tellFailure(error, arrived);
-    co_return false;
+    co_return {};
 }
 
 /// A file a frame: the player may be playing.

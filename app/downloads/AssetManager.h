@@ -2,6 +2,7 @@
 
 #include "app/features/FeaturesManager.h"
 #include "engine/content/Config.h"
+#include "engine/net/Web.h"
 #include "engine/time/OwnRoutine.h"
 #include "engine/time/RoutineOf.h"
 
@@ -73,7 +74,14 @@ private:
     /// Null for what was shipped.
     const AssetPackagesConfig::Package* Find(const std::string& label) const;
     Engine::Routine DownloadAssetsWithLabels(Request request);
+    std::string AddressOf(const std::string& label) const { return config->address + "/" + label + ".zip"; }
     Engine::RoutineOf<bool> DownloadLabel(std::string label, Progress progress);
+    void TellFailure(const std::string& label, const std::string& status, std::int64_t arrived) const;
+    Engine::RoutineOf<bool> IsKnownAsUseless(std::string label) const;
+    /// Answers with what is wrong, or with nothing, as the next but one.
+    Engine::RoutineOf<std::string> Bring(std::string label, std::int64_t size, Progress progress);
+    Engine::RoutineOf<Engine::WebAnswer> Receive(std::string label, std::string file, std::int64_t size,
+                                                 Progress progress);
     /// Answers with what is wrong, or with nothing.
     Engine::RoutineOf<std::string> Unpack(std::string label, std::string file) const;
 
