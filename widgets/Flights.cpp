@@ -247,6 +247,124 @@ private:
     const std::function<void(int)> tell;
 };
 
+/// The things of one flight, while their ways are put together.
+class Swarm {
+public:
+    Swarm(SceneObject& over, Flight itsFlight)
+        : over(over), flight(std::move(itsFlight)), look(LookOf(flight.look)), speed(SpeedOf(*look, over, flight)),
+          count(std::clamp(flight.amount, Least(), std::max(look->MaxProjectilesCount, Least()))),
+          departures(std::make_shared<Portions>(flight.amount, count, std::move(flight.departed))),
+          landings(std::make_shared<Portions>(flight.amount, count, std::move(flight.landed))) {}
+
+    Engine::Sequence Start() {
+        const auto start = std::make_shared<Beginning>();
+        all.Insert(flight.delay, [look = look, start] { *start = {PlaySound(look->StartSound), App().clock.Now()}; });
+        if (const auto original = App().content.Load<UiFlyingTarget>(look->Template))
+            for (int i = 0; i < count; ++i) AddWay(AddPicture(*original, i), i);
+        if (flight.amount > (look->CountsOne ? 0 : 1)) SayAmount();
+        all.AppendPause(look->EndPause);
+        AddEnd(start);
+        all.TieTo(over).SetTag(FlightTag);
+        return all;
+    }
+
+private:
+    struct Beginning {
+        Modules::Sound::SoundHandle sound;
+        double time = 0;
+    };
+
+    int Least() const { return std::max(look->MinProjectilesCount, 1); }
+
+    const UiFlyingTarget& AddPicture(const UiFlyingTarget& original, int index) {
+        auto& picture = Engine::Copy(original, &over);
+        const auto own = static_cast<std::size_t>(index);
+        const auto& [what, shadow] =
+            own < flight.each.size() ? flight.each[own] : Flight::Picture{flight.what, flight.shadow};
+        picture.Init(what, shadow);
+        SceneObject& object = picture.Object();
+        object.SetPosition(flight.from);
+        if (look->IsNewestLowest) object.SetSiblingIndex(ground);
+        picture.LayShadow(ground);
+        object.SetActive(flight.isThere);
+        pictures.emplace_back(&object);
+        return picture;
+    }
+
+    void AddWay(const UiFlyingTarget& picture, int index) {
+        SceneObject& object = picture.Object();
+        const Vector3 size = object.LocalScale();
+        if (flight.isThere) {
+            object.SetLocalScale(size * (look->HoldTime > 0 ? look->HoldScaleCurve : look->ScaleCurveX).At(0));
+            picture.Follow(*look, 0);
+        }
+        const Vector2 aside = Between(look->SpawnSquareOffsetMin, look->SpawnSquareOffsetMax);
+        const Vector2 drift = Between(look->DriftMin, look->DriftMax);
+        const bool isInPlace = index == 0 && look->IsFirstInPlace;
+        const float turn = look->ProjectilesDelay * static_cast<float>(index),
+                    waits = flight.rest + (look->IsHeap ? turn : 0);
+        const float begin = flight.delay + (look->IsHeap ? 0 : turn);
+        const float departure = begin + (look->HoldTime + waits) / speed, arrival = departure + look->Duration / speed;
+        all.Insert(begin, [&object, size] {
+            object.SetLocalScale(size);
+            object.SetActive(true);
+        });
+        all.Insert(look->IsHeap ? departure : begin, [departures = departures] { departures->TellOne(); });
+        all.Insert(begin, StartFlight(object, *flight.to, look,
+                                      {(count > 1 || look->IsHeap) && !isInPlace ? aside : Vector2(), drift, waits,
+                                       flight.bend, look->FadeInDuration},
+                                      speed));
+        all.Insert(departure, [look = look] { PlaySound(look->ProjectileSound); });
+        all.Insert(std::max(arrival - look->CompletionCallbackOffset / speed, begin),
+                   [look = look, landings = landings] {
+                       PlaySound(look->LandingSound);
+                       landings->TellOne();
+                   });
+        all.Insert(arrival, [&object, &over = over] {
+            LeaveTrail(object, over);
+            object.SetActive(false);
+        });
+    }
+
+    void SayAmount() {
+        const auto label = App().content.Load<FloatingCount>(look->CountTemplate);
+        if (!label) return;
+        const char* sign = flight.isPaid ? "-" : "+";
+        all.Insert(flight.delay + (flight.isCountedLate ? look->HoldTime / speed : 0),
+                   [&over = over, label, from = flight.from, amount = sign + std::to_string(flight.amount)] {
+                       auto& text = Engine::Copy(*label, &over);
+                       text.Object().SetPosition(from);
+                       text.Play(amount);
+                   });
+    }
+
+    /// However it ends, nothing of it stays and all of the amount is told.
+    void AddEnd(const std::shared_ptr<const Beginning>& start) {
+        constexpr double tolerance = 0.1; // seconds
+        const double seconds = all.Duration() - flight.delay - tolerance;
+        const auto end = [start, seconds, pictures = pictures, departures = departures, landings = landings] {
+            for (const auto& picture : pictures)
+                if (picture) picture->Destroy();
+            const bool isHurried = App().clock.Now() < start->time + seconds; // else its sound fades away by itself
+            if (auto* sounds = Modules::Sound::SoundManager::Current(); sounds && start->sound && isHurried)
+                sounds->Stop(start->sound);
+            departures->TellAll();
+            landings->TellAll();
+        };
+        all.Insert(0, Engine::StartTween(std::make_unique<Nothing>(), 0).OnEnd(end));
+    }
+
+    SceneObject& over;
+    Flight flight;
+    const std::shared_ptr<const TrajectoryConfig> look;
+    const float speed;
+    const int count;
+    const std::shared_ptr<Portions> departures, landings;
+    const std::size_t ground = over.ChildCount();
+    Engine::Sequence all = Engine::NewSequence();
+    std::vector<Engine::Ref<SceneObject>> pictures;
+};
+
 } // namespace
 
 Vector3 PlaceBeside(const SceneObject& other, const SceneObject& thing) {
@@ -260,95 +378,13 @@ Vector3 PlaceBeside(const SceneObject& other, const SceneObject& thing) {
 }
 
 Engine::Sequence Fly(SceneObject& over, Flight flight) {
-    Engine::Sequence all = Engine::NewSequence();
-    if (flight.amount < 1) return all;
+    if (flight.amount < 1) return Engine::NewSequence();
     if (!flight.to) { // nobody sees it arrive
         for (const auto& tell : {flight.departed, flight.landed})
             if (tell) tell(flight.amount);
-        return all;
+        return Engine::NewSequence();
     }
-    const auto look = LookOf(flight.look);
-    const auto original = App().content.Load<UiFlyingTarget>(look->Template);
-    const int least = std::max(look->MinProjectilesCount, 1);
-    const int count = std::clamp(flight.amount, least, std::max(look->MaxProjectilesCount, least));
-    const auto departures = std::make_shared<Portions>(flight.amount, count, std::move(flight.departed));
-    const auto landings = std::make_shared<Portions>(flight.amount, count, std::move(flight.landed));
-
-    struct Start {
-        Modules::Sound::SoundHandle sound;
-        double time = 0;
-    };
-    const auto start = std::make_shared<Start>();
-    all.Insert(flight.delay, [look, start] { *start = {PlaySound(look->StartSound), App().clock.Now()}; });
-    const float speed = SpeedOf(*look, over, flight);
-    std::vector<Engine::Ref<SceneObject>> pictures;
-    const std::size_t ground = over.ChildCount();
-    for (int i = 0; original && i < count; ++i) {
-        auto& picture = Engine::Copy(*original, &over);
-        const auto& [what, shadow] = std::size_t(i) < flight.each.size() ? flight.each[std::size_t(i)]
-                                                                         : Flight::Picture{flight.what, flight.shadow};
-        picture.Init(what, shadow);
-        SceneObject& object = picture.Object();
-        object.SetPosition(flight.from);
-        if (look->IsNewestLowest) object.SetSiblingIndex(ground);
-        picture.LayShadow(ground);
-        object.SetActive(flight.isThere);
-        const Vector3 size = object.LocalScale();
-        if (flight.isThere) {
-            object.SetLocalScale(size * (look->HoldTime > 0 ? look->HoldScaleCurve : look->ScaleCurveX).At(0));
-            picture.Follow(*look, 0);
-        }
-        const Vector2 aside = Between(look->SpawnSquareOffsetMin, look->SpawnSquareOffsetMax);
-        const Vector2 drift = Between(look->DriftMin, look->DriftMax);
-        const bool isInPlace = i == 0 && look->IsFirstInPlace;
-        const float turn = look->ProjectilesDelay * static_cast<float>(i),
-                    waits = flight.rest + (look->IsHeap ? turn : 0);
-        const float begin = flight.delay + (look->IsHeap ? 0 : turn);
-        const float departure = begin + (look->HoldTime + waits) / speed, arrival = departure + look->Duration / speed;
-        all.Insert(begin, [&object, size] {
-            object.SetLocalScale(size);
-            object.SetActive(true);
-        });
-        all.Insert(look->IsHeap ? departure : begin, [departures] { departures->TellOne(); });
-        all.Insert(begin, StartFlight(object, *flight.to, look,
-                                      {(count > 1 || look->IsHeap) && !isInPlace ? aside : Vector2(), drift, waits,
-                                       flight.bend, look->FadeInDuration},
-                                      speed));
-        all.Insert(departure, [look] { PlaySound(look->ProjectileSound); });
-        all.Insert(std::max(arrival - look->CompletionCallbackOffset / speed, begin), [look, landings] {
-            PlaySound(look->LandingSound);
-            landings->TellOne();
-        });
-        all.Insert(arrival, [&object, &over] {
-            LeaveTrail(object, over);
-            object.SetActive(false);
-        });
-        pictures.emplace_back(&object);
-    }
-    if (const auto label = App().content.Load<FloatingCount>(look->CountTemplate);
-        label && flight.amount > (look->CountsOne ? 0 : 1)) {
-        const char* sign = flight.isPaid ? "-" : "+";
-        all.Insert(flight.delay + (flight.isCountedLate ? look->HoldTime / speed : 0),
-                   [&over, label, from = flight.from, amount = sign + std::to_string(flight.amount)] {
-                       auto& text = Engine::Copy(*label, &over);
-                       text.Object().SetPosition(from);
-                       text.Play(amount);
-                   });
-    }
-    all.AppendPause(look->EndPause);
-    constexpr double tolerance = 0.1; // seconds
-    const double seconds = all.Duration() - flight.delay - tolerance;
-    all.Insert(0, Engine::StartTween(std::make_unique<Nothing>(), 0).OnEnd([=] {
-        for (const auto& picture : pictures)
-            if (picture) picture->Destroy();
-        const bool isHurried = App().clock.Now() < start->time + seconds; // else its sound fades away by itself
-        if (auto* sounds = Modules::Sound::SoundManager::Current(); sounds && start->sound && isHurried)
-            sounds->Stop(start->sound);
-        departures->TellAll();
-        landings->TellAll();
-    }));
-    all.TieTo(over).SetTag(FlightTag);
-    return all;
+    return Swarm(over, std::move(flight)).Start();
 }
 
 void LandAllFlights() { App().tweens.CompleteAll(FlightTag); }
