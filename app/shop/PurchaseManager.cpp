@@ -28,7 +28,23 @@ namespace {
 // The place of the game that sells: while the store has not answered, and of the last purchase.
 const std::string UnprocessedPlacement = "unprocessedPurchasePlacement", LastPlacement = "placement";
 
-const std::string Delivery = "delivery";
+/// No save has only a part of what happens meanwhile.
+class Whole {
+public:
+    explicit Whole(StorageManager& storage) : storage(storage) { storage.Lock("delivery"); }
+    ~Whole() { storage.Unlock("delivery"); }
+    Whole(const Whole&) = delete;
+
+private:
+    StorageManager& storage;
+};
+
+/// The last order of this seller, as long as the store has no name for it.
+auto IsNamelessOrder(const StoreItem& product, const ShopItem& item) {
+    return [&](const ShopOrder& order) {
+        return order.ProductId == product.ProductId && order.ViewId == item.ViewId && order.TransactionId.empty();
+    };
+}
 
 Modules::General::PurchaseReports& Reports() {
     return Modules::General::Services::GetOrCreateService<Modules::General::PurchaseReports>();
@@ -67,7 +83,7 @@ void PurchaseManager::LogPrices() const {
 
 void PurchaseManager::PurchaseAction(const ShopItem& item, Done done) {
     using enum PurchaseResult;
-    if (isInProcess) {
+    if (PurchaseInProcess()) {
         CustomDebug::Log("StoreManager: cannot start purchase operation for " + item.Id +
                          " while another is in progress.");
         return done(Fail, PurchaseFailureReason::ExistingPurchasePending);
@@ -94,7 +110,6 @@ void PurchaseManager::PurchaseAction(const ShopItem& item, Done done) {
         Engine::Log::Error("The order of " + product->ProductId + " can't be saved");
         return done(Fail, PurchaseFailureReason::PurchasingUnavailable);
     }
-    isInProcess = true;
     waiting = std::make_shared<const Question>(Question{product->ProductId, std::move(done)});
     DataStateService::Instance().Set(UnprocessedPlacement, item.Source(), true);
     game.analytics.SendEvent("click_button_purchase",
@@ -114,7 +129,6 @@ void PurchaseManager::StopWaiting() {
 
 void PurchaseManager::End(PurchaseResult result, PurchaseFailureReason reason) {
     const auto question = std::exchange(waiting, nullptr);
-    isInProcess = false;
     Engine::Guarded("the end of a purchase", [&] { question->done(result, reason); });
     game.consumables.EndPurchase();
     OnPurchaseComplete.Raise(result, question->productId);
@@ -131,53 +145,55 @@ bool PurchaseManager::IsUnderWay(const ShopItem& item) const {
 /// Of one seller only the last order counts, unless the store already has a name for the one before.
 bool PurchaseManager::Order(const StoreItem& product, const ShopItem& item) {
     auto& orders = game.storage.GetOrCreateItem<ShopStorage>().Orders;
-    std::erase_if(orders, [&](const ShopOrder& old) {
-        return old.ProductId == product.ProductId && old.ViewId == item.ViewId && old.TransactionId.empty();
-    });
+    std::erase_if(orders, IsNamelessOrder(product, item));
     orders.push_back({item, product.ProductId, ""});
     game.storage.MarkForSaving<ShopStorage>();
     OnOrdering.Raise(item);
     return game.storage.Save();
 }
 
-/// An order that has failed stays: the store may still have taken the money.
-void PurchaseManager::Answered(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer,
-                               const std::shared_ptr<const Question>& question) {
-    using enum PurchaseResult;
-    const bool isAwaited = question == waiting;
-    const PurchaseFailureReason reason = ReasonOf(answer);
+static void LogAnswer(const StoreItem& product, const StoreAnswer& answer) {
+    using enum PurchaseItemResultCode;
     Engine::Log::Message(Base::Format("Purchase Result of {0} is {1} with message: {2}", product.ProductId, answer.Code,
                                       answer.Message));
-    const bool isDeferred = answer.Code == PurchaseItemResultCode::DeferredPrePurchased;
     const std::string whose = product.ProductId + " - " + answer.TransactionId; // the receipt is nobody's business
-    if (isDeferred)
+    if (answer.Code == DeferredPrePurchased)
         CustomDebug::Log("[StoreManager - OnDeferredPurchaseCallback] " + whose);
-    else if (answer.Code == PurchaseItemResultCode::Ok)
+    else if (answer.Code == Ok)
         CustomDebug::Log("[StoreManager - ProcessPurchase] \n" + whose);
     else
         CustomDebug::Log(
             Base::Format("[StoreManager - OnPurchaseFailed] product {0}, reason {1}", product.ProductId, answer.Code));
     CustomDebug::Log(Base::Format("[StoreManager - CompletePurchaseOperation] product {0}, result {1},",
                                   product.ProductId, answer.Code));
+}
+
+void PurchaseManager::Answered(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer,
+                               const std::shared_ptr<const Question>& question) {
+    using enum PurchaseResult;
+    const bool isAwaited = question == waiting, isPaid = answer.Code == PurchaseItemResultCode::Ok;
+    LogAnswer(product, answer);
     DataStateService::Instance().Remove(UnprocessedPlacement);
-    PurchaseResult result = isDeferred ? Pending : Fail;
-    if (answer.Code == PurchaseItemResultCode::Ok && !isAwaited) return SomethingHasArrived(); // its seller has gone on
-    if (answer.Code == PurchaseItemResultCode::Ok) {
+    if (isPaid && !isAwaited) return SomethingHasArrived(); // its seller has gone on
+    PurchaseResult result = answer.Code == PurchaseItemResultCode::DeferredPrePurchased ? Pending : Fail;
+    if (isPaid) {
         const StorePurchase purchase{answer.TransactionId, product.ProductId, answer.Receipt};
         result = Deliver(purchase, product, item, Way::Bought) ? Success : Pending;
     }
-    if (result != Success) {
-        auto& shop = game.storage.GetOrCreateItem<ShopStorage>();
-        const auto order = std::ranges::find_if(shop.Orders, [&](const ShopOrder& known) {
-            return known.ProductId == product.ProductId && known.ViewId == item.ViewId && known.TransactionId.empty();
-        });
-        if (order != shop.Orders.end() && result == Pending) order->TransactionId = answer.TransactionId;
-        if (order != shop.Orders.end() && answer.Code == PurchaseItemResultCode::Canceled) shop.Orders.erase(order);
-        game.storage.MarkForSaving<ShopStorage>();
-        game.storage.Flush();
-    }
-    if (result == Fail) TellFailure(product.ProductId, item, reason, answer.Message);
-    if (isAwaited) End(result, reason);
+    if (result != Success) KeepOrder(product, item, answer, result == Pending);
+    if (result == Fail) TellFailure(product.ProductId, item, ReasonOf(answer), answer.Message);
+    if (isAwaited) End(result, ReasonOf(answer));
+}
+
+/// One that has failed stays, too, unless the player has cancelled it: the store may still have taken the money.
+void PurchaseManager::KeepOrder(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer,
+                                bool isPending) {
+    auto& orders = game.storage.GetOrCreateItem<ShopStorage>().Orders;
+    const auto order = std::ranges::find_if(orders, IsNamelessOrder(product, item));
+    if (order != orders.end() && isPending) order->TransactionId = answer.TransactionId;
+    if (order != orders.end() && answer.Code == PurchaseItemResultCode::Canceled) orders.erase(order);
+    game.storage.MarkForSaving<ShopStorage>();
+    game.storage.Flush();
 }
 
 bool PurchaseManager::IsDelivered(const StorePurchase& purchase) const {
@@ -201,10 +217,27 @@ bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& pr
         return false;
     }
 
-    game.storage.Lock(Delivery); // no save has only a part of it
+    bool isOrdered = false;
+    {
+        const Whole whole(game.storage);
+        isOrdered = EnterInBooks(purchase, product, item, way);
+        if (isNew) Give(purchase, product, item, way);
+    }
+    if (way != Way::Restored) Keep(key, product, item);
+    game.storage.Save(); // confirms it; where it can't be written, the next save does
+
+    if (isNew && (way == Way::Bought || way == Way::Late)) Tell(purchase, product, item, payerType, isOrdered);
+    return true;
+}
+
+/// Answers whether it was ordered in this save.
+bool PurchaseManager::EnterInBooks(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item,
+                                   Way way) {
     auto& shop = game.storage.GetOrCreateItem<ShopStorage>();
-    if (key.empty()) nameless = purchase.ProductId;
-    if (!key.empty()) shop.Remember(key);
+    if (const std::string key = KeyOf(purchase); key.empty())
+        nameless = purchase.ProductId;
+    else
+        shop.Remember(key);
     const auto order = shop.FindOrder(product.ProductId, purchase.TransactionId);
     const bool isOrdered = order != shop.Orders.end();
     if (way != Way::Again && isOrdered) shop.Orders.erase(order);
@@ -213,23 +246,19 @@ bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& pr
         isBringing = true;
     }
     game.storage.MarkForSaving<ShopStorage>();
-    if (isNew) {
-        game.consumables.BeginPurchase();
-        Pay({item, product.ProductId, purchase.TransactionId});
-        if (way != Way::Bought) game.consumables.EndPurchase(); // else what its seller adds is told with it
-        if (way != Way::Restored) {
-            PurchasesSavedData::AddPurchase({product.ProductId, game.now(), static_cast<float>(product.Tier)});
-            Engine::Log::Message(Base::Format("StoreManager {0} + {1}$", product.ProductId, product.Tier));
-        }
-        PurchasesSavedData::MarkEntityAsBought(product.ProductId, true);
-        TellDelivering(item, way != Way::Bought);
-    }
-    game.storage.Unlock(Delivery);
-    if (way != Way::Restored) Keep(key, product, item);
-    game.storage.Save(); // confirms it; where it can't be written, the next save does
+    return isOrdered;
+}
 
-    if (isNew && (way == Way::Bought || way == Way::Late)) Tell(purchase, product, item, payerType, isOrdered);
-    return true;
+void PurchaseManager::Give(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way) {
+    game.consumables.BeginPurchase();
+    Pay({item, product.ProductId, purchase.TransactionId});
+    if (way != Way::Bought) game.consumables.EndPurchase(); // else what its seller adds is told with it
+    if (way != Way::Restored) {
+        PurchasesSavedData::AddPurchase({product.ProductId, game.now(), static_cast<float>(product.Tier)});
+        Engine::Log::Message(Base::Format("StoreManager {0} + {1}$", product.ProductId, product.Tier));
+    }
+    PurchasesSavedData::MarkEntityAsBought(product.ProductId, true);
+    TellDelivering(item, way != Way::Bought);
 }
 
 /// What fails is owed, and tried again with what is paid late.
@@ -265,16 +294,17 @@ void PurchaseManager::PayOwed() {
     });
     if (isBringing || due.empty()) return;
     const std::vector<ShopOrder> owed(due.begin(), due.end());
-    game.storage.Lock(Delivery);
-    all.erase(due.begin(), due.end());
-    game.storage.MarkForSaving<ShopStorage>();
-    for (ShopOrder order : owed) {
-        order.RewardInfos = std::exchange(order.LateRewardInfos, {});
-        order.IsShownLater = false;
-        Pay(order);
-        if (!order.HasFailed) TellDelivering(order, true);
+    {
+        const Whole whole(game.storage);
+        all.erase(due.begin(), due.end());
+        game.storage.MarkForSaving<ShopStorage>();
+        for (ShopOrder order : owed) {
+            order.RewardInfos = std::exchange(order.LateRewardInfos, {});
+            order.IsShownLater = false;
+            Pay(order);
+            if (!order.HasFailed) TellDelivering(order, true);
+        }
     }
-    game.storage.Unlock(Delivery);
     game.storage.Save();
 }
 
@@ -380,7 +410,7 @@ void PurchaseManager::RestorePurchases(std::function<void(const RestorePurchases
     using enum RestorePurchasesResultCode;
     CustomDebug::Log("StoreManager: restore purchases is initiated");
     const char* const obstacle = !Store.IsPricesReady() ? "because native store manager hasn't been initialized yet."
-                                 : isInProcess          ? "while another is in progress."
+                                 : PurchaseInProcess()  ? "while another is in progress."
                                                         : nullptr;
     if (obstacle) {
         const std::string message = std::string("StoreManager: cannot start restore purchases operation ") + obstacle;
@@ -390,9 +420,9 @@ void PurchaseManager::RestorePurchases(std::function<void(const RestorePurchases
     }
     if (!IsRestorePurchasesImplemented())
         throw std::logic_error(Base::Format("Restore purchases is not implemented for store {0}!", Store.Kind()));
-    isInProcess = true;
+    isRestoring = true;
     const auto complete = [this, done = std::move(done)](const IStoreManager::Restored& owned) {
-        isInProcess = false;
+        isRestoring = false;
         RestorePurchasesResult result{owned.IsComplete ? Ok : Failed, "", {}};
         for (const StorePurchase& purchase : owned.Purchases) {
             if (!PurchasesSavedData::IsEntityBought(purchase.ProductId)) DeliverLate(purchase, Way::Restored);

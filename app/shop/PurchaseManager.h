@@ -52,7 +52,7 @@ public:
     /// Not for one that has not begun.
     Base::Signal<const RestorePurchasesResult&> RestorePurchasesComplete;
 
-    bool PurchaseInProcess() const { return isInProcess; }
+    bool PurchaseInProcess() const { return waiting || isRestoring; }
     /// Always answers. During another purchase none begins, nor while the same is still to be paid: he would pay twice.
     void PurchaseAction(const ShopItem& item, Done done);
     /// The store has not answered, and the player goes on: the purchase is pending now. What he pays all the same
@@ -96,6 +96,7 @@ private:
     };
     void Answered(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer,
                   const std::shared_ptr<const Question>& question);
+    void KeepOrder(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer, bool isPending);
     /// Of the question that is waiting.
     void End(PurchaseResult result, PurchaseFailureReason reason);
     bool IsDelivered(const StorePurchase& purchase) const;
@@ -103,6 +104,8 @@ private:
     enum class Way { Bought, Late, Again, Restored };
     /// Answers whether the player has it.
     bool Deliver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way);
+    bool EnterInBooks(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way);
+    void Give(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way);
     void DeliverLate(const StorePurchase& purchase, Way way);
     void Pay(ShopOrder order);
     std::optional<ShopItem> AskSellers(const StoreItem& product) const;
@@ -126,7 +129,7 @@ private:
         Finder find;
     };
     Base::Signal<std::vector<Seller>&> sellers; // each adds himself
-    bool isInProcess = false;
+    bool isRestoring = false;
     bool isBringing = false; // a seller, to a level
     std::shared_ptr<const Question> waiting;
     std::string nameless; // the product of a purchase that can't be told from others, until the store has heard of it
