@@ -3,7 +3,7 @@
 #include "engine/scene/Scenes.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/sound/SoundManager.h"
-#include "tests/sdk/SoundFile.h"
+#include "tests/sdk/sound/SoundFile.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,7 +1,7 @@
 #include "engine/motion/Animator.h"
 
 #include "engine/scene/Scenes.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

@@ -19,7 +19,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/window/Screen.h"
 #include "tests/OwnFolder.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

@@ -4,7 +4,7 @@
 #include "engine/files/FolderWatch.h"
 #include "engine/files/Preferences.h"
 #include "tests/OwnFolder.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/Scenes.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

@@ -20,7 +20,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/window/Surface.h"
 #include "engine/window/Window.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

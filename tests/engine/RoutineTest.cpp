@@ -6,7 +6,7 @@
 #include "engine/time/OwnRoutine.h"
 #include "engine/time/RoutineOf.h"
 #include "engine/time/WaitUntil.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

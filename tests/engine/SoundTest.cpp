@@ -4,7 +4,7 @@
 #include "engine/sound/SoundSource.h"
 #include "engine/sound/Sounds.h"
 #include "tests/OwnFolder.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

@@ -8,7 +8,7 @@
 #include "engine/text/LetterMoves.h"
 #include "engine/text/TermText.h"
 #include "tests/OwnFolder.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "engine/motion/Moves.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

@@ -13,7 +13,7 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Ui.h"
 #include "engine/window/Screen.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

@@ -3,8 +3,8 @@
 #include "engine/files/Files.h"
 #include "engine/net/NetworkWatch.h"
 #include "tests/OwnFolder.h"
+#include "tests/TestApplication.h"
 #include "tests/engine/LocalServer.h"
-#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 

@@ -8,7 +8,7 @@
 #include "online/configs/FeatureConfig.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/sound/SoundManager.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 #include "ui/frames/UiManager.h"
 
 #include <gmock/gmock.h>
@@ -24,7 +24,7 @@ struct GameWithFeatures : testing::Test {
     Modules::General::ServiceRoot services;
     std::optional<Modules::Sound::SoundManager> sounds;
     std::vector<std::string> configs;
-    Dodi::FeatureSet own; // of the test, besides; from the next time on that the game is opened
+    Dodi::FeatureSet own;    // of the test, besides; from the next time on that the game is opened
     bool isNewcomer = false; // else he skips his first craft
     std::optional<Dodi::MainManager> game;
 

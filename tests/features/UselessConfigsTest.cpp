@@ -8,7 +8,7 @@
 #include "features/pinata/Pinata.h"
 #include "features/regatta/Regatta.h"
 #include "features/tournaments/Tournaments.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 using namespace Dodi;
 

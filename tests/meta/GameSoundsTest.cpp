@@ -4,8 +4,8 @@
 #include "engine/sound/Sounds.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/services/ServiceRoot.h"
-#include "tests/sdk/SoundFile.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
+#include "tests/sdk/sound/SoundFile.h"
 #include "widgets/UiSoundManagerWrapper.h"
 
 using namespace Dodi;

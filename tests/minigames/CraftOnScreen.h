@@ -17,7 +17,7 @@
 #include "minigames/framework/GameplayState.h"
 #include "minigames/framework/QuonEnvironment.h"
 #include "sdk/RegisterSdk.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 #include "ui/RegisterUi.h"
 #include "widgets/RegisterWidgets.h"
 

@@ -4,7 +4,7 @@
 #include "minigames/framework/Storables.h"
 #include "minigames/framework/data/DataWriter.h"
 #include "minigames/framework/data/ImageCompression.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

@@ -8,8 +8,8 @@
 #include "minigames/framework/rendering/FinalRenderingResultUIOutput.h"
 #include "minigames/framework/rendering/MultistateItem.h"
 #include "minigames/painting/PaintingController.h"
+#include "tests/TestApplication.h"
 #include "tests/minigames/PotteryOnScreen.h"
-#include "tests/sdk/TestApplication.h"
 
 #include <algorithm>
 

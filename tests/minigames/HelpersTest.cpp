@@ -3,8 +3,8 @@
 #include "minigames/framework/QualityFPSHelper.h"
 #include "minigames/framework/ui/RepeatAction.h"
 #include "sdk/sound/RandomSoundList.h"
+#include "tests/TestApplication.h"
 #include "tests/minigames/PotteryOnScreen.h"
-#include "tests/sdk/TestApplication.h"
 
 using namespace QuonMinigames;
 

@@ -9,8 +9,8 @@
 #include "minigames/painting/strings/RopeStates.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/sound/SoundManager.h"
+#include "tests/TestApplication.h"
 #include "tests/minigames/CraftOnScreen.h"
-#include "tests/sdk/TestApplication.h"
 
 #include <gmock/gmock.h>
 

@@ -8,8 +8,8 @@
 #include "minigames/framework/ui/AnnouncersScreen.h"
 #include "minigames/framework/ui/CommonButton.h"
 #include "minigames/framework/ui/RoundProgressBar.h"
+#include "tests/TestApplication.h"
 #include "tests/minigames/PotteryOnScreen.h"
-#include "tests/sdk/TestApplication.h"
 
 using namespace QuonMinigames;
 using namespace QuonMinigames::Potter;

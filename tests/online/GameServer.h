@@ -3,8 +3,8 @@
 #include "engine/content/Content.h"
 #include "engine/content/Json.h"
 #include "online/network/Network.h"
+#include "tests/TestApplication.h"
 #include "tests/engine/LocalServer.h"
-#include "tests/sdk/TestApplication.h"
 
 /// A game with its settings as they are shipped, and a server that answers what the test says.
 struct GameServer : testing::Test, ZephOnline::INetworkScreens {

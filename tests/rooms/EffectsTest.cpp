@@ -15,7 +15,7 @@
 #include "rooms/save/RoomEffectStorage.h"
 #include "rooms/save/RoomStorage.h"
 #include "rooms/weather/Weather.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gmock/gmock.h>
 

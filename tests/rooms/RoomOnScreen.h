@@ -11,7 +11,7 @@
 #include "rooms/config/RoomsData.h"
 #include "rooms/room/RoomManager.h"
 #include "sdk/RegisterSdk.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 #include "ui/RegisterUi.h"
 #include "ui/frames/UiManager.h"
 

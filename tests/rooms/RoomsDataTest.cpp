@@ -6,7 +6,7 @@
 #include "rooms/room/ReadyMarker.h"
 #include "rooms/save/RoomStorage.h"
 #include "rooms/save/RoomsState.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gmock/gmock.h>
 

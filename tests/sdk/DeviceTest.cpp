@@ -18,7 +18,7 @@
 #include "sdk/services/Services.h"
 #include "sdk/startup/RemoteAvailabilityService.h"
 #include "sdk/utilities/HashUtilities.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

@@ -6,8 +6,8 @@
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/time/CheckServerTimeService.h"
 #include "sdk/updates/InAppUpdateChecker.h"
+#include "tests/TestApplication.h"
 #include "tests/engine/LocalServer.h"
-#include "tests/sdk/TestApplication.h"
 
 using namespace Modules::General;
 using Base::DateTime;

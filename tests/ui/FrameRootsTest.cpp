@@ -1,7 +1,7 @@
 #include "ui/frames/FrameRoots.h"
 
 #include "engine/scene/Scenes.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 #include "ui/frames/UiServicesProvider.h"
 
 using namespace Dodi;

@@ -14,7 +14,7 @@
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
 #include "match3/screen/windows/RegisterWindows.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 #include "ui/RegisterUi.h"
 #include "ui/frames/UiManager.h"
 

@@ -4,7 +4,7 @@
 #include "app/storage/StorageTypes.h"
 #include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/services/ServiceRoot.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 using namespace Dodi;
 using namespace Modules::General;

@@ -1,7 +1,7 @@
 #include "app/analytics/TutorialAnalytics.h"
 
 #include "engine/app/Device.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 using namespace Dodi;
 using Engine::Json;

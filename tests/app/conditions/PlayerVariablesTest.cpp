@@ -4,7 +4,7 @@
 #include "app/storage/PurchasesStorage.h"
 #include "app/storage/StorageManager.h"
 #include "app/storage/StorageTypes.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 using namespace Dodi;
 using Base::DateTime;

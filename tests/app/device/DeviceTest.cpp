@@ -5,8 +5,8 @@
 #include "app/storage/StorageTypes.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
+#include "tests/TestApplication.h"
 #include "tests/engine/LocalServer.h"
-#include "tests/sdk/TestApplication.h"
 
 #include <atomic>
 #include <fstream>

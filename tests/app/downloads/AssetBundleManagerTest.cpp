@@ -1,7 +1,7 @@
 #include "app/downloads/AssetBundleManager.h"
 
 #include "app/features/FeaturesManager.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gmock/gmock.h>
 

@@ -6,8 +6,8 @@
 #include "engine/files/Base64.h"
 #include "engine/files/Files.h"
 #include "sdk/utilities/HashUtilities.h"
+#include "tests/TestApplication.h"
 #include "tests/engine/LocalServer.h"
-#include "tests/sdk/TestApplication.h"
 
 #include <atomic>
 

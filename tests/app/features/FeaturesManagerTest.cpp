@@ -3,7 +3,7 @@
 #include "app/features/Hooks.h"
 #include "engine/content/Content.h"
 #include "engine/files/Files.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 using namespace Dodi;
 

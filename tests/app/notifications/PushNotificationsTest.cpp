@@ -9,7 +9,7 @@
 #include "engine/files/Files.h"
 #include "engine/time/Clock.h"
 #include "sdk/services/ServiceRoot.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 using namespace Dodi;
 using Base::DateTime;

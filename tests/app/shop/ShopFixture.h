@@ -10,7 +10,7 @@
 #include "app/storage/StorageManager.h"
 #include "app/storage/StorageTypes.h"
 #include "sdk/services/ServiceRoot.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 namespace Dodi {
 

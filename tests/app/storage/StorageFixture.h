@@ -4,7 +4,7 @@
 #include "app/storage/StorageManager.h"
 #include "app/storage/StorageTypes.h"
 #include "engine/files/Files.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 namespace Dodi {
 

@@ -10,9 +10,9 @@
 #include "engine/content/Json.h"
 #include "engine/files/Files.h"
 #include "sdk/device/TargetSettings.h"
+#include "tests/TestApplication.h"
 #include "tests/app/storage/StorageFixture.h"
 #include "tests/sdk/KilledProcess.h"
-#include "tests/sdk/TestApplication.h"
 
 using namespace Dodi;
 
@@ -51,9 +51,9 @@ TEST_F(StorageTest, AnyOldRecordBecomesTheLatest) {
     storage->MarkForSaving<SampleStorageV1>();
     EXPECT_THROW(storage->GetOrCreateItem<SampleStorageV1>(), std::logic_error);
     const std::string refusal = "Trying to get or create 'Sample' save storage with not actual version=1";
-    EXPECT_EQ(told, (std::vector<std::string>{"Trying to get 'Sample' save storage with not actual version=1",
-                                              "Trying to set 'Sample' storage with not actual version=2", refusal,
-                                              refusal}));
+    EXPECT_EQ(told,
+              (std::vector<std::string>{"Trying to get 'Sample' save storage with not actual version=1",
+                                        "Trying to set 'Sample' storage with not actual version=2", refusal, refusal}));
     EXPECT_EQ(storage->GetItem<SampleStorage>()->RoomMap.size(), 4u);
 }
 

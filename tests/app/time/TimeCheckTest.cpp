@@ -5,8 +5,8 @@
 #include "app/time/TimeCheckManager.h"
 #include "engine/time/Clock.h"
 #include "sdk/device/TargetSettings.h"
+#include "tests/TestApplication.h"
 #include "tests/engine/LocalServer.h"
-#include "tests/sdk/TestApplication.h"
 
 using namespace Dodi;
 using Base::DateTime;

@@ -2,7 +2,7 @@
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
 #include "features/leaderboards/LeaderboardsManager.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 using namespace Dodi;
 using Base::DateTime;

@@ -6,9 +6,9 @@
 #include "match3/rules/matching/Match.h"
 #include "match3/rules/pieces/Bomb.h"
 #include "match3/rules/pieces/Seeker.h"
+#include "tests/TestApplication.h"
 #include "tests/match3/rules/composition/SeededPlayer.h"
 #include "tests/match3/rules/playing/Play.h"
-#include "tests/sdk/TestApplication.h"
 
 #include <gmock/gmock.h>
 

@@ -40,7 +40,7 @@
 #include "sdk/RegisterSdk.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/sound/AudioSourceWrapper.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gmock/gmock.h>
 

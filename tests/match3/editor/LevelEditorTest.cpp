@@ -10,8 +10,8 @@
 #include "match3/session/levels/LevelsFolder.h"
 #include "match3/session/levels/UpdatedLevelsBackend.h"
 #include "puzzle/data/LevelData.h"
+#include "tests/TestApplication.h"
 #include "tests/match3/rules/composition/SeededPlayer.h"
-#include "tests/sdk/TestApplication.h"
 
 #include <gmock/gmock.h>
 

@@ -13,9 +13,9 @@
 #include "match3/session/levels/Match3LevelManager.h"
 #include "puzzle/data/LevelData.h"
 #include "sdk/utilities/HashUtilities.h"
+#include "tests/TestApplication.h"
 #include "tests/engine/LocalServer.h"
 #include "tests/match3/rules/composition/SeededPlayer.h"
-#include "tests/sdk/TestApplication.h"
 
 #include <gmock/gmock.h>
 

@@ -3,7 +3,7 @@
 #include "base/Parallel.h"
 #include "engine/app/Log.h"
 #include "puzzle/diagnostics/Debug.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

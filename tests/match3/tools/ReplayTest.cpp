@@ -16,7 +16,7 @@
 #include "puzzle/game/Game.h"
 #include "puzzle/game/GameRules.h"
 #include "serializer/DataClasses.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

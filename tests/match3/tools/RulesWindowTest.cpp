@@ -6,7 +6,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/TextField.h"
 #include "match3/rules/composition/RulesSettings.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

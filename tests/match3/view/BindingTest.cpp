@@ -6,8 +6,8 @@
 #include "match3/view/input/UserInputBroker.h"
 #include "match3/view/pool/ObjectPool.h"
 #include "puzzle/game/GameRules.h"
+#include "tests/TestApplication.h"
 #include "tests/puzzle/game/Marbles.h"
-#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 

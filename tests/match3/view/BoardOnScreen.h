@@ -22,7 +22,7 @@
 #include "match3/view/pieces/RegisterPieces.h"
 #include "match3/view/pool/ObjectPool.h"
 #include "puzzle/game/Game.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

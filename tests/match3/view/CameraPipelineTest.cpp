@@ -11,7 +11,7 @@
 #include "engine/ui/Image.h"
 #include "engine/window/Screen.h"
 #include "match3/view/board/RegisterBoard.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 using namespace Puzzle::Match3;
 

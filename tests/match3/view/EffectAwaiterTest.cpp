@@ -5,7 +5,7 @@
 #include "engine/files/Files.h"
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/Scenes.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

@@ -8,7 +8,7 @@
 #include "engine/text/Text.h"
 #include "match3/view/board/TilemapColorAnimation.h"
 #include "match3/view/board/TilemapController.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

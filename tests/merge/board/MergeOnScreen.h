@@ -11,8 +11,8 @@
 #include "match3/view/feedback/Feedback.h"
 #include "match3/view/feedback/FeedbackTable.h"
 #include "merge/window/MainWindow.h"
+#include "tests/TestApplication.h"
 #include "tests/merge/rules/TestBoard.h"
-#include "tests/sdk/TestApplication.h"
 #include "ui/RegisterUi.h"
 #include "ui/frames/UiManager.h"
 

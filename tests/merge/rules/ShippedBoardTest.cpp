@@ -1,6 +1,6 @@
 #include "engine/content/Content.h"
+#include "tests/TestApplication.h"
 #include "tests/merge/rules/BoardPlayer.h"
-#include "tests/sdk/TestApplication.h"
 
 #include <functional>
 #include <set>

@@ -3,8 +3,8 @@
 #include "engine/scene/Scenes.h"
 #include "merge/board/DestroyAfterTime.h"
 #include "merge/window/Skins.h"
+#include "tests/TestApplication.h"
 #include "tests/merge/board/MergeOnScreen.h"
-#include "tests/sdk/TestApplication.h"
 
 using namespace MergeGame;
 

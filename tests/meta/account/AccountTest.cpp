@@ -30,9 +30,9 @@
 #include "sdk/services/Services.h"
 #include "sdk/signin/SocialNetwork.h"
 #include "sdk/utilities/HashUtilities.h"
+#include "tests/TestApplication.h"
 #include "tests/engine/LocalServer.h"
 #include "tests/online/PatientRequests.h"
-#include "tests/sdk/TestApplication.h"
 #include "ui/RegisterUi.h"
 #include "ui/frames/InputManager.h"
 

@@ -4,7 +4,7 @@
 #include "app/storage/StorageManager.h"
 #include "engine/net/Web.h"
 #include "meta/RegisterMeta.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 
@@ -21,8 +21,8 @@ struct SaveUploadsTest : testing::Test {
 
     SaveUploadsTest() {
         RegisterAllStorageTypes(storage);
-        uploads.emplace(SaveUploads::Game{storage, 0.5, [this] { return isPlaying; }, [] { return true; },
-                                          [this] { ++sent; }});
+        uploads.emplace(
+            SaveUploads::Game{storage, 0.5, [this] { return isPlaying; }, [] { return true; }, [this] { ++sent; }});
         uploads->Begin();
         Do();
         storage.Save(); // as each start does

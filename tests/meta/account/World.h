@@ -8,7 +8,7 @@
 #include "engine/content/Json.h"
 #include "engine/net/Web.h"
 #include "sdk/services/ServiceRoot.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <deque>
 #include <map>

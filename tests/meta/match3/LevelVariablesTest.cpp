@@ -1,7 +1,7 @@
 #include "meta/match3/LevelVariables.h"
 
 #include "app/storage/StorageManager.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 using namespace Dodi;
 using Base::TimeSpan;

@@ -1,7 +1,7 @@
 #include "engine/content/Json.h"
 #include "engine/content/JsonFields.h"
 #include "meta/quests/QuestGraph.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 using namespace Dodi;
 

@@ -3,7 +3,7 @@
 #include "engine/input/Input.h"
 #include "engine/window/Screen.h"
 #include "sdk/log/BuildInfo.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

@@ -4,8 +4,8 @@
 #include "sdk/analytics/AnalyticsManager.h"
 #include "sdk/analytics/CommonEvents.h"
 #include "sdk/services/ServiceRoot.h"
+#include "tests/TestApplication.h"
 #include "tests/engine/LocalServer.h"
-#include "tests/sdk/TestApplication.h"
 
 using namespace Modules::General;
 using Base::DateTime;

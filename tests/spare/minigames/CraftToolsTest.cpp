@@ -9,7 +9,7 @@
 #include "spare/minigames/repair/CodeAnimation.h"
 #include "spare/minigames/repair/CommonTools.h"
 #include "spare/minigames/repair/DeviceGravityListener.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "spare/minigames/repair/CurvedMoves.h"
 
 #include "engine/scene/Scenes.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

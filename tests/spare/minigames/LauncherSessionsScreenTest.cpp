@@ -5,7 +5,7 @@
 #include "engine/ui/Button.h"
 #include "minigames/RegisterMinigames.h"
 #include "sdk/RegisterSdk.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 #include "ui/RegisterUi.h"
 #include "widgets/RegisterWidgets.h"
 

@@ -2,7 +2,7 @@
 
 #include "minigames/RegisterMinigames.h"
 #include "minigames/repair/Task.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

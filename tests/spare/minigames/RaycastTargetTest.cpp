@@ -1,6 +1,6 @@
 #include "spare/minigames/repair/RaycastTarget.h"
 
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

@@ -4,7 +4,7 @@
 #include "engine/scene/Scenes.h"
 #include "minigames/framework/CraftController.h"
 #include "spare/minigames/framework/rendering/HDRIUpdater.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

@@ -2,7 +2,7 @@
 
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Canvas.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

@@ -4,7 +4,7 @@
 #include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/Scenes.h"
 #include "rooms/objects/QuonVisualComponent.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

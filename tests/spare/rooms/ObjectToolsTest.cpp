@@ -2,7 +2,7 @@
 
 #include "engine/content/JsonFields.h"
 #include "engine/scene/Scenes.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "tests/sdk/Ads.h"
+#include "tests/sdk/ads/Ads.h"
 
 #include "engine/input/Input.h"
 #include "engine/net/Web.h"
@@ -13,7 +13,7 @@
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/store/Store.h"
 #include "spare/sdk/ads/EditorAdvertising.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 using namespace Modules::General;
 using enum AdModule;

@@ -5,7 +5,7 @@
 #include "spare/sdk/apphost/DataSources.h"
 #include "spare/sdk/apphost/Pipelines.h"
 #include "spare/sdk/native/FeskAndroidJava.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gmock/gmock.h>
 

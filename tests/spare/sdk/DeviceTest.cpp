@@ -2,7 +2,7 @@
 #include "sdk/services/ServiceRoot.h"
 #include "spare/sdk/native/FeskCalls.h"
 #include "spare/sdk/native/SystemManagers.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/files/Archive.h"
+#include "tests/TestApplication.h"
 #include "tests/engine/LocalServer.h"
-#include "tests/sdk/TestApplication.h"
 
 #include <gtest/gtest.h>
 

@@ -4,8 +4,8 @@
 #include "spare/sdk/http/ApiClient.h"
 #include "spare/sdk/http/DownloadingQueue.h"
 #include "spare/sdk/http/FileDownloader.h"
+#include "tests/TestApplication.h"
 #include "tests/engine/LocalServer.h"
-#include "tests/sdk/TestApplication.h"
 #include "tests/spare/sdk/DownloadFixture.h"
 
 #include <gmock/gmock.h>

@@ -15,8 +15,8 @@
 #include "spare/sdk/effects/EffectExtensions.h"
 #include "spare/sdk/effects/TemplateHelpers.h"
 #include "spare/sdk/effects/TestObjects.h"
+#include "tests/TestApplication.h"
 #include "tests/engine/UiFixture.h"
-#include "tests/sdk/TestApplication.h"
 
 #include <unistd.h>
 

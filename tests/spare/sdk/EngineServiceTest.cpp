@@ -3,7 +3,7 @@
 #include "engine/content/Content.h"
 #include "engine/files/Files.h"
 #include "engine/scene/Component.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

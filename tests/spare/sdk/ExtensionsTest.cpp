@@ -7,7 +7,7 @@
 #include "spare/sdk/utilities/Curves.h"
 #include "spare/sdk/utilities/SceneExtensions.h"
 #include "spare/sdk/utilities/SharedBehaviour.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <set>
 #include <sstream>

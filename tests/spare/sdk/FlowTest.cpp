@@ -3,8 +3,8 @@
 #include "sdk/device/TargetSettings.h"
 #include "sdk/flow/FlowItems.h"
 #include "spare/sdk/flow/GraphEditing.h"
-#include "tests/sdk/FlowFixture.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
+#include "tests/sdk/flow/FlowFixture.h"
 
 #include <gmock/gmock.h>
 

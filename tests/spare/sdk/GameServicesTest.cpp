@@ -6,8 +6,8 @@
 #include "sdk/gameservices/GpgsManager.h"
 #include "sdk/services/ServiceRoot.h"
 #include "spare/sdk/gameservices/NativeRecords.h"
+#include "tests/TestApplication.h"
 #include "tests/sdk/GameWithServices.h"
-#include "tests/sdk/TestApplication.h"
 
 using namespace Modules::General;
 using namespace Modules::General::GooglePlayGameServices;

@@ -2,8 +2,8 @@
 #include "engine/time/Clock.h"
 #include "sdk/notifications/NotificationManager.h"
 #include "spare/sdk/notifications/FeskNotificationManager.h"
-#include "tests/sdk/NotificationsFixture.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
+#include "tests/sdk/notifications/NotificationsFixture.h"
 
 using namespace Modules::General;
 using Base::DateTime;

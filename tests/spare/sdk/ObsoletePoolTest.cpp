@@ -5,7 +5,7 @@
 #include "engine/scene/Scenes.h"
 #include "spare/sdk/RegisterObsolete.h"
 #include "spare/sdk/pools/ObjectPoolController.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gmock/gmock.h>
 

@@ -3,8 +3,8 @@
 #include "engine/scene/Scenes.h"
 #include "spare/sdk/RegisterObsolete.h"
 #include "spare/sdk/sound/obsolete/SoundsManager.h"
-#include "tests/sdk/SoundFile.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
+#include "tests/sdk/sound/SoundFile.h"
 
 #include <gmock/gmock.h>
 

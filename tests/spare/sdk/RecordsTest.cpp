@@ -3,7 +3,7 @@
 #include "sdk/store/Store.h"
 #include "spare/sdk/abtests/RequiredAbDataStorage.h"
 #include "spare/sdk/services/EventSubscriber.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

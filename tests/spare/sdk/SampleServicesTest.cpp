@@ -3,7 +3,7 @@
 #include "engine/scene/Scenes.h"
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/services/Services.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

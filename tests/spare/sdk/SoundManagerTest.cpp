@@ -6,8 +6,8 @@
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/sound/SoundText.h"
 #include "spare/sdk/sound/FeskIndependentSound.h"
-#include "tests/sdk/SoundFile.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
+#include "tests/sdk/sound/SoundFile.h"
 
 #include <gtest/gtest.h>
 

@@ -4,9 +4,9 @@
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/time/CheckServerTimeService.h"
 #include "spare/sdk/store/SubscriptionReward.h"
+#include "tests/TestApplication.h"
 #include "tests/engine/LocalServer.h"
-#include "tests/sdk/StoreFixture.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/sdk/store/StoreFixture.h"
 
 using namespace Modules::General;
 using Base::DateTime;

@@ -13,9 +13,9 @@
 #include "spare/sdk/utilities/SystemTime.h"
 #include "spare/sdk/values/ExtendedVersion.h"
 #include "spare/sdk/values/SerializedValues.h"
+#include "tests/TestApplication.h"
 #include "tests/sdk/Lamp.h"
-#include "tests/sdk/SoundFile.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/sdk/sound/SoundFile.h"
 
 #include <gmock/gmock.h>
 

@@ -8,7 +8,7 @@
 #include "spare/sdk/utilities/Extensions.h"
 #include "spare/sdk/utilities/JsonSerializationTool.h"
 #include "spare/sdk/values/JsonConverters.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 using namespace Modules::General;
 

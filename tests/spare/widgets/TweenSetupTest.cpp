@@ -1,6 +1,6 @@
 #include "spare/widgets/TweenSetup.h"
 
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 namespace Dodi {
 namespace {

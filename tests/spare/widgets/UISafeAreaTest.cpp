@@ -4,7 +4,7 @@
 #include "engine/files/Files.h"
 #include "engine/scene/Copy.h"
 #include "spare/RegisterSpare.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 namespace Minigames {
 namespace {

@@ -11,7 +11,7 @@
 #include "match3/screen/windows/UIWindowControlBase.h"
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/services/ServiceRoot.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 #include "tests/ui/UiOnScreen.h"
 #include "ui/widgets/Buttons.h"
 

@@ -11,7 +11,7 @@
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Text.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/LoadingTask.h"
 #include "ui/transitions/TransitionCover.h"

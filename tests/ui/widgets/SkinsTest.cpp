@@ -10,7 +10,7 @@
 #include "engine/text/TermText.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Image.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 #include "ui/RegisterUi.h"
 
 namespace Dodi {

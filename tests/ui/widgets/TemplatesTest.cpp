@@ -7,7 +7,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 #include "ui/RegisterUi.h"
 #include "ui/widgets/AnimationBehaviours.h"
 #include "ui/widgets/EndlessLists.h"

@@ -1,6 +1,7 @@
-#include "engine/text/Languages.h"
-#include "tests/sdk/TestApplication.h"
 #include "ui/widgets/TimeStringBuilder.h"
+
+#include "engine/text/Languages.h"
+#include "tests/TestApplication.h"
 
 namespace Dodi {
 namespace {

@@ -1,8 +1,8 @@
 #include "match3/screen/guide/FadePresenter.h"
 
 #include "engine/drawing/Painter.h"
+#include "tests/TestApplication.h"
 #include "tests/engine/UiFixture.h"
-#include "tests/sdk/TestApplication.h"
 
 using Puzzle::Match3::FadePresenter;
 

@@ -9,7 +9,7 @@
 #include "match3/view/binding/ViewContext.h"
 #include "match3/view/pieces/RegisterPieces.h"
 #include "puzzle/data/CellObjectGroupData.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

@@ -6,7 +6,7 @@
 #include "match3/session/levels/FileBasedRepositoryBackend.h"
 #include "puzzle/levels/LevelRepository.h"
 #include "serializer/DataClasses.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

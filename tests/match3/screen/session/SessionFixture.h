@@ -28,15 +28,15 @@
 #include "sdk/services/ServiceRoot.h"
 #include "sdk/sound/AudioSourceWrapper.h"
 #include "serializer/DataClasses.h"
+#include "tests/TestApplication.h"
 #include "tests/match3/rules/composition/SeededPlayer.h"
-#include "tests/sdk/TestApplication.h"
 
 namespace Puzzle::Match3 {
 
 struct HostWithBank : MetaGame {
     using MetaGame::MetaGame;
     int wanted = -1; // coins
-    int ends = 0;   // starts and ends of levels that it has heard of
+    int ends = 0;    // starts and ends of levels that it has heard of
     void Notify(const IMatch3Event& event) override {
         ends += dynamic_cast<const StartLevelEvent*>(&event) || dynamic_cast<const FinishLevelEvent*>(&event);
         MetaGame::Notify(event);

@@ -31,8 +31,8 @@
 #include "match3/session/TutorialCheats.h"
 #include "match3/view/board/GameView.h"
 #include "match3/view/pool/ObjectPool.h"
+#include "tests/TestApplication.h"
 #include "tests/match3/screen/session/SessionFixture.h"
-#include "tests/sdk/TestApplication.h"
 
 #include <sstream>
 

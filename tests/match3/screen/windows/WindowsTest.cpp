@@ -43,7 +43,7 @@
 #include "puzzle/game/Game.h"
 #include "puzzle/levels/LevelRepository.h"
 #include "serializer/DataClasses.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 #include "widgets/Counter.h"
 
 #include <gtest/gtest.h>

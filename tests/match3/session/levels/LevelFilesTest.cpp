@@ -5,7 +5,7 @@
 #include "puzzle/data/LevelDataClasses.h"
 #include "serializer/DataClasses.h"
 #include "tests/OwnFolder.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

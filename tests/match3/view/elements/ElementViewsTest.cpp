@@ -10,8 +10,8 @@
 #include "match3/view/board/GravityView.h"
 #include "match3/view/board/TilemapController.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
+#include "tests/TestApplication.h"
 #include "tests/match3/view/ElementsOnScreen.h"
-#include "tests/sdk/TestApplication.h"
 
 #include <gmock/gmock.h>
 

@@ -1,7 +1,7 @@
 #include "spare/app/configs/BundlesBuilder.h"
 
 #include "engine/files/Files.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gmock/gmock.h>
 

@@ -2,7 +2,7 @@
 
 #include "engine/content/Content.h"
 #include "engine/files/Files.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 using namespace Dodi;
 

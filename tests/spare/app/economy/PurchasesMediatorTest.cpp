@@ -7,7 +7,7 @@
 #include "base/Text.h"
 #include "engine/net/Web.h"
 #include "sdk/log/BuildInfo.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 using namespace Dodi;
 

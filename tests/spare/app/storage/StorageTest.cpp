@@ -8,9 +8,9 @@
 #include "app/storage/StorageTypes.h"
 #include "engine/content/Json.h"
 #include "spare/app/storage/OldSave.h"
+#include "tests/TestApplication.h"
 #include "tests/app/storage/StorageFixture.h"
 #include "tests/sdk/KilledProcess.h"
-#include "tests/sdk/TestApplication.h"
 
 using namespace Dodi;
 

@@ -3,7 +3,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/TextField.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 using Puzzle::Match3::InputNumberPanel;
 

@@ -2,7 +2,7 @@
 
 #include "engine/motion/Animator.h"
 #include "engine/scene/Scenes.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 using namespace Puzzle;
 using namespace Puzzle::Match3;

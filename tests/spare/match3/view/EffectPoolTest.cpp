@@ -3,7 +3,7 @@
 #include "spare/match3/view/pieces/StateMachineSignals.h"
 #include "spare/match3/view/pool/FeaturePack.h"
 #include "spare/match3/view/pool/VfxPool.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

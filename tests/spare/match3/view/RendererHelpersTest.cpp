@@ -6,7 +6,7 @@
 #include "engine/motion/Animator.h"
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/Scenes.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

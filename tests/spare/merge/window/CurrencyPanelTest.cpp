@@ -2,7 +2,7 @@
 
 #include "base/Fields.h"
 #include "engine/scene/Scenes.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 using namespace MergeGame;
 

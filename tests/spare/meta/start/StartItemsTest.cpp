@@ -2,7 +2,7 @@
 
 #include "engine/app/Log.h"
 #include "engine/content/JsonFields.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 using namespace Dodi;
 using AppFlow::AppFlowGraphDiagnostics;

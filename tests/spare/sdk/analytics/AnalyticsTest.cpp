@@ -3,8 +3,8 @@
 #include "sdk/services/ServiceRoot.h"
 #include "spare/sdk/analytics/CrossPromotion.h"
 #include "spare/sdk/analytics/FirebaseDummies.h"
+#include "tests/TestApplication.h"
 #include "tests/engine/LocalServer.h"
-#include "tests/sdk/TestApplication.h"
 
 using namespace Modules::General;
 using Base::DateTime;

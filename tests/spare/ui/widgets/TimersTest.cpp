@@ -9,7 +9,7 @@
 #include "engine/ui/Build.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/RectTransform.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 namespace Dodi {
 namespace {

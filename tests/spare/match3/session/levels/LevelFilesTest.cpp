@@ -6,7 +6,7 @@
 #include "serializer/DataClasses.h"
 #include "spare/match3/session/levels/ResourceBackends.h"
 #include "tests/OwnFolder.h"
-#include "tests/sdk/TestApplication.h"
+#include "tests/TestApplication.h"
 
 #include <gtest/gtest.h>
 

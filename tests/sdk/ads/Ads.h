@@ -1,0 +1,76 @@
+#pragma once
+
+#include "sdk/ads/AdvertisingManager.h"
+#include "sdk/ads/LocalAdNetwork.h"
+#include "sdk/analytics/AnalyticsManager.h"
+#include "sdk/player/StatisticsManager.h"
+#include "sdk/services/EventDispatcher.h"
+#include "sdk/services/ServiceRoot.h"
+#include "sdk/sound/ChangeSoundStateEvent.h"
+#include "tests/TestApplication.h"
+
+namespace Modules::General {
+
+/// Films, pictures and banners of a network that has some at once, with whoever listens.
+struct Ads : testing::Test {
+    TestApplication app;
+    LocalAdNetwork* network = nullptr;
+    std::shared_ptr<LocalAnalyticsService> analysts = std::make_shared<LocalAnalyticsService>("analysts");
+    std::vector<AdActionResultType> answers; // also to what is still open at the end
+    ServiceRoot root;
+    AdvertisingManagerSettings settings;
+    AnalyticsManagerSettings analytics{{analysts}};
+    AdvertisingManager* ads = nullptr;
+    int mutes = 0;
+    Base::Connection listening =
+        EventDispatcher::Subscribe<ChangeSoundStateEvent>([this](auto& event) { mutes += event.IsMuted ? 1 : -1; });
+
+    LocalAdNetwork& AddService(const AdServiceSettings& of) {
+        auto added = std::make_unique<LocalAdNetwork>(
+            LocalAdNetwork::Settings{.LoadSeconds = 1, .FilmSeconds = 10, .CloseSeconds = 3});
+        auto& result = *added;
+        settings.AdServices.push_back(std::make_shared<AdService>(of, std::move(added)));
+        return result;
+    }
+    Ads() {
+        app.RunFrame(0);
+        network = &AddService({.SdkKey = "key", .InterstitialId = "inter", .RewardedId = "film"});
+    }
+    void Start() {
+        bool isThere = false;
+        root.services.AddSingletonService<AnalyticsManagerSettings>(analytics);
+        root.services.AddSingletonService<AdvertisingManagerSettings>(settings);
+        root.queue.SetOnComplete([&] { isThere = true; });
+        root.queue.AddService<AnalyticsManager>()
+            .AddService<StatisticsManager>()
+            .AddService<AnalyticsProcessor>()
+            .AddService<AdvertisingManager>()
+            .Apply();
+        app.RunUntil([&] { return isThere; });
+        ads = Services::AdvertisingManager();
+        Services::StatisticsManager()->SetCurrentLevelNumber(5);
+        Wait(1.5);
+        analysts->events.clear();
+    }
+    void Wait(double seconds) {
+        for (; seconds > 0; seconds -= 0.25) app.RunFrame(0.25);
+    }
+    void Ask(AdModule module, const char* placement = "shop") {
+        ads->TryShowAdByModule(
+            module, placement,
+            AdvertisingManager::Done([this](auto answer) { answers.push_back(answer); }, AdActionResultType::Error));
+    }
+    AdActionResultType Answer() {
+        if (answers.size() != 1) ADD_FAILURE() << answers.size() << " answers";
+        const auto answer = answers.empty() ? AdActionResultType::Error : answers.back();
+        answers.clear();
+        return answer;
+    }
+    std::string Told(const char* name, const char* parameter) {
+        for (auto event = analysts->events.rbegin(); event != analysts->events.rend(); ++event)
+            if (event->name == name) return event->parameters[parameter];
+        return "nothing";
+    }
+};
+
+} // namespace Modules::General

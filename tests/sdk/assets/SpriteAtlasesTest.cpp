@@ -1,0 +1,51 @@
+#include "sdk/assets/SpriteAtlases.h"
+
+#include "engine/files/Files.h"
+#include "engine/scene/Scenes.h"
+#include "engine/window/Screen.h"
+#include "sdk/RegisterSdk.h"
+#include "tests/TestApplication.h"
+#include "tests/sdk/Lamp.h"
+#include "tests/sdk/sound/SoundFile.h"
+
+#include <gmock/gmock.h>
+
+#include <sstream>
+
+using namespace Modules::General;
+using namespace testing;
+
+TEST(SpriteAtlases, AreHandedToWhoeverHasAskedForThem) {
+    TestApplication application;
+    SpriteAtlasManager manager;
+    manager.Initialize();
+    std::string answers;
+    const auto ask = [&](const char* name) {
+        SpriteAtlasManager::AtlasRequested().Raise(name, [&, name](auto atlas) { answers += atlas->name + name; });
+    };
+    const auto icons = std::make_shared<Engine::Atlas>(Engine::Atlas{.name = "icons"});
+    for (int i = 0; i < 2; ++i) ask("icons");
+    EXPECT_EQ(answers, "");
+    manager.AddAtlas(icons);
+    manager.AddAtlas(std::make_shared<Engine::Atlas>(*icons));
+    ask("icons");
+    EXPECT_EQ(answers, "iconsiconsiconsiconsiconsicons");
+    manager.RemoveAtlas(icons);
+    ask("icons");
+    manager.RemoveAtlas(icons);
+    manager.AddAtlas(icons);
+    EXPECT_EQ(answers.size(), 30u) << "who waited was forgotten";
+
+    RegisterSdk(application.content);
+    Engine::Files::Write(application.settings.contentFolder + "/configs/PreloadSpriteAtlasConfig/Icons.json",
+                         R"({"$type": "PreloadSpriteAtlasConfig", "spriteAtlases": ["icons"]})");
+    SpriteAtlasLoading::SpriteAtlasLoader loader;
+    PreloadSpriteAtlas::SpriteAtlasPreloader preloader(loader, manager);
+    int calls = 0;
+    for (int i = 0; i < 2; ++i) preloader.Initialize([&] { ++calls; });
+    EXPECT_EQ(calls, 0) << "what the config lists has to be loaded";
+    application.RunUntil([&] { return calls == 1; });
+    SpriteAtlasLoading::SpriteAtlasLoaderProcess process(loader, manager);
+    process.Load({SpriteAtlasRef("missing"), SpriteAtlasRef("missing"), SpriteAtlasRef("gone")}, [&] { ++calls; });
+    application.RunUntil([&] { return calls == 2; });
+}

@@ -1,0 +1,170 @@
+#include "engine/app/Log.h"
+#include "engine/content/JsonFields.h"
+#include "sdk/device/TargetSettings.h"
+#include "sdk/flow/FlowItems.h"
+#include "tests/TestApplication.h"
+#include "tests/sdk/flow/FlowFixture.h"
+
+#include <gtest/gtest.h>
+
+using namespace AppFlow;
+
+TEST_F(FlowTest, StepsWaitForAllThatLeadToThem) {
+    Start(
+        R"({"ID": 1, "Step": "A", "Outputs": {"Out": [3], "Early": [4]}}, {"ID": 2, "Step": "B", "Outputs": {"Out": [3]}},
+             {"ID": 3, "Step": "c", "Outputs": {"Out": [5]}}, {"ID": 4, "Step": "d"},
+             {"ID": 5, "GraphItem": {"$type": "GraphFinish"}})");
+    EXPECT_EQ(done, "AB") << "side by side";
+    waiting["A"]("Early");
+    EXPECT_EQ(done, "ABd");
+    waiting["A"]("Out");
+    waiting["A"]("Out"); // is reported, and changes nothing
+    EXPECT_EQ(done, "ABd");
+    waiting["B"]("Out");
+    EXPECT_EQ(done, "ABdc.");
+}
+
+TEST_F(FlowTest, JunctionsLabelsAndSwitchesSteerIt) {
+    Start(R"({"ID": 1, "Step": "A", "Outputs": {"Out": [3]}}, {"ID": 2, "Step": "b", "Outputs": {"Out": [3, 6]}},
+             {"ID": 3, "GraphItem": {"$type": "Summator"}, "Outputs": {"Out": [4]}},
+             {"ID": 4, "GraphItem": {"$type": "AppFlowGraphLabel", "LabelName": "X"}},
+             {"ID": 5, "GraphItem": {"$type": "AppFlowGraphLabel", "LabelName": "X"}, "Outputs": {"Out": [9]}},
+             {"ID": 6, "Step": "c", "Working": "Bypass", "Outputs": {"Out": [7]}}, {"ID": 7, "Step": "d", "Outputs": {"Out": [8]}},
+             {"ID": 8, "Step": "B", "Working": "Off", "Outputs": {"Out": [9]}}, {"ID": 9, "Step": "a"})");
+    EXPECT_EQ(done, "Abd") << "nothing goes on behind a step that is switched off";
+    graph.ItemViews[7].Working = AppFlowGraph::WorkingFlow::Bypass;
+    done.clear();
+    graph.Start(steps, nullptr);
+    EXPECT_EQ(done, "Abda");
+}
+
+TEST_F(FlowTest, WhatIsPassedOverGoesOnAsUsual) {
+    Start(R"({"ID": 1, "GraphItem": {"$type": "CompareValues", "valueA": "1", "valueB": "2"}, "Working": "Bypass",
+              "Outputs": {"No": [2], "Yes": [3]}},
+             {"ID": 2, "Step": "a"}, {"ID": 3, "Step": "b", "Outputs": {"Out": [4]}},
+             {"ID": 4, "GraphItem": {"$type": "GraphFinish"}, "Working": "Bypass"})");
+    EXPECT_EQ(done, "b.");
+}
+
+TEST_F(FlowTest, TheLogTellsWhichItemHasWrittenIntoIt) {
+    Start(R"({"ID": 1, "Step": "a", "Outputs": {"Out": [2]}},
+             {"ID": 2, "GraphItem": {"$type": "DebugLog", "LogType": "Warning", "Message": "so far"}, "Outputs": {"Out": [3]}},
+             {"ID": 3, "GraphItem": {"$type": "GraphFinish"}})");
+    std::string log;
+    const auto listening = Engine::Log::Written().Subscribe([&](auto, auto& text, auto&) { log += text + "\n"; });
+    graph.Start(steps, [&](AppFlowGraphDiagnostics& diagnostics) {
+        log.clear();
+        diagnostics.LogOut(AppFlowGraphDiagnostics::OtherComments, true);
+        EXPECT_TRUE(log.ends_with("]: Item DebugLog #2 Comment: LogOutput Warning: so far\n")) << log;
+    });
+}
+
+TEST_F(FlowTest, TimeIsAWayOutToo) {
+    Start(R"({"ID": 1, "GraphItem": {"$type": "Timeline", "delays": [1, 2]}, "Outputs": {"#0": [2], "#1": [3]}},
+             {"ID": 2, "Step": "a"}, {"ID": 3, "GraphItem": {"$type": "WaitForUpdate", "updates": 2}, "Outputs": {"Out": [4]}},
+             {"ID": 4, "GraphItem": {"$type": "Delay", "duration": 0.5}, "Outputs": {"Out": [5]}}, {"ID": 5, "Step": "b"})");
+    for (const auto& [seconds, expected] : {std::pair(0.9, ""), {0.2, "a"}, {2.2, "a"}, {0.6, "ab"}}) {
+        for (int frame = 0; frame < 20; ++frame) app.RunFrame(seconds / 20);
+        EXPECT_EQ(done, expected);
+    }
+}
+
+TEST_F(FlowTest, ARunTellsHowFarItIs) {
+    Start(R"({"ID": 1, "GraphItem": {"$type": "Timeline", "delays": [1, 1]}, "Outputs": {"#1": [2]}},
+             {"ID": 2, "GraphItem": {"$type": "Delay", "duration": 2}, "Outputs": {"Out": [3]}},
+             {"ID": 3, "Step": "A"}, {"ID": 4, "GraphItem": {"$type": "CompareValues", "valueA": "1", "valueB": "2"}})");
+    const auto run = graph.Start(steps, nullptr);
+    const auto& timeline = run->at(1);
+    const auto play = [this](double seconds) {
+        for (int frame = 0; frame < 10; ++frame) app.RunFrame(seconds / 10);
+    };
+    EXPECT_TRUE(!timeline.IsWaiting && run->at(2).IsWaiting);
+    EXPECT_TRUE(run->at(4).IsCompleted("No") && run->at(4).WorkedOut() && !run->at(4).IsFullyCompleted());
+    play(1.2);
+    EXPECT_TRUE(timeline.IsPartialCompleted() && !timeline.WorkedOut());
+    EXPECT_FLOAT_EQ(timeline.Progress, 0.5f);
+    play(1);
+    EXPECT_TRUE(timeline.WorkedOut());
+    play(1);
+    EXPECT_NEAR(run->at(2).Progress, 0.5f, 0.15f);
+    play(1.2);
+    EXPECT_TRUE(run->at(2).IsCompleted());
+    EXPECT_EQ(run->at(3).Progress, 0) << "nobody says more";
+    waiting["A"]("Out");
+    EXPECT_EQ(run->at(3).Progress, 1);
+}
+
+TEST_F(FlowTest, WaitsForAnotherWithinItAndHasItsMessages) {
+    Start(R"({"ID": 1, "GraphItem": {"$type": "NestedGraph"}, "Outputs": {"Out": [2]}},
+             {"ID": 2, "GraphItem": {"$type": "GraphFinish"}})");
+    EXPECT_EQ(done, ".") << "there is none";
+    const auto inner = std::make_shared<AppFlowGraph>();
+    const JsonTypesOfContent how;
+    ASSERT_TRUE(Engine::FromJsonText(
+        R"({"ItemViews": [{"ID": 1, "Step": "A", "Outputs": {"Out": [2]}},
+            {"ID": 2, "GraphItem": {"$type": "DebugLog", "Message": "inside"}, "Outputs": {"Out": [3]}},
+            {"ID": 3, "GraphItem": {"$type": "GraphFinish"}}]})",
+        *inner, how.reading));
+    static_cast<NestedGraph&>(*graph.ItemViews[0].GraphItem).nestedGraph = inner;
+    std::string log;
+    const auto listening = Engine::Log::Written().Subscribe([&](auto, auto& text, auto&) { log += text; });
+    bool isOver = false;
+    graph.Start(steps, [&](AppFlowGraphDiagnostics& diagnostics) {
+        isOver = true;
+        log.clear();
+        diagnostics.LogOut(AppFlowGraphDiagnostics::OtherComments, true);
+    });
+    EXPECT_FALSE(isOver);
+    waiting["A"]("Out");
+    EXPECT_TRUE(isOver);
+    EXPECT_TRUE(log.ends_with("Comment: LogOutput Log: inside")) << log;
+}
+
+TEST_F(FlowTest, AFlowThatLeadsNowhereDoesNotBegin) {
+    EXPECT_THROW(Start(R"({"ID": 1, "Step": "a", "Outputs": {"Out": [7]}})"), std::invalid_argument);
+    EXPECT_THROW(Start(R"({"ID": 1, "Step": "unknown"})"), std::invalid_argument);
+    EXPECT_THROW(Start(R"({"ID": 1, "Step": "a"}, {"ID": 1, "Step": "b"})"), std::invalid_argument);
+    EXPECT_EQ(done, "");
+    Start(R"({"ID": 1, "Step": "a", "Outputs": {"Out": [2, 3]}}, {"ID": 2}, {"ID": 3, "Step": "b"})");
+    EXPECT_EQ(done, "ab") << "one item is still empty";
+}
+
+TEST_F(FlowTest, ValuesAreCompared) {
+    using enum CompareValues::CompareOperations;
+    Modules::General::TargetSettings::Instance().versionName = "1.2";
+    const struct {
+        const char *a, *b;
+        CompareValues::CompareOperations operation;
+        bool expected;
+    } cases[] = {{"5", "5", Above, false},
+                 {"5", "5.0", AboveOrEquals, true},
+                 {"1.0000005", "1", Equals, true},
+                 {"1.0000005", "1", Above, true},
+                 {"1.00001", "1", Equals, false},
+                 {"10", "9", Above, true},
+                 {"true", "false", NotEquals, true},
+                 {"true", "false", Above, false},
+                 {"ApplicationVersion", "2.0", Below, true},
+                 {"RandomInt", "0", AboveOrEquals, true},
+                 {"RandomFloat", "1", BelowOrEquals, true}};
+    for (auto& test : cases) {
+        CompareValues item;
+        item.valueA = test.a, item.valueB = test.b, item.Operation = test.operation;
+        EXPECT_EQ(item.Compare(), test.expected) << test.a << ' ' << test.b;
+    }
+}
+
+TEST_F(FlowTest, AVariableIsComparedWithAFixedValue) {
+    Modules::General::TargetSettings::Instance().versionName = "1.2";
+    for (const auto& [item, expected] :
+         {std::pair(R"("CompareIntValue", "value": "RandomInt", "Operation": "Below", "SecondValue": 0)", "b"),
+          {R"("CompareBoolValue", "value": "true", "SecondValue": true)", "a"},
+          {R"("CompareStringValue", "value": "ApplicationVersion", "Operation": "Above", "SecondValue": "1.10")", "a"},
+          {R"("CompareFloatFloat", "valueA": "RandomFloat", "Operation": "Above", "valueB": "RandomFloat")", ""}}) {
+        done.clear();
+        Start(R"({"ID": 1, "GraphItem": {"$type": )" + std::string(item) +
+              R"(}, "Outputs": {"Yes": [2], "No": [3]}}, {"ID": 2, "Step": "a"}, {"ID": 3, "Step": "b"})");
+        if (*expected) EXPECT_EQ(done, expected) << item;
+        EXPECT_EQ(done.size(), 1u) << item;
+    }
+}

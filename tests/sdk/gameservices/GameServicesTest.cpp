@@ -1,0 +1,170 @@
+#include "base/Text.h"
+#include "engine/files/Files.h"
+#include "engine/net/Web.h"
+#include "engine/time/Clock.h"
+#include "sdk/device/SystemPopupService.h"
+#include "sdk/gameservices/GpgsManager.h"
+#include "sdk/services/ServiceRoot.h"
+#include "tests/TestApplication.h"
+#include "tests/sdk/GameWithServices.h"
+
+using namespace Modules::General;
+using namespace Modules::General::GooglePlayGameServices;
+using enum GooglePermission;
+
+TEST(GameServices, ThePlayerSignsInOrDoesNot) {
+    Game game;
+    auto& [application, root, user, social, savedGames, answers] = game;
+    application.web.SetReachability(Engine::Reachability::None);
+    user.Authenticate(game.Answer());
+    application.web.SetReachability(Engine::Reachability::Local);
+    user.Authenticate(game.Answer());
+    game.Press(0);
+    EXPECT_EQ(answers, "no no ");
+    EXPECT_EQ(user.id, "");
+    EXPECT_FALSE(user.IsAuthenticated());
+
+    user.Authenticate(game.Answer());
+    game.Press(1);
+    user.Authenticate(game.Answer()); // nothing to ask any more
+    EXPECT_EQ(answers, "no no yes yes ");
+    EXPECT_EQ(user.userName, "Player");
+    EXPECT_EQ(user.id, GpgsManager::Instance().account.id);
+    EXPECT_TRUE(social.HasPermission(Profile));
+
+    GpgsManager::Instance().account.serverAuthCode = "code";
+    EXPECT_EQ(social.GetServerAuthCode(), "") << "the game has no server that asks";
+
+    social.RequestPermission(GamesLite, game.Answer());
+    game.Press(0);
+    EXPECT_FALSE(social.HasPermission(GamesLite));
+    social.SignOut();
+    EXPECT_FALSE(user.IsAuthenticated() || social.HasPermission(Profile));
+}
+
+TEST(GameServices, ASavedGameFollowsThePlayer) {
+    const Base::DateTime date(2025, 3, 1, 12);
+    const std::string file = TestApplication::Folder() + "/GameServices.json";
+    std::string kept;
+    {
+        Game game;
+        auto& saved = game.savedGames;
+        saved.Set("level", 1, true);
+        EXPECT_FALSE(Engine::Files::Exists(file));
+        game.SignIn();
+        saved.Initialize();
+        const auto told = saved.OnProgressSaved.Subscribe(game.Answer());
+        saved.Set("name", std::string("Ann"));
+        saved.Set("date", date);
+        saved.Set("share", 5.7);
+        saved.Set("isDone", true);
+        saved.Set("level", 5, true);
+        EXPECT_EQ(game.answers, "yes yes yes yes ");
+
+        game.application.web.SetReachability(Engine::Reachability::None);
+        saved.Set("level", 6, true);
+        EXPECT_EQ(game.answers, "yes yes yes yes no ");
+        EXPECT_EQ(saved.Get("name", std::string()), "Ann"); // a later save has to have all
+        kept = *Engine::Files::Read(file);
+    }
+    Engine::Files::Write(file, kept);
+    Game game;
+    auto& saved = game.savedGames;
+    saved.Initialize();
+    const auto told = saved.OnProgressLoad.Subscribe([&, answer = game.Answer()](bool isDocument) {
+        EXPECT_FALSE(saved.IsLoaded()) << "not before all have heard of it";
+        answer(isDocument);
+    });
+    saved.LoadGameProgress();
+    EXPECT_EQ(game.answers, "yes ");
+    EXPECT_TRUE(saved.IsLoaded());
+    EXPECT_EQ(saved.Get("level", 0), 5);
+    EXPECT_EQ(saved.Get("level", std::string()), "5");
+    EXPECT_EQ(saved.Get("date", Base::DateTime()), date);
+    EXPECT_EQ(saved.Get("name", 7), 7);
+    EXPECT_EQ(saved.Get("share", 0), 6);
+    EXPECT_EQ(saved.Get("isDone", 0.5), 1);
+    EXPECT_EQ(saved.Get("isDone", std::string()), "True");
+    EXPECT_THROW((void)saved.Get("level", date), std::invalid_argument);
+    EXPECT_TRUE(saved.Get("missing", true));
+    saved.DeleteKey("share");
+    EXPECT_FALSE(saved.HasKey("share"));
+
+    saved.DeleteGameProgress();
+    saved.LoadGameProgress();
+    EXPECT_EQ(game.answers, "yes no ");
+    EXPECT_FALSE(saved.IsLoaded() || saved.HasKey("level"));
+}
+
+TEST(GameServices, ListsAchievementsAndScores) {
+    Game game;
+    auto& social = game.social;
+    social.ReportScore(10, "stars", {}); // nobody wants to know
+    game.SignIn();
+    game.answers.clear();
+    social.ReportProgress("Builder", 99.5, game.Answer());
+    social.ReportProgress("Builder", 100, game.Answer());
+    EXPECT_EQ(game.answers, "no yes ");
+    social.LoadAchievements([](auto& all) {
+        ASSERT_EQ(all.size(), 1u);
+        EXPECT_EQ(all[0].percentCompleted, 100);
+    });
+    const AchievementGpgs inSteps{.type = AchievementType::Incremental, .currentSteps = 3, .totalSteps = 4};
+    EXPECT_EQ(inSteps.CountPercent(), 75);
+
+    game.answers.clear();
+    AchievementGpgs gardener = social.CreateAchievement();
+    gardener.id = "Gardener";
+    gardener.ReportProgress(game.Answer());
+    gardener.percentCompleted = 100;
+    gardener.ReportProgress(game.Answer());
+    AchievementGpgs{.percentCompleted = 100}.ReportProgress(game.Answer());
+    EXPECT_EQ(game.answers, "no yes no ") << "nobody would learn of the last one";
+    EXPECT_THROW(inSteps.ReportProgress({}), std::logic_error);
+    ScoreGpgs{.value = 3, .leaderboardID = "moons", .socialGpgs = &social}.ReportScore(game.Answer());
+    ScoreGpgs{}.ReportScore(game.Answer());
+    EXPECT_EQ(game.answers, "no yes no yes no ");
+    social.LoadAchievements({});
+    social.LoadScores("moons", {});
+
+    auto& clock = game.application.clock;
+    auto& board = GpgsManager::Instance().account.leaderboards["stars"];
+    for (int i = 1; i <= 6; ++i)
+        board.push_back({"rival" + std::to_string(i), i * 10, clock.UtcNow() - Base::TimeSpan::FromDays(i * 2)});
+    for (const int score : {35, 5}) social.ReportScore(score, "stars", game.Answer());
+    const auto load = [&](LeaderboardType type, LeaderboardTimeSpan timeSpan, int count) {
+        std::string list;
+        social.LoadScores("stars", type, timeSpan, count, [&](auto& scores) {
+            for (auto& score : scores) list += Base::Format("{0}:{1} ", score.rank, score.value);
+        });
+        return list;
+    };
+    using enum LeaderboardType;
+    using enum LeaderboardTimeSpan;
+    EXPECT_EQ(load(Top, AllTime, 2), "1:60 2:50 ");
+    EXPECT_EQ(load(Centered, AllTime, 3), "3:40 4:35 5:30 ");
+    EXPECT_EQ(load(CurrentPlayer, AllTime, 0), "4:35 ");
+    EXPECT_EQ(load(Top, Weekly, 0), "1:35 2:30 3:20 4:10 ");
+    EXPECT_EQ(load(Top, Daily, 0), "1:35 ");
+
+    social.LeaderboardConfiguration = {Top, AllTime, 0};
+    auto stars = social.CreateLeaderboard("stars"), moons = social.CreateLeaderboard("suns");
+    game.answers.clear();
+    stars.LoadScores(game.Answer());
+    moons.LoadScores(game.Answer());
+    EXPECT_EQ(game.answers, "yes no ");
+    auto unheard = social.CreateLeaderboard("stars");
+    unheard.LoadScores({});
+    moons.LoadScores({});
+    moons.LoadLocalUserScore({});
+    EXPECT_EQ(unheard.Scores().size(), 7u);
+    EXPECT_EQ(stars.Scores().size(), 7u);
+    EXPECT_EQ(stars.LocalUserScore()->rank, 4);
+    std::erase_if(board, [](auto& score) { return score.value == 35; }); // now he is the last
+    EXPECT_EQ(load(Centered, AllTime, 3), "5:20 6:10 7:5 ");
+    EXPECT_EQ(load(Centered, AllTime, 0), load(Top, AllTime, 0));
+    for (const bool isPlayerOfStars : {false, true}) {
+        isPlayerOfStars ? social.ShowLeaderboardUI() : social.ShowAchievementsUI();
+        game.Press(0); // he has read it
+    }
+}

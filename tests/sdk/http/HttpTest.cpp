@@ -1,0 +1,178 @@
+#include "engine/files/Files.h"
+#include "engine/scene/Scenes.h"
+#include "sdk/http/HttpClient.h"
+#include "tests/TestApplication.h"
+#include "tests/engine/LocalServer.h"
+
+#include <gtest/gtest.h>
+
+#include <future>
+
+using namespace Http;
+using Engine::WebAnswer;
+using Engine::WebResult;
+namespace Files = Engine::Files;
+
+namespace {
+
+struct HttpTest : testing::Test {
+    std::vector<std::string> requests;    // the server's, to be read between answers
+    std::promise<void> arrived, patience; // of "/slow": that it was asked for, and when it may answer
+    LocalServer server{[this](const std::string& request) -> std::string {
+        requests.push_back(request);
+        const std::string path = request.substr(request.find(' ') + 1, request.find(" HTTP") - request.find(' ') - 1);
+        if (path == "/slow") {
+            arrived.set_value();
+            patience.get_future().wait();
+        }
+        if (path == "/moved") return LocalServer::Reply(302, "", "Location: /hello\r\n");
+        if (path == "/cut") return "HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\nhalf";
+        if (path == "/closed") return "";
+        if (path == "/long") return LocalServer::Reply(200, std::string(5 << 20, 'x'));
+        if (path == "/same") return LocalServer::Reply(304, "", "ETag: \"abc\"\r\n");
+        if (path == "/busy") return LocalServer::Reply(requests.size() < 3 ? 503 : 200, "at last");
+        if (path.starts_with("/4")) return LocalServer::Reply(std::stoi(path.substr(1)), "an excuse");
+        return LocalServer::Reply(200, "hello", "ETag: \"abc\"\r\n");
+    }};
+    TestApplication application;
+    EngineHttpClient client{server.Address()};
+    const std::string file = TestApplication::Folder() + "/downloads/file";
+
+    WebAnswer Exchange(HttpOperation operation, double frame = 0) {
+        std::optional<WebAnswer> received;
+        SendAsync(std::move(operation), [&](const WebAnswer& answer) { received = answer; });
+        application.RunUntil([&] { return received.has_value(); }, frame);
+        return received.value_or(WebAnswer());
+    }
+    bool LastRequestHas(const std::string& text) const { return requests.back().find(text) != std::string::npos; }
+};
+
+} // namespace
+
+TEST_F(HttpTest, SendsWhatTheRequestSays) {
+    client.SetBasicAuthorizationToken("dG9rZW4=");
+    const WebAnswer answer =
+        Exchange(client.Get("/hello").SetParameter("a", 1).SetParameter("b", "x").IfNonMatch("abc"));
+    EXPECT_EQ(answer.body, "hello");
+    EXPECT_EQ(ETagOf(answer), "abc");
+    EXPECT_TRUE(requests.back().starts_with("GET /hello?a=1&b=x HTTP"));
+    EXPECT_TRUE(LastRequestHas("If-None-Match: \"abc\"\r\n"));
+    EXPECT_TRUE(LastRequestHas("Authorization: Basic dG9rZW4=\r\n"));
+
+    Exchange(client.Post(server.Address("/whole"), "{}").SetHeader("X-Mood", "good"));
+    EXPECT_TRUE(requests.back().starts_with("POST /whole HTTP"));
+    EXPECT_TRUE(requests.back().ends_with("\r\n\r\n{}"));
+    EXPECT_TRUE(LastRequestHas("Content-Type: application/json\r\n"));
+    EXPECT_FALSE(LastRequestHas("If-None-Match"));
+
+    client.Headers()["Content-Type"] = "text/plain";
+    Exchange(client.Post("/"));
+    EXPECT_TRUE(LastRequestHas("Content-Type: text/plain\r\n"));
+    EXPECT_TRUE(LastRequestHas("X-Mood: good\r\n")) << "headers belong to the client";
+}
+
+TEST_F(HttpTest, EveryEndIsAnAnswerAndADownloadIsThereOnlyWhenItIsWhole) {
+    const struct {
+        const char* path;
+        WebResult result;
+        int status;
+        bool leavesFile;
+    } cases[] = {
+        {"/hello", WebResult::Success, 200, true},      {"/moved", WebResult::Success, 200, true},
+        {"/same", WebResult::Success, 304, false},      {"/400", WebResult::HttpError, 400, false},
+        {"/404", WebResult::HttpError, 404, false},     {"/cut", WebResult::UnusableData, 200, false},
+        {"/closed", WebResult::NoConnection, 0, false},
+    };
+    for (auto& [path, result, status, leavesFile] : cases) {
+        const WebAnswer answer = Exchange(client.Get(path));
+        EXPECT_EQ(answer.result, result) << path;
+        EXPECT_EQ(answer.status, status) << path;
+
+        Files::Write(file, "an old one");
+        EXPECT_EQ(Exchange(client.DownloadFile(path, file)).result, result) << path;
+        EXPECT_EQ(Files::Read(file), leavesFile ? std::optional<std::string>("hello") : std::nullopt) << path;
+        EXPECT_EQ(Files::List(TestApplication::Folder() + "/downloads").size(), std::size_t(leavesFile)) << path;
+    }
+}
+
+TEST_F(HttpTest, ASlowServerHoldsUpNothingAndCanBeLeft) {
+    int answers = 0;
+    auto left = SendAsync(client.DownloadFile("/slow", file), [&](const WebAnswer&) { ++answers; });
+    const auto asked = arrived.get_future();
+    application.RunUntil([&] { return asked.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+    for (int i = 0; i < 100; ++i) application.RunFrame(1);
+    EXPECT_TRUE(left.IsRunning());
+    left.Stop();
+    application.RunFrame(1);
+    patience.set_value();
+    EXPECT_EQ(Exchange(client.Get("/hello")).body, "hello");
+    EXPECT_EQ(answers, 0);
+    EXPECT_TRUE(Files::List(TestApplication::Folder() + "/downloads").empty());
+}
+
+TEST_F(HttpTest, WhoExpectsALongAnswerSaysSo) {
+    EXPECT_EQ(Exchange(client.Get("/long")).result, WebResult::NoRoom);
+    EXPECT_EQ(Exchange(client.Get("/long").AtMost(6 << 20)).body.size(), 5u << 20);
+    constexpr double endless = Engine::WebRequest::NoTimeLimit;
+    std::vector<double> limits;
+    application.web.simulated = [&](const Engine::WebRequest& request, auto answer) {
+        limits.push_back(request.timeLimit);
+        answer({});
+    };
+    for (const HttpRequest& request :
+         {client.Get("/"), client.Post("/"), client.Post("/").Within(90), client.DownloadFile("/", file)})
+        Exchange(request);
+    EXPECT_EQ(limits, (std::vector<double>{endless, endless, 90, 0}));
+}
+
+TEST_F(HttpTest, RepeatersSendAgainAfterTheirPauses) {
+    EXPECT_EQ(Exchange(AddUniformRepeater(client.Get("/busy")), 0.25).status, 503) << "twice, and no more";
+    EXPECT_EQ(requests.size(), 2u);
+    EXPECT_EQ(Exchange(AddUniformRepeater(client.Get("/busy")), 0.25).status, 200);
+
+    double now = 0;
+    // The pauses, seen by an operation that answers at once.
+    const auto pauses = [&](auto repeater, int errors) {
+        std::vector<int> milliseconds;
+        double last = -1;
+        SendAsync(repeater([&]() -> Engine::RoutineOf<WebAnswer> {
+            if (last >= 0) milliseconds.push_back(int(std::lround((now - last) * 1000)));
+            last = now;
+            co_return WebAnswer{.status = int(milliseconds.size()) < errors ? 400 : 399};
+        }));
+        for (int i = 0; i < 100; ++i) {
+            now += 0.25;
+            application.RunFrame(0.25);
+        }
+        return milliseconds;
+    };
+    using Pauses = std::vector<int>;
+    EXPECT_EQ(pauses([](auto o) { return AddUniformRepeater(o, 1); }, 9), Pauses());
+    EXPECT_EQ(pauses([](auto o) { return AddUniformRepeater(o, 0, 500); }, 3), Pauses({500, 500, 500}));
+    EXPECT_EQ(pauses([](auto o) { return AddIncrementalRepeater(o); }, 9), Pauses({1000, 2000}));
+    EXPECT_EQ(pauses([](auto o) { return AddIncrementalRepeater(o, 0, 1000, 2500); }, 4),
+              Pauses({1000, 2000, 2500, 2500}));
+}
+
+TEST_F(HttpTest, AWaiterSendsWhenThereIsANetwork) {
+    int answers = 0, changes = 0;
+    const auto connection = application.web.ReachabilityChanged.Subscribe([&](auto) { ++changes; });
+    for (int i = 0; i < 2; ++i) application.web.SetReachability(Engine::Reachability::None);
+    EXPECT_EQ(changes, 1);
+    SendAsync(AddInternetReachabilityWaiter(client.Get("/hello")), [&](const WebAnswer&) { ++answers; });
+    for (int i = 0; i < 10; ++i) application.RunFrame(1);
+    EXPECT_TRUE(requests.empty());
+    application.web.SetReachability(Engine::Reachability::Mobile);
+    application.RunUntil([&] { return answers == 1; });
+
+    std::stop_source impatience;
+    application.scenes.routines.Start([&]() -> Engine::Routine {
+        co_await TaskExtensions::DelayWithoutException(60'000, impatience.get_token());
+        ++answers;
+    });
+    application.RunFrame(1);
+    EXPECT_EQ(answers, 1);
+    impatience.request_stop();
+    application.RunFrame(1);
+    EXPECT_EQ(answers, 2) << "long before its time";
+}

@@ -1,0 +1,186 @@
+#include "engine/app/Log.h"
+#include "engine/time/Clock.h"
+#include "sdk/metrics/Profiling.h"
+#include "tests/TestApplication.h"
+#include "tests/engine/LocalServer.h"
+
+using namespace Modules::General;
+using Engine::Json;
+
+namespace {
+
+TEST(FilteredFloatSensor, HitchesDoNotCount) {
+    FilteredFloatSensor sensor;
+    EXPECT_TRUE(sensor.GetValues().empty());
+    for (int i = 120; i > 0; --i) sensor.AddValue(float(i));
+    const auto medians = sensor.GetValues();
+    EXPECT_EQ(medians, (std::vector<float>{30.5f, 90.5f}));
+    EXPECT_FLOAT_EQ(AvgFloatSensorMetric(medians), 60.5f);
+    EXPECT_FLOAT_EQ(MinFloatSensorMetric(medians), 30.5f);
+    EXPECT_FLOAT_EQ(MaxFloatSensorMetric(medians), 90.5f);
+    EXPECT_FLOAT_EQ(MedianFloatSensorMetric(medians), 60.5f);
+    sensor.Clear();
+    for (int i = 0; i < 59; ++i) sensor.AddValue(i == 7 ? 1000 : 5);
+    EXPECT_EQ(sensor.GetValues(), std::vector<float>{5});
+}
+
+struct MonitoringTest : testing::Test {
+    TestApplication app;
+    Monitoring monitoring;
+    std::vector<std::string> reports;
+
+    MonitoringTest() {
+        app.RunFrame(0);
+        monitoring.AddSender([this](const PerformanceReport& report) {
+            std::string text;
+            for (auto& [id, value] : report.metrics) text += id + "=" + value.ToText() + " ";
+            for (auto& [name, value] : report.tags) text += name + ":" + value + " ";
+            reports.push_back(text);
+        });
+    }
+    void Pass(int seconds) {
+        for (int i = 0; i < seconds * 10; ++i) app.RunFrame(0.1);
+    }
+};
+
+TEST_F(MonitoringTest, NeedsTimeBetweenTwoReports) {
+    for (const float period : {0.0f, -5.0f, std::numeric_limits<float>::quiet_NaN()})
+        monitoring.SendPeriodInSeconds(period);
+    monitoring.AddMetric("one", [] { return Json(1); });
+    monitoring.Run();
+    Pass(31);
+    EXPECT_EQ(reports.size(), 1u);
+}
+
+TEST_F(MonitoringTest, ReportsNowAndThen) {
+    int level = 1;
+    monitoring.SetTag("device", "old").SetTag("device", "phone");
+    monitoring.AddTagFunction("level", [&] { return std::to_string(level); });
+    monitoring.AddSensor<FpsSensor>().AddSensorMetric(MedianFloatSensorMetric, "fps");
+    monitoring.AddMetric("nothing", [] { return Json(); });
+    monitoring.Run();
+    monitoring.Run();
+    Pass(29);
+    EXPECT_TRUE(reports.empty());
+    level = 2;
+    Pass(2);
+    ASSERT_EQ(reports.size(), 1u);
+    EXPECT_EQ(reports[0], "fps=10.0 device:phone level:2 ");
+
+    monitoring.SendMetricsNow();
+    EXPECT_EQ(reports.size(), 2u);
+    Pass(30);
+    EXPECT_EQ(reports.size(), 2u) << "there was one in this period";
+    Pass(30);
+    EXPECT_EQ(reports.size(), 3u);
+    monitoring.Stop();
+    Pass(60);
+    EXPECT_EQ(reports.size(), 4u) << "that of the period that had begun";
+    monitoring.Run();
+    Pass(31);
+    EXPECT_EQ(reports.size(), 5u);
+}
+
+TEST_F(MonitoringTest, ReportsGoOnWithoutTheSensors) {
+    struct Broken final : FilteredFloatSensor {
+        void Update() override { throw std::runtime_error("no eyes"); }
+    };
+    monitoring.AddSensor<Broken>();
+    monitoring.Run();
+    Pass(61);
+    EXPECT_EQ(reports.size(), 2u);
+}
+
+TEST_F(MonitoringTest, TagsKeepWhatTheyWereAddedWith) {
+    monitoring.AddTag("device", "phone").AddTag("device", "tablet").AddTag("old", "1").AddTag("state", "None");
+    monitoring.AddTagFunction("state", [] { return "Design"; }).AddTagFunction("state", [] { return "Match3"; });
+    EXPECT_TRUE(monitoring.RemoveTag("old"));
+    EXPECT_FALSE(monitoring.RemoveTag("old"));
+    EXPECT_TRUE(monitoring.IsTagExists("device"));
+    monitoring.SendMetricsNow();
+    EXPECT_TRUE(monitoring.RemoveTagFunction("state"));
+    monitoring.SetTag("state", "Merge").SendMetricsNow();
+    EXPECT_EQ(reports, (std::vector<std::string>{"device:phone state:Design ", "device:phone state:Merge "}));
+}
+
+TEST_F(MonitoringTest, SensorsNeedFramesThatTakeRealTime) {
+    monitoring.AddSensorMetric(MaxFloatSensorMetric, "nothing"); // there is no sensor
+    monitoring.AddSensor<CpuFrameTimeSensor>().AddSensorMetric(MaxFloatSensorMetric, "cpu");
+    monitoring.AddSensor<GpuFrameTimeSensor>().AddSensorMetric(MaxFloatSensorMetric, "gpu");
+    monitoring.Run();
+    Pass(1);
+    monitoring.SendMetricsNow();
+    EXPECT_EQ(reports.back(), "") << "these were driven by hand, and nothing was drawn";
+    for (int i = 0; i < 3; ++i) app.RunFrame();
+    monitoring.SendMetricsNow();
+    EXPECT_TRUE(reports.back().starts_with("cpu=")) << reports.back();
+}
+
+TEST_F(MonitoringTest, StopwatchesLeaveOutPauses) {
+    monitoring.StopStopwatch("load"); // nobody has started it
+    EXPECT_FALSE(monitoring.GetStopwatch("load"));
+    monitoring.StartStopwatch("load");
+    Pass(1);
+    monitoring.PauseStopwatch("load");
+    Pass(10);
+    monitoring.StopStopwatch("load"); // not while it stands
+    EXPECT_FALSE(monitoring.IsStopwatchRunning("load"));
+    EXPECT_NEAR(monitoring.GetStopwatch("load")->Seconds(), 1, 1e-6);
+    monitoring.ResumeStopwatch("load");
+    monitoring.StartStopwatch("load"); // it runs already
+    Pass(2);
+    monitoring.StopStopwatch("load");
+    monitoring.StartStopwatch("load");
+    Pass(1);
+    monitoring.StopStopwatch("load");
+    monitoring.SendMetricsNow();
+    monitoring.SendMetricsNow();
+    ASSERT_EQ(reports.size(), 2u);
+    EXPECT_EQ(reports[0], "load=2.0 ");
+    EXPECT_EQ(reports[1], "");
+}
+
+TEST_F(MonitoringTest, WhatDevelopersTimeStandsInTheLogAlone) {
+    std::string log;
+    const auto writing = Engine::Log::Written().Subscribe([&](auto, auto& text, auto&) { log += text + "\n"; });
+    Profiling profiling;
+    profiling.RestartStopwatch("load");
+    Pass(2);
+    profiling.PauseStopwatch("load");
+    Pass(10);
+    profiling.ResumeStopwatch("load");
+    Pass(1);
+    profiling.StopStopwatch("load", "All of it");
+    EXPECT_TRUE(log.starts_with("Stopwatch id=load not exists\nAll of it\tDuration:\t3.00\tTime:\t")) << log;
+    monitoring.SendMetricsNow();
+    EXPECT_EQ(reports, std::vector<std::string>{""});
+}
+
+TEST_F(MonitoringTest, PostsToADatabase) {
+    std::atomic<bool> isAsked = false;
+    std::string request;
+    LocalServer server{[&](const std::string& got) {
+        request = got;
+        isAsked = true;
+        return LocalServer::Reply(204, "");
+    }};
+    const TsdbReportSender send({server.Address(""), "/put", "me", "secret"});
+    send({{{"device", "phone"}}, {}});
+    send({{{"device", "phone"}}, {{"memory", Json(5)}, {"fps", Json(59.5f)}}});
+    app.RunUntil([&] { return isAsked.load(); });
+    EXPECT_TRUE(request.starts_with("POST /put "));
+    EXPECT_NE(request.find("Authorization: Basic bWU6c2VjcmV0"), request.npos);
+    EXPECT_TRUE(request.ends_with(R"([{"metric":"memory","value":5,"tags":{"device":"phone"}},)"
+                                  R"({"metric":"fps","value":59.5,"tags":{"device":"phone"}}])"))
+        << request;
+}
+
+TEST(MemoryUsed, GrowsWithWhatIsKept) {
+    const auto before = MemoryUsed();
+    EXPECT_GT(before, 1 << 20);
+    const std::vector<char> kept(64 << 20, 1);
+    const char* volatile seen = kept.data(); // so that the compiler keeps it, too
+    EXPECT_GT(MemoryUsed(), before + (32 << 20)) << *seen;
+}
+
+} // namespace

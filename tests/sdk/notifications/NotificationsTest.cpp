@@ -1,0 +1,83 @@
+#include "engine/app/Device.h"
+#include "engine/time/Clock.h"
+#include "sdk/notifications/NotificationManager.h"
+#include "tests/TestApplication.h"
+#include "tests/sdk/notifications/NotificationsFixture.h"
+
+using namespace Modules::General;
+using Base::DateTime;
+using Base::TimeSpan;
+
+namespace {
+
+TEST_F(NotificationsTest, ComeAtDecentHours) {
+    for (const char* time : {"02 08:30", "03 23:15", "05 21:59"}) EXPECT_TRUE(Register(time));
+    EXPECT_EQ(Scheduled(), "02 10:30, 04 10:15, 05 21:59");
+}
+
+TEST_F(NotificationsTest, KeepApartFromEachOther) {
+    EXPECT_TRUE(Register("02 10:30"));
+    EXPECT_FALSE(Register("02 10:00"));
+    EXPECT_TRUE(Register("02 08:00")) << "whose time is free to choose gets another one";
+    EXPECT_TRUE(Register("01 12:00", 3));
+    for (int hour = 10; hour < 22; ++hour) EXPECT_TRUE(Register(("07 " + std::to_string(hour) + ":00").c_str()));
+    EXPECT_FALSE(Register("07 07:00"));
+    EXPECT_TRUE(Scheduled().starts_with("02 10:30, 02 12:00, 01 12:00, 03 12:00, 07 10:00, 07 11:00"));
+}
+
+TEST_F(NotificationsTest, ThatHaveComeHoldUpNoOthers) {
+    ASSERT_TRUE(Register("01 12:00"));
+    app.Pause();
+    app.clock.SetUtcTicks((today + TimeSpan::FromMinutes(12 * 60 + 10)).Ticks());
+    app.Resume();
+    EXPECT_TRUE(Register("01 12:50"));
+    EXPECT_EQ(Scheduled(), "01 12:50");
+}
+
+TEST_F(NotificationsTest, GetBackADayThatAnotherHadTaken) {
+    const DateTime tomorrow = today + TimeSpan::FromHours(36);
+    EXPECT_TRUE(manager.RegisterLocalNotification({"once", "", "", tomorrow, 1}));
+    EXPECT_TRUE(manager.RegisterLocalNotification({"daily", "", "", tomorrow, 3}));
+    EXPECT_EQ(Scheduled("daily"), "03 12:00, 04 12:00");
+    manager.UnregisterLocalNotification("once");
+    EXPECT_EQ(Scheduled("daily"), "02 12:00, 03 12:00, 04 12:00");
+}
+
+TEST_F(NotificationsTest, AreThereWhileThePlayerIsAway) {
+    const DateTime noon = today + TimeSpan::FromHours(12);
+    ASSERT_TRUE(manager.RegisterLocalNotification({"lives", "", "Lives!", noon, 1}));
+    EXPECT_FALSE(manager.RegisterLocalNotification({"lives", "", "Lives!", noon + TimeSpan::FromHours(3), 1}));
+    EXPECT_FALSE(manager.RegisterLocalNotification({"old", "", "", today - TimeSpan::FromHours(12), 1}));
+    EXPECT_FALSE(manager.RegisterLocalNotification({"far", "", "", noon.AddYears(1), 1}));
+    EXPECT_EQ(Scheduled(), "01 12:00");
+    EXPECT_TRUE(SystemNotifications::Instance().Scheduled.empty()) << "he is back";
+
+    manager.AreNotificationsEnabled = false;
+    EXPECT_EQ(Scheduled(), "");
+    manager.AreNotificationsEnabled = true;
+    manager.UnregisterLocalNotification("lives");
+    EXPECT_EQ(Scheduled(), "");
+    EXPECT_TRUE(manager.RegisterLocalNotification({"event", "", "", noon, 1})) << "there is room again";
+}
+
+TEST_F(NotificationsTest, AreShownInTheBackgroundWhenTheirTimeComes) {
+    ASSERT_TRUE(manager.RegisterLocalNotification({"lives", "", "Lives!", today + TimeSpan::FromHours(12), 2}));
+    std::string shown;
+    app.device.remind = [&](auto&, auto& text) { shown += text; };
+    app.Pause();
+    app.clock.SetUtcTicks((today + TimeSpan::FromHours(13)).Ticks());
+    for (int i = 0; i < 3; ++i) SystemNotifications::Instance().ShowDue();
+    EXPECT_EQ(SystemNotifications::Instance().Scheduled.size(), 1u) << "tomorrow's";
+    EXPECT_EQ(shown, "Lives!");
+    app.Resume();
+}
+
+TEST_F(NotificationsTest, OutliveTheGame) {
+    ASSERT_TRUE(manager.RegisterLocalNotification({"lives", "", "Lives!", today + TimeSpan::FromHours(12), 2}));
+    std::string handedOver;
+    app.device.remindLater = [&](auto& time, auto&, auto& text) { handedOver += time + " " + text + "; "; };
+    app.Quit();
+    EXPECT_EQ(handedOver, "2026-05-01 12:00:00 Lives!; 2026-05-02 12:00:00 Lives!; ");
+}
+
+} // namespace

@@ -1,0 +1,123 @@
+#include "engine/scene/Scenes.h"
+#include "sdk/pools/PoolManager.h"
+#include "tests/TestApplication.h"
+
+#include <gtest/gtest.h>
+
+using namespace Modules::General;
+using Engine::Ref;
+using Engine::SceneObject;
+
+namespace {
+
+struct Blot : Engine::Component, IPoolRestorable {
+    int created = 0, restored = 0, heard = 0;
+    inline static Base::Signal<> rain;
+
+    void Created() override {
+        ++created;
+        connections += rain.Subscribe([this] { ++heard; });
+    }
+    void Restore() override { ++restored; }
+};
+
+struct PoolTest : testing::Test {
+    TestApplication app;
+    std::unique_ptr<SceneObject> prefab = Engine::Scenes::MakeTemplate("blot");
+    Blot& blot = prefab->Add<Blot>();
+    Pool& pool = PoolManager::Instance().DefaultPool();
+};
+
+} // namespace
+
+TEST_F(PoolTest, AReturnedCopyLivesOnUnlessItBeginsANewLife) {
+    for (const bool beginsNewLife : {false, true}) {
+        Blot& first = pool.TakeObject(blot);
+        const Ref<Blot> held = &first;
+        EXPECT_TRUE(first.IsLive());
+        EXPECT_EQ(first.Object().Parent(), &PoolManager::Instance().WorkAnchor());
+
+        EXPECT_TRUE(pool.Restore(first, beginsNewLife));
+        EXPECT_NE(bool(held), beginsNewLife);
+        EXPECT_FALSE(first.IsLive());
+        EXPECT_EQ(first.restored, 1);
+        Blot::rain.Raise();
+        EXPECT_EQ(first.heard, beginsNewLife ? 0 : 1);
+        EXPECT_TRUE(pool.Restore(first, beginsNewLife)) << "a second time changes nothing";
+        EXPECT_EQ(first.restored, 1);
+
+        EXPECT_EQ(&pool.TakeObject(blot), &first);
+        EXPECT_EQ(first.created, beginsNewLife ? 2 : 1);
+        EXPECT_NE(bool(held), beginsNewLife);
+        Blot::rain.Raise();
+        EXPECT_EQ(first.heard, beginsNewLife ? 1 : 2);
+        pool.Clear(true);
+    }
+    EXPECT_FALSE(pool.Restore(app.scenes.Add("stranger")));
+}
+
+TEST_F(PoolTest, ACopyThatFailsToRestoreItselfIsNotLost) {
+    struct Broken : Engine::Component, IPoolRestorable {
+        void Restore() override { throw std::runtime_error("broken"); }
+    };
+    const auto& broken = prefab->Add<Broken>();
+    Broken& copy = pool.TakeObject(broken);
+    EXPECT_THROW(pool.Restore(copy), std::runtime_error);
+    EXPECT_EQ(&pool.TakeObject(broken), &copy);
+}
+
+TEST_F(PoolTest, CopiesAreHandedOutInTheOrderOfTheirReturnAndClearedByGroup) {
+    Blot &one = pool.TakeObject(blot), &two = pool.TakeObject(blot), &three = pool.TakeObject(blot);
+    pool.SetRestoreComponentsForObject(*prefab, false);
+    pool.Restore(two);
+    pool.Restore(one);
+    EXPECT_EQ(two.restored, 0);
+    EXPECT_EQ(&pool.TakeObject(blot), &two);
+
+    pool.Clear(false);
+    EXPECT_EQ(pool.CreatedCount(), 2u);
+    EXPECT_FALSE(three.IsDestroyed());
+    PoolManager::Instance().ClearPool("Pool", true);
+    EXPECT_EQ(pool.CreatedCount(), 0u);
+    EXPECT_FALSE(pool.Restore(three)) << "it is none of the pool's any more";
+    Blot& next = pool.TakeObject(blot);
+    pool.Restore(next);
+    EXPECT_EQ(next.restored, 1) << "what was said of the template went with its copies";
+    pool.SetRestoreComponentsByDefault(false, false);
+    pool.Restore(pool.TakeObject(blot));
+    EXPECT_EQ(next.restored, 2) << "it holds for what comes after";
+    PoolManager::Instance().ClearPoolGroup("Pool", *prefab, true);
+    Blot& last = pool.TakeObject(blot);
+    pool.Restore(last);
+    EXPECT_EQ(last.restored, 0);
+    EXPECT_EQ(PoolManager::Instance().GetPool("Pool"), &pool);
+    EXPECT_EQ(PoolManager::Instance().GetPool("Other"), nullptr);
+}
+
+TEST_F(PoolTest, PlainObjectsAreUsedAgainAsTheyAre) {
+    struct Stroke {
+        int length = 3;
+    };
+    const Stroke brush, pencil;
+    Stroke &one = pool.TakeObject(brush), &two = pool.TakeObject(brush);
+    one.length = 7;
+    EXPECT_TRUE(pool.Restore(one) && pool.Restore(one));
+    EXPECT_FALSE(pool.Restore(brush)) << "it is none of them";
+    EXPECT_NE(&pool.TakeObject(pencil), &one);
+    EXPECT_EQ(pool.TakeObject(brush).length, 7);
+    EXPECT_EQ(pool.CreatedCount(), 3u);
+    pool.Restore(two);
+    pool.ClearGroup(brush, false);
+    EXPECT_EQ(pool.CreatedCount(), 2u);
+    pool.Clear(true);
+    EXPECT_EQ(pool.CreatedCount(), 0u);
+}
+
+TEST_F(PoolTest, AnEndedSceneTakesItsCopiesAlong) {
+    auto& scene = app.scenes.Create("room");
+    pool.Restore(pool.TakeObject(blot));
+    app.scenes.Unload(scene);
+    app.RunFrame(0.1);
+    EXPECT_EQ(pool.CreatedCount(), 0u);
+    EXPECT_TRUE(pool.TakeObject(blot).IsLive());
+}

@@ -1,0 +1,79 @@
+#include "engine/scene/Scenes.h"
+#include "sdk/abtests/AbTestRecords.h"
+#include "sdk/privacy/PrivacyPopups.h"
+#include "sdk/services/EventDispatcher.h"
+#include "sdk/services/ServiceRoot.h"
+#include "sdk/sound/ChangeSoundStateEvent.h"
+#include "sdk/store/Store.h"
+#include "tests/TestApplication.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+using namespace Modules;
+
+TEST(EventDispatcher, ReachesTheSubscribersOfAnEventWhileTheyWish) {
+    General::ServiceRoot root;
+    std::string reasons;
+    Base::Connections connections;
+    connections += General::EventDispatcher::Subscribe<General::ChangeSoundStateEvent>(
+        [&](auto& event) { reasons += event.Reason; });
+    General::EventDispatcher::Dispatch(General::PrivacyFirstGdprPopupReadyToShow());
+    General::EventDispatcher::Dispatch(General::ChangeSoundStateEvent{true, "ad"});
+    connections.Clear();
+    General::EventDispatcher::Dispatch(General::ChangeSoundStateEvent{false, "ad"});
+    EXPECT_EQ(reasons, "ad");
+}
+
+TEST(EventAggregator, IsForAllThreads) {
+    auto events = std::make_unique<General::EventAggregator>();
+    int told = 0; // by one at a time
+    Base::Connection lasting = events->AddSubscriber<General::PurchasesListUpdated>([&](auto&) { ++told; });
+    {
+        std::vector<std::jthread> threads;
+        for (int i = 0; i < 4; ++i)
+            threads.emplace_back([&] {
+                for (int time = 0; time < 100; ++time) {
+                    const auto own = events->AddSubscriber<General::PurchasesListUpdated>([&](auto&) { ++told; });
+                    events->PublishEventAsync(General::PurchasesListUpdated());
+                }
+            });
+    }
+    EXPECT_GE(told, 2 * 4 * 100);
+    lasting.Disconnect();
+    EXPECT_EQ(events->SubscribersCount(), 0u);
+    lasting = events->AddSubscriber<General::PurchasesListUpdated>([](auto&) {});
+    events.reset();
+    EXPECT_FALSE(lasting.IsConnected());
+}
+
+TEST(EventAggregator, LetsThePublisherWaitForAllSubscribers) {
+    TestApplication application;
+    General::EventAggregator events;
+    std::string told;
+    Base::Connections connections;
+    const auto subscribe = [&](double seconds) {
+        connections += events.AddSubscriber<General::PurchasesListUpdated>([&told, seconds](auto&) {
+            return Engine::App().scenes.routines.Start([&told, seconds]() -> Engine::Routine {
+                co_await Engine::Seconds(seconds);
+                told += std::to_string(int(seconds));
+                if (seconds > 2) throw std::runtime_error("too late");
+            });
+        });
+    };
+    const auto publish = [&] {
+        application.scenes.routines.Start([&]() -> Engine::Routine {
+            const bool isWell = co_await events.PublishEventAsync(General::PurchasesListUpdated());
+            told += isWell ? " done " : " failed ";
+        });
+        for (int i = 0; i < 8; ++i) application.RunFrame(0.5);
+    };
+    publish();
+    subscribe(2);
+    subscribe(1);
+    publish();
+    subscribe(3);
+    publish();
+    EXPECT_EQ(told, " done 12 done 123 failed ");
+}
