@@ -1,6 +1,6 @@
 #include "app/downloads/AssetBundleManager.h"
 
-#include "app/features/FeaturesManager.h"
+#include "app/downloads/AssetDownloads.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/features/FeaturesManager.h"
+#include "app/downloads/AssetDownloads.h"
 #include "engine/content/Config.h"
 #include "engine/net/Web.h"
 #include "engine/time/OwnRoutine.h"

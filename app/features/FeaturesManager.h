@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/downloads/AssetDownloads.h"
 #include "app/features/FeatureController.h"
 #include "app/features/FeatureHandlersProxy.h"
 
@@ -12,15 +13,6 @@ public:
     virtual ~IMatch3LevelProvider() = default;
     /// The level of the main branch that is to be played next; 1 at the beginning.
     virtual int CurrentMatch3LevelIndex() const = 0;
-};
-
-/// Content that comes over the network when it is needed, in packages with labels.
-class IAssetDownloads {
-public:
-    virtual ~IAssetDownloads() = default;
-    /// In bytes; 0 when all is there.
-    virtual std::int64_t GetDownloadSize(const std::vector<std::string>& labels) const = 0;
-    virtual void Download(const std::vector<std::string>& labels, Engine::Completion<bool> done) = 0;
 };
 
 /// Has the controllers of all features. Whatever happens in the game reaches them from here: each tells by the
