@@ -11,45 +11,59 @@ namespace MergeGame {
 namespace {
 
 template <class T>
-std::unique_ptr<Addon> Begin(const typename T::Config& config, ObjectLogic& item, const ObjectData& saved) {
-    auto addon = std::make_unique<T>(item, config);
+std::unique_ptr<Addon> Begin(const AddonConfig& config, ObjectLogic& item, const ObjectData& saved) {
+    auto addon = std::make_unique<T>(item, static_cast<const typename T::Config&>(config));
     addon->Begin(saved);
     return addon;
 }
 
-} // namespace
+/// All that items can do.
+struct Kinds {
+    struct Kind {
+        std::type_index config;
+        std::unique_ptr<Addon> (*begin)(const AddonConfig& config, ObjectLogic& item, const ObjectData& saved);
+    };
+    std::vector<Kind> inOrder;
+    Base::NamedClasses<AddonConfig> classes;
 
-const Base::NamedClasses<AddonConfig>& AddonConfig::Classes() {
-    static const auto classes = Base::NamedClasses<AddonConfig>()
-                                    .Add<DefaultMergeAddonConfig>()
-                                    .Add<BubbleAddonConfig>()
-                                    .Add<MultiMergeAddonConfig>()
-                                    .Add<MultiMergeTargetAddonConfig>()
-                                    .Add<SpawnerAddonConfig>()
-                                    .Add<DelayedSpawnerAddonConfig>()
-                                    .Add<SpawnerMultiMergeableAddonConfig>()
-                                    .Add<SpawnerRechargeableAddonConfig>()
-                                    .Add<SpawnerRechargeableLimitedAddonConfig>()
-                                    .Add<SpawnerRechargeableLimitedAccumulativeAddonConfig>()
-                                    .Add<SpawnerRechargeableAccumulativeAddonConfig>()
-                                    .Add<RechargeAcceleratorAddonConfig>();
-    return classes;
+    template <class T>
+    Kinds& Add() {
+        inOrder.push_back({typeid(typename T::Config), Begin<T>});
+        classes.Add<typename T::Config>();
+        return *this;
+    }
+    static const Kinds& All();
+};
+
+/// An item asks its addons in this order.
+const Kinds& Kinds::All() {
+    static const auto all = Kinds()
+                                .Add<SpawnerAddon>()
+                                .Add<RechargeableSpawnerAddon>()
+                                .Add<SpawnerMultiMergeableAddon>()
+                                .Add<DefaultMergeAddon>()
+                                .Add<RechargeAcceleratorAddon>()
+                                .Add<MultiMergeAddon>()
+                                .Add<DelayedSpawnerAddon>()
+                                .Add<RechargeableSpawnerLimitedAddon>()
+                                .Add<RechargeableSpawnerLimitedAccumulativeAddon>()
+                                .Add<RechargeableSpawnerAccumulativeAddon>()
+                                .Add<BubbleAddon>()
+                                .Add<MultiMergeTargetAddon>();
+    return all;
 }
 
+} // namespace
+
+const Base::NamedClasses<AddonConfig>& AddonConfig::Classes() { return Kinds::All().classes; }
+
 std::ptrdiff_t AddonConfig::Place() const {
-    static constexpr std::string_view order[] = {"SpawnerAddonConfig",
-                                                 "SpawnerRechargeableAddonConfig",
-                                                 "SpawnerMultiMergeableAddonConfig",
-                                                 "DefaultMergeAddonConfig",
-                                                 "RechargeAcceleratorAddonConfig",
-                                                 "MultiMergeAddonConfig",
-                                                 "DelayedSpawnerAddonConfig",
-                                                 "SpawnerRechargeableLimitedAddonConfig",
-                                                 "SpawnerRechargeableLimitedAccumulativeAddonConfig",
-                                                 "SpawnerRechargeableAccumulativeAddonConfig",
-                                                 "BubbleAddonConfig",
-                                                 "MultiMergeTargetAddonConfig"};
-    return std::ranges::find(order, Classes().NameOf(*this)) - std::begin(order);
+    const auto& kinds = Kinds::All().inOrder;
+    return std::ranges::find(kinds, std::type_index(typeid(*this)), &Kinds::Kind::config) - kinds.begin();
+}
+
+std::unique_ptr<Addon> AddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
+    return Kinds::All().inOrder[std::size_t(Place())].begin(*this, item, saved);
 }
 
 // --- merging
@@ -58,32 +72,20 @@ void DefaultMergeAddonConfig::Describe(Base::Fields& f) {
     AddonConfig::Describe(f);
     FIELDS(f, chanceToSpawnBubbledItem);
 }
-std::unique_ptr<Addon> DefaultMergeAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
-    return Begin<DefaultMergeAddon>(*this, item, saved);
-}
 
 void BubbleAddonConfig::Describe(Base::Fields& f) {
     AddonConfig::Describe(f);
     FIELDS(f, lifetimeSeconds, unlockPrice);
-}
-std::unique_ptr<Addon> BubbleAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
-    return Begin<BubbleAddon>(*this, item, saved);
 }
 
 void MultiMergeAddonConfig::Describe(Base::Fields& f) {
     AddonConfig::Describe(f);
     FIELDS(f, TargetInfos);
 }
-std::unique_ptr<Addon> MultiMergeAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
-    return Begin<MultiMergeAddon>(*this, item, saved);
-}
 
 void MultiMergeTargetAddonConfig::Describe(Base::Fields& f) {
     AddonConfig::Describe(f);
     FIELDS(f, chanceToSpawnBubbledItem, suitableForMergeObjects);
-}
-std::unique_ptr<Addon> MultiMergeTargetAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
-    return Begin<MultiMergeTargetAddon>(*this, item, saved);
 }
 
 // --- generators
@@ -116,24 +118,15 @@ void SpawnerAddonConfig::Describe(Base::Fields& f) {
     GeneratorConfig::Describe(f);
     FIELDS(f, maxSpawnCount);
 }
-std::unique_ptr<Addon> SpawnerAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
-    return Begin<SpawnerAddon>(*this, item, saved);
-}
 
 void DelayedSpawnerAddonConfig::Describe(Base::Fields& f) {
     TimedGeneratorConfig::Describe(f);
     FIELDS(f, maxSpawnCount, delayInSecondsBeforeSpawn);
 }
-std::unique_ptr<Addon> DelayedSpawnerAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
-    return Begin<DelayedSpawnerAddon>(*this, item, saved);
-}
 
 void SpawnerMultiMergeableAddonConfig::Describe(Base::Fields& f) {
     TimedGeneratorConfig::Describe(f);
     FIELDS(f, maxSpawnCount, delayInSecondsBeforeSpawn);
-}
-std::unique_ptr<Addon> SpawnerMultiMergeableAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
-    return Begin<SpawnerMultiMergeableAddon>(*this, item, saved);
 }
 
 void SpawnerRechargeableAddonConfig::Describe(Base::Fields& f) {
@@ -141,42 +134,25 @@ void SpawnerRechargeableAddonConfig::Describe(Base::Fields& f) {
     FIELDS(f, iterationsData, increaseFirstSpawnCount, increasedFirstSpawnCount, spawnToDestroy, shouldResetIterations,
            resetIterationsSeconds);
 }
-std::unique_ptr<Addon> SpawnerRechargeableAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
-    return Begin<RechargeableSpawnerAddon>(*this, item, saved);
-}
 
 void SpawnerRechargeableLimitedAddonConfig::Describe(Base::Fields& f) {
     TimedGeneratorConfig::Describe(f);
     FIELDS(f, maxSpawnCount, coolDownTimeInSeconds, totalSpawnLimit);
-}
-std::unique_ptr<Addon> SpawnerRechargeableLimitedAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
-    return Begin<RechargeableSpawnerLimitedAddon>(*this, item, saved);
 }
 
 void SpawnerRechargeableLimitedAccumulativeAddonConfig::Describe(Base::Fields& f) {
     TimedGeneratorConfig::Describe(f);
     FIELDS(f, stagesInfo, coolDownTimeInSeconds, totalSpawnLimit);
 }
-std::unique_ptr<Addon> SpawnerRechargeableLimitedAccumulativeAddonConfig::Make(ObjectLogic& item,
-                                                                               const ObjectData& saved) const {
-    return Begin<RechargeableSpawnerLimitedAccumulativeAddon>(*this, item, saved);
-}
 
 void SpawnerRechargeableAccumulativeAddonConfig::Describe(Base::Fields& f) {
     TimedGeneratorConfig::Describe(f);
     FIELDS(f, stagesInfo, coolDownTimeInSeconds, spawnToDestroy);
 }
-std::unique_ptr<Addon> SpawnerRechargeableAccumulativeAddonConfig::Make(ObjectLogic& item,
-                                                                        const ObjectData& saved) const {
-    return Begin<RechargeableSpawnerAccumulativeAddon>(*this, item, saved);
-}
 
 void RechargeAcceleratorAddonConfig::Describe(Base::Fields& f) {
     AddonConfig::Describe(f);
     FIELDS(f, seconds);
-}
-std::unique_ptr<Addon> RechargeAcceleratorAddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
-    return Begin<RechargeAcceleratorAddon>(*this, item, saved);
 }
 
 } // namespace MergeGame

@@ -37,8 +37,8 @@ struct AddonConfig {
 
     virtual ~AddonConfig() = default;
     virtual void Describe(Base::Fields& f) { FIELDS(f, webRemovePrice); }
-    /// With the state that was saved for it, if there is any.
-    virtual std::unique_ptr<Addon> Make(ObjectLogic& item, const ObjectData& saved) const = 0;
+    /// What does it, with the state that was saved for it, if there is any.
+    std::unique_ptr<Addon> Make(ObjectLogic& item, const ObjectData& saved) const;
 
     static const Base::NamedClasses<AddonConfig>& Classes();
     /// An item asks its addons in this order.
@@ -61,7 +61,6 @@ struct DefaultMergeAddonConfig final : AddonConfig {
     float chanceToSpawnBubbledItem = 0.5f;
 
     void Describe(Base::Fields& f) override;
-    std::unique_ptr<Addon> Make(ObjectLogic& item, const ObjectData& saved) const override;
 };
 
 /// Comes in a bubble that costs coins to open and does not last.
@@ -69,7 +68,6 @@ struct BubbleAddonConfig final : AddonConfig {
     int lifetimeSeconds = 120, unlockPrice = 500;
 
     void Describe(Base::Fields& f) override;
-    std::unique_ptr<Addon> Make(ObjectLogic& item, const ObjectData& saved) const override;
 };
 
 /// A piggy: it wants certain items, and becomes its next stage when it has got them all.
@@ -83,7 +81,6 @@ struct MultiMergeAddonConfig final : AddonConfig {
     std::vector<MergeTargetInfo> TargetInfos;
 
     void Describe(Base::Fields& f) override;
-    std::unique_ptr<Addon> Make(ObjectLogic& item, const ObjectData& saved) const override;
 };
 
 /// Can be fed to piggies of these chains.
@@ -92,7 +89,6 @@ struct MultiMergeTargetAddonConfig final : AddonConfig {
     std::vector<ObjectType> suitableForMergeObjects;
 
     void Describe(Base::Fields& f) override;
-    std::unique_ptr<Addon> Make(ObjectLogic& item, const ObjectData& saved) const override;
 };
 
 // --- generators
@@ -120,7 +116,6 @@ struct SpawnerAddonConfig final : GeneratorConfig {
     int maxSpawnCount = 2;
 
     void Describe(Base::Fields& f) override;
-    std::unique_ptr<Addon> Make(ObjectLogic& item, const ObjectData& saved) const override;
 };
 
 /// Generators that must rest now and then.
@@ -137,7 +132,6 @@ struct DelayedSpawnerAddonConfig final : TimedGeneratorConfig {
     int maxSpawnCount = 2, delayInSecondsBeforeSpawn = 60;
 
     void Describe(Base::Fields& f) override;
-    std::unique_ptr<Addon> Make(ObjectLogic& item, const ObjectData& saved) const override;
 };
 
 /// Needs some time first, gives so many items and then becomes the first stage of its chain.
@@ -145,7 +139,6 @@ struct SpawnerMultiMergeableAddonConfig final : TimedGeneratorConfig {
     int maxSpawnCount = 2, delayInSecondsBeforeSpawn = 60;
 
     void Describe(Base::Fields& f) override;
-    std::unique_ptr<Addon> Make(ObjectLogic& item, const ObjectData& saved) const override;
 };
 
 /// The main kind: rests after each charge, and charges and rests change from one to the next.
@@ -166,7 +159,6 @@ struct SpawnerRechargeableAddonConfig final : TimedGeneratorConfig {
     /// The last one again and again.
     const IterationData& GetStagesChargeData(int stageIndex) const { return AtOrLast(iterationsData, stageIndex); }
     void Describe(Base::Fields& f) override;
-    std::unique_ptr<Addon> Make(ObjectLogic& item, const ObjectData& saved) const override;
 };
 
 /// Charges and rests of one length, and an end after so many items.
@@ -174,7 +166,6 @@ struct SpawnerRechargeableLimitedAddonConfig final : TimedGeneratorConfig {
     int maxSpawnCount = 2, coolDownTimeInSeconds = 10, totalSpawnLimit = 40;
 
     void Describe(Base::Fields& f) override;
-    std::unique_ptr<Addon> Make(ObjectLogic& item, const ObjectData& saved) const override;
 };
 
 /// The same, but a charge that nobody touches grows once.
@@ -188,7 +179,6 @@ struct SpawnerRechargeableLimitedAccumulativeAddonConfig final : TimedGeneratorC
     int coolDownTimeInSeconds = 10, totalSpawnLimit = 40;
 
     void Describe(Base::Fields& f) override;
-    std::unique_ptr<Addon> Make(ObjectLogic& item, const ObjectData& saved) const override;
 };
 
 /// A charge that nobody touches grows from stage to stage.
@@ -204,7 +194,6 @@ struct SpawnerRechargeableAccumulativeAddonConfig final : TimedGeneratorConfig {
     int spawnToDestroy = 10;
 
     void Describe(Base::Fields& f) override;
-    std::unique_ptr<Addon> Make(ObjectLogic& item, const ObjectData& saved) const override;
 };
 
 /// Shortens the rest of all generators, once.
@@ -212,7 +201,6 @@ struct RechargeAcceleratorAddonConfig final : AddonConfig {
     int seconds = 0;
 
     void Describe(Base::Fields& f) override;
-    std::unique_ptr<Addon> Make(ObjectLogic& item, const ObjectData& saved) const override;
 };
 
 } // namespace MergeGame

@@ -13,12 +13,7 @@ namespace MergeGame {
 
 void ObjectData::Describe(Base::Fields& f) {
     f("Stage", Stage)("Type", Type);
-    f("B", Of<BubbleAddonData>())("DM", Of<DefaultMergeAddonData>())("DS", Of<DelayedSpawnerAddonData>());
-    f("MM", Of<MultiMergeAddonData>())("MMT", Of<MultiMergeTargetAddonData>());
-    f("RA", Of<RechargeAcceleratorAddonData>())("RSA", Of<RechargeableSpawnerAccumulativeAddonData>());
-    f("RS", Of<RechargeableSpawnerAddonData>())("RSLA", Of<RechargeableSpawnerLimitedAccumulativeAddonData>());
-    f("RSL", Of<RechargeableSpawnerLimitedAddonData>())("S", Of<SpawnerAddonData>());
-    f("SMM", Of<SpawnerMultiMergeableAddonData>());
+    std::apply([&f]<class... Data>(std::vector<Data>&... lists) { (f(Data::Key, lists), ...); }, addons);
 }
 
 const CellData* BoardData::GetCell(int x, int y) const {
@@ -79,18 +74,9 @@ const Engine::JsonTypes& Types() {
 }
 
 /// Where the state of each kind of addon stands in an item.
-constexpr std::pair<const char*, const char*> Lists[] = {{"BubbleAddonData", "B"},
-                                                         {"DefaultMergeAddonData", "DM"},
-                                                         {"DelayedSpawnerAddonData", "DS"},
-                                                         {"MultiMergeAddonData", "MM"},
-                                                         {"MultiMergeTargetAddonData", "MMT"},
-                                                         {"RechargeAcceleratorAddonData", "RA"},
-                                                         {"RechargeableSpawnerAccumulativeAddonData", "RSA"},
-                                                         {"RechargeableSpawnerAddonData", "RS"},
-                                                         {"RechargeableSpawnerLimitedAccumulativeAddonData", "RSLA"},
-                                                         {"RechargeableSpawnerLimitedAddonData", "RSL"},
-                                                         {"SpawnerAddonData", "S"},
-                                                         {"SpawnerMultiMergeableAddonData", "SMM"}};
+constexpr auto Lists = []<class... Data>(std::type_identity<std::tuple<std::vector<Data>...>>) {
+    return std::array{std::pair(Base::TypeName<Data>(), Data::Key)...};
+}(std::type_identity<decltype(ObjectData::addons)>());
 constexpr const char* CombinedList = "AddonsData"; // of all kinds, which designers' boards have beside the others
 
 const std::vector<Json>& EntriesOf(const Json& list) { return (list.IsObject() ? list["$values"] : list).Entries(); }

@@ -64,19 +64,22 @@ ENUM_NAMES(BlockerType, None, OnlyBoxes, BoxesWithWeb, BoxesWithWeb1, BoxesWithW
 /// Of what goes on being counted.
 inline constexpr Base::FieldMarks ACount{.atMost = 1'000'000'000};
 
-// --- what addons remember
+// --- what addons remember, and under which key an item has it
 
 struct BubbleAddonData {
+    static constexpr const char* Key = "B";
     bool IsBubbled = false;
     Base::DateTime BubbleFinishTime;
     void Describe(Base::Fields& f) { f("IsBubbled", IsBubbled)("BubbleFinishTime", BubbleFinishTime); }
 };
 
 struct DefaultMergeAddonData {
+    static constexpr const char* Key = "DM";
     void Describe(Base::Fields&) {}
 };
 
 struct DelayedSpawnerAddonData {
+    static constexpr const char* Key = "DS";
     int SpawnedCount = 0;
     Base::DateTime CooldownFinishTime;
     void Describe(Base::Fields& f) {
@@ -85,6 +88,7 @@ struct DelayedSpawnerAddonData {
 };
 
 struct MultiMergeAddonData {
+    static constexpr const char* Key = "MM";
     struct MergeTargetInfo {
         ObjectType objectType = ObjectType::None;
         int stage = 0, mergedCount = 0;
@@ -95,14 +99,17 @@ struct MultiMergeAddonData {
 };
 
 struct MultiMergeTargetAddonData {
+    static constexpr const char* Key = "MMT";
     void Describe(Base::Fields&) {}
 };
 
 struct RechargeAcceleratorAddonData {
+    static constexpr const char* Key = "RA";
     void Describe(Base::Fields&) {}
 };
 
 struct RechargeableSpawnerAccumulativeAddonData {
+    static constexpr const char* Key = "RSA";
     int SpawnedCount = 0;
     Base::DateTime CooldownFinishTime; // without a rest: when the present stage of the charge began
     int CurrentStage = 0;
@@ -113,6 +120,7 @@ struct RechargeableSpawnerAccumulativeAddonData {
 };
 
 struct RechargeableSpawnerAddonData {
+    static constexpr const char* Key = "RS";
     int SpawnedCount = 0, SpawnedInCurrentIterationCount = 0;
     Base::DateTime CooldownFinishTime;
     int SpawnIteration = 0, CurrentStageDataIndex = 0;
@@ -127,6 +135,7 @@ struct RechargeableSpawnerAddonData {
 };
 
 struct RechargeableSpawnerLimitedAccumulativeAddonData {
+    static constexpr const char* Key = "RSLA";
     int SpawnedCountCurIteration = 0, SpawnedCountTotal = 0, CurrentStage = 0;
     Base::DateTime CooldownFinishTime, AccumulationFinishTime;
     bool IsAccumulated = false;
@@ -139,6 +148,7 @@ struct RechargeableSpawnerLimitedAccumulativeAddonData {
 };
 
 struct RechargeableSpawnerLimitedAddonData {
+    static constexpr const char* Key = "RSL";
     int SpawnedCountCurIteration = 0, SpawnedCountTotal = 0;
     Base::DateTime CooldownFinishTime;
     void Describe(Base::Fields& f) {
@@ -148,11 +158,14 @@ struct RechargeableSpawnerLimitedAddonData {
 };
 
 struct SpawnerAddonData {
+    static constexpr const char* Key = "S";
     int SpawnedCount = 0;
     void Describe(Base::Fields& f) { f("SpawnedCount", SpawnedCount, ACount); }
 };
 
-struct SpawnerMultiMergeableAddonData : DelayedSpawnerAddonData {};
+struct SpawnerMultiMergeableAddonData : DelayedSpawnerAddonData {
+    static constexpr const char* Key = "SMM";
+};
 
 // --- the board
 
