@@ -52,7 +52,7 @@ void FinalState::OnEntered() {
     Sign();
 }
 
-void FinalState::OnUIEvent(const MainPanelEvent& event) {
+void FinalState::OnPlayed(const MainPanelEvent& event) {
     using Type = MainPanelEvent::TypeOfEvent;
     if (event.EventType == Type::ButtonApply_Click) Complete();
     if (event.EventType != Type::ButtonRevert_Click) return;

@@ -35,7 +35,7 @@ public:
 protected:
     void OnEntered() override;
     void UpdateSelf() override;
-    void OnUIEvent(const MainPanelEvent& event) override;
+    void OnPlayed(const MainPanelEvent& event) override;
     void OnClose() override;
 
 private:

@@ -149,7 +149,7 @@ bool PaintingState::PassBack() {
     if (!isRestored || controller->IsFirstState()) return false;
     settings.needStartingFade = false;
     GoBack();
-    return true;
+    return End();
 }
 
 void PaintingState::LetHintPointAt(Vector3 place) {
@@ -171,7 +171,7 @@ void WorkState::OnWorking() { IsSkipped() ? SkipWork() : OnPlayable(); }
 
 void WorkState::OnUIEvent(const MainPanelEvent& event) {
     if (IsSkipped()) return;
-    event.EventType == Type::ButtonSkip_Click ? SkipWork() : OnPlayed(event);
+    event.EventType == Type::ButtonSkip_Click ? SkipWork() : PaintingState::OnUIEvent(event);
 }
 
 void WorkState::SkipWork() {

@@ -117,9 +117,18 @@ private:
     std::vector<std::string> left; // steps, until it is known where that has led
 };
 
-/// A step of a painting craft.
+/// A step of a painting craft. Once its work has ended, it hears no more of the player.
 class PaintingState : public GameplayStateBase {
+public:
+    void OnUIEvent(const MainPanelEvent& event) override {
+        if (!hasEnded) OnPlayed(event);
+    }
+
 protected:
+    virtual void OnPlayed(const MainPanelEvent& /*event*/) {}
+    /// False: it had ended before.
+    bool End() { return !std::exchange(hasEnded, true); }
+    bool HasEnded() const { return hasEnded; }
     MinigameController& Controller() const { return *controller; }
     Minigame& TheMinigame() const { return controller->GetMinigame(); }
     IngameData& Data() const { return controller->Data; }
@@ -158,7 +167,7 @@ private:
 
     MinigameController* controller = nullptr;
     const GameStateConfig* config = nullptr;
-    bool isRestored = false;
+    bool isRestored = false, hasEnded = false;
     Modules::Sound::SoundHandle looped;
 };
 
@@ -171,7 +180,6 @@ public:
 protected:
     /// He can begin.
     virtual void OnPlayable() = 0;
-    virtual void OnPlayed(const MainPanelEvent& /*event*/) {}
     virtual void Skip() = 0;
     bool IsSkipped() const { return Controller().GameplaySkipped; }
 

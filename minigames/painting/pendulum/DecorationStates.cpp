@@ -98,8 +98,7 @@ void StencilAttachState::OnEntered() {
     TheMinigame().Targets().DeactivateTargets();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     if (IsRestored()) Data().Stencils.pop_back();
-    finished = config.PresetIndex >= 0 && PassBack();
-    if (finished) return;
+    if (config.PresetIndex >= 0 && PassBack()) return;
     Panel().Group(2).SetContent(config.masks);
     selected = std::max(config.PresetIndex, 0);
     Panel().Group(2).SetSelection(selected);
@@ -140,15 +139,14 @@ const StencilAsset* StencilAttachState::MaskFor(std::size_t canvas) const {
     return index < config.masks.size() ? &config.masks[index] : nullptr;
 }
 
-void StencilAttachState::OnUIEvent(const MainPanelEvent& event) {
-    if (finished) return;
+void StencilAttachState::OnPlayed(const MainPanelEvent& event) {
     if (event.EventType == Type::ButtonRevert_Click) GoBack();
     if (event.EventType == Type::ButtonApply_Click) FinishState();
     if (event.EventType == Type::ButtonGroup_Click) SelectMask(event.ButtonIndex);
 }
 
 void StencilAttachState::FinishState() {
-    if (std::exchange(finished, true)) return;
+    if (!End()) return;
     if (changing.IsRunning()) LayStencils(); // he does not wait for it
     changing.Stop();
     auto& lying = Data().Stencils.emplace_back();
@@ -167,8 +165,7 @@ PaintingState& StencilDetachStateConfig::AddTo(Engine::SceneObject& place) const
 void StencilDetachState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     if (IsRestored()) Data().Stencils.pop_back();
-    finished = PassBack();
-    if (finished) return;
+    if (PassBack()) return;
     Engine::CallAfter(FreeCanvases(TheCanvasAsset()), *this, [this] { FinishState(); });
 }
 
@@ -182,14 +179,13 @@ void StencilDetachState::TakeBack() {
     }
 }
 
-void StencilDetachState::OnUIEvent(const MainPanelEvent& event) {
-    if (finished) return;
+void StencilDetachState::OnPlayed(const MainPanelEvent& event) {
     if (event.EventType == Type::ButtonRevert_Click) GoBack();
     if (event.EventType == Type::ButtonApply_Click) FinishState();
 }
 
 void StencilDetachState::FinishState() {
-    if (std::exchange(finished, true)) return;
+    if (!End()) return;
     Data().Stencils.emplace_back();
     Controller().EnterNextState();
 }
@@ -212,7 +208,7 @@ void SilhouetteState::OnEntered() {
         Data().Silhouettes.pop_back();
         Panel().Group(2).SetSelection(currentSilhouette);
     }
-    finished = Silhouettes().size() < 2 && PassBack();
+    if (Silhouettes().size() < 2) PassBack();
     if (!IsRestored() && !Silhouettes().empty()) SelectSilhouette(0);
 }
 
@@ -239,8 +235,7 @@ void SilhouetteState::SelectSilhouette(int index) {
     }
 }
 
-void SilhouetteState::OnUIEvent(const MainPanelEvent& event) {
-    if (finished) return;
+void SilhouetteState::OnPlayed(const MainPanelEvent& event) {
     if (event.EventType == Type::ButtonRevert_Click) GoBack();
     if (event.EventType == Type::ButtonApply_Click) FinishState();
     if (event.EventType == Type::ButtonGroup_Click && event.ButtonIndex != currentSilhouette)
@@ -248,7 +243,7 @@ void SilhouetteState::OnUIEvent(const MainPanelEvent& event) {
 }
 
 void SilhouetteState::FinishState() {
-    if (std::exchange(finished, true)) return;
+    if (!End()) return;
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Data().SaveImages();
     Data().Silhouettes.push_back(currentSilhouette);

@@ -46,7 +46,7 @@ public:
 protected:
     void OnEntered() override;
     void OnWorking() override;
-    void OnUIEvent(const MainPanelEvent& event) override;
+    void OnPlayed(const MainPanelEvent& event) override;
 
 private:
     void TakeBack() override;
@@ -59,7 +59,6 @@ private:
     void FinishState();
 
     int selected = 0;
-    bool finished = false;
     Engine::OwnRoutine changing;
 };
 
@@ -77,13 +76,11 @@ public:
 
 protected:
     void OnEntered() override;
-    void OnUIEvent(const MainPanelEvent& event) override;
+    void OnPlayed(const MainPanelEvent& event) override;
 
 private:
     void TakeBack() override;
     void FinishState();
-
-    bool finished = false;
 };
 
 class SilhouetteGameStateConfig final : public PaintingMinigames::GameStateConfig {
@@ -102,7 +99,7 @@ public:
 protected:
     void OnEntered() override;
     void OnWorking() override;
-    void OnUIEvent(const MainPanelEvent& event) override;
+    void OnPlayed(const MainPanelEvent& event) override;
 
 private:
     const std::vector<StencilAsset>& Silhouettes() const {
@@ -113,7 +110,6 @@ private:
     void FinishState();
 
     int currentSilhouette = -1;
-    bool finished = false;
 };
 
 } // namespace QuonMinigames::Pendulum

@@ -42,7 +42,7 @@ void GameplayState::OnEntered() {
 }
 
 void GameplayState::OnWorking() {
-    if (!isClosing) Panel().ShowGroup(2, Settings().buckets.size() > 1);
+    if (!HasEnded()) Panel().ShowGroup(2, Settings().buckets.size() > 1);
 }
 
 void GameplayState::OnSelectPreset(int index) {
@@ -76,8 +76,7 @@ void GameplayState::StopPendulum(bool resetBucketPosition) {
     TheMinigame().Targets().Refresh();
 }
 
-void GameplayState::OnUIEvent(const MainPanelEvent& event) {
-    if (isClosing) return;
+void GameplayState::OnPlayed(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::ButtonRevert_Click:
         drawingTime = 0;
@@ -122,7 +121,7 @@ void GameplayState::Demonstrate() {
         co_await Engine::NextFrame();
         pendulum->AddVelocity({0, 1000});
         co_await Engine::Seconds(2);
-        if (!isClosing) Panel().ShowApply(true);
+        if (!HasEnded()) Panel().ShowApply(true);
     });
 }
 
@@ -140,7 +139,7 @@ void GameplayState::Teach(float seconds) {
 }
 
 void GameplayState::UpdateSelf() {
-    if (isClosing || CurrentStage() != Stage::Working) return;
+    if (HasEnded() || CurrentStage() != Stage::Working) return;
     const float seconds = Engine::App().clock.Delta();
     std::shift_left(lastInputs.begin(), lastInputs.end(), 1);
     lastInputs.back() = std::exchange(lastDelta, {});
@@ -172,7 +171,7 @@ void GameplayState::SetInfinitePaint(bool value) {
 }
 
 void GameplayState::GoToFinalState() {
-    if (std::exchange(isClosing, true)) return;
+    if (!End()) return;
     TheMinigame().Targets().DeactivateTargets();
     pendulum->IsDrawing = false;
     Data().SaveImages();

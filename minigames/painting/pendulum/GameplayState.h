@@ -40,7 +40,7 @@ protected:
     void OnEntered() override;
     void OnWorking() override;
     void UpdateSelf() override;
-    void OnUIEvent(const MainPanelEvent& event) override;
+    void OnPlayed(const MainPanelEvent& event) override;
     void OnClose() override;
 
 private:
@@ -59,7 +59,7 @@ private:
     float remainingPaint = 0;
     float drawingTime = 0;           // seconds of a bucket that swings and paints, since it was led back to the middle
     std::optional<float> savedPaint; // while it is infinite
-    bool canCatchBucket = false, hasDrawnSomething = false, isClosing = false;
+    bool canCatchBucket = false, hasDrawnSomething = false;
     /// How the finger moved in the last frames: that is how fast the bucket leaves it.
     std::array<Base::Vector2, 5> lastInputs{};
     Base::Vector2 lastDelta;

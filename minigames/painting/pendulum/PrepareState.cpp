@@ -70,7 +70,6 @@ void PrepareState::OnPlayable() {
 }
 
 void PrepareState::OnPlayed(const MainPanelEvent& event) {
-    if (isClosing) return;
     finger = event.TouchPoint;
     switch (event.EventType) {
     case Type::TutorialFadeTouchDown: Controller().Tutorial().CompleteStage("DrawWithBlots"); break;
@@ -104,7 +103,7 @@ void PrepareState::UpdateSelf() {
         burst = bursts.erase(burst);
         if (onDrawn) onDrawn();
     }
-    if (IsSkipped() || isClosing || CurrentStage() != Stage::Working) return;
+    if (IsSkipped() || HasEnded() || CurrentStage() != Stage::Working) return;
     Teach(seconds);
     const bool isDrawn = counter->BlotsTotal() > 0;
     Panel().ShowApply(isDrawn, IsEnoughThrown());
@@ -281,7 +280,7 @@ Engine::Routine PrepareState::CoverCanvas(Canvas* canvas, std::function<void()> 
 }
 
 void PrepareState::FinishState() {
-    if (std::exchange(isClosing, true)) return;
+    if (!End()) return;
     throwing.StopCalling();
     TheMinigame().Targets().DeactivateTargets();
     const bool isPaintedOn = std::ranges::any_of(Controller().Environment().states, [](const auto& step) {
@@ -312,11 +311,11 @@ void PlaceholderPrepareState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     TheMinigame().Targets().DeactivateTargets();
     if (IsRestored()) Data().RestoreImages(true);
-    finished = PassBack();
+    PassBack();
 }
 
 void PlaceholderPrepareState::OnWorking() {
-    if (finished) return;
+    if (HasEnded()) return;
     Data().SaveImages();
     Controller().EnterNextState();
 }

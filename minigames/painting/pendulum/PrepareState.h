@@ -113,7 +113,6 @@ private:
     Modules::General::Pool* pool = nullptr;
     int brushIndex = 0;
     RepeatAction throwing;
-    bool isClosing = false;
     Base::Vector2 finger;
 };
 
@@ -126,14 +125,10 @@ public:
 class PlaceholderPrepareState final : public PaintingState {
 public:
     std::string StateName() const override { return "background"; }
-    void OnUIEvent(const MainPanelEvent&) override {}
 
 protected:
     void OnEntered() override;
     void OnWorking() override;
-
-private:
-    bool finished = false;
 };
 
 } // namespace QuonMinigames::Pendulum

@@ -192,7 +192,6 @@ void DragRopeState::OnPlayable() {
 }
 
 void DragRopeState::OnPlayed(const MainPanelEvent& event) {
-    if (isFinished) return;
     switch (event.EventType) {
     case Type::ButtonApply_Click: Complete(); break;
     case Type::TouchDown:
@@ -222,7 +221,7 @@ void DragRopeState::OnPlayed(const MainPanelEvent& event) {
 }
 
 void DragRopeState::UpdateSelf() {
-    if (isFinished || CurrentStage() != Stage::Working) return;
+    if (HasEnded() || CurrentStage() != Stage::Working) return;
     const float seconds = Engine::App().clock.Delta();
     if (IsSkipped()) rope->Pull(Vector3(0, 0, -1) * (Settings().skipSpeed * seconds)); // towards the player
     MinigameTutorial& tutorial = Controller().Tutorial();
@@ -241,7 +240,7 @@ void DragRopeState::Skip() {
 }
 
 void DragRopeState::Complete() {
-    if (std::exchange(isFinished, true)) return;
+    if (!End()) return;
     StopLoopedAudio();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     rope->Object().SetActive(false);

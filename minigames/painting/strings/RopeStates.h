@@ -103,7 +103,7 @@ private:
     void Complete();
 
     Engine::Ref<RopeController> rope;
-    bool isHeld = false, isMoving = false, isFinished = false;
+    bool isHeld = false, isMoving = false;
     bool wasPulledOff = false; // before he came back
     float dragTime = 0;
 };
