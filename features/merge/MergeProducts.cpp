@@ -83,11 +83,6 @@ MergeProducts::MergeProducts(MainManager& game, MergeFeatureController& feature,
 /// These come from windows over the board, and are seen to fly there; all others are simply there.
 static bool Flies(const std::string& reason) { return reason == "BattlePass" || reason == "LevelUp"; }
 
-static MergeGame::Purchase InRow(const std::string& reason) {
-    const bool isBelowWindow = reason == "LevelUp"; // whose own rewards have just left the middle
-    return {.Items = {}, .StandsInRow = true, .Offset = {0, isBelowWindow ? -330.0f : 0}};
-}
-
 void MergeProducts::RegisterRewards() {
     // Without an event it waits for the next one.
     const auto canKeep = [this] {
@@ -128,10 +123,7 @@ void MergeProducts::Push(MergeGame::StackItemInfo item, int amount, const std::s
         }
         item.Reserved = Flies(reason);
         board.Board()->Stack().Push(item);
-        if (!item.Reserved) continue;
-        MergeGame::Purchase seen = InRow(reason);
-        seen.Items = {item};
-        board.Receive(seen);
+        if (item.Reserved) board.Receive({.Items = {item}, .StandsInRow = true});
     }
 }
 
@@ -148,10 +140,7 @@ void MergeProducts::PayCurrency(const RewardInfo& reward, const std::string& rea
     if (reward.Subtype != "MergeEnergy" && reward.Subtype != "Energy")
         return Engine::Log::Warning("Not implemented Subtype=" + reward.Subtype);
     event->AddEnergy(reward.Amount, expense, reason);
-    if (!Flies(reason)) return;
-    MergeGame::Purchase seen = InRow(reason);
-    seen.Energy = reward.Amount;
-    board.Receive(seen);
+    if (Flies(reason)) board.Receive({.Items = {}, .Energy = reward.Amount, .StandsInRow = true});
 }
 
 /// They are rewards, too, so that the store delivers them whatever happens in between.

@@ -35,7 +35,6 @@ struct Purchase {
     /// All that came together is seen in a row over the board before it leaves. Else there is only money, which streams
     /// to its bars at once.
     bool StandsInRow = false;
-    Base::Vector2 Offset = {}; // of the row, from the middle of the window
 };
 
 /// Sells items for coins, and for real money what goes with them. What was bought lies on the stack, reserved until it

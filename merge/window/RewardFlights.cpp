@@ -349,6 +349,9 @@ auto RewardFlights::Sort(const std::vector<Purchase>& bought) -> std::vector<Thi
     return things;
 }
 
+/// Where it stands in the window: a new level has its own place.
+static Vector3 MiddleOf(bool isOfNewLevel) { return {0, isOfNewLevel ? -330.0f : 0, 0}; }
+
 void RewardFlights::FlyPurchases(bool isCovered) {
     auto& canvas = Engine::PartOf<Engine::Canvas>(Object());
     if (!isCovered) canvas.ResetOwnOrder();
@@ -358,24 +361,23 @@ void RewardFlights::FlyPurchases(bool isCovered) {
     if (purchases.empty()) return;
     if (isCovered) canvas.SetOwnOrder(CurrencyBar::OverrideHudOrder);
     std::vector<Purchase> row;
-    for (Purchase& one : std::exchange(purchases, {})) {
-        if (isOfNewLevel) one.Offset = {0, -330}; // where its window has shown them
+    for (const Purchase& one : std::exchange(purchases, {})) {
         if (one.StandsInRow) {
             row.push_back(one);
             continue;
         }
-        const Vector3 middle(one.Offset);
+        const Vector3 middle = MiddleOf(isOfNewLevel);
         const Vector3 aside(one.Energy > 0 && one.Coins > 0 ? 190 : 0, 0, 0);
         FlyCurrency(CurrencyType::Energy, one.Energy, Object().LocalToWorld(middle - aside), 0, Heard::Coming, true);
         FlyCurrency(CurrencyType::Coins, one.Coins, Object().LocalToWorld(middle + aside), 0, Heard::Coming, true);
     }
-    isCovered ? void(purchases = std::move(row)) : ShowRow(row, !isOfNewLevel);
+    isCovered ? void(purchases = std::move(row)) : ShowRow(row, isOfNewLevel);
 }
 
-void RewardFlights::ShowRow(const std::vector<Purchase>& bought, bool darkens) {
+void RewardFlights::ShowRow(const std::vector<Purchase>& bought, bool isOfNewLevel) {
     const std::vector<Thing> things = Sort(bought);
     if (things.empty()) return;
-    const Vector3 middle(bought.front().Offset);
+    const Vector3 middle = MiddleOf(isOfNewLevel);
     const auto& times = config->PurchasedObjects;
     constexpr int InARow = 5;
     const int count = static_cast<int>(things.size()), rows = (count + InARow - 1) / InARow;
@@ -384,7 +386,7 @@ void RewardFlights::ShowRow(const std::vector<Purchase>& bought, bool darkens) {
     // Seconds. What the shop leaves dark begins to go after the first of them, and that comes in its place.
     constexpr float Night = 0.1f, Dusk = 0.2f, Dawn = 0.3f;
     dim->SetAlpha(0);
-    if (darkens)
+    if (!isOfNewLevel)
         Engine::NewSequence()
             .Insert(Night, Engine::FadeTo(*dim, times.Darkness, Dusk).SetEase(Engine::Ease::InOutSine))
             .Insert(shown, Engine::FadeTo(*dim, 0, Dawn))

@@ -95,8 +95,8 @@ private:
     /// Answers when the last one has come.
     void FlyItems(const std::vector<HandedIn>& items, const Engine::Ref<QuestItem>& quest, std::function<void()> done);
     std::vector<Thing> Sort(const std::vector<Purchase>& bought);
-    /// The window of a new level has just made way for the light: then it stays.
-    void ShowRow(const std::vector<Purchase>& bought, bool darkens);
+    /// What a new level has brought stands where its window has shown it, and that has just made way for the light.
+    void ShowRow(const std::vector<Purchase>& bought, bool isOfNewLevel);
     /// It is heard when it leaves, or already when it comes.
     enum class Heard : std::uint8_t { Leaving, Coming };
     Engine::Sequence FlyCurrency(CurrencyType currency, int amount, Base::Vector3 from, float delay,
