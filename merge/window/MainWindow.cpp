@@ -121,34 +121,48 @@ void MainWindow::Update() {
         piggyBubbles->Hide();
         return itemBubble->Hide();
     }
+    const TutorialStep* const step = game->Tutorials().EnteredStep();
+    ShowCounters();
+    ShowButtons();
+    FollowItems(step);
+    if (game->IsThere()) BringPurchases();
+    Apply(step);
+    LockInput(game->View().Object().IsActive() && game->Tutorials().LocksInput());
+    const bool isFree = game->IsThere() && !game->Tutorials().HasActiveTutorial() && !flights->ShowsPurchases();
+    isFree ? beginnersGuide.Show(*game, *questPanel) : beginnersGuide.Hide();
+    if (game->IsThere() && IsPressed()) game->Board().Happened.Raise(EventType::Tap, nullptr);
+}
+
+void MainWindow::ShowCounters() {
     const BoardLogic& board = game->Board();
     coinsBar->SetValue(board.Coins.Amount());
     energyBar->SetValue(board.Energy.Amount(), board.Host.MaximalEnergy(), board.Host.SecondsToRestoreEnergy());
     albumButton->Refresh(board);
-    ShowButtons();
     if (const int waiting = board.Host.UnclaimedCardStages(); board.Cameras.ReservedAmount() == 0) {
         waitingCards->Object().Parent()->SetActive(waiting > 0);
         waitingCards->SetText(std::to_string(waiting));
     }
     shopNotification->SetActive(!game->Bank().UserHasSeenOffers());
     multiplier->SetActive(board.Host.IsMultiplierActive());
+}
+
+/// The panel below the board tells of the selected item, too. Only who is told of an offer sees it beside the item.
+void MainWindow::FollowItems(const TutorialStep* step) {
     const ObjectLogic* const selected = game->Control().SelectedObject();
     const ObjectView* const view = selected ? game->View().ViewOf(*selected) : nullptr;
     if (view) selectedPlace = OnWindow(*game, *this, view->Object().Position());
-    // The panel below the board tells of the item, too. Only who is told of an offer sees it beside the item.
-    const TutorialStep* const step = game->Tutorials().EnteredStep();
     const bool isTold = step && std::ranges::find(step->Places, "bubble") != step->Places.end();
     itemBubble->Follow(*game, isTold && view ? selected : nullptr, selectedPlace);
     piggyBubbles->Follow(*game);
+}
+
+/// When nothing lies over the board, or only the window that sells energy. What a new level has brought comes while its
+/// window still leaves.
+void MainWindow::BringPurchases() {
     const bool isNewLevel = flights->BringsNewLevel(), isCovered = !Ui().Windows->IsIdle() && !isNewLevel;
-    const bool isSeen = Ui().Popups->IsIdle() && !board.Host.IsSellingPremium() &&
+    const bool isSeen = Ui().Popups->IsIdle() && !game->Board().Host.IsSellingPremium() &&
                         (!isCovered || Ui().FindActiveFrame("MergeEnergyPopup"));
-    if (game->IsThere() && (isNewLevel || isSeen)) flights->FlyPurchases(isCovered);
-    Apply(step);
-    LockInput(game->View().Object().IsActive() && game->Tutorials().LocksInput());
-    const bool isFree = game->IsThere() && !game->Tutorials().HasActiveTutorial() && !flights->ShowsPurchases();
-    isFree ? beginnersGuide.Show(*game, *questPanel) : beginnersGuide.Hide();
-    if (game->IsThere() && IsPressed()) game->Board().Happened.Raise(EventType::Tap, nullptr);
+    if (isNewLevel || isSeen) flights->FlyPurchases(isCovered);
 }
 
 /// Anywhere but the board and the darkness around what a tutorial speaks of, which tell of themselves.

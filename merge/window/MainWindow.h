@@ -47,7 +47,10 @@ private:
     void Leave();
     /// What leads away from the board comes when the player has learned to use it.
     void PlayAppearWindow();
+    void ShowCounters();
     void ShowButtons();
+    void FollowItems(const TutorialStep* step);
+    void BringPurchases();
     bool IsPressed() const;
     /// Comes up from below the edge of the window into its place in the row.
     static void SlideUp(const Engine::Button& button);
