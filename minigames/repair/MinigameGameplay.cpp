@@ -26,7 +26,8 @@ void Must(bool isDone) {
 } // namespace
 
 void MinigameGameplay::Describe(Base::Fields& f) {
-    FIELDS(f, shaker, repairObjectTransform, vfx, progressPoints, progressPointsPart, tutorialWorldPos);
+    FIELDS(f, shaker, repairObjectTransform, vfx, progressPoints, progressPointsPart);
+    Tutorial.Describe(f);
 }
 
 // --- from the beginning to the end
@@ -107,7 +108,7 @@ Engine::Routine MinigameGameplay::Play() {
     for (; currentGroup < GetTask().taskOperations.size(); ++currentGroup) {
         const TaskOperation& group = GetTask().taskOperations[currentGroup];
         Engine::SceneObject* point = group.pointID.empty() ? nullptr : RepairObject->FindPoint(group.pointID);
-        if (point) workPlace = point;
+        if (point) Tutorial.PointTo(*point);
         for (currentOperation = 0; currentOperation < group.operationIds.size(); ++currentOperation)
             Must(co_await Do(group.operationIds[currentOperation], point));
     }
@@ -166,8 +167,7 @@ Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point)
 }
 
 Engine::Routine MinigameGameplay::FinishUp(bool isSkipped) {
-    HideTutorial();
-    tutorialText.clear();
+    Tutorial.End();
     SetWorking(false);
     MainPanel& panel = GetMinigame().Panel();
     const auto end = [&] {
@@ -372,7 +372,7 @@ void MinigameGameplay::SetWorking(bool value) {
 }
 
 void MinigameGameplay::UpdateInsertObject(float amount, bool isRemoved) {
-    HideTutorial();
+    Tutorial.Hide();
     const float all = (float(currentItem) + amount) / float(std::max(itemCount, 1));
     GetMinigame().Panel().SetProgress(beginsWithSeam ? amount : all);
     if (isRemoved) ++currentItem;
@@ -387,41 +387,7 @@ void MinigameGameplay::Finish() {
     GetMinigame().Panel().ShowSkip(false);
     GetMinigame().Panel().progressBar->Hide();
     progressPointsPart->Hide();
-    tutorialText.clear();
-}
-
-void MinigameGameplay::CreateTutorialWidget(std::string text) {
-    HideTutorial(); // of what was said before
-    tutorialText = std::move(text);
-    tutorPassedWaitTime = GetTask().tutorialWaitTime; // now
-}
-
-void MinigameGameplay::HideTutorial() {
-    tutorPassedWaitTime = 0;
-    if (const char* shown = std::exchange(shownTutorial, nullptr)) GetMinigame().Panel().HideTutorialWidget(shown);
-}
-
-std::optional<Base::Vector3> MinigameGameplay::TutorialPosition() const {
-    if (GetTask().customTutorialPosition) return GetTask().customTutorialPosition;
-    if (tutorialWorldPos) return tutorialWorldPos;
-    if (workPlace) return workPlace->Position();
-    const bool hasPoints = !std::ranges::all_of(GetTask().taskOperations, &std::string::empty, &TaskOperation::pointID);
-    return hasPoints ? std::nullopt : std::optional(Base::Vector3::Zero); // not yet, or the middle of the bench
-}
-
-void MinigameGameplay::Update() {
-    if (state != StateID::Game || tutorialText.empty() || shownTutorial) return;
-    const auto place = TutorialPosition();
-    if (!place) return;
-    tutorPassedWaitTime += Engine::App().clock.Delta();
-    if (tutorPassedWaitTime < GetTask().tutorialWaitTime) return;
-    shownTutorial = settings == &GetTask().bumpSettings ? "Hammer" : "Hold";
-    MainPanel& panel = GetMinigame().Panel();
-    panel.ShowTutorialWidget(shownTutorial, tutorialText);
-    if (Engine::SceneObject* widget = panel.Object().FindDescendant(shownTutorial)) {
-        const auto spot = shaker->Object().Get<Engine::Camera>()->WorldToScreen(*place);
-        widget->SetPosition({spot.x, spot.y, widget->Position().z});
-    }
+    Tutorial.End();
 }
 
 void MinigameGameplay::OnMainPanelEvent(const QuonMinigames::MainPanelEvent& event) {

@@ -9,6 +9,7 @@
 #include "minigames/repair/Location.h"
 #include "minigames/repair/ProgressPoints.h"
 #include "minigames/repair/RepairObject.h"
+#include "minigames/repair/RepairTutorial.h"
 #include "minigames/repair/Task.h"
 
 namespace Minigames::Screws {
@@ -56,7 +57,7 @@ public:
     void UpdateInsertObject(float amount, bool isRemoved);
     /// Takes away what shows the progress, and the way to skip the work, when there is none left.
     void Finish();
-    void CreateTutorialWidget(std::string text);
+    RepairTutorial Tutorial{*this};
 
     void OnEntered() override;
     void MinigameStart() override;
@@ -68,7 +69,9 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    void Update() override;
+    void Update() override {
+        if (state == StateID::Game) Tutorial.Update();
+    }
 
 private:
     enum class StateID : std::uint8_t { Start, Game, End };
@@ -92,9 +95,6 @@ private:
     /// Where a list of this repair has this key, that is heard; else what is usual.
     std::string_view SoundOf(std::string_view key, std::string_view usual) const;
     void InsertByItself(Engine::SceneObject& point, const OperationSettings& kind);
-    void HideTutorial();
-    /// Where in the world the hint points to; there may be nothing yet.
-    std::optional<Base::Vector3> TutorialPosition() const;
     void Skip();
     void ClearBench();
     /// As if the player had done what was left.
@@ -121,13 +121,6 @@ private:
     std::vector<SoundList> soundLists;
 
     int itemCount = 0, currentItem = 0;
-
-    std::string tutorialText; // empty: there is no hint
-    float tutorPassedWaitTime = 0;
-    const char* shownTutorial = nullptr; // the hand that shows what to do; none: nobody needs it
-    Engine::Ref<Engine::SceneObject> workPlace;
-    /// For tasks that do not say it themselves; without it, hints point to the point in work.
-    std::optional<Base::Vector3> tutorialWorldPos;
 };
 
 // The kinds of work. Each goes on until it is done.
