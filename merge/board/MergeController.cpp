@@ -53,7 +53,6 @@ bool MergeController::StartGame(const MergeServices& services, StartGameData dat
     Engine::Guarded("starting a merge game", [&] { game = std::make_unique<Game>(*mainConfig, services, data); });
     if (!game) return false;
     stage = Stage::Waiting;
-    isPaying = false;
     mover->Rewind();
     ShowBackground(services.Background);
     SetUpCameraForLevel();
@@ -66,7 +65,12 @@ bool MergeController::StartGame(const MergeServices& services, StartGameData dat
     for (Base::Signal<>* saving : {&game->bank.Saving, &game->energy.Saving, &game->energyOffer.Saving,
                                    &game->tutorials.Saving, &game->stack.Changed, &game->board.ObjectsStateChanged})
         game->connections += saving->Subscribe([this] { Saving.Raise(); });
-    game->connections += game->quests.QuestFinished.Subscribe([this](auto&) { isPaying = true; });
+    game->connections += game->quests.Paid.Subscribe([this] {
+        if (game->tutorials.HasActiveTutorial()) return;
+        // Tutorials lead to where the rewards can be used.
+        game->board.TellSoon(EventType::BankReadyToOpen);
+        game->board.TellSoon(EventType::AlbumReadyToOpen);
+    });
     feedback = services.Feedback;
     if (feedback)
         game->sounds = PlaySounds(*this, *feedback);
@@ -137,15 +141,6 @@ void MergeController::Update() {
     std::vector<const CellLogic*> ordered = game->quests.GetTargetCells();
     if (const ObjectLogic* held = game->control.MovingObject()) std::erase(ordered, held->Cell);
     view->UpdateHighlighting(ordered);
-    if (isPaying) TellOfPaidQuest();
-}
-
-void MergeController::TellOfPaidQuest() {
-    if (game->quests.IsBusy()) return;
-    isPaying = false;
-    if (game->tutorials.HasActiveTutorial()) return;
-    game->board.TellSoon(EventType::BankReadyToOpen);
-    game->board.TellSoon(EventType::AlbumReadyToOpen);
 }
 
 void MergeController::ShowBackground(const std::string& name) {

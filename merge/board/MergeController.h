@@ -122,8 +122,6 @@ private:
     };
 
     void ShowBackground(const std::string& sprite);
-    /// When the next quest has come, tutorials lead to where the rewards of the last one can be used.
-    void TellOfPaidQuest();
     /// Shows the whole board between the bands, as large as there is room.
     void SetUpCameraForLevel();
 
@@ -139,7 +137,6 @@ private:
     std::optional<std::pair<bool, bool>> windowFit; // none: nobody has said
     enum class Stage : std::uint8_t { Waiting, Coming, There };
     Stage stage = Stage::Waiting;
-    bool isPaying = false;
     Puzzle::Match3::IFeedback* feedback = nullptr;
     std::unique_ptr<Game> game;
 };

@@ -154,9 +154,8 @@ void QuestsManager::Complete(const Quest& quest, const CellLogic* required) {
     RefreshAutoQuests(); // what has waited for one more begins first
     std::erase_if(active, [&](const Quest& one) { return one.Chain == done.Chain; });
     HandedIn.Raise(done);
-    isAdvancing = true;
+    isPaying = true;
     completion.NextChainID = Advance(*done.Chain);
-    isAdvancing = false;
     QuestFinished.Raise(completion);
     CheckState();
     board.Happened.Raise(EventType::CompleteQuest, nullptr);
@@ -206,7 +205,7 @@ bool QuestsManager::Start(const QuestConfig& chain, Told told) {
     else if (const auto index = static_cast<std::size_t>(progress[&chain].stage); index < chain.Targets.size())
         stage = chain.Targets[index];
     if (!stage) return false;
-    const Quest quest{&chain, *std::move(stage), progress[&chain].stage, {}, false, isAdvancing};
+    const Quest quest{&chain, *std::move(stage), progress[&chain].stage, {}, false, isPaying};
     if (told == Told::Before) Tell(quest);
     active.push_back(quest);
     if (told == Told::Then) Tell(quest);
@@ -351,9 +350,12 @@ void QuestsManager::Tick() {
         for (const Quest& quest : std::exchange(untold, {})) QuestStarted.Raise(quest);
         CheckState();
     }
-    bool isSeen = false;
-    for (Quest& quest : active) isSeen |= !IsBusy() && std::exchange(quest.IsAwaited, false);
-    if (isSeen) CheckState();
+    if (isPaying && !IsBusy()) {
+        isPaying = false;
+        for (Quest& quest : active) quest.IsAwaited = false;
+        CheckState();
+        Paid.Raise();
+    }
     bool isOver = false;
     for (auto& [kind, state] : save.AutoQuestsSaves)
         if (state.isCooldownActive && state.cooldownFinishTime <= board.Now()) {

@@ -41,6 +41,8 @@ public:
     /// Has been handed in, and nothing has taken its place yet.
     Base::Signal<const Quest&> HandedIn;
     Base::Signal<const Completion&> QuestFinished;
+    /// The player has seen how that was paid, and what follows it.
+    Base::Signal<> Paid;
 
     const std::vector<Quest>& ActiveQuests() const { return active; }
     int PassedQuestsCount() const { return save.PassedQuestsCount; }
@@ -113,7 +115,7 @@ private:
     Base::Connections connections;
     std::vector<Quest> active;
     std::vector<Quest> untold; // have begun before anybody could listen
-    bool isRunning = false, isAdvancing = false;
+    bool isRunning = false, isPaying = false;
     std::map<const QuestConfig*, Progress> progress;
     QuestsSave save; // the automatic quests and the count
     /// Thought up before their time has come.

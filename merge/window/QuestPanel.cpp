@@ -99,8 +99,8 @@ void QuestItem::Show(const MergeController& game, const QuestsManager::Quest& qu
     if (becomesReady) buttonAnimator->Play("Button_Animation_Show");
 }
 
-void QuestItem::Complete(const std::string& next, float delay) {
-    chainId = next;
+void QuestItem::Complete(const std::string& nextChain, float delay) {
+    next = nextChain;
     isComplete = true;
     isReady = false;
     completeButton->SetEnabled(false); // it is still seen for a moment
@@ -140,6 +140,7 @@ void QuestItem::Switch(std::function<void()> showNext) {
     animator->Play("QuestChange");
     Engine::CallAfter(animator->Current().length, *this, [this, showNext = std::move(showNext)] {
         isComplete = false;
+        chainId = next;
         stage = {};
         showNext();
     });
@@ -192,15 +193,13 @@ Engine::Ref<QuestItem> QuestPanel::Complete(const QuestsManager::Completion& com
         return {};
     }
     (*found)->Complete(completion.NextChainID, delay);
-    if (completion.NextChainID != completion.Done.ChainID()) follower = completion.NextChainID;
     return *found;
 }
 
 void QuestPanel::Release(QuestItem& completed) {
-    if (!completed.ChainID().empty())
-        return completed.Switch([this, &completed] {
+    if (!completed.Next().empty())
+        return completed.Switch([this, &completed, isAnother = completed.Next() != completed.ChainID()] {
             if (!game) return; // the player has left meanwhile
-            const bool isAnother = !std::exchange(follower, "").empty();
             if (isAnother) game->PlaySound("new_goal");
             Refresh();
             if (isAnother) completed.Appear();
@@ -253,7 +252,7 @@ void QuestPanel::Refresh() {
     });
     const bool isPaying = IsPaying();
     for (const QuestsManager::Quest& quest : quests) {
-        const auto found = std::ranges::find_if(items, [&](auto& item) { return item->ChainID() == quest.ChainID(); });
+        const auto found = std::ranges::find_if(items, [&](auto& item) { return item->IsPlaceOf(quest.ChainID()); });
         if (found == items.end() && quest.Chain->Kind == QuestItemType::Common) {
             if (isPaying) continue; // it follows the one that is still being paid
             if (!isNew) game->PlaySound("new_goal");
@@ -282,7 +281,7 @@ void QuestPanel::ResetScrollPosition() {
 }
 
 void QuestPanel::ScrollTo(const std::string& chainId) {
-    const auto found = std::ranges::find_if(items, [&](auto& item) { return item->ChainID() == chainId; });
+    const auto found = std::ranges::find_if(items, [&](auto& item) { return item->IsPlaceOf(chainId); });
     const int count = static_cast<int>(items.size());
     if (count < std::max(minElementsForScroll, minElementsForReadyQuestsScroll) || found == items.end() ||
         std::exchange(scrolledFor, count) == count)

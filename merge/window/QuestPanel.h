@@ -15,14 +15,17 @@ public:
     int slot = 0; // its place among the others
 
     const std::string& ChainID() const { return chainId; }
+    /// Of what it shows, or when that is being paid, of what comes next.
+    bool IsPlaceOf(const std::string& chain) const { return chain == (isComplete ? next : chainId); }
     void Show(const MergeController& game, const QuestsManager::Quest& quest);
     const Engine::SceneObject& Button() const { return completeButton->Object(); }
 
     // --- when it is handed in
 
-    /// From now on it hears nothing new, and bows after `delay`. `next` is the chain that takes its place, or empty.
-    void Complete(const std::string& next, float delay);
+    /// From now on it hears nothing new, and bows after `delay`. `nextChain` takes its place; empty: nobody does.
+    void Complete(const std::string& nextChain, float delay);
     bool IsComplete() const { return isComplete; }
+    const std::string& Next() const { return next; }
     /// Where such an item goes; null when nobody wants it here.
     TargetItem* FindTarget(const KnownObjectInfo& item) const;
     /// Something has come to one of its targets.
@@ -47,7 +50,7 @@ private:
     Engine::SceneObject& RootOf(CurrencyType reward) const;
     Base::Vector3 LetGo(Engine::SceneObject& reward);
 
-    std::string chainId;
+    std::string chainId, next;
     TargetStageList stage;
     Base::Connections clicks;
     bool isReady = false, isComplete = false;
@@ -92,9 +95,8 @@ private:
     Engine::Ref<MergeController> game;
     Base::Connections news;
     std::vector<Engine::Ref<QuestItem>> items;
-    std::string follower; // the chain that takes the place of the one that is paid, if it is another
-    int scrolledFor = 0;  // so many quests
-    bool isNew = true;    // the first quests stand there at once
+    int scrolledFor = 0; // so many quests
+    bool isNew = true;   // the first quests stand there at once
     /// So many quests let the player pull at them, and come into sight by themselves when they are ready.
     int minElementsForScroll = 4, minElementsForReadyQuestsScroll = 3;
     Dodi::TweenConfig scrollAnimation{0.4f, "OutQuad"};
