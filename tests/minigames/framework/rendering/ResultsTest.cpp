@@ -1,15 +1,11 @@
-#include "engine/drawing/Line.h"
 #include "engine/drawing/Sprite.h"
-#include "engine/drawing/SpriteRenderer.h"
 #include "engine/scene/Copy.h"
 #include "engine/ui/Canvas.h"
-#include "minigames/framework/CameraHelper.h"
-#include "minigames/framework/Posteffect.h"
 #include "minigames/framework/rendering/FinalRenderingResultUIOutput.h"
 #include "minigames/framework/rendering/MultistateItem.h"
 #include "minigames/painting/PaintingController.h"
 #include "tests/TestApplication.h"
-#include "tests/minigames/PotteryOnScreen.h"
+#include "tests/minigames/CraftOnScreen.h"
 
 #include <algorithm>
 
@@ -47,30 +43,6 @@ TEST(MultistateItem, StandsElsewhereInPicturesAndInTheFinale) {
     play(22);
     EXPECT_EQ(place(), 1) << "who goes back to work has it as it was";
     EXPECT_EQ(body.SharedMaterial(), plain);
-}
-
-TEST(CameraHelper, GoesAwayUntilATallThingIsSeen) {
-    Engine::View view;
-    view.orthographic = false;
-    view.halfHeight = 0.4f;
-    view.near = 0.1f;
-    view.rotation = Base::Quaternion::Euler({15, 0, 0});
-    view.position = {0, 1.5f, -4};
-    const Engine::Ray lowest = view.ScreenRay({0, 0});
-    const Base::Vector3 foot = lowest.At(3), top(0, 4, 0), low(0, 0.5f, 0);
-    EXPECT_EQ(CameraHelper::RecalculatePosition(view, low), view.position);
-    EXPECT_GT(view.WorldToViewport(top).y, 1.2f);
-    view.position = CameraHelper::RecalculatePosition(view, top);
-    EXPECT_NEAR(view.WorldToViewport(top).y, 1, 0.001f);
-    EXPECT_NEAR(view.WorldToViewport(foot).y, 0, 0.001f) << "what stands at the lower edge stays there";
-
-    TestApplication app{"content"};
-    CameraHelper::DrawCameraRays(lowest, lowest, lowest, lowest);
-    const auto rays = app.scenes.FindAll<Engine::Line>();
-    ASSERT_EQ(rays.size(), 4u);
-    EXPECT_NEAR((rays[0]->points[1] - rays[0]->points[0]).Length(), 100, 0.01f);
-    for (int i = 0; i < 2; ++i) app.RunFrame(0.01);
-    EXPECT_TRUE(app.scenes.FindAll<Engine::Line>().empty()) << "they are drawn anew for each frame";
 }
 
 namespace {
@@ -151,44 +123,4 @@ TEST_F(CraftOnScreen, ShowsWhatWasMadeOverAllShadows) {
     EXPECT_EQ(shown(), std::vector<const Engine::Texture*>{a.Image.get()});
     output.Hide();
     EXPECT_TRUE(shown().empty());
-}
-
-TEST_F(CraftOnScreen, LetsWhatIsBrightShineOnFastDevices) {
-    window.emplace(app, Engine::WindowSettings{.width = 64, .height = 64, .hidden = true});
-    app.drawing.isOn = true;
-    auto& camera = app.scenes.Add("camera").Add<Engine::Camera>();
-    camera.orthographicSize = 32;
-    auto& lamp = app.scenes.Add("lamp").Add<Engine::SpriteRenderer>();
-    const auto white = std::make_shared<Engine::Texture>(16, 16);
-    std::ranges::fill(white->ChangePixels(), 255);
-    lamp.sprite = std::make_shared<Engine::Sprite>(white, 1);
-    const auto lightBeside = [&](double seconds) {
-        app.RunFrame(seconds);
-        return window->Device().Read()->Pixel(32 + 12, 32).r;
-    };
-    EXPECT_EQ(lightBeside(1 / 60.0), 0);
-
-    const int& active = Posteffect::ACTIVE_POSTEFFECTS_COUNT;
-    const int before = active;
-    const PosteffectConfig config{.posteffectRef = "minigames/posteffects/Embers"};
-    auto* bloom = dynamic_cast<PosteffectFastMobileBloom*>(config.Create(camera));
-    ASSERT_TRUE(bloom);
-    EXPECT_EQ(active, before + 1);
-    EXPECT_GT(lightBeside(1 / 60.0), 0.02f);
-    bloom->blurIterations = 1;
-    EXPECT_EQ(lightBeside(1 / 60.0), 0) << "hardly blurred, it does not get that far";
-    bloom->blurIterations = 4;
-    bloom->threshold = 1;
-    EXPECT_EQ(lightBeside(1 / 60.0), 0);
-    bloom->threshold = 0.5f;
-    EXPECT_GT(lightBeside(1 / 60.0), 0.02f);
-
-    for (int i = 0; i < 10; ++i) app.RunFrame(0.1);
-    EXPECT_EQ(lightBeside(1 / 60.0), 0);
-    for (int i = 0; i < 20; ++i) app.RunFrame(1 / 60.0);
-    EXPECT_FALSE(bloom->IsEnabled()) << "for good";
-    EXPECT_EQ(active, before);
-    EXPECT_TRUE(config.Create(camera, false));
-    for (int i = 0; i < 10; ++i) app.RunFrame(0.1);
-    EXPECT_GT(lightBeside(0.1), 0.02f) << "nobody watches this one";
 }

@@ -1,0 +1,18 @@
+#include "sdk/sound/RandomSoundList.h"
+
+#include "tests/TestApplication.h"
+
+#include <gtest/gtest.h>
+
+TEST(RandomSoundList, NeverPlaysOneTwiceInARow) {
+    TestApplication app{"content"};
+    EXPECT_EQ(Modules::Sound::RandomSoundList().Get(), "");
+    Modules::Sound::RandomSoundList three({"a", "b", "c"});
+    std::map<std::string, int> heard;
+    for (std::string last; heard[last] < 40;) {
+        const std::string next = three.Get();
+        ASSERT_NE(next, last);
+        ++heard[last = next];
+    }
+    EXPECT_EQ(heard.size(), 4u) << "with the one before the first";
+}
