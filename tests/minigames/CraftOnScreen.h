@@ -108,6 +108,8 @@ struct CraftOnScreen : testing::Test {
         app.input.ReleaseMouse();
         Frame();
     }
+    /// He is content with this step.
+    void Apply() { Click(*minigame->Panel().buttonApply); }
     /// Also where no button leads there.
     void GoBack() const {
         minigame->Panel().OnEvent.Raise({.EventType = MainPanelEvent::TypeOfEvent::ButtonRevert_Click});

@@ -21,7 +21,7 @@ struct PotteryOnScreen : CraftOnScreen {
     void LeaveClayAsItIs() {
         Drag({PointAt(0, 0.3f)}, 0.1);
         Play(0.4);
-        Click(*minigame->Panel().buttonApply);
+        Apply();
     }
     /// As a patient player does it: up to the height first, then the wall from below to above, as often as it takes.
     void ShapeAsWanted() {

@@ -38,7 +38,7 @@ TEST_F(BouquetOnScreen, BindsFlowersAndPutsThemIntoAVase) {
         Play(1);
         Look("decor");
     }
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("ChoosingVase");
     Play(2);
     Look("vase");
@@ -50,7 +50,7 @@ TEST_F(BouquetOnScreen, BindsFlowersAndPutsThemIntoAVase) {
         Look("vase");
     }
     Choose(0);
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("Timelapse");
     Play(2);
     Look("again");

@@ -254,22 +254,22 @@ TEST_F(PotteryOnScreen, WordsAloneSayWhatToPutOnAPiece) {
         return isSeen;
     };
     Enter("Jar", {.TutorialEnabled = true}); // which gets its lid before its jewels
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("Painting");
     EXPECT_TRUE(isHandSeen(1.5f));
     Choose(0);
     Play(1.5);
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("Colouring");
     EXPECT_FALSE(isHandSeen(5));
     Drag({PointAt(0, 0.3f)}, 0.1);
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     for (const char* step : {"Decoration", "PropsDecoration"}) {
         Await(step);
         EXPECT_FALSE(isHandSeen(5)) << step;
         Choose(0);
         Play(1.5);
-        if (step == std::string("Decoration")) Click(*minigame->Panel().buttonApply);
+        if (step == std::string("Decoration")) Apply();
     }
 }
 

@@ -40,6 +40,14 @@ struct PaintingOnScreen : CraftOnScreen {
         return float(painted) * 4 / float(picture->Pixels().size());
     }
     void Touch(Vector2 point) { Drag({point, point}, 0.02); }
+    /// All that the background gets.
+    void ThrowABall(float x, float z) {
+        Await("background");
+        Touch(PointAt(x, z));
+        Play(1.4);
+        Apply();
+        Await("swing");
+    }
     /// Longer when there is somebody to look at it.
     void PlayAndLook(double seconds, const std::string& name) {
         Play(Folder().empty() ? 0.5 : seconds);
@@ -255,7 +263,7 @@ TEST_F(PaintingOnScreen, BecomesAPictureUnderThePendulum) {
     Touch(PointAt(-3, -12));
     Play(1.5);
     Look("background");
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("swing");
     Play(0.3);
     Look("bucket");
@@ -269,7 +277,7 @@ TEST_F(PaintingOnScreen, BecomesAPictureUnderThePendulum) {
     PlayAndLook(6, "sea");
     Click(minigame->Panel().Group(2).Button(2));
     PlayAndLook(4, "pearls");
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("final");
     Play(1);
     Look("signing");
@@ -305,7 +313,7 @@ TEST_F(PaintingOnScreen, PaintsThroughAStencilAndPrintsOverIt) {
     Look("another");
     const auto& hint = *minigame->Panel().Object().FindDescendant("Hint")->GetBelow<Engine::Text>();
     const std::string said = hint.GetText();
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     float cross = 1;
     for (int i = 0; i < 60; ++i) {
         Frame();
@@ -313,16 +321,12 @@ TEST_F(PaintingOnScreen, PaintsThroughAStencilAndPrintsOverIt) {
     }
     EXPECT_GT(cross, 0.99f) << "both steps have it";
     EXPECT_EQ(hint.GetText(), said) << "the goal says what comes now";
-    Await("background");
-    Touch(PointAt(4, 9));
-    Play(1.4);
-    Click(*minigame->Panel().buttonApply);
-    Await("swing");
+    ThrowABall(4, 9);
     const float background = Painted();
     Drag({PointAt(0, 0), PointAt(-12, 10), PointAt(-8, 12)}, 0.3);
     PlayAndLook(5, "through");
     EXPECT_LT(Painted(), background + 0.02f) << "most of it stays on the stencil";
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("stencil_detach");
     Play(0.3);
     Look("off");
@@ -330,7 +334,7 @@ TEST_F(PaintingOnScreen, PaintsThroughAStencilAndPrintsOverIt) {
     Play(0.3);
     Look("birds");
     EXPECT_EQ(Controller().Data.Images.size(), 2u) << "the prints are tried on";
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("final");
     EXPECT_EQ(Controller().Data.Images.size(), 3u);
     PlayAndLook(4.5, "final");
@@ -339,9 +343,9 @@ TEST_F(PaintingOnScreen, PaintsThroughAStencilAndPrintsOverIt) {
 TEST_F(PaintingOnScreen, GoesBackStepByStep) {
     OpenWindow();
     Enter("Pendulum", "Night", {.DisableTapToContinue = false});
-    const auto apply = [this] {
+    const auto goOn = [this] {
         Play(0.5);
-        Click(*minigame->Panel().buttonApply);
+        Apply();
     };
     const auto& work = *Controller().Data.CanvasAsset;
     auto& canvas = *Controller().Data.CanvasAsset->Canvases().front();
@@ -349,20 +353,16 @@ TEST_F(PaintingOnScreen, GoesBackStepByStep) {
     GoBack();
     Play(0.1);
     EXPECT_TRUE(canvas.Stencil) << "there is nothing before it";
-    apply();
+    goOn();
     Await("background");
     GoBack();
     Await("stencil_attach");
     Play(0.7);
-    apply();
-    Await("background");
-    Touch(PointAt(0, 0));
-    Play(1.4);
-    apply();
-    Await("swing");
+    goOn();
+    ThrowABall(0, 0);
     Drag({PointAt(0, 0), PointAt(-12, 10), PointAt(-8, 12)}, 0.3);
     Play(3);
-    apply();
+    goOn();
     Await("silhouette");
     const float printed = Painted();
     Play(0.5);
@@ -370,7 +370,7 @@ TEST_F(PaintingOnScreen, GoesBackStepByStep) {
     Play(0.1);
     const float other = Painted();
     EXPECT_NE(other, printed);
-    apply();
+    goOn();
     Await("final");
     const auto& paper = *Controller().Canvases().back()->Object().Get<Engine::MeshRenderer>();
     const Vector3 onTheFloor = work.Object().Position();
@@ -399,11 +399,11 @@ TEST_F(PaintingOnScreen, GoesBackStepByStep) {
     EXPECT_LT(Painted(), printed);
     EXPECT_TRUE(canvas.Stencil);
     EXPECT_TRUE(minigame->Panel().buttonApply->IsShown());
-    apply();
+    goOn();
     Await("silhouette");
     EXPECT_FLOAT_EQ(Painted(), printed);
     EXPECT_FALSE(canvas.Stencil);
-    apply();
+    goOn();
     Await("final");
     Play(6);
     EXPECT_GT((work.Object().Position() - onTheFloor).Length(), 10);
@@ -516,7 +516,7 @@ TEST_F(PaintingOnScreen, KeepsPaintOnARoundCanvas) {
     Play(1.2);
     EXPECT_EQ(Painted(), painted) << "it has no corners";
     EXPECT_TRUE(minigame->Targets().IsCompleted(TargetID::First)) << "three balls were wanted";
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("swing");
     Play(0.3);
     Look("bucket");
@@ -525,7 +525,7 @@ TEST_F(PaintingOnScreen, KeepsPaintOnARoundCanvas) {
     auto& canvas = *Controller().Data.CanvasAsset->Canvases().front();
     const auto picture = window->Device().Read(*canvas.Surface().CurrentRT());
     EXPECT_GT(picture->Pixel(picture->width / 2, picture->height / 2).a, 0.5f);
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     PlayAndLook(6, "final");
 }
 
@@ -595,11 +595,7 @@ TEST_F(PaintingOnScreen, PaintLastsAsLongAsItIsInfinite) {
     environment->paintFlowAmount = 1;
     OpenWindow();
     Enter("Pendulum", "Sunset");
-    Await("background");
-    Touch(PointAt(6, 8));
-    Play(1.4);
-    Click(*minigame->Panel().buttonApply);
-    Await("swing");
+    ThrowABall(6, 8);
     auto& state = dynamic_cast<Pendulum::GameplayState&>(*CurrentState());
     state.SetInfinitePaint(true);
     Drag({PointAt(0, 0), PointAt(-11, 12), PointAt(-8, 13)}, 0.3);
@@ -624,7 +620,7 @@ TEST_F(PaintingOnScreen, TeachesStepByStep) {
     Touch(PointAt(6, 8));
     Play(1.3);
     EXPECT_FALSE(isShown("Knock")) << "one ball is enough";
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("swing");
     Play(0.8);
     Look("push");
@@ -657,11 +653,7 @@ TEST_F(PaintingOnScreen, TeachesStepByStep) {
 TEST_F(PaintingOnScreen, PaintLeansOutwardsInASwingingBucket) {
     OpenWindow();
     Enter("Pendulum", "Sunset");
-    Await("background");
-    Touch(PointAt(6, 8));
-    Play(1.4);
-    Click(*minigame->Panel().buttonApply);
-    Await("swing");
+    ThrowABall(6, 8);
     Play(0.5);
     const auto& pendulum = *minigame->Object().GetBelow<Pendulum::PendulumController>();
     Drag({PointAt(0, 0), PointAt(-12, 10), PointAt(-8, 12)}, 0.3);
@@ -691,14 +683,10 @@ TEST_F(PaintingOnScreen, StencilsMayComeAndGoInTheirOwnWay) {
     Enter("Pendulum", "Night");
     Play(1);
     EXPECT_EQ(State(), "stencil_attach");
-    Await("background");
-    Touch(PointAt(4, 9));
-    Play(1.4);
-    Click(*minigame->Panel().buttonApply);
-    Await("swing");
+    ThrowABall(4, 9);
     Drag({PointAt(0, 0), PointAt(-12, 10), PointAt(-8, 12)}, 0.3);
     Play(0.5);
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("stencil_detach");
     Play(1.5);
     EXPECT_EQ(State(), "stencil_detach");
@@ -749,7 +737,7 @@ TEST_F(PaintingOnScreen, LetsAStringLeaveItsColours) {
     Play(0.2);
     Look("choosing");
     Choose(2);
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Play(0.2);
 
     Drag({PointAt(0, -15), PointAt(7, -12), PointAt(6, -6), PointAt(-6, 7), PointAt(-6, 13)}, 0.5);
@@ -764,7 +752,7 @@ TEST_F(PaintingOnScreen, LetsAStringLeaveItsColours) {
     EXPECT_GT(Painted(), 0.05f);
     Drag({PointAt(-5, -8), PointAt(3, -20), PointAt(0, -50)}, 1);
     Look("pulled");
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("final");
     const float painted = Painted();
     Play(1);
@@ -773,7 +761,7 @@ TEST_F(PaintingOnScreen, LetsAStringLeaveItsColours) {
     Look("again");
     EXPECT_NEAR(Painted(), painted, 0.01f) << "it goes on soaking in";
     Play(0.5);
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("final");
     PlayAndLook(5, "final");
     for (int i = 0; i < 40 && !result; ++i) Play(0.5);
@@ -787,7 +775,7 @@ TEST_F(PaintingOnScreen, KeepsAStringOnItsLineUntilItIsPulledFarAway) {
     Enter("StringPull", "Petals");
     Await("place rope");
     Play(0.2);
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     const Engine::Ref rope = Controller().level->GetBelow<RopeController>();
     const auto line = PointsAlong(Controller().level->GetBelow<Contour>()->Points(), 800);
     const auto isOnLine = [&] {

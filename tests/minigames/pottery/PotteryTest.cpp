@@ -32,13 +32,13 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     Choose(3);
     Play(1.5);
     Look("glazed");
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Play(1);
     Look("flowers");
     EXPECT_FALSE(Controller().piece->Record()->Worn.decorData.empty()) << "as they stand now";
     EXPECT_FALSE(minigame->Panel().buttonBack->IsShown());
     const Base::Vector3 amongFlowers = Controller().camera->Object().Position();
-    Click(*minigame->Panel().buttonApply);
+    Apply();
 
     while (State() != "Brushes") Frame();
     const Base::Vector3 eye = Controller().camera->Object().Position();
@@ -64,7 +64,7 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     EXPECT_GT(painted(), before) << "along the rim, with the finger above it";
     Look("painted");
     Play(0.5);
-    Click(*minigame->Panel().buttonApply);
+    Apply();
 
     Await("Stencils");
     Play(1);
@@ -73,14 +73,14 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     Play(0.5);
     EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "he has come back to paint";
     Drag({PointAt(0, 0.5f)}, 2.2);
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("Stencils");
     Play(0.5);
     Choose(0);
     Drag({PointAt(0, 0.45f)}); // over the strokes
     Play(1);
     Look("printed");
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("Final");
     EXPECT_LT(Controller().piece->Placed().decor->Child(0).LocalScale().y, 0.9f) << "the flowers leap out once more";
     Play(0.2);
@@ -291,7 +291,7 @@ TEST_F(PotteryOnScreen, CarvesACandlestickOfWood) {
     EXPECT_TRUE(heat.IsNeeded());
     app.input.ReleaseMouse();
     Play(0.2);
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("Painting");
     EXPECT_FALSE(heat.IsNeeded()) << "the iron is cold";
 }
@@ -332,7 +332,7 @@ TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
     Play(0.5);
     Choose(0);
     Play(1);
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("PropsDecoration");
     Play(0.5);
     Drag({PointAt(0, 0.62f)}, 0.1);
@@ -353,7 +353,7 @@ TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
     Frame();
     EXPECT_EQ(Controller().piece->Worn().Props.size(), 2u) << "a second finger has taken another one";
     Look("rings");
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("HandleDecoration");
     Play(0.5);
     Drag({PointAt(0.2f, 0.05f)}, 0.1);
@@ -369,7 +369,7 @@ TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
     EXPECT_EQ(Controller().piece->Worn().Handles.size(), 1u) << "there was one in the way";
     Look("handle");
     Play(3); // it turns on
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("Final");
     const float angle = Controller().Table.Angle();
     Play(1);
@@ -387,13 +387,13 @@ TEST_F(PotteryOnScreen, ComesBackToWhatWasDone) {
     Play(0.5);
     Choose(1);
     Play(0.5);
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("PropsDecoration");
     Play(0.5);
     Choose(0);
     Drag({PointAt(0, 0.3f)}, 0.1);
     Play(0.5);
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("HandleDecoration");
     Play(0.5);
     GoBack();
@@ -418,7 +418,7 @@ TEST_F(PotteryOnScreen, MakesALamp) {
     Play(0.5);
     Choose(2);
     Play(1);
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("Decoration");
     Play(1.2);
     EXPECT_FALSE(minigame->Panel().buttonClose->IsShown()) << "there are only the lamps";
@@ -434,7 +434,7 @@ TEST_F(PotteryOnScreen, MakesALamp) {
     Play(1);
     Look("ball");
     EXPECT_EQ(minigame->Result().GetData(), R"({"decor":"1"})");
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("Final");
     Play(1.5);
     Look("lit");
@@ -448,7 +448,7 @@ TEST_F(PotteryOnScreen, PaintsBandsAroundAJarAndPutsALidOnIt) {
     Play(0.5);
     Choose(1);
     Play(1);
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("Colouring");
     Play(0.5);
     Choose(1);
@@ -456,7 +456,7 @@ TEST_F(PotteryOnScreen, PaintsBandsAroundAJarAndPutsALidOnIt) {
     Choose(3);
     Drag({PointAt(0, 0.3f), PointAt(0, 0.3f), PointAt(0, 0.45f)}, 0.6);
     Look("bands");
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("Decoration");
     Play(0.5);
     for (std::size_t lid = 0; lid < 2; ++lid) {
@@ -464,7 +464,7 @@ TEST_F(PotteryOnScreen, PaintsBandsAroundAJarAndPutsALidOnIt) {
         Play(1.2);
         Look("lid");
     }
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("PropsDecoration");
     Play(0.5);
     GoBack();
@@ -474,7 +474,7 @@ TEST_F(PotteryOnScreen, PaintsBandsAroundAJarAndPutsALidOnIt) {
     EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "he is asked anew";
     Choose(1);
     Play(0.5);
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("PropsDecoration");
     Play(0.5);
     for (std::size_t jewel = 0; jewel < 5; ++jewel) {
@@ -483,7 +483,7 @@ TEST_F(PotteryOnScreen, PaintsBandsAroundAJarAndPutsALidOnIt) {
     }
     EXPECT_EQ(Controller().piece->Worn().Props.size(), 5u);
     Look("jewels");
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("Final");
     Play(2);
     Look("final");
@@ -496,7 +496,7 @@ TEST_F(PotteryOnScreen, CanStillBeChangedWhenItIsFinished) {
         Play(0.5);
         Choose(index);
         Play(1);
-        Click(*minigame->Panel().buttonApply);
+        Apply();
     };
     LeaveClayAsItIs();
     Await("Painting");
@@ -531,13 +531,13 @@ TEST_F(PotteryOnScreen, DesignersPlaceTheCameraOfTheFinale) {
     Play(0.5);
     Choose(2);
     Play(1);
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("Decoration");
     Play(0.5);
     Choose(0);
     Play(1.5);
     const Base::Vector3 before = place();
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("Final");
     Play(1.5);
     EXPECT_LT((place() - wanted).Length(), 0.01f);
@@ -554,7 +554,7 @@ TEST_F(PotteryOnScreen, ARowThatLeavesIsNotPressedAnyMore) {
     Await("Painting");
     Play(0.5);
     Choose(1);
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     const auto flowers = Controller().piece->Worn().decorID;
     ASSERT_TRUE(flowers);
     Choose(0); // a glaze
@@ -574,7 +574,7 @@ TEST_F(PotteryOnScreen, AVaseKeepsItsFlowersBelowALamp) {
         Play(0.5);
         step == 0 ? Choose(2) : Click(minigame->Panel().Group(2).Button(0));
         Play(0.5);
-        Click(*minigame->Panel().buttonApply);
+        Apply();
     }
     Await("Decoration");
     Play(0.5);
@@ -609,7 +609,7 @@ TEST_F(PotteryOnScreen, MayBeginWithAPieceThatHasItsShape) {
     Choose(1);
     Play(1);
     for (int step = 0; step < 2; ++step) { // the glaze and the flowers
-        Click(*minigame->Panel().buttonApply);
+        Apply();
         Play(0.5);
     }
     Await("Brushes");
@@ -625,7 +625,7 @@ TEST_F(PotteryOnScreen, MayBeginWithAPieceThatHasItsShape) {
     Await("GlassBlowing");
     EXPECT_TRUE(TheWorkshop().blowpipe->IsActive());
     Look("glass");
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("Painting");
 }
 
@@ -674,7 +674,7 @@ TEST_F(PotteryOnScreen, ALampThatComesByItselfIsNotAskedFor) {
     Play(0.5);
     Choose(1);
     Play(1);
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     int frames = 0;
     for (int i = 0; i < 300 && State() != "Final"; ++i) {
         frames += State() == "Decoration";

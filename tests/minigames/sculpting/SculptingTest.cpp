@@ -80,7 +80,7 @@ TEST_F(SculptingOnScreen, FreesACatFromAStone) {
     Choose(1);
     Play(1.5);
     Look("onyx");
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("DecorChoosing");
     Play(1.5);
     Look("bow");
@@ -90,7 +90,7 @@ TEST_F(SculptingOnScreen, FreesACatFromAStone) {
     Choose(2);
     Play(1);
     Look("wreath");
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("Finalization");
     Play(1);
     Look("final");
@@ -177,7 +177,7 @@ TEST_F(SculptingOnScreen, StonesComeAndGoAsDesignersWant) {
     EXPECT_EQ(Controller().Choices.Material, 0);
     Play(0.3); // a third of its way out
     EXPECT_EQ(Controller().Choices.Material, 1);
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Play(1);
     EXPECT_EQ(State(), "MaterialChoosing") << "the stone is still coming";
     Await("Sculpting");
@@ -336,7 +336,7 @@ TEST_F(SculptingOnScreen, WhoComesBackPaintsAnew) {
         EXPECT_EQ(Controller().Choices.Paint, -1);
         Choose(1);
         Play(1.2);
-        Click(*minigame->Panel().buttonApply);
+        Apply();
         Await("Finalization");
         Play(1);
         if (visit == 0) GoBack();
@@ -445,7 +445,7 @@ TEST_F(SculptingOnScreen, ShowsBeginnersWhatToDoUntilTheySkipIt) {
     for (int i = 0; i < 600; ++i, Frame()) ASSERT_FALSE(IsSeen("Knock") || IsSeen("Paint")) << "in " << State();
     EXPECT_EQ(State(), "Painting");
     Choose(1);
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("Finalization");
     Play(4);
     EXPECT_FALSE(result) << "designers want it to be seen for longer";
@@ -515,7 +515,7 @@ TEST_F(SculptingOnScreen, WhoGoesBackFindsTheFigureAsHeHasTurnedIt) {
         Play(1.5);
     };
     paint();
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("DecorChoosing");
     Play(1.5);
     Drag({PointAt(-0.7f, 0.2f), PointAt(-0.4f, 0.2f)}, 0.3);
@@ -525,7 +525,7 @@ TEST_F(SculptingOnScreen, WhoGoesBackFindsTheFigureAsHeHasTurnedIt) {
     GoBack();
     paint();
     EXPECT_NEAR(Controller().Table.Angle(), angle, 0.1f);
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Await("DecorChoosing");
     Play(1.5);
     EXPECT_NEAR(Controller().Table.Angle(), angle, 0.1f);
@@ -535,7 +535,7 @@ TEST_F(SculptingOnScreen, ACameraMayBeginSomewhereElse) {
     app.content.Load<MinigameConfig>("minigames/Sculpting")->table.states.at(1).startPosition = {{0, 4, -9}, 40, 90};
     OfferStonesFirst();
     Enter("Sculpting", "Cat");
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     while (State() != "Sculpting") Frame();
     const Engine::SceneObject& camera = Controller().camera->Object();
     EXPECT_NEAR(camera.LocalPosition().y, 4, 0.1f);
@@ -586,7 +586,7 @@ TEST_F(SculptingOnScreen, WashesAndPaintsASwan) {
     Choose(2);
     Play(0.3);
     Look("two paints");
-    Click(*minigame->Panel().buttonApply);
+    Apply();
     Play(0.2);
     EXPECT_EQ(State(), "Painting") << "the last paint has to come all the way down";
     Await("Finalization");

@@ -58,7 +58,15 @@ struct TournamentTest : Potter::PotteryOnScreen {
     }
     void Apply() {
         Play(0.5);
-        Click(*minigame->Panel().buttonApply);
+        CraftOnScreen::Apply();
+    }
+    /// A new one, as it comes from the oven.
+    void GlazeAVase() {
+        Await("SculptingRawSelection");
+        Apply();
+        Await("Painting");
+        Play(0.5);
+        Choose(1);
     }
 };
 
@@ -147,11 +155,7 @@ TEST_F(TournamentTest, TakesBackWhatAnotherFingerStillPaints) {
     environment->stateOrder = {SculptingRawSelection, Firing, Painting, Brushes, Final};
     OpenWindow();
     Enter("Tournament", {.AdditionalParams = tournament});
-    Await("SculptingRawSelection");
-    Apply();
-    Await("Painting");
-    Play(0.5);
-    Choose(1);
+    GlazeAVase();
     Apply();
     Await("Brushes");
     Play(0.5);
@@ -190,11 +194,7 @@ TEST_F(TournamentTest, AFingerThatComesWithTheStepFindsNothingInItsHand) {
 TEST_F(TournamentTest, LetsThePlayerGoBackAndGoOnLater) {
     OpenWindow();
     Enter("Tournament", {.AdditionalParams = tournament});
-    Await("SculptingRawSelection");
-    Apply();
-    Await("Painting");
-    Play(0.5);
-    Choose(1);
+    GlazeAVase();
     Apply();
     Await("Colouring");
     Screen().StageIconClicked.Raise(StateType::HandleDecoration);
@@ -257,11 +257,7 @@ TEST_F(TournamentTest, FlowersAndGlazeStayWhenThePlayerComesBackToThem) {
     environment->needDecors = true;
     environment->Ornaments.FinalDecors = flowers->Ornaments.FinalDecors;
     Enter("Tournament", {.AdditionalParams = tournament});
-    Await("SculptingRawSelection");
-    Apply();
-    Await("Painting");
-    Play(0.5);
-    Choose(1);
+    GlazeAVase();
     const int used = tournament->used;
     Apply();
     Play(0.5);
@@ -301,11 +297,7 @@ TEST_F(TournamentTest, WhatAVaseCarriesFollowsItsShapeAndItsGlaze) {
     const auto lid = [this] {
         return Controller().piece->Placed().lamp->Get<Engine::MeshRenderer>()->SharedMaterial()->Color("_Color");
     };
-    Await("SculptingRawSelection");
-    Apply();
-    Await("Painting");
-    Play(0.5);
-    Choose(1);
+    GlazeAVase();
     Apply();
     Await("Decoration");
     Play(0.5);
