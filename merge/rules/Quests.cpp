@@ -4,6 +4,7 @@
 #include "base/Text.h"
 #include "engine/app/Log.h"
 #include "merge/rules/Generators.h"
+#include "merge/rules/QuestIdeas.h"
 
 namespace MergeGame {
 
@@ -231,7 +232,8 @@ std::string QuestsManager::Advance(const QuestConfig& chain) {
         }
         Engine::Log::Message(Base::Format("questItemType={0} is on cooldown", chain.Kind));
         // What would come now is told of, too; after the rest another one is thought up.
-        if (auto next = GenerateQuest(chain)) Tell({&chain, *std::move(next), progress[&chain].stage});
+        if (auto next = ThinkUpQuest(chain, board, IsExistsInShop))
+            Tell({&chain, *std::move(next), progress[&chain].stage});
         return "";
     }
     Progress& own = progress[&chain];
@@ -338,7 +340,7 @@ void QuestsManager::RefreshAutoQuests(const QuestConfig* goesOn) {
         const auto saved = save.AutoQuestsSaves.find(chain.Kind);
         const bool isNew = saved == save.AutoQuestsSaves.end() || !saved->second.savedQuest;
         if (isNew && !ideas.contains(&chain))
-            if (auto idea = GenerateQuest(chain)) ideas[&chain] = *std::move(idea);
+            if (auto idea = ThinkUpQuest(chain, board, IsExistsInShop)) ideas[&chain] = *std::move(idea);
         if (!isTime) continue;
         if (const auto idea = ideas.extract(&chain)) save.AutoQuestsSaves[chain.Kind].savedQuest = idea.mapped();
         Start(chain, !isNew ? Told::Later : &chain == goesOn ? Told::Before : Told::Then);
@@ -366,62 +368,6 @@ void QuestsManager::Tick() {
     if (!isOver) return;
     CheckState();
     board.MarkChanged();
-}
-
-int QuestsManager::PriorityOf(const TargetStageList& quest, QuestItemType kind) const {
-    const auto& targets = quest.StageList;
-    if (kind == QuestItemType::FillersMaxLevel) {
-        const auto isThere = [this](const QuestTarget& target) {
-            return std::ranges::count_if(board.ObjectsList(), [&](auto& item) {
-                       return item->Type == target.Type && item->Stage() == target.Stage && item->CanMove() &&
-                              !item->Cell->Has(BlockerConstrain::BlockCellForMerge) && !item->IsBubbled();
-                   }) >= target.Count;
-        };
-        return std::ranges::all_of(targets, isThere) ? 1 : 0;
-    }
-    /// Those that would merge with one: its twins, and who is hungry for it.
-    const auto count = [this](const QuestTarget& target, int stage) {
-        return std::ranges::count_if(board.ObjectsList(), [&](auto& item) {
-            return item->CanMerge({target.Type, stage});
-        });
-    };
-    if (!std::ranges::all_of(targets, [&](auto& t) { return board.IsObjectKnown(t.Type, t.Stage); })) return 0;
-    if (kind == QuestItemType::Paywalls) {
-        const auto isSold = [&](auto& t) { return IsExistsInShop && IsExistsInShop(t.Type, t.Stage); };
-        if (std::ranges::all_of(targets, isSold)) return 4;
-        return std::ranges::all_of(targets, [&](auto& t) { return isSold(t) || count(t, t.Stage); }) ? 3 : 1;
-    }
-    const auto there = std::ranges::count_if(targets, [&](auto& t) { return count(t, t.Stage) >= t.Count; });
-    if (there == static_cast<std::ptrdiff_t>(targets.size())) return 4;
-    if (there) return 3;
-    const auto isBegun = [&](auto& t) {
-        for (int stage = t.Stage; stage >= 0; --stage)
-            if (count(t, stage)) return true;
-        return false;
-    };
-    return std::ranges::all_of(targets, isBegun) ? 2 : 1;
-}
-
-std::optional<TargetStageList> QuestsManager::GenerateQuest(const QuestConfig& chain) const {
-    std::vector<const TargetStageList*> best;
-    int priority = 1;
-    for (const TargetStageList& candidate : chain.Targets) {
-        const int its = PriorityOf(candidate, chain.Kind);
-        if (its > std::exchange(priority, std::max(priority, its))) best.clear();
-        if (its == priority) best.push_back(&candidate);
-    }
-    if (best.empty() && chain.Kind == QuestItemType::FillersMaxLevel) return {};
-    return GetRandomQuest(std::move(best));
-}
-
-std::optional<TargetStageList> QuestsManager::GetRandomQuest(std::vector<const TargetStageList*> quests) const {
-    board.Chance.Shuffle(quests);
-    int all = 0, passed = 0;
-    for (const TargetStageList* quest : quests) all += quest->RandomWeight;
-    for (const TargetStageList* quest : quests)
-        if ((passed += quest->RandomWeight) >= board.Chance.Choose(all + 1)) return *quest;
-    Engine::Log::Message("Randomized quest is null");
-    return {};
 }
 
 QuestsData QuestsManager::CollectData() const {

@@ -69,7 +69,7 @@ public:
     bool TryCompleteQuestByClick(const CellLogic& cell);
 
     /// Whether the shop sells it at the moment.
-    std::function<bool(ObjectType type, int stage)> IsExistsInShop;
+    std::function<bool(ObjectType type, int stage)> IsExistsInShop = [](auto...) { return false; };
 
     void Tick();
     QuestsData CollectData() const;
@@ -82,7 +82,8 @@ private:
 
     static bool AvailableToCollect(const ObjectLogic& item, const QuestTarget& target);
     void Complete(const Quest& quest, const CellLogic* required);
-    /// When others hear of it: already before it is there, then, or from whoever starts it.
+    /// When others hear of it. They report which quests are under way, and what follows another one is not to be among
+    /// those yet. `Later`: whoever starts it tells them.
     enum class Told : std::uint8_t { Before, Then, Later };
     /// False when it is under way already, or has nothing to ask for.
     bool Start(const QuestConfig& chain, Told told);
@@ -102,10 +103,6 @@ private:
     bool IsOnCooldown(QuestItemType kind) const;
     /// The next quest of a chain that `goesOn` is told of as that of an ordinary one.
     void RefreshAutoQuests(const QuestConfig* goesOn = nullptr);
-    std::optional<TargetStageList> GenerateQuest(const QuestConfig& chain) const;
-    /// Each is asked in turn and has another throw, so those of little weight come a bit more often than it says.
-    std::optional<TargetStageList> GetRandomQuest(std::vector<const TargetStageList*> quests) const;
-    int PriorityOf(const TargetStageList& quest, QuestItemType kind) const;
     /// Sees to it that everybody knows how things are.
     void CheckState();
 

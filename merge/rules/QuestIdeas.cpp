@@ -1,0 +1,70 @@
+#include "merge/rules/QuestIdeas.h"
+
+#include "engine/app/Log.h"
+
+namespace MergeGame {
+
+namespace {
+
+/// The nearer the player is to what it wants, the higher. 0: it is not for him.
+int PriorityOf(const TargetStageList& quest, QuestItemType kind, const BoardLogic& board, const auto& isSold) {
+    const auto& targets = quest.StageList;
+    if (kind == QuestItemType::FillersMaxLevel) {
+        const auto isThere = [&board](const QuestTarget& target) {
+            return std::ranges::count_if(board.ObjectsList(), [&](auto& item) {
+                       return item->Type == target.Type && item->Stage() == target.Stage && item->CanMove() &&
+                              !item->Cell->Has(BlockerConstrain::BlockCellForMerge) && !item->IsBubbled();
+                   }) >= target.Count;
+        };
+        return std::ranges::all_of(targets, isThere) ? 1 : 0;
+    }
+    /// Those that would merge with one: its twins, and who is hungry for it.
+    const auto count = [&board](const QuestTarget& target, int stage) {
+        return std::ranges::count_if(board.ObjectsList(), [&](auto& item) {
+            return item->CanMerge({target.Type, stage});
+        });
+    };
+    if (!std::ranges::all_of(targets, [&](auto& t) { return board.IsObjectKnown(t.Type, t.Stage); })) return 0;
+    if (kind == QuestItemType::Paywalls) {
+        if (std::ranges::all_of(targets, [&](auto& t) { return isSold(t.Type, t.Stage); })) return 4;
+        const auto isNear = [&](auto& t) { return isSold(t.Type, t.Stage) || count(t, t.Stage); };
+        return std::ranges::all_of(targets, isNear) ? 3 : 1;
+    }
+    const auto there = std::ranges::count_if(targets, [&](auto& t) { return count(t, t.Stage) >= t.Count; });
+    if (there == static_cast<std::ptrdiff_t>(targets.size())) return 4;
+    if (there) return 3;
+    const auto isBegun = [&](auto& t) {
+        for (int stage = t.Stage; stage >= 0; --stage)
+            if (count(t, stage)) return true;
+        return false;
+    };
+    return std::ranges::all_of(targets, isBegun) ? 2 : 1;
+}
+
+/// Each is asked in turn and has another throw, so those of little weight come a bit more often than it says.
+std::optional<TargetStageList> Choose(std::vector<const TargetStageList*> quests, Randomizer& chance) {
+    chance.Shuffle(quests);
+    int all = 0, passed = 0;
+    for (const TargetStageList* quest : quests) all += quest->RandomWeight;
+    for (const TargetStageList* quest : quests)
+        if ((passed += quest->RandomWeight) >= chance.Choose(all + 1)) return *quest;
+    Engine::Log::Message("Randomized quest is null");
+    return {};
+}
+
+} // namespace
+
+std::optional<TargetStageList> ThinkUpQuest(const QuestConfig& chain, const BoardLogic& board,
+                                            const std::function<bool(ObjectType type, int stage)>& isSold) {
+    std::vector<const TargetStageList*> best;
+    int priority = 1;
+    for (const TargetStageList& candidate : chain.Targets) {
+        const int its = PriorityOf(candidate, chain.Kind, board, isSold);
+        if (its > std::exchange(priority, std::max(priority, its))) best.clear();
+        if (its == priority) best.push_back(&candidate);
+    }
+    if (best.empty() && chain.Kind == QuestItemType::FillersMaxLevel) return {};
+    return Choose(std::move(best), board.Chance);
+}
+
+} // namespace MergeGame
