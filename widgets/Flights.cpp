@@ -247,7 +247,7 @@ private:
     const std::function<void(int)> tell;
 };
 
-/// The things of one flight, while their ways are put together.
+/// Puts together the tweens of one flight.
 class Swarm {
 public:
     Swarm(SceneObject& over, Flight itsFlight)
@@ -338,7 +338,7 @@ private:
                    });
     }
 
-    /// However it ends, nothing of it stays and all of the amount is told.
+    /// Removes the pictures and tells the rest of the amount at the end, also when the flight is cut short.
     void AddEnd(const std::shared_ptr<const Beginning>& start) {
         constexpr double tolerance = 0.1; // seconds
         const double seconds = all.Duration() - flight.delay - tolerance;

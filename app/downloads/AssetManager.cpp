@@ -156,11 +156,12 @@ RoutineOf<bool> AssetManager::DownloadLabel(std::string label, Progress progress
         co_return false;
     }
     underWay[label] = 0;
-    const bool isUseless = (co_await IsKnownAsUseless(label)).value_or(false);
-    const std::string error =
-        isUseless ? "" : (co_await Bring(label, size, progress)).value_or("It cannot be unpacked");
+    if ((co_await IsKnownAsUseless(label)).value_or(false)) {
+        underWay.erase(label);
+        co_return false;
+    }
+    const std::string error = (co_await Bring(label, size, progress)).value_or("It cannot be unpacked");
     const std::int64_t arrived = underWay.extract(label).mapped();
-    if (isUseless) co_return false;
     if (!error.empty()) {
         TellFailure(label, error, arrived);
         co_return false;
@@ -177,7 +178,8 @@ void AssetManager::TellFailure(const std::string& label, const std::string& stat
     analytics.SendEvent("content_download_failed", values);
 }
 
-/// One copy may have been spoilt on its way. The second one is the server's fault, and the player pays for each.
+/// Returns whether the server still has the package of which two copies were useless. One may have been damaged on its
+/// way; more would only cost the player's traffic.
 RoutineOf<bool> AssetManager::IsKnownAsUseless(std::string label) const {
     const auto known = useless.find(label);
     co_return known != useless.end() && known->second.copies > 1 &&

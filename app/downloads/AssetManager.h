@@ -78,7 +78,7 @@ private:
     Engine::RoutineOf<bool> DownloadLabel(std::string label, Progress progress);
     void TellFailure(const std::string& label, const std::string& status, std::int64_t arrived) const;
     Engine::RoutineOf<bool> IsKnownAsUseless(std::string label) const;
-    /// Answers with what is wrong, or with nothing, as the next but one.
+    /// Downloads and unpacks a package. Returns what went wrong, or an empty text.
     Engine::RoutineOf<std::string> Bring(std::string label, std::int64_t size, Progress progress);
     Engine::RoutineOf<Engine::WebAnswer> Receive(std::string label, std::string file, std::int64_t size,
                                                  Progress progress);

@@ -28,20 +28,13 @@ namespace {
 // The place of the game that sells: while the store has not answered, and of the last purchase.
 const std::string UnprocessedPlacement = "unprocessedPurchasePlacement", LastPlacement = "placement";
 
-/// No save has only a part of what happens meanwhile.
-class Whole {
-public:
-    explicit Whole(StorageManager& storage) : storage(storage) { storage.Lock("delivery"); }
-    ~Whole() { storage.Unlock("delivery"); }
-    Whole(const Whole&) = delete;
+// The lock of the storage while a purchase is delivered: no save has only a part of that. After an error it stays, so
+// that the next start of the game delivers the purchase again.
+const std::string Delivery = "delivery";
 
-private:
-    StorageManager& storage;
-};
-
-/// The last order of this seller, as long as the store has no name for it.
+/// Finds the last order of this product from this seller, as long as the store has no transaction for it.
 auto IsNamelessOrder(const StoreItem& product, const ShopItem& item) {
-    return [&](const ShopOrder& order) {
+    return [&product, &item](const ShopOrder& order) {
         return order.ProductId == product.ProductId && order.ViewId == item.ViewId && order.TransactionId.empty();
     };
 }
@@ -185,7 +178,7 @@ void PurchaseManager::Answered(const StoreItem& product, const ShopItem& item, c
     if (isAwaited) End(result, ReasonOf(answer));
 }
 
-/// One that has failed stays, too, unless the player has cancelled it: the store may still have taken the money.
+/// An order that has failed stays, too, unless the player has cancelled it: the store may still have taken the money.
 void PurchaseManager::KeepOrder(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer,
                                 bool isPending) {
     auto& orders = game.storage.GetOrCreateItem<ShopStorage>().Orders;
@@ -217,12 +210,10 @@ bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& pr
         return false;
     }
 
-    bool isOrdered = false;
-    {
-        const Whole whole(game.storage);
-        isOrdered = EnterInBooks(purchase, product, item, way);
-        if (isNew) Give(purchase, product, item, way);
-    }
+    game.storage.Lock(Delivery);
+    const bool isOrdered = EnterInBooks(purchase, product, item, way);
+    if (isNew) Give(purchase, product, item, way);
+    game.storage.Unlock(Delivery);
     if (way != Way::Restored) Keep(key, product, item);
     game.storage.Save(); // confirms it; where it can't be written, the next save does
 
@@ -230,7 +221,7 @@ bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& pr
     return true;
 }
 
-/// Answers whether it was ordered in this save.
+/// Returns whether the save had an order for the purchase.
 bool PurchaseManager::EnterInBooks(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item,
                                    Way way) {
     auto& shop = game.storage.GetOrCreateItem<ShopStorage>();
@@ -294,17 +285,16 @@ void PurchaseManager::PayOwed() {
     });
     if (isBringing || due.empty()) return;
     const std::vector<ShopOrder> owed(due.begin(), due.end());
-    {
-        const Whole whole(game.storage);
-        all.erase(due.begin(), due.end());
-        game.storage.MarkForSaving<ShopStorage>();
-        for (ShopOrder order : owed) {
-            order.RewardInfos = std::exchange(order.LateRewardInfos, {});
-            order.IsShownLater = false;
-            Pay(order);
-            if (!order.HasFailed) TellDelivering(order, true);
-        }
+    game.storage.Lock(Delivery);
+    all.erase(due.begin(), due.end());
+    game.storage.MarkForSaving<ShopStorage>();
+    for (ShopOrder order : owed) {
+        order.RewardInfos = std::exchange(order.LateRewardInfos, {});
+        order.IsShownLater = false;
+        Pay(order);
+        if (!order.HasFailed) TellDelivering(order, true);
     }
+    game.storage.Unlock(Delivery);
     game.storage.Save();
 }
 

@@ -11,11 +11,11 @@ namespace Engine {
 /// its pictures are only looked at, and when it is like the last one, that one stays.
 class Stillness {
 public:
-    /// All that the frame is made of so far.
+    /// The look of the present frame, as far as it has been drawn.
     Look frame;
 
     bool MayTry() const { return trials > 0; }
-    /// Answers whether the frame that was tried is like the last one.
+    /// Returns whether the frame that was tried is like the last one.
     bool EndTrial() {
         const bool isAlike = frame.Number() == last;
         hasRested |= isAlike;
@@ -23,7 +23,7 @@ public:
     }
 
     void BeginFrame() { trialsLeft = std::exchange(trials, 0); }
-    /// One that lacks pictures is like no other.
+    /// A frame that is not whole, since pictures were missing, is like no other.
     void EndFrame(bool isWhole) {
         const std::uint64_t before = std::exchange(last, isWhole ? frame.Number() : 0);
         if (!isWhole) return;
@@ -31,7 +31,7 @@ public:
         trials = std::exchange(hasRested, false) || last == before ? 2 : std::max(trialsLeft - 1, 0);
         hasNews = true;
     }
-    /// Whether there is another whole frame than at the last call.
+    /// Returns whether a whole frame has been drawn since the last call.
     bool TakeNews() { return std::exchange(hasNews, false); }
 
 private:

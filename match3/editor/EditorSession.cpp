@@ -9,6 +9,7 @@
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/RectTransform.h"
+#include "match3/editor/FeatureControlIconFactory.h"
 #include "match3/editor/ShapeTools.h"
 #include "match3/rules/board/CellType.h"
 #include "match3/rules/objectives/LevelObjectives.h"
@@ -301,7 +302,7 @@ void Match3EditorSession::Click(const EditorInput::Click& click) {
     UseOnCell(click.Cell, click.Keys);
 }
 
-/// Between the two ends of a stroke.
+/// Marks the cell where a stroke begins, and those that can be connected with it.
 void Match3EditorSession::ShowConnections(CellPosition cell) {
     const FeatureControl* tool = tools->Active();
     const Cell* from = editor->Edited.Board().GetCell(cell);

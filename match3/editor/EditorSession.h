@@ -6,7 +6,6 @@
 #include "match3/editor/EditorInput.h"
 #include "match3/editor/EditorPages.h"
 #include "match3/editor/EmitEditor.h"
-#include "match3/editor/FeatureControlIconFactory.h"
 #include "match3/editor/GuideEditor.h"
 #include "match3/editor/LevelEditor.h"
 #include "match3/editor/ToolPalette.h"
@@ -16,7 +15,6 @@
 
 #include <map>
 #include <optional>
-#include <unordered_map>
 
 namespace Puzzle::Match3 {
 

@@ -20,11 +20,11 @@ public:
 
     void Draw();
     void Show(bool isShown);
-    /// The one that clicks use, or null.
+    /// The chosen tool, which clicks on the board use, or null.
     const FeatureControl* Active() const;
-    /// Its picture, colour and label, as designers set them.
+    /// The tool's picture, colour and label, as designers set them.
     ToolWindow::Button LookOf(const FeatureControl& tool);
-    /// Whether nothing has come of what was drawn with it: then it says why.
+    /// Sets whether the level has refused the last stroke of the chosen tool. The palette then says why.
     void Refuse(bool newIsRefused);
 
 private:

@@ -61,7 +61,8 @@ std::vector<const Feature*> GameRules::AllFeatures() const {
 }
 
 void GameRules::Serialize(OrderedSerializer::IOrderedSerializer& s) {
-    const auto add = [&](auto&... sets) { (SerializeSet(s, sets), ...); }; // in the order of the files, not of the kinds
+    // Stored rules have the kinds in this order, which is not that of `ForEachKind`.
+    const auto add = [&](auto&... sets) { (SerializeSet(s, sets), ...); };
     add(CommandFeatures, BoardComponentFeatures, CellComponentFeatures, CellObjectFeatures, CellObjectComponentFeatures,
         BorderComponentFeatures, BorderObjectComponentFeatures, BorderObjectFeatures);
 }

@@ -11,11 +11,11 @@ public:
     bool areForMarketing = false; // those who buy ads learn of those that were shown, too
 
     void Happened(const AdUnit& unit, const AdUnit::Event& event, const std::string& placement);
-    /// An ad is there for the player who is about to see it.
+    /// Reports that an ad was ready when the game wanted to show one.
     void Available(const AdUnit& unit, const std::string& placement) const;
-    /// He gets none; this one was asked for it.
+    /// Reports that the game wanted to show an ad and `asked` had none.
     void Missed(const AdUnit& asked, const std::string& placement, std::string reason);
-    /// Of the last request; empty when it has brought an ad.
+    /// The error of the module's last request; empty after one that brought an ad.
     const std::string& LastError(AdModule module) { return lastErrors[module]; }
 
 private:

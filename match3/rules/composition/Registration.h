@@ -4,12 +4,12 @@ namespace OrderedSerializer {
 class DataClasses;
 }
 
-/// What each folder of the rules makes known; `AddMatch3Classes` and `ElementWords` ask them all.
+/// What each folder of the rules registers. `AddMatch3Classes` and `ElementWords` call them all.
 namespace Puzzle::Match3 {
 
 class ElementWords;
 
-// What levels, rule sets, commands and replays store of it.
+// The classes that levels, rule sets, commands and replays store.
 void AddBlockerClasses(OrderedSerializer::DataClasses& classes);
 void AddBoosterClasses(OrderedSerializer::DataClasses& classes);
 void AddElementClasses(OrderedSerializer::DataClasses& classes);
@@ -20,12 +20,12 @@ void AddGuideClasses(OrderedSerializer::DataClasses& classes);
 void AddKindClasses(OrderedSerializer::DataClasses& classes);
 void AddMatchingClasses(OrderedSerializer::DataClasses& classes);
 void AddMechanismClasses(OrderedSerializer::DataClasses& classes);
-void AddMovementClasses(OrderedSerializer::DataClasses& classes); // and of the cells, in board/
+void AddMovementClasses(OrderedSerializer::DataClasses& classes); // also those of board/
 void AddPieceClasses(OrderedSerializer::DataClasses& classes);
-void AddPlayingClasses(OrderedSerializer::DataClasses& classes); // and of objectives/
+void AddPlayingClasses(OrderedSerializer::DataClasses& classes); // also those of objectives/
 void AddSpawningClasses(OrderedSerializer::DataClasses& classes);
 
-// How the texts of levels call its elements.
+// The words for elements in the texts of levels.
 void AddBlockerWords(ElementWords& words);
 void AddGeneratorWords(ElementWords& words);
 void AddKindWords(ElementWords& words);

@@ -4,6 +4,7 @@
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/boosters/MetaGameComponent.h"
 #include "match3/rules/composition/BonusPieces.h"
+#include "match3/rules/composition/Registration.h"
 #include "match3/rules/finish/ExplodeBoostersHelper.h"
 #include "match3/rules/finish/SpawnInGameBoostersHelper.h"
 #include "match3/rules/generators/Coins.h"

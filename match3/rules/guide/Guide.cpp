@@ -1,5 +1,6 @@
 #include "match3/rules/guide/Guide.h"
 
+#include "match3/rules/composition/Registration.h"
 #include "match3/rules/guide/GuideSteps.h"
 #include "match3/rules/matching/Reshuffle.h"
 #include "match3/rules/movement/Stability.h"

@@ -57,7 +57,7 @@ public:
 
     virtual LevelObjectiveType ObjectiveType() const = 0;
 
-    /// What is left to collect, or has been if it counts up.
+    /// What is left to collect, or what has been collected if the goal `CountsUp`.
     int Progress() const { return progress; }
 
     /// -1 as long as nobody knows.
@@ -72,7 +72,7 @@ public:
     /// Given or bought from outside.
     virtual void SetProgressExternal(int newCount, bool shouldAnimate) = 0;
 
-    /// It never has enough. The others count down to 0.
+    /// Whether the goal counts what has been collected, without an end. Other goals count down to 0.
     virtual bool CountsUp() const { return false; }
 
     int UpdatePriority() const override { return 0; }

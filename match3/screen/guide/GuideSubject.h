@@ -16,11 +16,11 @@ namespace Puzzle::Match3 {
 class BoardViewBinding;
 class IMatch3GameUI;
 
-/// What a step of the guide is about: cells that it names, or what its kind finds by itself, on the board or on a
-/// panel.
+/// Finds what a step of the guide speaks of: the cells that the step names, the generators, portals or walls of the
+/// board, or a part of a panel.
 class GuideSubject final {
 public:
-    /// Without a UI there are no panels.
+    /// `ui` may be null: then there are no panels.
     GuideSubject(const GuideStepProcessor& step, const BoardViewBinding& board, IMatch3GameUI* ui)
         : step(&step), board(&board), ui(ui) {}
 
@@ -28,14 +28,14 @@ public:
     bool Is(std::string_view kind) const;
 
     std::vector<CellPosition> FindCells() const;
-    /// What stays bright of it, in cells.
+    /// The part of the board that stays bright for a cell, in cells.
     Base::Rect AreaOf(CellPosition cell) const;
     const Engine::RectTransform* FindPanel() const;
-    /// The one move that it wants, if it wants one.
+    /// The two cells to swap, or twice the one to tap. None if the step waits for something else.
     std::optional<std::pair<FixedVector2, FixedVector2>> FindMove() const;
-    /// An arrow shows what the narrator speaks of, and he stands beside that.
+    /// Whether an arrow points at the panel, and the narrator stands beside that.
     bool IsExplained() const;
-    /// Where all is dark, or the player is free to do what he likes, the board can be touched everywhere.
+    /// What the dark does with touches. It lets all pass if nothing is cut out of it, or the player may do anything.
     FadePresenter::Touches Touches() const;
 
 private:

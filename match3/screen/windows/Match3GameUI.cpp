@@ -161,7 +161,7 @@ void Match3GameUI::CreateSettingsPanel(Callback onQuit) {
 
 bool Match3GameUI::AnswerBackButton() {
     IUIWindowControl* foremost = nullptr;
-    int order = 0;
+    int order = -1;
     for (auto& [name, window] : windows)
         if (Has(name, AnswersBack) && IsShown(window.Get()) && UIWindowOrderCollection::GetOrder(name) > order) {
             foremost = window.Get();

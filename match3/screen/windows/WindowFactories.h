@@ -23,15 +23,16 @@ int GetOrder(std::string_view windowName);
 
 } // namespace UIWindowOrderCollection
 
-/// What the screen of a level does about a window that is open.
+/// What the screen of a level does about an open window. Flags.
 enum WindowTraits : unsigned {
-    PopsUp = 1,         // it is heard as the windows around the levels are
-    HidesGuide = 2,     // nobody leads meanwhile
-    AnswersBack = 4,    // the back button does what its cross does
-    DampsMusic = 8,     // which makes room for it
-    GivesWay = 16,      // it goes when the level ends, or the player wants something else
-    GoesWithBoard = 32, // it is a panel around that
+    PopsUp = 1,         // plays the sound "UiPopup" when the window opens
+    HidesGuide = 2,     // hides the guide while the window is open
+    AnswersBack = 4,    // lets the back button press the window's close button
+    DampsMusic = 8,     // lowers the music while the window is open
+    GivesWay = 16,      // closes the window for the end of the level, and for the settings
+    GoesWithBoard = 32, // closes the window with the board: a panel around the board
 };
+/// Returns whether the window has the trait. Windows without a row have none.
 bool Has(std::string_view windowName, WindowTraits trait);
 
 /// Makes the game's own windows from their templates and gives them what they need. One that is still there is

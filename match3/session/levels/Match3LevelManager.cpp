@@ -75,9 +75,7 @@ std::string ContentVersion() {
     return text ? Base::Trim(*text) : "0.0.24";
 }
 
-std::string LevelsManifest::ToJson() const {
-    return Engine::ToJson(*this).ToText();
-}
+std::string LevelsManifest::ToJson() const { return Engine::ToJson(*this).ToText(); }
 
 Match3LevelManager::Match3LevelManager(Engine::Application& app, LevelsSource levelsSource, bool onlyLocal)
     : app(app), source(Checked(std::move(levelsSource))),

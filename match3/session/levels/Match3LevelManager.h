@@ -96,10 +96,10 @@ private:
     };
 
     Engine::Routine UpdateLevels();
-    /// Whether all went well, also where nothing is new.
+    /// Returns false after an error, and true also if there is nothing new.
     Engine::RoutineOf<bool> FindUpdate();
     Engine::RoutineOf<LevelsManifest> FetchManifest() const;
-    /// None when a chain is missing that the set has: half of it would mix levels of different revisions.
+    /// Returns none if a chain that the manifest names cannot be had: half a set would mix levels of two revisions.
     Engine::RoutineOf<std::vector<LevelBundle>> FetchBundles(const LevelsManifest& remote,
                                                              const std::vector<std::string>& chains) const;
     Engine::RoutineOf<std::string> FindUseless(const std::vector<LevelBundle>& bundles) const;
@@ -114,7 +114,7 @@ private:
     int shippedRevision = -1;
     LevelsManifest localManifest;
     std::vector<LevelBundle> currentCache;
-    std::optional<LevelsUpdate> arrived; // to be taken over
+    std::optional<LevelsUpdate> arrived; // waits for PrepareCache
     bool isManifestChanged = false, isShippedSet = false;
     Engine::OwnRoutine update;
 };

@@ -22,8 +22,8 @@ public:
     /// The thing has come to another cell.
     void OwnerChanged();
 
-    /// Asks it to go. One that `GoesLater` answers false, goes on being told of steps, and calls `Finish` when it is
-    /// done.
+    /// Destroys the view and returns true. Returns false if the view `GoesLater`: then it is updated until it calls
+    /// `Finish`.
     virtual bool SmartDestroy() {
         if (GoesLater()) return false;
         Destroy();
@@ -46,7 +46,7 @@ public:
     virtual void ReshuffleFinish() {}
 
 protected:
-    /// The rules have let go of it, and it still has something to finish.
+    /// Whether the view still has something to show after the rules have removed its object.
     virtual bool GoesLater() const { return false; }
     void OnInit() override { FindCell(); }
     virtual void OnChangedCell() {}

@@ -23,9 +23,9 @@ struct BoardShakeData {
     bool isDoNotChange = false; // others wait until it is over
 
     void Describe(Base::Fields& f);
-    /// The delay included.
+    /// How long the shake lasts, with its delay.
     float Seconds() const { return static_cast<float>(startDelayMs) / 1000 + shakeCurve.Duration(); }
-    /// How far from its place something is then. With another seed it shakes in another way.
+    /// The offset from the place at rest, so many seconds after the start. Each seed gives other movements.
     Base::Vector3 OffsetAt(float seconds, float seed) const;
 };
 

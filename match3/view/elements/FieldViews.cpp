@@ -74,6 +74,8 @@ void FieldView::Burst() {
     Collecting().DoCollect(nullptr);
 }
 
+bool FieldView::GoesLater() const { return Ordering().CurrentCount() < 1; }
+
 // Basketball
 
 void BasketballFieldView::Describe(Base::Fields& f) {
@@ -198,7 +200,5 @@ void TreasureMapView::End() {
     Play({"rollUp"});
     ActionScheduler.AddAction("end", DeltaTime(rollUpDurationMs), [this] { Burst(); });
 }
-
-bool FieldView::GoesLater() const { return Ordering().CurrentCount() < 1; }
 
 } // namespace Puzzle::Match3

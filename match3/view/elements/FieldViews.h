@@ -11,7 +11,6 @@ class TilemapController;
 /// The last pieces are still in the air when the element is gone by the rules. The view waits for them.
 class FieldView : public OrderView {
 public:
-
     void Describe(Base::Fields& f) override;
 
 protected:

@@ -29,7 +29,6 @@ const IGoalSourceView* FindGoalSource(const CellObjectViewBinding& piece);
 /// A piece that is there only to be counted: it pops out of its source, and flies to the goal when it dies.
 class GoalPieceView final : public CellObjectView {
 public:
-
     void Describe(Base::Fields& f) override;
 
 protected:

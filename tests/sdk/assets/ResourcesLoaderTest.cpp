@@ -2,12 +2,7 @@
 
 #include "engine/files/Files.h"
 #include "engine/scene/Scenes.h"
-#include "sdk/log/CustomDebug.h"
-#include "sdk/utilities/DeepLinkParser.h"
-#include "sdk/utilities/HashUtilities.h"
 #include "tests/TestApplication.h"
-
-using namespace Modules::General;
 
 TEST(ResourcesLoader, SaysWhatIsMissing) {
     TestApplication application;

@@ -1,16 +1,10 @@
 #include "sdk/assets/SpriteAtlases.h"
 
 #include "engine/files/Files.h"
-#include "engine/scene/Scenes.h"
-#include "engine/window/Screen.h"
 #include "sdk/RegisterSdk.h"
 #include "tests/TestApplication.h"
-#include "tests/sdk/Lamp.h"
-#include "tests/sdk/sound/SoundFile.h"
 
 #include <gmock/gmock.h>
-
-#include <sstream>
 
 using namespace Modules::General;
 using namespace testing;

@@ -1,9 +1,6 @@
 #include "engine/files/Files.h"
-#include "engine/scene/Scenes.h"
-#include "sdk/assets/ResourcesLoader.h"
+#include "sdk/log/BuildInfo.h"
 #include "sdk/log/CustomDebug.h"
-#include "sdk/utilities/DeepLinkParser.h"
-#include "sdk/utilities/HashUtilities.h"
 #include "tests/TestApplication.h"
 
 using namespace Modules::General;

@@ -6,6 +6,7 @@
 #include "sdk/device/SystemPopupService.h"
 #include "sdk/native/FeskActivity.h"
 #include "sdk/privacy/PrivacyManager.h"
+#include "sdk/privacy/PrivacyPopups.h"
 #include "sdk/privacy/PrivacySettings.h"
 #include "sdk/services/EventDispatcher.h"
 #include "sdk/services/ServiceRoot.h"
@@ -163,3 +164,16 @@ TEST_F(PrivacyTest, DeletedDataEndTheGame) {
 }
 
 } // namespace
+
+TEST(AbTestPopupData, ChoosesTheConsentPopupByVersion) {
+    AbTestPopupData data;
+    EXPECT_TRUE(data.IsShowGdprPopup());
+    EXPECT_FALSE(data.IsShowAttPopup());
+    for (const char* wrong : {"", "15", "1.x", "1.-2", "1.2.3.4.5"})
+        EXPECT_THROW(data.SetAttPopupTargetIosVersion(wrong), std::invalid_argument) << wrong;
+    EXPECT_EQ(data.AttPopupTargetIosVersion(), "14.5");
+    data.SetAttPopupTargetIosVersion("1.0");
+    EXPECT_TRUE(data.IsShowAttPopup());
+    data.SetAttPopupTargetIosVersion("1.0.0");
+    EXPECT_FALSE(data.IsShowAttPopup());
+}

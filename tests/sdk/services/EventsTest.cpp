@@ -1,5 +1,4 @@
 #include "engine/scene/Scenes.h"
-#include "sdk/abtests/AbTestRecords.h"
 #include "sdk/privacy/PrivacyPopups.h"
 #include "sdk/services/EventDispatcher.h"
 #include "sdk/services/ServiceRoot.h"

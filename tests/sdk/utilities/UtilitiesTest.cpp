@@ -1,10 +1,7 @@
-#include "engine/files/Files.h"
-#include "engine/scene/Scenes.h"
-#include "sdk/assets/ResourcesLoader.h"
-#include "sdk/log/CustomDebug.h"
 #include "sdk/utilities/DeepLinkParser.h"
 #include "sdk/utilities/HashUtilities.h"
-#include "tests/TestApplication.h"
+
+#include <gtest/gtest.h>
 
 using namespace Modules::General;
 
