@@ -30,8 +30,11 @@ void AnnounceFeatures(const FeaturesManager& features) {
 }
 
 void RefreshAnnounced(const FeaturesManager& features) {
-    for (auto* feature : features.GetActiveFeatures<IUnlockableHandler>()) // one that may open does so before his eyes
-        if (feature->Unlockable().IsUnlocking() && feature->Unlockable().IsCanBeLocked()) feature->RefreshWidget();
+    for (auto* feature : features.GetActiveFeatures<IUnlockableHandler>())
+        Engine::Guarded("looking whether a feature is still announced", [feature] {
+            const IUnlockable& lock = feature->Unlockable(); // one that may open does so before his eyes
+            if (lock.IsUnlocking() && lock.IsCanBeLocked()) feature->RefreshWidget();
+        });
 }
 
 Engine::Routine UnlockFeatures(const FeaturesManager& features) {
