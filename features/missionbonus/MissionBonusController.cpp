@@ -195,7 +195,7 @@ void MissionBonusFeatureController::RefreshWidget() {
         look, [moves = Reward().fake] { return Base::Format("+{0}", moves); }, 0);
     if (isShown && look != Locked && !button.IsAboutToUnlock()) // else the level stands there
         button->Bar().Show(save.CurrentProgress - (hasGained ? 1 : 0), WinsToBonus());
-    if (HomeScreen(game)) game.CurrentHome->Display().RefreshCounters();
+    if (look != Locked && HomeScreen(game)) game.CurrentHome->Display().RefreshCounters();
 }
 
 void MissionBonusFeatureController::ButtonPressed() {
