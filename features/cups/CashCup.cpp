@@ -20,7 +20,7 @@ namespace Dodi {
 using Base::TimeSpan;
 using Engine::App;
 
-static constexpr CupRules CashCupRules{
+static constexpr CupKind CashCupKind{
     .name = "CashCup",
     .startWindow = "CashCupStartWindow",
     .leaderboardWindow = "CashCupLeaderboardsWindow",
@@ -39,7 +39,7 @@ static constexpr CupRules CashCupRules{
     .endsAtPlayer = true,
     .keepsOldPlace = false,
     .givesOffline = true,
-    .resultOffline = CupRules::OfflineResult::Refused,
+    .resultOffline = CupKind::OfflineResult::Refused,
     .closesOffline = true,
 };
 
@@ -60,7 +60,7 @@ void CashCupSave::Describe(Base::Fields& f) {
 
 CashCupFeatureController::CashCupFeatureController(MainManager& game, LeaderboardsManager& leaderboards,
                                                    const CashCupFeatureConfig& config)
-    : CupFeature("CashCupFeatureController", game, leaderboards, config, CashCupRules) {
+    : CupFeature("CashCupFeatureController", game, leaderboards, config, CashCupKind) {
     button.Turn = &config.UnlockTriggerData;
 }
 

@@ -79,7 +79,7 @@ void CupController::ShowDebugMatch3Flow(int fromPosition, int toPosition, int cu
 }
 
 void CupScreens::ShowClimb_ByCheats(int fromPosition, int toPosition, int points) {
-    game.ui.Windows->Show<LeaderboardWindow>(rules.leaderboardWindow, [=, this](auto* window) {
+    game.ui.Windows->Show<LeaderboardWindow>(kind.leaderboardWindow, [=, this](auto* window) {
         LeaderboardPage page = Page();
         auto& players = page.players;
         const auto player =

@@ -27,8 +27,8 @@ void CupConfig::Describe(Base::Fields& f) {
 }
 
 CupController::CupController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
-                             const CupConfig& config, CupSave& save, const CupRules& rules)
-    : EventFeature(className, game, config, save), leaderboards(leaderboards), rules(rules) {
+                             const CupConfig& config, CupSave& save, const CupKind& kind)
+    : EventFeature(className, game, config, save), leaderboards(leaderboards), kind(kind) {
     balanceChanges = leaderboards.CheatBalanceChanged.Subscribe([this] { OnBalanceCheatChanged(); });
 }
 
@@ -37,7 +37,7 @@ CupController::CupController(std::string_view className, MainManager& game, Lead
 /// A damaged save may have any number.
 CupState CupController::State() const {
     const auto number = static_cast<std::size_t>(save.StateType);
-    return number < rules.states.size() ? rules.states[number] : CupState::Rest;
+    return number < kind.states.size() ? kind.states[number] : CupState::Rest;
 }
 
 TimeSpan CupController::TimeLeft() const {
@@ -50,8 +50,8 @@ bool CupController::IsWindowOpen(const TriggerData& trigger) const {
     if (!leaderboards.Knows(config.LeaderboardId)) return false;
     if (CheatActivated()) return true;
     if (!HasReached(trigger) || !CurrentWindow().CanBeStarted(game.now())) return false;
-    return !rules.isAlone || std::ranges::none_of(Manager().GetFeatures<CupController>(), [this](auto* other) {
-        return other != this && other->rules.isAlone && other->IsStateInProgress();
+    return !kind.isAlone || std::ranges::none_of(Manager().GetFeatures<CupController>(), [this](auto* other) {
+        return other != this && other->kind.isAlone && other->IsStateInProgress();
     });
 }
 
@@ -65,7 +65,7 @@ bool CupController::IsNeedToBeActive() const {
 }
 
 void CupController::SetState(CupState state) {
-    save.StateType = static_cast<std::int32_t>(std::ranges::find(rules.states, state) - rules.states.begin());
+    save.StateType = static_cast<std::int32_t>(std::ranges::find(kind.states, state) - kind.states.begin());
     isInvited = false; // to what comes next
     MarkForSaving();
 }
@@ -108,7 +108,7 @@ std::vector<std::string> CupController::Windows() const { return Screens().Windo
 
 void CupController::Update() {
     if (!updates.IsDue(game.now())) return;
-    const bool canEnd = rules.endsAnywhere || game.states.State() != GameState::Match3;
+    const bool canEnd = kind.endsAnywhere || game.states.State() != GameState::Match3;
     if (State() == CupState::InProgress && TimeLeft() <= TimeSpan() && canEnd) CompleteCurrentEvent();
     if (State() == CupState::Completed && !Leaderboard()) Rest(); // there is nothing to see or to take
     const bool isMissed = State() == CupState::Rest && button && !CanBeStarted() && !IsAnnounced();
@@ -147,7 +147,7 @@ void CupController::InitLeaderboard() {
 
 void CupController::GrantStartReward() const {
     const auto& rewards = config.StartReward.RewardInfos;
-    if (!rewards.empty()) game.rewards.ApplyReward(rewards.front(), rules.startReason, false);
+    if (!rewards.empty()) game.rewards.ApplyReward(rewards.front(), kind.startReason, false);
 }
 
 void CupController::StartEvent(int score) {
@@ -156,7 +156,7 @@ void CupController::StartEvent(int score) {
     if (auto* table = Leaderboard()) {
         table->SetDifficulty(Difficulty(), 0);
         table->SubmitPlayerScore(score);
-        if (!rules.beginsTogether) table->RefreshLeaderboard(true);
+        if (!kind.beginsTogether) table->RefreshLeaderboard(true);
     }
     MarkForSaving();
 }
@@ -201,7 +201,7 @@ auto CupController::PayPrize() -> Result {
     ArrangePlaces(true);
     Result result{.place = FinalPlace()};
     if (HasPrize(result.place)) result.prize = config.RewardsByPlace[static_cast<std::size_t>(result.place - 1)];
-    game.rewards.ApplyRewards(result.prize.RewardInfos, rules.completeReason, false);
+    game.rewards.ApplyRewards(result.prize.RewardInfos, kind.completeReason, false);
     if (result.place == 1) ++save.Wins;
     Rest();
     return result;
@@ -255,10 +255,10 @@ void CupController::PlayEndLevelAnimation(Engine::Completion<> done) { Screens()
 // --- while the player is away
 
 void CupController::RegisterPushNotifications() {
-    if (!rules.notifications) return;
+    if (!kind.notifications) return;
     const Base::DateTime now = game.now();
     const auto remind = [this](const char* what, Base::DateTime time, Base::DateTime tooLate = Base::DateTime::Latest) {
-        Remind(rules.notifications + std::string(what), time, tooLate);
+        Remind(kind.notifications + std::string(what), time, tooLate);
     };
     if (State() != CupState::InProgress && CanBeStarted()) remind("event_started", CurrentWindow().Start);
     if (State() == CupState::Completed) {

@@ -22,7 +22,7 @@ class CupController : public EventFeature<CupConfig, CupSave>,
                       public IEnterMetaHandler,
                       public IEnterMetaShowChainHandler {
 public:
-    const CupRules& Rules() const { return rules; }
+    const CupKind& Kind() const { return kind; }
 
     // --- when it is
 
@@ -61,9 +61,10 @@ public:
     virtual std::string FirstPrizeText() const { return ""; }
     /// He is invited to it when he comes home.
     virtual bool IsOffered() const { return State() == CupState::Rest && CanBeStarted(); }
-    /// He still has to see the invitation, or what he gets for taking part; and now he does.
+    /// He still has to see the invitation.
     virtual bool IsInvitationDue() const { return !isInvited; }
     virtual void Invited() { isInvited = true; }
+    /// He still has to see what he gets for taking part.
     virtual bool IsStartRewardDue() const { return State() == CupState::PreStarted; }
     virtual void Welcome() {}
 
@@ -107,7 +108,7 @@ public:
 
 protected:
     CupController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
-                  const CupConfig& config, CupSave& save, const CupRules& rules);
+                  const CupConfig& config, CupSave& save, const CupKind& kind);
     virtual CupScreens& Screens() const = 0;
 
     bool IsNeedToBeActive() const override;
@@ -162,7 +163,7 @@ private:
     void RefreshWidget() override;
     void Scored_ByCheats();
 
-    const CupRules& rules;
+    const CupKind& kind;
     bool isInvited = false; // since the game was started
     Base::Connections refreshes;
     Base::Connection balanceChanges, network;
@@ -174,8 +175,8 @@ template <class Config, class Save>
 class CupFeature : public CupController {
 protected:
     CupFeature(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards, const Config& config,
-               const CupRules& rules)
-        : CupController(className, game, leaderboards, config, game.storage.GetOrCreateItem<Save>(), rules),
+               const CupKind& kind)
+        : CupController(className, game, leaderboards, config, game.storage.GetOrCreateItem<Save>(), kind),
           config(config), save(game.storage.GetOrCreateItem<Save>()) {}
 
     const Config& config;

@@ -21,7 +21,7 @@ namespace Dodi {
 using Base::TimeSpan;
 
 CupScreens::CupScreens(MainManager& game, CupController& cup, EventButton& button, const CupConfig& config)
-    : game(game), cup(cup), button(button), config(config), rules(cup.Rules()) {}
+    : game(game), cup(cup), button(button), config(config), kind(cup.Kind()) {}
 
 // --- what happens
 
@@ -32,24 +32,24 @@ void CupScreens::ComeHome() {
 
 /// The table has heard of it before: places may be others now, and who looks at the last one is paid for what he sees.
 void CupScreens::NetworkChanged(bool isOnline) {
-    if (!isOnline && rules.closesOffline && CloseWindows()) ShowNoInternetText(game); // nobody knows how the others do
+    if (!isOnline && kind.closesOffline && CloseWindows()) ShowNoInternetText(game); // nobody knows how the others do
     if (cup.State() == CupState::Rest) return;
     cup.ArrangePlaces(false);
     CallPlayer();
     RefreshWidget();
-    auto* window = game.ui.FindActiveFrame<LeaderboardWindow>(rules.leaderboardWindow);
+    auto* window = game.ui.FindActiveFrame<LeaderboardWindow>(kind.leaderboardWindow);
     if (window && isOnline && cup.State() == CupState::Completed) FillLeaderboard(*window);
 }
 
 void CupScreens::Ended() {
     newPoints = 0; // nobody will see them arrive
-    const auto* invitation = game.ui.FindActiveFrame(rules.startWindow);
-    auto* window = game.ui.FindActiveFrame<LeaderboardWindow>(rules.leaderboardWindow);
+    const auto* invitation = game.ui.FindActiveFrame(kind.startWindow);
+    auto* window = game.ui.FindActiveFrame<LeaderboardWindow>(kind.leaderboardWindow);
     hasMark = false;
-    if (rules.callsAtOnce && !invitation && !window) CallPlayer();
+    if (kind.callsAtOnce && !invitation && !window) CallPlayer();
     RefreshWidget();
     if (invitation)
-        game.ui.HideActiveFrame(rules.startWindow); // the table that lies below the rules is filled anew
+        game.ui.HideActiveFrame(kind.startWindow); // the table that lies below the rules is filled anew
     else if (window)
         FillLeaderboard(*window);
 }
@@ -61,7 +61,7 @@ void CupScreens::Forget() {
 
 bool CupScreens::CloseWindows() const {
     bool isSeen = false;
-    for (const char* name : {rules.startWindow, rules.leaderboardWindow}) {
+    for (const char* name : {kind.startWindow, kind.leaderboardWindow}) {
         isSeen |= game.ui.FindActiveFrame(name) != nullptr;
         game.ui.HideActiveFrame(name);
     }
@@ -73,24 +73,24 @@ bool CupScreens::CloseWindows() const {
 std::function<std::string()> CupScreens::TimeText(bool hasSeconds) const {
     return lifetime.Guard([this, hasSeconds]() -> std::string {
         return GetTimeString(cup.State() == CupState::Completed ? TimeSpan() : cup.TimeLeft(),
-                             {.forceShowSeconds = hasSeconds, .atEnd = Engine::Translate(rules.completed)});
+                             {.forceShowSeconds = hasSeconds, .atEnd = Engine::Translate(kind.completed)});
     });
 }
 
 void CupScreens::CallPlayer() {
-    if (rules.callsPlayer && (cup.IsOffered() || cup.State() == CupState::Completed)) hasMark = true;
+    if (kind.callsPlayer && (cup.IsOffered() || cup.State() == CupState::Completed)) hasMark = true;
 }
 
 void CupScreens::RefreshWidget() {
     using enum EventButton::Look;
-    const bool isThere = cup.State() != CupState::Rest || (rules.invitesFromButton && cup.CanBeStarted());
-    const auto look = cup.State() == CupState::Completed ? (rules.callsPlayer ? Claim : Completed)
+    const bool isThere = cup.State() != CupState::Rest || (kind.invitesFromButton && cup.CanBeStarted());
+    const auto look = cup.State() == CupState::Completed ? (kind.callsPlayer ? Claim : Completed)
                       : cup.IsAnnounced()                ? Locked
                       : isThere                          ? Counting
                                                          : Hidden;
-    if (!button.Show(look, TimeText(rules.countsSeconds), hasMark ? 1 : 0)) return;
-    const bool isPlaceKnown = IsTableOpen() || rules.showsPlaceOffline;
-    const bool isPlaceOld = rules.keepsOldPlace && newPoints > 0;
+    if (!button.Show(look, TimeText(kind.countsSeconds), hasMark ? 1 : 0)) return;
+    const bool isPlaceKnown = IsTableOpen() || kind.showsPlaceOffline;
+    const bool isPlaceOld = kind.keepsOldPlace && newPoints > 0;
     if (auto* label = button->Object().GetBelow<CupPlace>(Engine::Inactive::Too); label && !isPlaceOld)
         label->Show(isPlaceKnown ? cup.PlayerPlace() : 0);
 }
@@ -98,7 +98,7 @@ void CupScreens::RefreshWidget() {
 void CupScreens::ButtonPressed() {
     const bool isRunning = cup.State() == CupState::InProgress;
     const bool hasTable = isRunning || cup.State() == CupState::Completed;
-    const bool isWithinReach = game.internet.IsInternetAvailable() || (isRunning && rules.showsTableOffline);
+    const bool isWithinReach = game.internet.IsInternetAvailable() || (isRunning && kind.showsTableOffline);
     if (hasTable && !isWithinReach) return ShowNoInternetText(game);
     hasMark = false;
     RefreshWidget();
@@ -123,18 +123,18 @@ Engine::Routine CupScreens::ReceivePoints() {
 // --- when he comes home
 
 bool CupScreens::HasNews() const {
-    using enum CupRules::OfflineResult;
+    using enum CupKind::OfflineResult;
     const bool isOnline = game.internet.IsInternetAvailable();
     if (cup.IsOffered()) return cup.IsInvitationDue();
     if (cup.State() == CupState::Completed)
-        return isOnline || rules.resultOffline == Refused || (rules.resultOffline == Shown && !isResultShown);
-    return cup.IsStartRewardDue() && (isOnline || rules.givesOffline);
+        return isOnline || kind.resultOffline == Refused || (kind.resultOffline == Shown && !isResultShown);
+    return cup.IsStartRewardDue() && (isOnline || kind.givesOffline);
 }
 
 void CupScreens::ShowNews(Engine::Completion<Shown> done) {
     if (!HasNews()) return done(Shown::Nothing);
     if (cup.IsOffered()) {
-        const bool isRefused = rules.needsInternet && !game.internet.IsInternetAvailable();
+        const bool isRefused = kind.needsInternet && !game.internet.IsInternetAvailable();
         if (!isRefused) cup.Invited(); // else it is due the next time, too
         return Play([=, this] { return Invite(done); });
     }
@@ -159,12 +159,12 @@ Base::Connection CupScreens::FillStartWindow(CupStartWindow& window, std::functi
 }
 
 Engine::Routine CupScreens::Invite(Engine::Completion<Shown> done) {
-    if (rules.needsInternet && !game.internet.IsInternetAvailable()) {
+    if (kind.needsInternet && !game.internet.IsInternetAvailable()) {
         done(Shown::Something);
         co_return ShowNoInternetText(game);
     }
     const auto isAccepted =
-        co_await AskWindow<CupStartWindow, bool>(rules.startWindow, [this](auto& window, auto answer) {
+        co_await AskWindow<CupStartWindow, bool>(kind.startWindow, [this](auto& window, auto answer) {
             return FillStartWindow(window, [answer] { answer(true); });
         });
     if (!isAccepted) co_return done(Shown::Something);
@@ -186,24 +186,24 @@ Engine::Routine CupScreens::Join(Engine::Completion<Shown> done) {
 }
 
 void CupScreens::ShowInfo(std::function<void()> onPlay) {
-    ShowWindow<CupStartWindow>(rules.startWindow, ShowingQueueType::OutOfQueue,
+    ShowWindow<CupStartWindow>(kind.startWindow, ShowingQueueType::OutOfQueue,
                                [this, onPlay](auto& window) { return FillStartWindow(window, onPlay); });
 }
 
 PaidRewards CupScreens::StartGift() const {
     const auto& rewards = config.StartReward.RewardInfos;
-    return {.titleTerm = std::string(rules.texts) + ".start_reward",
+    return {.titleTerm = std::string(kind.texts) + ".start_reward",
             .rewards = rewards.empty() ? rewards : std::vector{rewards.front()},
             .pictures = {config.StartReward.PackRewardViewId},
-            .text = Engine::Translate(std::string(rules.texts) + ".start_reward.more"),
-            .window = rules.startRewardWindow};
+            .text = Engine::Translate(std::string(kind.texts) + ".start_reward.more"),
+            .window = kind.startRewardWindow};
 }
 
 Engine::Routine CupScreens::ShowStartReward(Engine::Completion<Shown> done) {
     const PaidRewards gift = StartGift();
     co_await RewardsWindow::Taken(game, gift);
     RefreshWidget();
-    rules.playsOn ? LeaveForLevel(game, done) : done(Shown::Something);
+    kind.playsOn ? LeaveForLevel(game, done) : done(Shown::Something);
 }
 
 // --- the standings
@@ -218,7 +218,7 @@ void CupScreens::ShowLeaderboardWindow(std::function<void()> onHidden, int point
 bool CupScreens::IsTableOpen() const {
     const bool isOver = cup.State() == CupState::Completed;
     return game.internet.IsInternetAvailable() ||
-           (isOver ? rules.resultOffline == CupRules::OfflineResult::Shown : rules.showsTableOffline);
+           (isOver ? kind.resultOffline == CupKind::OfflineResult::Shown : kind.showsTableOffline);
 }
 
 /// After a level he climbs to his place. The window is filled again when it comes back from below a profile, but then
@@ -234,7 +234,7 @@ Engine::Routine CupScreens::ShowTable(Engine::Completion<Shown> done, int points
     const auto fill = [this, climb](LeaderboardWindow& window, std::function<void(TableChoice)> answer) {
         Base::Connections events;
         if (!IsTableOpen()) { // it had to wait for its turn
-            Engine::Log::Error("User has switched internet while open " + std::string(rules.name));
+            Engine::Log::Error("User has switched internet while open " + std::string(kind.name));
             if (CloseWindows()) ShowNoInternetText(game);
             return events;
         }
@@ -248,7 +248,7 @@ Engine::Routine CupScreens::ShowTable(Engine::Completion<Shown> done, int points
         });
         return events;
     };
-    const auto choice = co_await AskWindow<LeaderboardWindow, TableChoice>(rules.leaderboardWindow, fill);
+    const auto choice = co_await AskWindow<LeaderboardWindow, TableChoice>(kind.leaderboardWindow, fill);
     if (choice == TableChoice::Claim)
         co_await Claim(done);
     else if (choice == TableChoice::Join)
@@ -267,7 +267,7 @@ LeaderboardPage CupScreens::Page() const {
     for (auto& player : players) player.lowestLevel = cup.LowestLevel();
     std::function<std::string()> timeLeft = TimeText();
     if (isOver) // also behind the chest, when the next one may be open already
-        timeLeft = [term = rules.tableCompleted ? rules.tableCompleted : rules.completed] {
+        timeLeft = [term = kind.tableCompleted ? kind.tableCompleted : kind.completed] {
             return Engine::Translate(term);
         };
     return {.players = std::move(players),
@@ -275,12 +275,12 @@ LeaderboardPage CupScreens::Page() const {
             .firstPrizeText = cup.FirstPrizeText(),
             .timeLeft = std::move(timeLeft),
             .isOver = isOver,
-            .isPrizeOpen = rules.opensPrize,
+            .isPrizeOpen = kind.opensPrize,
             .begins =
-                rules.endsAtPlayer && isOver ? LeaderboardPage::Begins::AtThePlayer : LeaderboardPage::Begins::AtTheTop,
-            .button = isOver                   ? (cup.HasPrize(cup.PlayerPlace()) ? Claim : Finish)
-                      : rules.canPlayFromTable ? Play
-                                               : None,
+                kind.endsAtPlayer && isOver ? LeaderboardPage::Begins::AtThePlayer : LeaderboardPage::Begins::AtTheTop,
+            .button = isOver                  ? (cup.HasPrize(cup.PlayerPlace()) ? Claim : Finish)
+                      : kind.canPlayFromTable ? Play
+                                              : None,
             .wayOut = isOver ? LeaderboardPage::WayOut::None : LeaderboardPage::WayOut::Cross,
             .hasRules = HasRules()};
 }
@@ -296,7 +296,7 @@ void CupScreens::FillLeaderboard(LeaderboardWindow& window, int previousPlace, i
         page.closesItself = true;
     }
     if (page.players.empty()) {
-        Engine::Log::Error(Base::Format(rules.missingTable, cup.LeaderboardId()));
+        Engine::Log::Error(Base::Format(kind.missingTable, cup.LeaderboardId()));
         return game.ui.HideActiveFrame(window); // an empty one has nothing to leave it by
     }
     window.Show(page);
@@ -305,27 +305,27 @@ void CupScreens::FillLeaderboard(LeaderboardWindow& window, int previousPlace, i
 // --- the prize
 
 Engine::Routine CupScreens::Claim(Engine::Completion<Shown> done) {
-    if (!rules.paysOffline && !game.internet.IsInternetAvailable()) {
+    if (!kind.paysOffline && !game.internet.IsInternetAvailable()) {
         done(Shown::Something);
-        if (rules.resultOffline == CupRules::OfflineResult::Shown)
+        if (kind.resultOffline == CupKind::OfflineResult::Shown)
             button.Show(EventButton::Look::Hidden); // until it can be taken
         co_return ShowNoInternetText(game);
     }
     auto [place, prize] = cup.PayPrize();
     button.Show(EventButton::Look::Hidden); // he is invited to the next one when he comes home
-    if (rules.opensPrize && !prize.RewardInfos.empty()) {
+    if (kind.opensPrize && !prize.RewardInfos.empty()) {
         prize.RewardInfos.resize(1);
         prize.PackRewardViewId.clear();
     }
-    const auto leave = [&game = game, name = rules.leaderboardWindow] { game.ui.HideActiveFrame(name); };
-    PaidRewards shown{.titleTerm = std::string(rules.texts) + ".reward",
+    const auto leave = [&game = game, name = kind.leaderboardWindow] { game.ui.HideActiveFrame(name); };
+    PaidRewards shown{.titleTerm = std::string(kind.texts) + ".reward",
                       .rewards = prize.RewardInfos,
                       .chest = prize.PackRewardViewId,
                       .text = PlaceText(place),
-                      .window = rules.rewardWindow,
+                      .window = kind.rewardWindow,
                       .landed = leave};
-    if (auto* table = game.ui.FindActiveFrame<LeaderboardWindow>(rules.leaderboardWindow)) table->TakePrize(shown);
-    if (!rules.keepsTable) leave();
+    if (auto* table = game.ui.FindActiveFrame<LeaderboardWindow>(kind.leaderboardWindow)) table->TakePrize(shown);
+    if (!kind.keepsTable) leave();
     co_await RewardsWindow::Taken(game, std::move(shown));
     leave();
     done(Shown::Something);

@@ -3,7 +3,7 @@
 #include "app/features/Hooks.h"
 #include "base/Lifetime.h"
 #include "engine/time/OwnRoutine.h"
-#include "features/cups/CupRules.h"
+#include "features/cups/CupKind.h"
 
 namespace Dodi {
 
@@ -34,7 +34,7 @@ public:
     bool CloseWindows() const;
     /// All that there are.
     virtual std::vector<std::string> Windows() const {
-        return {rules.startWindow, rules.leaderboardWindow, rules.startRewardWindow, rules.rewardWindow};
+        return {kind.startWindow, kind.leaderboardWindow, kind.startRewardWindow, kind.rewardWindow};
     }
     /// Nothing follows from what he sees.
     void Stop() { playing.Stop(); }
@@ -92,7 +92,7 @@ private:
     CupController& cup;
     EventButton& button;
     const CupConfig& config;
-    const CupRules& rules;
+    const CupKind& kind;
     Engine::OwnRoutine playing;
     int newPoints = 0;
     bool isResultShown = false; // since the game was started

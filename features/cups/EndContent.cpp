@@ -15,7 +15,7 @@ namespace Dodi {
 using Base::TimeSpan;
 using Engine::App;
 
-static constexpr CupRules EndlessRules{
+static constexpr CupKind EndlessKind{
     .name = "EndContent",
     .startWindow = "EndContentPreStartWindow",
     .leaderboardWindow = "EndContentLeaderBoardWindow",
@@ -73,7 +73,7 @@ bool EndContentEventStorage::MigrateFormPrevVersion(StorageManager&, const Stora
 
 EndContentEventController::EndContentEventController(MainManager& game, LeaderboardsManager& leaderboards,
                                                      const EndContentEventConfig& config)
-    : CupFeature("EndContentEventController", game, leaderboards, config, EndlessRules),
+    : CupFeature("EndContentEventController", game, leaderboards, config, EndlessKind),
       startLevel(static_cast<int>(App().preferences.GetInteger(StartLevelKey))) {
     if (State() == CupState::InProgress && save.EndContentEventRevision != config.EventRevision)
         save.EndTime = game.now();

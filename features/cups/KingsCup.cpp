@@ -8,7 +8,7 @@
 
 namespace Dodi {
 
-static constexpr CupRules KingsCupRules{
+static constexpr CupKind KingsCupKind{
     .name = "KingsCup",
     .startWindow = "KingsCupStartWindow",
     .leaderboardWindow = "KingsCupLeaderBoardWindow",
@@ -22,7 +22,7 @@ static constexpr CupRules KingsCupRules{
     .states = {CupState::Rest, CupState::PreStarted, CupState::InProgress, CupState::Completed},
     .isAlone = true,
     .keepsTable = true,
-    .resultOffline = CupRules::OfflineResult::Shown,
+    .resultOffline = CupKind::OfflineResult::Shown,
 };
 
 void KingsCupEventConfig::Describe(Base::Fields& f) {
@@ -34,7 +34,7 @@ void KingsCupEventConfig::Describe(Base::Fields& f) {
 
 KingsCupEventController::KingsCupEventController(MainManager& game, LeaderboardsManager& leaderboards,
                                                  const KingsCupEventConfig& config)
-    : CupFeature("KingsCupEventController", game, leaderboards, config, KingsCupRules) {}
+    : CupFeature("KingsCupEventController", game, leaderboards, config, KingsCupKind) {}
 
 /// It may be the next one by now. Who comes between two of them has the place that one level has won him.
 void KingsCupEventController::StartCup(int points) {

@@ -14,7 +14,7 @@ namespace Dodi {
 using Base::DateTime;
 using Base::TimeSpan;
 
-static constexpr CupRules TicketsRules{
+static constexpr CupKind TicketsKind{
     .name = "Tickets",
     .startWindow = "TicketsStartWindow",
     .leaderboardWindow = "TicketsLeaderBoardWindow",
@@ -59,7 +59,7 @@ void TicketsTournamentStorage::Describe(Base::Fields& f) {
 
 TicketsTournamentEventController::TicketsTournamentEventController(MainManager& game, LeaderboardsManager& leaderboards,
                                                                    const TicketsTournamentEventConfig& config)
-    : CupFeature("TicketsTournamentEventController", game, leaderboards, config, TicketsRules) {}
+    : CupFeature("TicketsTournamentEventController", game, leaderboards, config, TicketsKind) {}
 
 // --- when
 

@@ -7,7 +7,7 @@
 namespace Dodi {
 
 /// How one cup differs from the others. What only one of them does stands in its own classes.
-struct CupRules {
+struct CupKind {
     enum class OfflineResult : std::uint8_t { Hidden, Refused, Shown };
 
     // --- what it is called
