@@ -15,6 +15,8 @@
 #include "ui/frames/UiManager.h"
 #include "ui/widgets/Appearing.h"
 
+#include <algorithm>
+
 namespace Dodi {
 
 using Engine::App;

@@ -19,7 +19,6 @@
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
 
-
 namespace Dodi {
 
 using Engine::App;

@@ -6,7 +6,6 @@
 #include "engine/content/Content.h"
 #include "engine/text/Languages.h"
 #include "ui/frames/UiManager.h"
-#include "ui/rewards/RewardsWindow.h"
 #include "ui/windows/MessageWindow.h"
 
 #include <algorithm>
