@@ -73,10 +73,7 @@ void PvpShield::Refresh() {
     ShowAtOnce();
 }
 
-void PvpShield::Close() {
-    button.Close();
-    isBroken.reset();
-}
+void PvpShield::Close() { isBroken.reset(); }
 
 std::string PvpShield::TimeLeft() const {
     const bool isFighting = feature.State() == PvpState::ActiveDuel;
