@@ -56,7 +56,7 @@ QuestFlow::~QuestFlow() {
 
 void QuestFlow::ShowWindow(TasksOpening opening) {
     auto closed = std::move(opening.closed);
-    const auto fill = [this, opening = std::move(opening)](TasksWindow* window) {
+    const auto fill = [this, opening](TasksWindow* window) {
         if (!window) return;
         game.analytics.SendMetaEvent("journal_open", game.analytics.With({{"open_by_user", "true"}}));
         Fill(*window, opening);
