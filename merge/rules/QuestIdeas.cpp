@@ -42,7 +42,7 @@ int PriorityOf(const TargetStageList& quest, QuestItemType kind, const BoardLogi
 }
 
 /// Each is asked in turn and has another throw, so those of little weight come a bit more often than it says.
-std::optional<TargetStageList> Choose(std::vector<const TargetStageList*> quests, Randomizer& chance) {
+std::optional<TargetStageList> GetRandomQuest(std::vector<const TargetStageList*> quests, Randomizer& chance) {
     chance.Shuffle(quests);
     int all = 0, passed = 0;
     for (const TargetStageList* quest : quests) all += quest->RandomWeight;
@@ -54,8 +54,8 @@ std::optional<TargetStageList> Choose(std::vector<const TargetStageList*> quests
 
 } // namespace
 
-std::optional<TargetStageList> ThinkUpQuest(const QuestConfig& chain, const BoardLogic& board,
-                                            const std::function<bool(ObjectType type, int stage)>& isSold) {
+std::optional<TargetStageList> GenerateQuest(const QuestConfig& chain, const BoardLogic& board,
+                                             const std::function<bool(ObjectType type, int stage)>& isSold) {
     std::vector<const TargetStageList*> best;
     int priority = 1;
     for (const TargetStageList& candidate : chain.Targets) {
@@ -64,7 +64,7 @@ std::optional<TargetStageList> ThinkUpQuest(const QuestConfig& chain, const Boar
         if (its == priority) best.push_back(&candidate);
     }
     if (best.empty() && chain.Kind == QuestItemType::FillersMaxLevel) return {};
-    return Choose(std::move(best), board.Chance);
+    return GetRandomQuest(std::move(best), board.Chance);
 }
 
 } // namespace MergeGame

@@ -4,8 +4,8 @@
 
 namespace MergeGame {
 
-/// Of all that the chain may ask for, one thing that suits the player now. None: nothing does.
-std::optional<TargetStageList> ThinkUpQuest(const QuestConfig& chain, const BoardLogic& board,
-                                            const std::function<bool(ObjectType type, int stage)>& isSold);
+/// Picks one of the chain's quests for the board as it is now; none when no quest suits it.
+std::optional<TargetStageList> GenerateQuest(const QuestConfig& chain, const BoardLogic& board,
+                                             const std::function<bool(ObjectType type, int stage)>& isSold);
 
 } // namespace MergeGame

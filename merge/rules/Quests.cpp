@@ -232,7 +232,7 @@ std::string QuestsManager::Advance(const QuestConfig& chain) {
         }
         Engine::Log::Message(Base::Format("questItemType={0} is on cooldown", chain.Kind));
         // What would come now is told of, too; after the rest another one is thought up.
-        if (auto next = ThinkUpQuest(chain, board, IsExistsInShop))
+        if (auto next = GenerateQuest(chain, board, IsExistsInShop))
             Tell({&chain, *std::move(next), progress[&chain].stage});
         return "";
     }
@@ -340,7 +340,7 @@ void QuestsManager::RefreshAutoQuests(const QuestConfig* goesOn) {
         const auto saved = save.AutoQuestsSaves.find(chain.Kind);
         const bool isNew = saved == save.AutoQuestsSaves.end() || !saved->second.savedQuest;
         if (isNew && !ideas.contains(&chain))
-            if (auto idea = ThinkUpQuest(chain, board, IsExistsInShop)) ideas[&chain] = *std::move(idea);
+            if (auto idea = GenerateQuest(chain, board, IsExistsInShop)) ideas[&chain] = *std::move(idea);
         if (!isTime) continue;
         if (const auto idea = ideas.extract(&chain)) save.AutoQuestsSaves[chain.Kind].savedQuest = idea.mapped();
         Start(chain, !isNew ? Told::Later : &chain == goesOn ? Told::Before : Told::Then);
