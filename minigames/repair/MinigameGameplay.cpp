@@ -167,7 +167,7 @@ Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point)
 }
 
 Engine::Routine MinigameGameplay::FinishUp(bool isSkipped) {
-    Tutorial.End();
+    Tutorial.DisableTutorialWidget(true);
     SetWorking(false);
     MainPanel& panel = GetMinigame().Panel();
     const auto end = [&] {
@@ -372,7 +372,7 @@ void MinigameGameplay::SetWorking(bool value) {
 }
 
 void MinigameGameplay::UpdateInsertObject(float amount, bool isRemoved) {
-    Tutorial.Hide();
+    Tutorial.DisableTutorialWidget(false);
     const float all = (float(currentItem) + amount) / float(std::max(itemCount, 1));
     GetMinigame().Panel().SetProgress(beginsWithSeam ? amount : all);
     if (isRemoved) ++currentItem;
@@ -387,7 +387,7 @@ void MinigameGameplay::Finish() {
     GetMinigame().Panel().ShowSkip(false);
     GetMinigame().Panel().progressBar->Hide();
     progressPointsPart->Hide();
-    Tutorial.End();
+    Tutorial.DisableTutorialWidget(true);
 }
 
 void MinigameGameplay::OnMainPanelEvent(const QuonMinigames::MainPanelEvent& event) {

@@ -9,7 +9,7 @@
 #include "minigames/repair/Location.h"
 #include "minigames/repair/ProgressPoints.h"
 #include "minigames/repair/RepairObject.h"
-#include "minigames/repair/RepairTutorial.h"
+#include "minigames/repair/ScrewsTutorial.h"
 #include "minigames/repair/Task.h"
 
 namespace Minigames::Screws {
@@ -57,7 +57,7 @@ public:
     void UpdateInsertObject(float amount, bool isRemoved);
     /// Takes away what shows the progress, and the way to skip the work, when there is none left.
     void Finish();
-    RepairTutorial Tutorial{*this};
+    ScrewsTutorial Tutorial{*this};
 
     void OnEntered() override;
     void MinigameStart() override;

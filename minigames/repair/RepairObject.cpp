@@ -193,7 +193,7 @@ void RepairObject::DiscFlied(std::string pointId) {
     cream->Object().Destroy();
 }
 
-void RepairObject::TutorialStarted(std::string text) { gameplay->Tutorial.Show(std::move(text)); }
+void RepairObject::TutorialStarted(std::string text) { gameplay->Tutorial.CreateTutorialWidget(std::move(text)); }
 
 void RepairObject::FlyPreEnded() {
     phase->isLanding = true;

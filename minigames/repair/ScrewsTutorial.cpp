@@ -1,4 +1,4 @@
-#include "minigames/repair/RepairTutorial.h"
+#include "minigames/repair/ScrewsTutorial.h"
 
 #include "engine/app/Application.h"
 #include "engine/time/Clock.h"
@@ -8,23 +8,19 @@
 
 namespace Minigames::Screws {
 
-void RepairTutorial::Show(std::string newText) {
-    Hide(); // what was said before
-    text = std::move(newText);
-    restedFor = game.GetTask().tutorialWaitTime;
+void ScrewsTutorial::CreateTutorialWidget(std::string text) {
+    DisableTutorialWidget(false); // the hint before
+    tutorialText = std::move(text);
+    tutorPassedWaitTime = game.GetTask().tutorialWaitTime; // show it now
 }
 
-void RepairTutorial::Hide() {
-    restedFor = 0;
+void ScrewsTutorial::DisableTutorialWidget(bool finishedTutorial) {
+    tutorPassedWaitTime = 0;
     if (const char* hand = std::exchange(shown, nullptr)) game.GetMinigame().Panel().HideTutorialWidget(hand);
+    if (finishedTutorial) tutorialText.clear();
 }
 
-void RepairTutorial::End() {
-    Hide();
-    text.clear();
-}
-
-std::optional<Base::Vector3> RepairTutorial::Place() const {
+std::optional<Base::Vector3> ScrewsTutorial::Place() const {
     const Task& task = game.GetTask();
     if (task.customTutorialPosition) return task.customTutorialPosition;
     if (tutorialWorldPos) return tutorialWorldPos;
@@ -33,14 +29,14 @@ std::optional<Base::Vector3> RepairTutorial::Place() const {
     return hasPoints ? std::nullopt : std::optional(Base::Vector3::Zero); // not yet, or the middle of the bench
 }
 
-void RepairTutorial::Update() {
-    const auto place = text.empty() || shown ? std::nullopt : Place();
+void ScrewsTutorial::Update() {
+    const auto place = tutorialText.empty() || shown ? std::nullopt : Place();
     if (!place) return;
-    restedFor += Engine::App().clock.Delta();
-    if (restedFor < game.GetTask().tutorialWaitTime) return;
+    tutorPassedWaitTime += Engine::App().clock.Delta();
+    if (tutorPassedWaitTime < game.GetTask().tutorialWaitTime) return;
     shown = &game.Settings() == &game.GetTask().bumpSettings ? "Hammer" : "Hold";
     auto& panel = game.GetMinigame().Panel();
-    panel.ShowTutorialWidget(shown, text);
+    panel.ShowTutorialWidget(shown, tutorialText);
     if (Engine::SceneObject* hand = panel.Object().FindDescendant(shown)) {
         const auto spot = game.shaker->Object().Get<Engine::Camera>()->WorldToScreen(*place);
         hand->SetPosition({spot.x, spot.y, hand->Position().z});
