@@ -67,7 +67,7 @@ bool MergeController::StartGame(const MergeServices& services, StartGameData dat
         game->connections += saving->Subscribe([this] { Saving.Raise(); });
     game->connections += game->quests.Paid.Subscribe([this] {
         if (game->tutorials.HasActiveTutorial()) return;
-        // Tutorials lead to where the rewards can be used.
+        // These start the tutorials of the shop and of the album, where rewards can be used.
         game->board.TellSoon(EventType::BankReadyToOpen);
         game->board.TellSoon(EventType::AlbumReadyToOpen);
     });

@@ -17,7 +17,7 @@ std::unique_ptr<Addon> Begin(const AddonConfig& config, ObjectLogic& item, const
     return addon;
 }
 
-/// All that items can do.
+/// The kinds of addons, in the order in which an item asks its addons.
 struct Kinds {
     struct Kind {
         std::type_index config;
@@ -35,7 +35,6 @@ struct Kinds {
     static const Kinds& All();
 };
 
-/// An item asks its addons in this order.
 const Kinds& Kinds::All() {
     static const auto all = Kinds()
                                 .Add<SpawnerAddon>()

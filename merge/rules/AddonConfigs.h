@@ -37,7 +37,7 @@ struct AddonConfig {
 
     virtual ~AddonConfig() = default;
     virtual void Describe(Base::Fields& f) { FIELDS(f, webRemovePrice); }
-    /// What does it, with the state that was saved for it, if there is any.
+    /// Creates the addon of `item`, with its state if `saved` has one.
     std::unique_ptr<Addon> Make(ObjectLogic& item, const ObjectData& saved) const;
 
     static const Base::NamedClasses<AddonConfig>& Classes();

@@ -41,7 +41,7 @@ public:
     /// Has been handed in, and nothing has taken its place yet.
     Base::Signal<const Quest&> HandedIn;
     Base::Signal<const Completion&> QuestFinished;
-    /// The player has seen how that was paid, and what follows it.
+    /// Raised when the animations of a finished quest are over, and the next one is shown.
     Base::Signal<> Paid;
 
     const std::vector<Quest>& ActiveQuests() const { return active; }

@@ -64,7 +64,7 @@ ENUM_NAMES(BlockerType, None, OnlyBoxes, BoxesWithWeb, BoxesWithWeb1, BoxesWithW
 /// Of what goes on being counted.
 inline constexpr Base::FieldMarks ACount{.atMost = 1'000'000'000};
 
-// --- what addons remember, and under which key an item has it
+// --- saved state of the addons; `Key` names its list in the JSON of an item
 
 struct BubbleAddonData {
     static constexpr const char* Key = "B";

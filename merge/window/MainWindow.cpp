@@ -146,7 +146,8 @@ void MainWindow::ShowCounters() {
     multiplier->SetActive(board.Host.IsMultiplierActive());
 }
 
-/// The panel below the board tells of the selected item, too. Only who is told of an offer sees it beside the item.
+/// Updates the bubbles beside items. The selected item only has one while a tutorial speaks of it: the panel below the
+/// board says the same.
 void MainWindow::FollowItems(const TutorialStep* step) {
     const ObjectLogic* const selected = game->Control().SelectedObject();
     const ObjectView* const view = selected ? game->View().ViewOf(*selected) : nullptr;
@@ -156,8 +157,8 @@ void MainWindow::FollowItems(const TutorialStep* step) {
     piggyBubbles->Follow(*game);
 }
 
-/// When nothing lies over the board, or only the window that sells energy. What a new level has brought comes while its
-/// window still leaves.
+/// Lets purchases and rewards fly to their places, unless a window covers the board. The one that sells energy may stay
+/// open, and rewards of a new level don't wait until its window has closed.
 void MainWindow::BringPurchases() {
     const bool isNewLevel = flights->BringsNewLevel(), isCovered = !Ui().Windows->IsIdle() && !isNewLevel;
     const bool isSeen = Ui().Popups->IsIdle() && !game->Board().Host.IsSellingPremium() &&

@@ -15,14 +15,15 @@ public:
     int slot = 0; // its place among the others
 
     const std::string& ChainID() const { return chainId; }
-    /// Of what it shows, or when that is being paid, of what comes next.
+    /// True for the chain of the shown quest; while that one is being paid, for the chain that comes next.
     bool IsPlaceOf(const std::string& chain) const { return chain == (isComplete ? next : chainId); }
     void Show(const MergeController& game, const QuestsManager::Quest& quest);
     const Engine::SceneObject& Button() const { return completeButton->Object(); }
 
     // --- when it is handed in
 
-    /// From now on it hears nothing new, and bows after `delay`. `nextChain` takes its place; empty: nobody does.
+    /// Plays the end of the quest after `delay`; until Switch() or Hide() the item shows no news. `nextChain` takes its
+    /// place; empty: none does.
     void Complete(const std::string& nextChain, float delay);
     bool IsComplete() const { return isComplete; }
     const std::string& Next() const { return next; }

@@ -349,7 +349,7 @@ auto RewardFlights::Sort(const std::vector<Purchase>& bought) -> std::vector<Thi
     return things;
 }
 
-/// Where it stands in the window: a new level has its own place.
+/// Returns the place in the window where rewards appear; those of a new level do so where its window has shown them.
 static Vector3 MiddleOf(bool isOfNewLevel) { return {0, isOfNewLevel ? -330.0f : 0, 0}; }
 
 void RewardFlights::FlyPurchases(bool isCovered) {

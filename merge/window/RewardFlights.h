@@ -95,7 +95,8 @@ private:
     /// Answers when the last one has come.
     void FlyItems(const std::vector<HandedIn>& items, const Engine::Ref<QuestItem>& quest, std::function<void()> done);
     std::vector<Thing> Sort(const std::vector<Purchase>& bought);
-    /// What a new level has brought stands where its window has shown it, and that has just made way for the light.
+    /// Shows in a row over the board what was received. For a new level the board is not darkened: the window that
+    /// tells of it has just done that.
     void ShowRow(const std::vector<Purchase>& bought, bool isOfNewLevel);
     /// It is heard when it leaves, or already when it comes.
     enum class Heard : std::uint8_t { Leaving, Coming };

@@ -117,7 +117,7 @@ private:
     std::vector<std::string> left; // steps, until it is known where that has led
 };
 
-/// A step of a painting craft. Once its work has ended, it hears no more of the player.
+/// A step of a painting craft.
 class PaintingState : public GameplayStateBase {
 public:
     void OnUIEvent(const MainPanelEvent& event) override {
@@ -125,8 +125,9 @@ public:
     }
 
 protected:
+    /// Called for what the player does on the panel, until End().
     virtual void OnPlayed(const MainPanelEvent& /*event*/) {}
-    /// False: it had ended before.
+    /// Ends the work of this step. Returns false if it had ended before.
     bool End() { return !std::exchange(hasEnded, true); }
     bool HasEnded() const { return hasEnded; }
     MinigameController& Controller() const { return *controller; }
