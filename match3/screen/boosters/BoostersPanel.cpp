@@ -53,7 +53,7 @@ void BoostersPanel::Setup(const Board& newBoard, ViewContext& context, std::func
     settings->Object().SetParent(itemsRoot.Get(), Engine::Keep::Local);
     settings->Object().SetActive(MetaGame().IsEnableSettingsButton());
     settings->Init(config->GetSkin(static_cast<int>(DifficultyOf(*board))), [this] {
-        if (ui && !IsInputLocked()) ui->ToggleSettingsPanel();
+        if (ui) ui->ToggleSettingsPanel();
     });
     ResetPosition();
     Enable();
@@ -114,6 +114,7 @@ IInGameBoosterItemView* BoostersPanel::GetBoosterItemView(InGameBoosterType boos
 }
 
 void BoostersPanel::DoUpdate(DeltaTime dTime) {
+    settings->AcceptTouches(!IsInputLocked());
     for (auto& item : items) item->DoUpdate(dTime);
 }
 

@@ -24,6 +24,8 @@ bool SettingsItemView::IsInteractable() const { return button->IsInteractable();
 
 void SettingsItemView::SetInteractable(bool value) { button->SetInteractable(value); }
 
+void SettingsItemView::AcceptTouches(bool value) { button->SetEnabled(value); }
+
 void SettingsItemView::Describe(Base::Fields& f) {
     f("background", background, {.child = "."});
     FIELDS(f, icon);

@@ -20,6 +20,8 @@ public:
 
     bool IsInteractable() const;
     void SetInteractable(bool value);
+    /// Looks the same when it does not, and is silent.
+    void AcceptTouches(bool value);
 
     void Describe(Base::Fields& f) override;
 

@@ -274,9 +274,9 @@ TEST_F(SessionTest, NoButtonBelowTheBoardAnswersWhileALightningIsAtWork) {
     sessions.LaunchGame(session);
     Wait(5);
     Tap({2, 2});
-    Press("Settings", 0.1);
-    EXPECT_FALSE(IsShown("Quit"));
-    Wait(4);
+    const auto& gear = *service.camera.CanvasUI()->Object().FindDescendant("Settings")->Get<Engine::Button>();
+    EXPECT_FALSE(gear.CanBeUsed()) << "not even a click is heard";
+    Wait(4.1);
     Press("Settings", 1);
     EXPECT_TRUE(IsShown("Quit"));
 }
