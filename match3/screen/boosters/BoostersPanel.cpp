@@ -115,7 +115,8 @@ IInGameBoosterItemView* BoostersPanel::GetBoosterItemView(InGameBoosterType boos
 
 void BoostersPanel::DoUpdate(DeltaTime dTime) {
     settings->AcceptTouches(!IsInputLocked());
-    for (auto& item : items) item->DoUpdate(dTime);
+    const bool isCovered = ui && ui->IsWindowOpen();
+    for (auto& item : items) item->DoUpdate(dTime, isCovered);
 }
 
 } // namespace Puzzle::Match3

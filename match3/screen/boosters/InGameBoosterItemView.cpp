@@ -35,7 +35,7 @@ void InGameBoosterItemView::Init(IBrixMetaGame& newMetaGame, const Board& board,
     metaGame = &newMetaGame;
     type = newType;
     feedback = newFeedback;
-    isSelected = isInfinity = false;
+    isSelected = isInfinity = hasMore = false;
     lastCount = -1;
     events.Clear();
     infinityText->SetText(freeText);
@@ -58,11 +58,11 @@ void InGameBoosterItemView::SetInteractable(bool value) { button->SetInteractabl
 
 void InGameBoosterItemView::OnCountChanged() {
     const int before = std::exchange(lastCount, stock->GetBoosterCount(type));
-    if (before < 0)
-        count.Reset(); // he had them before the level: nothing to celebrate
-    else if (before < lastCount && feedback)
-        feedback->Play("BoosterCounterUpdated");
-    UpdateState();
+    if (before >= 0)
+        hasMore |= before < lastCount;
+    else
+        count.Reset(); // the player had them before the level: nothing to celebrate
+    if (!hasMore) UpdateState();
 }
 
 void InGameBoosterItemView::UpdateSelected(IBoostersPanelControl::Choice booster) {
@@ -95,7 +95,11 @@ void InGameBoosterItemView::UpdateState() {
     count.Set(number);
 }
 
-void InGameBoosterItemView::DoUpdate(DeltaTime dTime) {
+void InGameBoosterItemView::DoUpdate(DeltaTime dTime, bool isCovered) {
+    if (!isCovered && std::exchange(hasMore, false)) {
+        if (feedback) feedback->Play("BoosterCounterUpdated");
+        UpdateState();
+    }
     const std::optional<int> value = count.Tick(dTime);
     if (!value) return;
     counterText->SetText(std::to_string(*value));

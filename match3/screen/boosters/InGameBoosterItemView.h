@@ -34,7 +34,8 @@ public:
 
     void UpdateSelected(IBoostersPanelControl::Choice booster);
     void UpdateInfinitySelection(IBoostersPanelControl::Choice booster);
-    void DoUpdate(DeltaTime dTime);
+    /// Those that come while a window covers it are counted when that has gone.
+    void DoUpdate(DeltaTime dTime, bool isCovered);
 
     void Describe(Base::Fields& f) override;
 
@@ -60,7 +61,8 @@ private:
     const IMetaGameBoardComponent* stock = nullptr;
     IFeedback* feedback = nullptr;
     InGameBoosterType type{};
-    int lastCount = -1; // below 0: not known yet
+    int lastCount = -1;   // below 0: not known yet
+    bool hasMore = false; // than it shows
     bool isSelected = false, isInfinity = false, isHighlighted = false;
     Base::Connections events; // of the level
 };

@@ -9,6 +9,7 @@
 #include "engine/input/Hand.h"
 #include "engine/sound/SoundClip.h"
 #include "engine/sound/SoundSource.h"
+#include "engine/text/Text.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
 #include "match3/rules/boosters/InGameBoosters.h"
@@ -367,6 +368,24 @@ TEST_F(SessionTest, BoostersThatComeAndGoAreFelt) {
         Wait(0.2);
         EXPECT_EQ(app.haptics.Played().size(), before + felt) << "its button is glad of more";
     }
+}
+
+TEST_F(SessionTest, BoostersThatComeBelowAWindowAreCountedWhenItHasGone) {
+    host.SetCurrentLevelIndex(8);
+    Launch();
+    const auto count = [&] {
+        const auto& button = *service.camera.CanvasUI()->Object().FindDescendant("Single");
+        return std::stoi(button.FindDescendant("counterText")->Get<Engine::Text>()->GetText());
+    };
+    const int before = count();
+    GoBack();
+    ASSERT_TRUE(IsShown("quitButton"));
+    sessions.CurrentGame()->Action(
+        std::make_shared<UpdateInGameBoosterCountCommand>(ValueChangeType::Add, InGameBoosterType::Single, 2));
+    Wait(1);
+    EXPECT_EQ(count(), before);
+    GoBack();
+    EXPECT_EQ(count(), before + 2);
 }
 
 TEST_F(SessionTest, WhatRunsOutsideTheLevelChangesHowItBegins) {
