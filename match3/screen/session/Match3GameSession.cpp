@@ -32,6 +32,7 @@
 #include "puzzle/data/LevelData.h"
 #include "puzzle/game/Game.h"
 #include "puzzle/levels/LevelRepository.h"
+#include "widgets/LingeringDark.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -187,8 +188,10 @@ void Match3GameSession::PurchaseMoves() {
     using Update = UpdateLoseObjectiveCommand;
     Send(Update(Update::UpdateTypes::Add, lot.StepsNumber, Update::Reason::Buy));
     Send(LevelFinishSequenceContinueLevelCommand());
-    for (auto& [bonus, count] : lot.Boosters)
-        for (int i = 0; i < count; ++i) Send(InGameBonusCommand(bonus));
+    Engine::CallAfter(Dodi::LingeringDark::UntilLight, *this, [this, boosters = lot.Boosters] {
+        for (auto& [bonus, count] : boosters)
+            for (int i = 0; i < count; ++i) Send(InGameBonusCommand(bonus));
+    });
     reports->AddPurchasedMoves(lot.StepsNumber);
     UpdateMetaGame();
     end = End::None;

@@ -24,6 +24,7 @@
 #include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/pieces/Bomb.h"
+#include "match3/rules/pieces/Rocket.h"
 #include "match3/rules/playing/Commands.h"
 #include "match3/rules/playing/UserInputLock.h"
 #include "match3/rules/spawning/Issuance.h"
@@ -386,6 +387,26 @@ TEST_F(SessionTest, BoostersThatComeBelowAWindowAreCountedWhenItHasGone) {
     EXPECT_EQ(count(), before);
     GoBack();
     EXPECT_EQ(count(), before + 2);
+}
+
+TEST_F(SessionTest, APieceThatComesWithBoughtMovesIsSeenToArrive) {
+    host.SetCurrentLevelIndex(8);
+    Launch();
+    host.GiveMoney(5000);
+    host.BuyCurrentAdditionalStepsLot(); // the next moves bring a rocket
+    sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(false));
+    Wait(2.5);
+    const auto rockets = [&] {
+        return std::ranges::count_if(sessions.CurrentGame()->GetGame()->Board().AllCells(), [](const Cell& cell) {
+            return cell.GetFirstObject<IColorlessRocketCellObject>() != nullptr;
+        });
+    };
+    Press("purchaseButton", 0);
+    for (int frame = 0; frame < 100 && IsShown("purchaseButton"); ++frame) Wait(0.025);
+    Wait(0.2);
+    EXPECT_EQ(rockets(), 0) << "the board is still dark";
+    Wait(2);
+    EXPECT_EQ(rockets(), 1);
 }
 
 TEST_F(SessionTest, WhatRunsOutsideTheLevelChangesHowItBegins) {
