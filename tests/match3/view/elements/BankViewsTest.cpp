@@ -38,6 +38,8 @@ TEST_F(BankViewsTest, KeysFlyToTheVaultAndOpenIt) {
 
     const auto open = picture.sprite;
     Hit(0, 1); // what looks open is open
+    Play(0.05);
+    EXPECT_TRUE(view.Object().FindDescendant("BankWreck(Clone)")) << "it bursts with the hit";
     Play(2);
     EXPECT_TRUE(vault) << "coins still come out of it";
     Play(4);
