@@ -175,7 +175,10 @@ void GoalsView::CountCoins() {
 }
 
 bool GoalsView::InProgress() const {
-    return !flyingCoins.empty() || std::ranges::any_of(goals, [](const Goal& goal) { return !goal.flying.empty(); });
+    constexpr DeltaTime Celebration(450); // of the last coins
+    const bool areCoinsCounted = coins > 0 && coinArrivals.sinceLast < Celebration;
+    return areCoinsCounted || !flyingCoins.empty() ||
+           std::ranges::any_of(goals, [](const Goal& goal) { return !goal.flying.empty(); });
 }
 
 void GoalsView::OnUpdate(DeltaTime dTime) {

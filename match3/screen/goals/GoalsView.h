@@ -32,7 +32,7 @@ public:
         return panel ? &panel->GetMovesCounterTransform() : standIn.Get();
     }
 
-    /// Collected pieces are still on their way.
+    /// Collected pieces are still on their way, or coins have just arrived.
     bool InProgress() const;
 
 protected:

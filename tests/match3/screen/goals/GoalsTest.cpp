@@ -80,12 +80,17 @@ TEST_F(GoalsTest, CoinsAreCountedInPlaceOfGoals) {
     Play(1);
     put(7);
     Play(0.1);
-    EXPECT_TRUE(view.Board().GetBoardComponent<GoalsView>()->InProgress());
+    const auto& goals = *view.Board().GetBoardComponent<GoalsView>();
+    EXPECT_TRUE(goals.InProgress());
     put(5);
-    Play(3);
     const auto counters = camera.CanvasUI()->Object().GetAllBelow<GoalItemView>();
     ASSERT_EQ(counters.size(), 1u);
-    EXPECT_EQ(counters[0]->Object().FindDescendant("counter")->Get<Engine::Text>()->GetText(), "16");
+    const auto& counter = *counters[0]->Object().FindDescendant("counter")->Get<Engine::Text>();
+    for (int frame = 0; frame < 150 && counter.GetText() != "16"; ++frame) Play(0.02);
+    EXPECT_EQ(counter.GetText(), "16");
+    EXPECT_TRUE(goals.InProgress()) << "the player is to see it";
+    Play(0.5);
+    EXPECT_FALSE(goals.InProgress());
     EXPECT_NE(colorOfItem(), ofPieces) << "coins have an item of their own";
 }
 
