@@ -4,11 +4,13 @@
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
+#include "engine/drawing/Camera.h"
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/rules/boosters/JesterCap.h"
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/board/BoardEffectViews.h"
+#include "match3/view/board/MainCamera.h"
 #include "match3/view/pieces/CellObjectView.h"
 #include "match3/view/pieces/MeshAnimators.h"
 #include "puzzle/game/Game.h"
@@ -65,13 +67,19 @@ void ReshuffleBoardComponentView::PlayEffect() {
 }
 
 void ReshuffleBoardComponentView::PlaceRunner() {
-    constexpr float Beyond = 2; // cells, from where he comes and to where he goes
+    constexpr float Beyond = 2, HalfRunner = 1.5f; // cells
     const auto& bounds = GetBoard().Bounds();
+    float from = static_cast<float>(bounds.MinX) - Beyond, to = static_cast<float>(bounds.MaxX) + Beyond;
+    if (const auto* main = MainCamera::Instance()) { // a wide screen shows more than that beside the board
+        const auto edge = [&](float x) {
+            return runner->Object().Parent()->WorldToLocal(main->Camera().ViewportToWorld({x, 0.5f, 0})).x;
+        };
+        from = std::min(from, edge(0) - HalfRunner);
+        to = std::max(to, edge(1) + HalfRunner);
+    }
     const float share = (GetBoard().Game().CurrentTime() - runsSince).FloatSeconds() / std::max(crossing, 0.01f);
     runner->Object().SetActive(share < 1);
-    runner->Object().SetLocalPosition({Base::Mix(static_cast<float>(bounds.MinX) - Beyond,
-                                                 static_cast<float>(bounds.MaxX) + Beyond, std::min(share, 1.0f)),
-                                       runner->Object().LocalPosition().y});
+    runner->Object().SetLocalPosition({Base::Mix(from, to, std::min(share, 1.0f)), runner->Object().LocalPosition().y});
 }
 
 void ReshuffleBoardComponentView::Show(const PieceShuffle::Plan& plan, DeltaTime duration) {
