@@ -12,6 +12,7 @@
 #include "features/profile/ChooseAvatarController.h"
 #include "match3/session/BrixMetaGame.h"
 #include "meta/home/LevelStart.h"
+#include "meta/match3/CoinsToCome.h"
 #include "sdk/device/Culture.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
@@ -368,7 +369,8 @@ Engine::Routine TropicalQuestFeatureController::GiveRewards(Engine::Completion<S
         others.resize(std::min(others.size(), static_cast<std::size_t>(save.CurrentOpponentsCount)));
         const std::string text = Engine::Translate("tropicalquest.rewardswindow.youshare");
         window->Show({std::move(others), Base::Format(text, save.CurrentOpponentsCount),
-                      competition->GetFinalCashReward(), "{0}", game.currencies.GetHardCurrency(), pay});
+                      competition->GetFinalCashReward(), "{0}", game.currencies.GetHardCurrency() - CoinsToCome(game),
+                      pay});
     };
     isGivingRewards = game.internet.IsInternetAvailable();
     RefreshWidget();

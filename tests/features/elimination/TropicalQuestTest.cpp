@@ -24,6 +24,7 @@
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/widgets/Tooltips.h"
+#include "widgets/Counter.h"
 
 #include <set>
 
@@ -90,6 +91,19 @@ TEST_F(TropicalQuest, WhoeverIsThereAtTheEndSharesTheTreasure) {
     PassDays(0.1);
     Play(1);
     EXPECT_EQ(State().CurrentState, EventState::WaitingStart);
+}
+
+TEST_F(TropicalQuest, TheTreasureIsCountedBeforeTheCoinsThatTheLastLevelSendsHome) {
+    Begin();
+    for (int stage = 0; stage < TropicalQuestFeatureConfig::Instance()->Data.StagesCount(); ++stage) PlayLevel();
+    const int won = game->match3.LastRewardToPay.Coins();
+    ASSERT_GT(won, 0);
+    Quest().CheckExtraStep({});
+    Play(9);
+    const auto& counter = *Window<TropicalQuestPlayersWindow>("TropicalQuestFinishRewardWindow")
+                               ->Object()
+                               .GetBelow<MetaScreenStatisticsContainer>();
+    EXPECT_EQ(counter.Count(), game->currencies.GetHardCurrency() - won);
 }
 
 TEST_F(TropicalQuest, InvitesWhoAlwaysDeclinesToEachOfThemOnce) {
