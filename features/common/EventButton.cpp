@@ -7,6 +7,7 @@
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
 #include "ui/widgets/LiveText.h"
+#include "ui/widgets/Tooltips.h"
 
 #include <algorithm>
 
@@ -26,9 +27,12 @@ bool EventButton::Show(Look newLook, std::function<std::string()> newText, std::
     return Redraw();
 }
 
+/// What the button says at the end is read before a window hides it.
 void EventButton::Play(std::function<Engine::Routine()> show, Engine::Completion<> done) {
-    const auto play = [show = std::move(show), answer = std::move(done)]() -> Engine::Routine {
+    const auto play = [this, show = std::move(show), answer = std::move(done)]() -> Engine::Routine {
         co_await show();
+        const auto* words = widget ? widget->Object().Get<MomentaryTooltip>() : nullptr;
+        co_await Engine::Until([words] { return !words || !words->IsSeen(); });
         answer();
     };
     playing.Start(widget.Get(), play);

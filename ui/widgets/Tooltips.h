@@ -116,6 +116,7 @@ class MomentaryTooltip final : public Engine::Component {
 public:
     /// Each number has a text of its own, or none.
     void Show(int number = 1);
+    bool IsSeen() const { return textTooltip->Visible(); }
     void Describe(Base::Fields& f) override { FIELDS(f, textTooltip, target, align, textKeys, visibleDelay); }
 
 private:

@@ -18,6 +18,7 @@
 #include "tests/features/PlayerWithFingers.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameState.h"
+#include "ui/widgets/Tooltips.h"
 
 using namespace Dodi;
 using Base::DateTime;
@@ -146,6 +147,22 @@ TEST_F(Races, ItsButtonHasAMarkForWhoHasNotWonAndNoneForAPrize) {
     PassDays(0.01);
     Play(1);
     EXPECT_TRUE(hasMark());
+}
+
+TEST_F(Races, HowFarTheGoalIsCanBeReadBeforeAnythingElseComes) {
+    StartRace(Regatta());
+    SetScores(*Regatta().ActualRace(), {1, 1, 1, 0, Regatta().ActualRace()->Rules.goal - 3});
+    PlayLevel();
+    const auto* widget = game->CurrentHome->Screen()->Object().FindDescendant("RegattaWidget(Clone)");
+    const auto& words = *widget->GetBelow<TextTooltip>(Engine::Inactive::Too);
+    bool isOver = false;
+    Regatta().PlayEndLevelAnimation(Engine::Completion<>([&] { isOver = true; }));
+    for (int i = 0; i < 50 && !words.Visible(); ++i) Play(0.1);
+    EXPECT_TRUE(words.Visible());
+    Play(1.5);
+    EXPECT_FALSE(isOver);
+    Play(1);
+    EXPECT_TRUE(isOver);
 }
 
 TEST_F(Races, ThePlayerMayLeaveWhileARivalCrossesTheLine) {
