@@ -118,6 +118,7 @@ Engine::Routine CupScreens::ReceivePoints() {
     const int points = std::exchange(newPoints, 0);
     co_await button->Receive(cup.CollectionItemIcon(), points, game.multiplier.MultiplierFactor() > 1);
     RefreshWidget();
+    co_await Engine::Seconds(0.5); // he sees his new place before a window covers it
 }
 
 // --- when he comes home
