@@ -79,8 +79,9 @@ void LivesManager::DecrementLivesCount(std::optional<Base::DateTime> when) {
 
 void LivesManager::StartOrExtendInfinityLivesMode(TimeSpan duration, ExpenseType expenseType,
                                                   const std::string& reason) {
-    if (!IsInfinityLives()) RefillLivesCount();
+    const bool isRunning = IsInfinityLives();
     Unlimited(Data()).Extend(now(), duration);
+    if (!isRunning) RefillLivesCount(); // whoever hears of it finds both
     Storage::MarkForSaving<UserStorage>();
     consumables.Add(ConsumableType::InfinityLives, static_cast<int>(duration.TotalSeconds()), expenseType, reason);
 }

@@ -8,6 +8,7 @@
 #include "meta/MainManager.h"
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
+#include "ui/states/GameStateManager.h"
 
 namespace Dodi {
 
@@ -38,6 +39,9 @@ Engine::Routine TicketsScreens::Begin(Engine::Completion<Shown> done) {
     if (tickets.HasBegun()) co_return done(Shown::Something);
     tickets.StartPlaying();
     RefreshWidget();
+    co_await Engine::Seconds(1); // he sees what has landed in its counter
+    const bool hasGoneOn = game.ui.IsCovered() || game.states.IsStateSwitching();
+    if (hasGoneOn) co_return done(Shown::Something);
     co_await ChooseAvatarController::CheckPlayerAvatar(game.ui);
     co_await ShowTable(done);
 }
