@@ -62,7 +62,10 @@ void EventButton::Make() {
     const MetaScreen* screen = HomeScreen(game);
     auto* places = screen ? screen->Object().Get<MetaEventWidgetContainer>() : nullptr;
     if (places) places->AddWidgetAsync<EventWidget>(*Place, [this](auto* made) { widget = made; });
-    if (widget) click = widget->Clicked.Subscribe([this](auto&) { pressed(); });
+    if (widget)
+        click = widget->Clicked.Subscribe([this](auto&) {
+            if (game.ui.IsShown()) pressed(); // else it is fading
+        });
 }
 
 /// Empty when there is none. A bar that has said the level says how far the player is as soon as the lock breaks.

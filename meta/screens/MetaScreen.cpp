@@ -31,7 +31,8 @@ void MetaScreen::OnInitialize() {
         Engine::Guarded("a button of home", [&] { // a slip in the template costs this one only
             const Engine::Ref<Engine::Button> button = find();
             clicks += button->Clicked.Subscribe([this, &pressed] {
-                if (Ui().TryToLockChannel()) pressed.Raise();
+                // They take touches until they have faded, and nobody would see what opens then.
+                if (Ui().IsShown() && Ui().TryToLockChannel()) pressed.Raise();
             });
         });
     };

@@ -186,6 +186,19 @@ TEST_F(WholeGame, EventsAreAnnouncedWithTheirLevel) {
     EXPECT_TRUE(std::ranges::any_of(texts, [](auto* text) { return text->GetText().find("37") != std::string::npos; }));
 }
 
+TEST_F(WholeGame, AButtonThatFadesOpensNothing) {
+    const auto press = [this] {
+        Screen().TasksButton().Button().Press();
+        Play(1);
+        return game->ui.Windows->Served();
+    };
+    game->ui.DisableUi(); // something comes into the room
+    EXPECT_FALSE(press()) << "nobody would see it";
+    game->ui.EnableUi();
+    Play(1);
+    EXPECT_TRUE(press());
+}
+
 TEST_F(WholeGame, AStarThatATaskBringsFliesToItsCounter) {
     TasksWindow& window = *Tasks();
     auto* counter = window.Object().FindDescendant("Stars")->Get<MetaScreenStatisticsContainer>();
