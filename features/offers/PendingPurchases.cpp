@@ -41,7 +41,15 @@ void PendingPurchasesController::Show(GameState, Engine::Completion<Shown> done)
         game.shop.purchases.FinishPendingPurchases();
     }
     if (arrived.empty()) return done(Shown::Nothing);
-    ShowNext(std::move(arrived), [done] { done(Shown::Something); });
+    // Each has a chest of its own. All wait for their turn from now on, and the counters for the coins of all.
+    while (!arrived.empty()) {
+        PaidRewards next = std::move(arrived.back());
+        arrived.pop_back();
+        const bool isLast = arrived.empty();
+        RewardsWindow::Open(game, std::move(next), [done, isLast] {
+            if (isLast) done(Shown::Something);
+        });
+    }
 }
 
 PaidRewards PendingPurchasesController::WindowFor(const ShopItem& item) const {
@@ -56,15 +64,6 @@ PaidRewards PendingPurchasesController::WindowFor(const ShopItem& item) const {
     // What has no picture, as a golden pass, is shown by those to whom it belongs.
     std::erase_if(shown.rewards, [&](const RewardInfo& reward) { return icons && !icons->Find(reward); });
     return shown;
-}
-
-/// Each has a chest of its own.
-void PendingPurchasesController::ShowNext(std::vector<PaidRewards> purchases, std::function<void()> done) {
-    if (purchases.empty()) return done();
-    PaidRewards next = std::move(purchases.back());
-    purchases.pop_back();
-    next.hasMore = !purchases.empty();
-    RewardsWindow::Open(game, std::move(next), [this, purchases, done] { ShowNext(purchases, done); });
 }
 
 } // namespace Dodi

@@ -41,7 +41,6 @@ protected:
 
 private:
     PaidRewards WindowFor(const ShopItem& item) const;
-    void ShowNext(std::vector<PaidRewards> purchases, std::function<void()> done);
 
     double nextLook = 0;
 };

@@ -22,6 +22,7 @@
 #include "ui/shop/PriceButton.h"
 #include "ui/shop/SingleOfferViews.h"
 #include "ui/states/GameStateManager.h"
+#include "widgets/Counter.h"
 
 using namespace Dodi;
 using Base::DateTime;
@@ -616,6 +617,24 @@ TEST_F(LatePurchases, AreShownAtHomeUnlessThePlayerIsThere) {
     Open(); // the game had ended before he came home
     EXPECT_THAT(AcceptAll(), testing::Contains("PendingPurchasesWindow"));
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 3000);
+}
+
+TEST_F(LatePurchases, AreNotCountedWhileTheirChestsAreClosed) {
+    game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
+    const int coins = game->currencies.GetHardCurrency();
+    for (const char* product : {"coins_1", "coins_2"}) {
+        game->shop.purchases.PurchaseAction({product, {RewardInfo::HardCurrency(1000)}, product}, [](auto, auto) {});
+        Play(1);
+    }
+    game->states.SwitchToState(GameState::Match3);
+    Play(3);
+    game->shop.store.PayDeferred();
+    game->states.SwitchToState(GameState::Design);
+    Play(3);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 2000);
+    const auto* window = game->ui.FindActiveFrame("PendingPurchasesWindow");
+    ASSERT_TRUE(window);
+    EXPECT_EQ(window->Object().FindDescendant("Coins")->Get<MetaScreenStatisticsContainer>()->Count(), coins);
 }
 
 } // namespace
