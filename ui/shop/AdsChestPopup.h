@@ -49,7 +49,7 @@ protected:
 
 private:
     Engine::Ref<AdsChestView> adsChestView;
-    float way = 1100;                           // to the place where it waits
+    float way = 1400;                           // to the place where it waits
     float height = -270, heightInLevels = -565; // below the goals and moves
     float bounce = 40, step = 0.21f;            // on the way in and out: how far, and seconds
     Engine::Sequence sliding;
