@@ -104,7 +104,7 @@ private:
     std::vector<SkinData> skins;
     Engine::Ref<RewardView> flyingSample, listedReward;  // templates
     std::vector<std::shared_ptr<Engine::Sprite>> chests; // by their type, from wood on
-    Base::Vector2 hideAnchor{1200, 0};                   // the way from the side
+    Base::Vector2 hideAnchor{1500, 0};                   // the way from the side
     float rewardShrink = 0;                              // for each one: narrow cards have little room
     std::string openChestSoundKey = "RewardBox_Open", rewardSoundKey = "ui_meta_shop_purchase_success";
     std::string flyRewardItemSoundKey = "GiftFlyItem";

@@ -93,7 +93,7 @@ TEST_F(CascadeOffers, SlideToTheSideAndBack) {
     const auto& body = *card.Object().FindChild("Body");
     card.SlideOut();
     Play(0.5);
-    EXPECT_FLOAT_EQ(body.LocalPosition().x, 1200);
+    EXPECT_GT(body.LocalPosition().x, 1370) << "out of the picture on a tablet, too";
     card.SlideIn();
     Play(1);
     EXPECT_FLOAT_EQ(body.LocalPosition().x, 0);
