@@ -9,6 +9,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 using namespace Puzzle::Match3;
 
 TEST(EffectAwaiter, SomeEffectsMayNotStay) {
@@ -33,21 +35,23 @@ TEST(EffectAwaiter, SomeEffectsMayNotStay) {
 }
 
 TEST(EffectAwaiter, AnEffectKnowsItsOwnEnd) {
-    struct {
-        const char* mode;
-        double ends;
-    } const cases[] = {{"OnlyTimer", 0.5}, {"OnlyPs", 0.1}, {"PsOrTimer", 0.5}, {"PsAfterTimer", 0.5}};
-    TestApplication app;
-    app.content.components.Add<Engine::ParticleEffect, FxHandler>();
-    for (const auto& [mode, ends] : cases) {
-        Engine::Files::Write(app.settings.contentFolder + "/templates/" + mode + ".json",
-                             R"({"ParticleEffect": {"duration": 0.05, "life": {"from": 0.05, "to": 0.05}},
-                                 "FxHandler": {"destroyTime": 0.5, "mode": ")" +
-                                 std::string(mode) + "\"}}");
-        auto& handler = Engine::CopyOf<FxHandler>(mode, &app.scenes.Add(mode));
-        handler.AutoDestroy = false;
-        double seconds = 0;
-        for (; handler.IsAlive() && seconds < 2; seconds += 0.02) app.RunFrame(0.02);
-        EXPECT_NEAR(seconds, ends, 0.05) << mode;
+    constexpr double timer = 0.5;
+    for (const double particles : {0.1, 0.9}) {
+        const double later = std::max(timer, particles);
+        const std::pair<const char*, double> ends[] = {
+            {"OnlyTimer", timer}, {"OnlyPs", particles}, {"PsOrTimer", later}, {"PsAfterTimer", later}};
+        TestApplication app;
+        app.content.components.Add<Engine::ParticleEffect, FxHandler>();
+        for (const auto& [mode, end] : ends) {
+            Engine::Files::Write(app.settings.contentFolder + "/templates/" + mode + ".json",
+                                 R"({"ParticleEffect": {"life": {"from": 0.05, "to": 0.05}, "duration": )" +
+                                     std::to_string(particles - 0.05) +
+                                     R"(}, "FxHandler": {"destroyTime": 0.5, "mode": ")" + mode + "\"}}");
+            auto& handler = Engine::CopyOf<FxHandler>(mode, &app.scenes.Add(mode));
+            handler.AutoDestroy = false;
+            double seconds = 0;
+            for (; handler.IsAlive() && seconds < 2; seconds += 0.02) app.RunFrame(0.02);
+            EXPECT_NEAR(seconds, end, 0.05) << mode << " with particles of " << particles;
+        }
     }
 }
