@@ -78,6 +78,12 @@ const CascadeEventConfig* CascadeEventController::DueEvent() const {
     return due == config.cascadeEventsConfigs.end() ? nullptr : &*due;
 }
 
+std::vector<std::string> CascadeEventController::Windows() const {
+    std::vector<std::string> all;
+    for (const auto& one : config.cascadeEventsConfigs) all.insert(all.end(), {one.StartEventFrame, one.EventFrame});
+    return all;
+}
+
 bool CascadeEventController::StartDueEvent() {
     const CascadeEventConfig* due = !event && MayRun() ? DueEvent() : nullptr;
     if (due) StartEvent(*due, due->When(game.now()).End);

@@ -172,6 +172,17 @@ TEST_F(CollectingEvents, ADamagedSaveIsSurvived) {
     }
 }
 
+TEST_F(CollectingEvents, TakeTheirWindowAlongWhenTheyAreSwitchedOff) {
+    ComeHome();
+    CloseWindows();
+    ASSERT_TRUE(TryTouch("CascadeControl"));
+    Play(1);
+    ASSERT_TRUE(Window<CascadeEventStartWindow>("CascadeEventStartWindow"));
+    game->features.FindFeature<CascadeEventController>()->TryDeactivate({}, true);
+    Play(1);
+    EXPECT_FALSE(game->ui.Windows->Served());
+}
+
 TEST_F(CollectingEvents, GoOnForWhoPlaysWhenTheirTimeRunsOut) {
     ComeHome();
     CloseWindows();
