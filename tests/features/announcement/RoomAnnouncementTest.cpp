@@ -2,6 +2,7 @@
 
 #include "app/storage/StorageManager.h"
 #include "engine/app/Log.h"
+#include "engine/content/JsonFields.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Image.h"
 #include "features/announcement/AnnouncementWindow.h"
@@ -58,13 +59,15 @@ TEST_F(RoomAnnouncement, MayBeClosedWhileItsCardsComeIn) {
 }
 
 TEST_F(RoomAnnouncement, HasAPlaceForEachCraft) {
+    const auto window = app.content.Load<AnnouncementWindow>("Frames/AnnouncementWindow");
+    const int places = static_cast<int>(Engine::ToJson(*window)["places"].Size());
     for (const RoomType room : game->meta.Rooms().branches.front().roomsSequence) {
         if (!game->meta.Rooms()[room].showAnnouncement) continue;
         game->meta.ChangeCurrentRoom(room);
         const auto isCraft = [](const Quest& quest) {
             return quest.data->Action.ActionType == QuestActionData::ActionTypes::Quon;
         };
-        EXPECT_LE(std::ranges::count_if(game->meta.Quests().All(), isCraft), 8) << Base::NameOf(room);
+        EXPECT_LE(std::ranges::count_if(game->meta.Quests().All(), isCraft), places) << Base::NameOf(room);
     }
 }
 
