@@ -138,6 +138,20 @@ TEST_F(MergeEvent, ANewOneLeadsToItsBoardOnce) {
     EXPECT_TRUE(game->ui.FindActiveFrame("MergeBackToGameRewardWindow")) << "who stays away longer finds a present";
 }
 
+TEST_F(MergeEvent, ItsButtonCanBeLockedAndOpenedOutOfTurn) {
+    Feature().Clear_ByCheats();
+    for (const bool isLocked : {true, false}) {
+        game->progress.SetLevelNumber(isLocked ? 8 : 10);
+        if (!isLocked) Feature().EnterMeta(GameState::Design); // an event begins
+        bool isDone = false;
+        Feature().Unlock([&] { isDone = true; });
+        Play(0.5);
+        const auto* button = game->CurrentHome->Screen()->Object().FindDescendant("MergeWidget(Clone)");
+        ASSERT_TRUE(isDone && button && button->IsActive());
+        EXPECT_EQ(button->FindDescendant("Lock")->IsActive(), isLocked);
+    }
+}
+
 TEST_F(MergeEvent, AScreenMayHaveALargeButtonForIt) {
     LearnAll();
     MetaScreen& screen = *game->CurrentHome->Screen();
