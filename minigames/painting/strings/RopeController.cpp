@@ -114,6 +114,7 @@ void RopeController::Refresh() {
     shadow->points.clear();
     for (const Vector3 corner : corners) {
         constexpr float highest = 22;
+        if (corner.y > highest && shadow->points.empty()) continue; // it is held by its beginning
         if (corner.y > highest) break;
         const float up = std::max(corner.y, 0.0f);
         const Vector3 place(corner.x + 0.25f + up * 0.4f, -config->radius, corner.z - 0.3f + up * 0.25f);
