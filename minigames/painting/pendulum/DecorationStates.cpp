@@ -20,7 +20,7 @@ using Type = MainPanelEvent::TypeOfEvent;
 namespace {
 
 constexpr float LiftSeconds = 0.45f;
-const Vector3 Lifted(0, 26, 0), Lying(0, 0.35f, 0);
+const Vector3 Lifted(0, 26, 0);
 
 /// Takes the stencil off the canvas. Answers how many seconds that takes; the same when one is laid.
 float MaskOff(Canvas& canvas) {
@@ -56,15 +56,17 @@ float LayStencil(Canvas& canvas, const StencilAsset& asset) {
     sheet.Surface().SetMask(holes, true);
     body.SetOrder(canvas.Object().Get<Engine::MeshRenderer>()->Order() + 1);
     canvas.Stencil = &sheet;
+    constexpr float gap = 0.03f; // or the edges of its holes would flicker
+    const Vector3 lying(0, canvas.UpperPlaneY() + sheet.UpperPlaneY() + gap, 0);
     if (asset.maskOffAnimationClip)
         sheet.Object().GetOrAdd<Engine::ClipPlayer>().Add("MaskOff", asset.maskOffAnimationClip);
     if (asset.maskOnAnimationClip) {
-        sheet.Object().SetLocalPosition(Lying);
+        sheet.Object().SetLocalPosition(lying);
         PlayClip(sheet.Object(), "MaskOn", asset.maskOnAnimationClip);
         return asset.maskOnAnimationClip->length;
     }
     sheet.Object().SetLocalPosition(Lifted);
-    Engine::MoveLocalTo(sheet.Object(), Lying, LiftSeconds).SetEase(Engine::Ease::OutQuad);
+    Engine::MoveLocalTo(sheet.Object(), lying, LiftSeconds).SetEase(Engine::Ease::OutQuad);
     return LiftSeconds;
 }
 
