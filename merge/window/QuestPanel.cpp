@@ -94,7 +94,7 @@ void QuestItem::Show(const MergeController& game, const QuestsManager::Quest& qu
     }
     const bool becomesReady = !std::exchange(isReady, quest.IsReady) && isReady;
     completeButton->Object().SetActive(isReady);
-    completeButton->SetEnabled(true);
+    completeButton->SetEnabled(!game.Quests().IsBusy()); // one is paid after the other
     readyMark->SetActive(isReady);
     if (becomesReady) buttonAnimator->Play("Button_Animation_Show");
 }

@@ -186,6 +186,25 @@ TEST_F(MergeScreen, HandsInWhatIsAskedFor) {
     EXPECT_EQ(window->Object().GetAllBelow<QuestItem>().size(), merge.Quests().ActiveQuests().size());
 }
 
+TEST_F(MergeOnScreen, PaysOneOrderAfterTheOther) {
+    QuestsData quests;
+    for (const char* chain : {"Gardener", "Baker"}) quests.Save.QuestSaveInfos.push_back({chain, true});
+    OpenStartBoard(quests);
+    for (int x = 2; const QuestsManager::Quest& quest : std::vector(merge.Quests().ActiveQuests()))
+        for (const QuestTarget& wanted : quest.Stage.StageList)
+            for (int i = 0; i < wanted.Count; ++i)
+                merge.Board().SpawnAt({wanted.Stage, wanted.Type, {}}, *merge.Board().GetCell(x++, 4));
+    Play(1);
+    const auto items = window->Object().GetAllBelow<QuestItem>();
+    const auto& second = *items.at(1)->Button().Get<Engine::Button>();
+    EXPECT_TRUE(second.CanBeUsed());
+    Press(items.front()->Button().Position().XY());
+    Play(0.3);
+    EXPECT_FALSE(second.CanBeUsed()) << "it would click, and nothing would come";
+    Play(4);
+    EXPECT_TRUE(second.CanBeUsed());
+}
+
 TEST_F(MergeScreen, HandsInWhatIsTappedTwiceAlsoWhenTheFingerSlips) {
     const QuestTarget target = merge.Quests().ActiveQuests().front().Stage.StageList.front();
     merge.Board().SpawnAt({target.Stage, target.Type, {}}, *merge.Board().GetCell(4, 4));
