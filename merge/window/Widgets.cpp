@@ -208,7 +208,8 @@ void StackPanel::Refresh(bool atOnce) {
     const StackLogic& stack = game->Stack();
     const int now = stack.CountInStack(), before = std::exchange(shown, now);
     const bool isThere = now > 0;
-    if (atOnce || isThere != (before > 0)) SetThere(Object(), isThere, atOnce);
+    // What flies to an empty basket has come to its place when the basket is shown.
+    if (atOnce || isThere != (before > 0)) SetThere(Object(), isThere, atOnce || isThere);
     counter->SetActive(now > 1);
     count->SetText(std::to_string(now));
     if (const StackItemInfo* top = stack.TryPeek()) icon->Show(game->Board().Config, top->Type, top->ObjectStage);

@@ -375,13 +375,17 @@ TEST_F(MergeScreen, BringsWhatWasBought) {
     Press("Close");
     EXPECT_EQ(sounds.find("ciao"), std::string::npos) << "he is to look first";
     EXPECT_EQ(merge.Stack().CountInStack(), 0);
-    EXPECT_FALSE(window->Object().FindChild("Buttons/Stack")->IsActive());
+    const Engine::SceneObject& basket = *window->Object().FindChild("Buttons/Stack");
+    EXPECT_FALSE(basket.IsActive());
     EXPECT_EQ(merge.Board().Energy.Amount(), energy);
-    Play(2);
+    for (int i = 0; i < 100; ++i) {
+        Play(0.02);
+        if (basket.IsActive()) EXPECT_EQ(basket.LocalScale().x, 1) << "what has come lies there";
+    }
     EXPECT_EQ(merge.Stack().CountInStack(), 1);
     EXPECT_EQ(merge.Board().Energy.Amount(), energy + 100);
     EXPECT_EQ(merge.Board().Coins.ReservedAmount(), 0);
-    EXPECT_TRUE(window->Object().FindChild("Buttons/Stack")->IsActive());
+    EXPECT_TRUE(basket.IsActive());
     EXPECT_EQ(sounds.find("land"), std::string::npos) << "only a coin for a removed item is heard when it lands";
 }
 
