@@ -59,7 +59,7 @@ void BigBundle::Show(const MainConfig& config, const BigBankBundle& bundle) {
         }
     if (auto* energy = Add(bundle.energyCount)) {
         Engine::PartOf<ItemPicture>(*energy).Show(energyPicture);
-        Engine::PartOf<Engine::Button>(*energy).SetEnabled(false); // there is nothing to tell of it
+        Engine::PartOf<Engine::Button>(*energy).Destroy(); // there is nothing to tell of it
     }
 }
 

@@ -428,6 +428,19 @@ TEST_F(MergeScreen, SellsItemsInItsShop) {
     EXPECT_EQ(merge.Stack().CountInStack(), 1) << "it flies there when the shop has closed";
 }
 
+TEST_F(MergeScreen, OnlyTheItemsOfABundleTellOfThemselves) {
+    BigBankBundle bundle;
+    bundle.bundleLocalizationKey = "merge_game_bank";
+    bundle.objectBundleItems = {{ObjectType::DefaultObject3Sweets, 5, 1}};
+    bundle.energyCount = 50;
+    auto& view = Engine::Copy(*app.content.Load<BigBundle>("merge/BigBundle"), &window->Object());
+    view.Show(merge.Board().Config, bundle);
+    Play(0.1);
+    view.AllowInfo(true);
+    EXPECT_EQ(view.Object().FindChild("Items")->ChildCount(), 2u);
+    EXPECT_EQ(view.Object().FindChild("Items")->GetAllBelow<Engine::Button>().size(), 1u);
+}
+
 TEST_F(MergeScreen, ItsShopBeginsAtTheBundleOfALessonWhileItHasAnOffer) {
     std::string errors;
     log = Engine::Log::Written().Subscribe([&](Engine::LogKind kind, auto& text, auto&) {
