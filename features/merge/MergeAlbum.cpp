@@ -158,6 +158,8 @@ static void Rewind(Engine::SceneObject& object) {
 
 /// The clip shows copies of the cards that come.
 Engine::Routine MergeCollectionCardsGroup::PlayChangeCardsRowAnimation() {
+    const Engine::Ref<Engine::ClipPlayer> arrival = Object().Get<Engine::ClipPlayer>(); // of the row's last card
+    co_await Engine::Until([arrival] { return !arrival || !arrival->IsPlaying(); });
     const std::size_t second = group->Cards.size() / 2;
     for (std::size_t i = 0; i < newCardSlots.size(); ++i) {
         while (newCardSlots[i]->ChildCount() > 0) newCardSlots[i]->Child(0).DestroyNow();
