@@ -195,7 +195,7 @@ struct MainManager::Managers {
                          .sellLives = [this] { SellLives(); }}};
     MetagameManager meta{
         {currencies, analytics}, RoomsData::Instance(), Lasting<QuestTaskDataConfig>("meta/QuestTaskDataConfig")};
-    QuonManager crafts{soundManager, analytics, settings};
+    QuonManager crafts{soundManager, analytics, settings, [this] { return transitions.IsAnythingSeen(); }};
 
     UiManager& ui = UiManager::Create(nullptr, sounds);
     TechnicalUiManager technicalWindows{*ui.UiInput}; // ways between states use them to their end

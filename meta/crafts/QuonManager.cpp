@@ -62,7 +62,8 @@ std::shared_ptr<const QuonMinigames::AbMinigameConfig> ExperimentWith(const std:
 
 } // namespace
 
-QuonManager::QuonManager(Modules::Sound::SoundManager& sounds, const Analytics& analytics, SettingsManager& settings)
+QuonManager::QuonManager(Modules::Sound::SoundManager& sounds, const Analytics& analytics, SettingsManager& settings,
+                         std::function<bool()> isCovered)
     : analytics(analytics), environment(new QuonMinigames::QuonEnvironment(
                                 {.SendEvent =
                                      [this](const std::string& name, const QuonMinigames::EventData& data) {
@@ -72,7 +73,8 @@ QuonManager::QuonManager(Modules::Sound::SoundManager& sounds, const Analytics& 
                                          this->analytics.SendMinigameEvent(name, values);
                                      },
                                  .SoundManager = &sounds,
-                                 .Settings = &settings})) {}
+                                 .Settings = &settings,
+                                 .IsCovered = std::move(isCovered)})) {}
 
 QuonManager::~QuonManager() = default;
 

@@ -21,7 +21,9 @@ struct QuestActionData;
 /// Lets the player make things for his rooms.
 class QuonManager final {
 public:
-    QuonManager(Modules::Sound::SoundManager& sounds, const Analytics& analytics, SettingsManager& settings);
+    /// `isCovered`: whether what covers the way to a craft is still seen.
+    QuonManager(Modules::Sound::SoundManager& sounds, const Analytics& analytics, SettingsManager& settings,
+                std::function<bool()> isCovered);
     ~QuonManager();
 
     /// Whether the game has a craft in which this is made.

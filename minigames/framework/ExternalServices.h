@@ -30,6 +30,9 @@ struct ExternalServices {
     /// The player's switches; none: he cannot change them here.
     Dodi::SettingsManager* Settings = nullptr;
 
+    /// Whether the cover that leads to a craft still lies over it.
+    std::function<bool()> IsCovered = [] { return false; };
+
     /// What the events say of the launch.
     std::string LocaionId = "UNKNOWN LOCATION";
     int ShowCount = 0, EventLocation = 0;

@@ -5,8 +5,6 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 
-#include <algorithm>
-
 namespace QuonMinigames {
 
 void GameplayStateSettings::Describe(Base::Fields& f) {
@@ -21,6 +19,7 @@ void GameplayStateBase::Enter(MainPanel& newPanel, GameplayStateSettings newSett
     panel = &newPanel;
     settings = std::move(newSettings);
     settings.needStartingFade |= Panel().IsCovered(); // by the step before
+    settings.needStartingFade &= !Panel().IsHidden(); // it gets light anyway
     if (settings.needStartingFade) Panel().Fade(settings.startingFadeCurve.At(0));
     if (settings.OnEnterStateUiPreset != MainPanel::Preset::None) Panel().ApplyPreset(settings.OnEnterStateUiPreset);
     Panel().SetBackLook(BeginsAnew());
@@ -28,6 +27,7 @@ void GameplayStateBase::Enter(MainPanel& newPanel, GameplayStateSettings newSett
     Panel().ShowHint(settings.hint);
     Engine::Log::Message("STATE: " + StateName());
     StartRoutine([this]() -> Engine::Routine {
+        co_await Engine::Until([this] { return !Panel().IsHidden(); });
         if (settings.startingDelay > 0) co_await Engine::RealSeconds(settings.startingDelay);
         const auto begin = [this] {
             stage = Stage::Working;
@@ -79,9 +79,6 @@ void GameFlow::LoadState(std::function<GameplayStateBase&()> make, GameplayState
                          std::function<void()> onLoaded) {
     if (isSwitching) return;
     isSwitching = true;
-    constexpr float untilItIsSeen = 0.55f; // the cover that leads to a craft opens
-    if (!current && !settings.needStartingFade)
-        settings.startingDelay = std::max(settings.startingDelay, untilItIsSeen);
     const auto enter = [this, make = std::move(make), settings = std::move(settings), onLoaded = std::move(onLoaded)] {
         Enter(make(), settings);
         if (onLoaded) onLoaded();

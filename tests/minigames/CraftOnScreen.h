@@ -30,8 +30,10 @@ namespace QuonMinigames {
 struct CraftOnScreen : testing::Test {
     TestApplication app{"build/content"};
     std::vector<std::pair<std::string, EventData>> events;
+    bool isCovered = false; // by the way there
     QuonEnvironment host{
-        {.SendEvent = [this](const std::string& name, const EventData& data) { events.emplace_back(name, data); }}};
+        {.SendEvent = [this](const std::string& name, const EventData& data) { events.emplace_back(name, data); },
+         .IsCovered = [this] { return isCovered; }}};
     Minigame* minigame = nullptr;
     std::optional<MinigameResult> result;
     int pictures = 0;

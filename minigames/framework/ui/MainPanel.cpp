@@ -83,7 +83,9 @@ void MainPanel::Created() {
         Touched(event);
         OnEvent.Raise({.EventType = Type::TutorialFadeTouchDown, .TouchPoint = event.TouchPoint});
     });
-    connections += buttonApply->OnShown.Subscribe([this] { PlaySound("minigames/Ready"); });
+    connections += buttonApply->OnShown.Subscribe([this] {
+        if (!IsCovered() && !IsHidden()) PlaySound("minigames/Ready");
+    });
     touchCircle->Object().SetActive(false);
     tutorialFade->SetAlpha(0);
     tutorialFade->Object().SetActive(false);
@@ -118,6 +120,8 @@ void MainPanel::Init(const ExternalServices& newServices) {
 }
 
 void MainPanel::ShowSettings(bool value) { settingsPlate->SetShown(value); }
+
+bool MainPanel::IsHidden() const { return services && services->IsCovered(); }
 
 void MainPanel::PlaySound(const char* sound) const {
     if (services) services->Play(sound);

@@ -107,6 +107,8 @@ public:
     }
     void Fade(float value) { fadeImage->SetValue(value); }
     bool IsCovered() const { return fadeImage->IsImageEnabled(); }
+    /// The cover that leads to the craft still lies over it.
+    bool IsHidden() const;
     /// Praise. It calls at once, unless the player has to say that he has seen enough.
     void PlayComplete(std::function<void()> continuePressed);
     /// He goes back to work on it.

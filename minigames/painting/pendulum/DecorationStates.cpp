@@ -104,12 +104,15 @@ void StencilAttachState::OnEntered() {
     Panel().Group(2).SetContent(config.masks);
     selected = std::max(config.PresetIndex, 0);
     Panel().Group(2).SetSelection(selected);
-    const float seconds = LayStencils();
-    if (config.PresetIndex >= 0) Engine::CallAfter(seconds, *this, [this] { FinishState(); });
 }
 
 void StencilAttachState::OnWorking() {
-    if (Config<StencilAttachStateConfig>().PresetIndex < 0) Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent2);
+    if (finished) return;
+    const float seconds = LayStencils();
+    if (Config<StencilAttachStateConfig>().PresetIndex < 0)
+        Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent2);
+    else
+        Engine::CallAfter(seconds, *this, [this] { FinishState(); });
 }
 
 void StencilAttachState::TakeBack() {

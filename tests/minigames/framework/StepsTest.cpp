@@ -154,6 +154,27 @@ TEST_F(CraftOnScreen, TakesItsSceneAlong) {
     }
 }
 
+TEST_F(CraftOnScreen, BeginsWhenThePlayerSeesIt) {
+    using enum GameplayStateBase::Stage;
+    const std::pair<const char*, const char*> crafts[] = {{"Pottery", "Vase"}, {"Pendulum", "Night"}};
+    for (const auto& [craft, environment] : crafts) {
+        isCovered = true;
+        Enter(craft, environment);
+        Play(2);
+        EXPECT_EQ(CurrentState()->CurrentStage(), Entering) << craft;
+        EXPECT_FALSE(minigame->Panel().IsCovered()) << "that dark is enough";
+        isCovered = false;
+        Play(0.05);
+        EXPECT_EQ(CurrentState()->CurrentStage(), Working) << craft;
+        minigame->Close();
+        Play(0.2);
+        ASSERT_TRUE(result);
+        result->DestroyAction();
+        result.reset();
+        minigame = nullptr;
+    }
+}
+
 TEST_F(CraftOnScreen, EndsWhenTheNextStepCannotBeMade) {
     const auto config = app.content.Load<QuonMinigames::MinigameConfig>("minigames/Bouquet");
     static_cast<Florist::MinigameConfig&>(*config).table.states[1].state = "Weaving";
