@@ -48,8 +48,9 @@ void GameplayStateBase::Update() {
     if (stage != Stage::None) UpdateSelf();
 }
 
-void GameplayStateBase::Close(std::function<void()> newOnClosed) {
+void GameplayStateBase::Close(std::function<void()> newOnClosed, bool isNextCovered) {
     if (stage == Stage::Closing || onClosed) return;
+    settings.needFinishingFade |= isNextCovered;
     onClosed = std::move(newOnClosed);
     if (stage == Stage::Working) StartClosing();
 }
@@ -62,10 +63,10 @@ void GameplayStateBase::StartClosing() {
         self->CloseImmediately();
         if (tell) tell();
     };
-    if (settings.needFinishingFade)
-        Panel().Fade(settings.finishingFadeCurve, end);
-    else
-        end();
+    if (!settings.needFinishingFade) return end();
+    // Only the way out stays: the tools of this step would still lie there as it gets light.
+    Panel().ApplyPreset(Panel().buttonClose->IsShown(), false, false, false, false, false, false);
+    Panel().Fade(settings.finishingFadeCurve, end);
 }
 
 void GameplayStateBase::CloseImmediately() {
@@ -79,12 +80,13 @@ void GameFlow::LoadState(std::function<GameplayStateBase&()> make, GameplayState
                          std::function<void()> onLoaded) {
     if (isSwitching) return;
     isSwitching = true;
+    const bool isCovered = settings.needStartingFade;
     const auto enter = [this, make = std::move(make), settings = std::move(settings), onLoaded = std::move(onLoaded)] {
         Enter(make(), settings);
         if (onLoaded) onLoaded();
     };
     if (!current) return enter();
-    current->Close([this, enter] {
+    const auto enterOrEnd = [this, enter] {
         if (minigame->IsGoingToClose()) return; // the player has left while it was closing
         try {
             enter();
@@ -94,7 +96,8 @@ void GameFlow::LoadState(std::function<GameplayStateBase&()> make, GameplayState
             if (current) current->CloseImmediately();
             minigame->Abort();
         }
-    });
+    };
+    current->Close(enterOrEnd, isCovered);
 }
 
 void GameFlow::Enter(GameplayStateBase& next, const GameplayStateSettings& settings) {

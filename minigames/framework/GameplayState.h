@@ -9,7 +9,8 @@ namespace QuonMinigames {
 
 /// What designers say of a step of a minigame.
 struct GameplayStateSettings {
-    /// The panel's cover opens when the step begins, and closes when it ends.
+    /// The panel's cover opens when the step begins, and closes when it ends. What opens out of the dark also lets the
+    /// step before it close.
     bool needStartingFade = false, needFinishingFade = false;
     Base::Curve startingFadeCurve = Base::Curve::EaseInOut({0, 1}, {0.35f, 0});
     Base::Curve finishingFadeCurve = Base::Curve::EaseInOut({0, 0}, {0.25f, 1});
@@ -51,9 +52,9 @@ public:
     virtual void OnUIEvent(const MainPanelEvent& event) = 0;
 
     void Enter(MainPanel& newPanel, GameplayStateSettings newSettings);
-    /// Covers the screen where that is wanted, takes the step away and calls. A step that has only begun ends as soon
-    /// as it could be played.
-    void Close(std::function<void()> onClosed);
+    /// Covers the screen where that is wanted, here or by the next step, takes the step away and calls. A step that has
+    /// only begun ends as soon as it could be played.
+    void Close(std::function<void()> onClosed, bool isNextCovered = false);
     void CloseImmediately();
 
 protected:

@@ -46,23 +46,18 @@ void TableController::PreviousState() {
     if (current > 0) GoTo(std::max(PlaceBefore(current), 0));
 }
 
-void TableController::PreviousStateInTheDark() {
-    isDark = true;
-    PreviousState();
-    isDark &= IsSwitching();
-}
+void TableController::PreviousStateInTheDark() { GoTo(std::max(PlaceBefore(current), 0), true); }
 
 bool TableController::IsTherePreviewState() const { return PlaceBefore(current) > 0; }
 
-void TableController::GoTo(int index) {
+void TableController::GoTo(int index, bool inTheDark) {
     if (index < 0 || IsSwitching()) return;
     if (std::size_t(index) >= settings->states.size()) return GetMinigame().Abort(); // there is no finale
     const CraftStep& step = settings->states[std::size_t(index)];
     if (CurrentState() && TellsOfLeaving())
         GetMinigame().Analytics().OnSceneChanged(CurrentState()->StateName(), step.state);
-    const bool jumps = isDark || (!CurrentState() && !GlidesToFirstStep());
+    const bool jumps = inTheDark || (!CurrentState() && !GlidesToFirstStep());
     const auto make = [this, index, jumps, &step]() -> GameplayStateBase& {
-        isDark = false;
         Engine::SceneObject& place = Object().AddChild(step.state);
         TableState* state = MakeState(step.state, place);
         if (!state) throw std::invalid_argument("State wasn't found: " + step.state);
@@ -84,7 +79,9 @@ void TableController::GoTo(int index) {
         }
         return *state;
     };
-    LoadState(make, step.settings);
+    GameplayStateSettings wanted = step.settings;
+    wanted.needStartingFade |= inTheDark;
+    LoadState(make, std::move(wanted));
 }
 
 bool TableController::TurnTable(const RotationSettings& wanted) {
@@ -183,9 +180,7 @@ void FinalState::OnUIEvent(const MainPanelEvent& event) {
     if (event.EventType == Type::TouchDown) TheMinigame().Services().Play(TheMinigame().Config().rotateSound);
     if (event.EventType != Type::ButtonRevert_Click) return;
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
-    if (!GoesBackInTheDark()) return Controller().PreviousState();
-    settings.needFinishingFade = true;
-    Controller().PreviousStateInTheDark();
+    GoesBackInTheDark() ? Controller().PreviousStateInTheDark() : Controller().PreviousState();
 }
 
 void FinalState::OnClose() {

@@ -73,7 +73,7 @@ public:
 
     void NextState();
     void PreviousState();
-    /// While the screen is dark: the camera is there at once.
+    /// The same in the dark, where the camera is there at once.
     void PreviousStateInTheDark();
     /// The first step does not count.
     bool IsTherePreviewState() const;
@@ -103,7 +103,7 @@ public:
 protected:
     /// From now on there can be steps.
     void Begin(const TableSettings& settings);
-    void GoTo(int index);
+    void GoTo(int index, bool inTheDark = false);
     const std::vector<CraftStep>& Steps() const { return settings->states; }
     int CurrentIndex() const { return current; }
     int PlaceAfter(int index) const;
@@ -137,7 +137,6 @@ private:
     const TableSettings* settings = nullptr;
     int current = -1;
     CameraWay cameraWay;
-    bool isDark = false; // on the way to the next step
     Engine::Ref<Engine::SceneObject> sunlight;
 };
 

@@ -143,7 +143,8 @@ void MinigameController::StepCompleted() {
 
 void MinigameController::LoadChosenState(StateType type) {
     const auto found = std::ranges::find(table.states, Base::NameOf(type), &CraftStep::state);
-    GoTo(found == table.states.end() ? PlaceAfter(-1) : static_cast<int>(found - table.states.begin()));
+    GoTo(found == table.states.end() ? PlaceAfter(-1) : static_cast<int>(found - table.states.begin()),
+         CurrentState() != nullptr);
 }
 
 void MinigameController::Applied(const std::string& id) {

@@ -175,6 +175,40 @@ TEST_F(CraftOnScreen, BeginsWhenThePlayerSeesIt) {
     }
 }
 
+TEST_F(CraftOnScreen, NeverGetsDarkFromOneFrameToTheNext) {
+    float alpha = 0, fastest = 0;
+    const auto await = [&](const std::string& state) {
+        const auto& cover = *minigame->Panel().Object().GetBelow<FadeImageCurved>()->Object().Get<Engine::Image>();
+        const auto isThere = [&] {
+            return State() == state && CurrentState()->CurrentStage() == GameplayStateBase::Stage::Working;
+        };
+        for (int i = 0; i < 1200 && !isThere(); ++i) {
+            Frame();
+            const float now = cover.IsEnabled() ? cover.GetColor().a : 0;
+            fastest = std::max(fastest, now - std::exchange(alpha, now));
+        }
+        EXPECT_EQ(State(), state);
+        EXPECT_LT(std::exchange(fastest, 0), 0.5f) << "on the way to " << state;
+    };
+    Enter("Pottery", "Vase");
+    minigame->Object().Get<TableController>()->NextState();
+    await("Firing");
+    await("Painting");
+    minigame->Close();
+    Play(0.2);
+    ASSERT_TRUE(result);
+    result->DestroyAction();
+    minigame = nullptr;
+
+    Enter("Bouquet", "Spring");
+    Click(*minigame->Panel().buttonSkip);
+    for (const char* next : {"Decoration", "ChoosingVase", "Timelapse"}) {
+        await(next);
+        Play(2);
+        Click(*minigame->Panel().buttonApply);
+    }
+}
+
 TEST_F(CraftOnScreen, EndsWhenTheNextStepCannotBeMade) {
     const auto config = app.content.Load<QuonMinigames::MinigameConfig>("minigames/Bouquet");
     static_cast<Florist::MinigameConfig&>(*config).table.states[1].state = "Weaving";
