@@ -1,5 +1,6 @@
 #include "engine/drawing/Gpu.h"
 
+#include "engine/drawing/Camera.h"
 #include "engine/drawing/JoinBatches.h"
 #include "engine/drawing/Mesh.h"
 #include "engine/drawing/Shader.h"

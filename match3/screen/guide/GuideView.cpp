@@ -8,6 +8,7 @@
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/screen/goals/SkeletonCharacterAnimator.h"
 #include "match3/screen/guide/TutorialArrow.h"
+#include "match3/screen/windows/GameUiContract.h"
 #include "match3/screen/windows/UIWindowSorter.h"
 #include "match3/screen/windows/WindowControls.h"
 #include "match3/screen/windows/WindowFactories.h"

@@ -107,7 +107,7 @@ void StencilAttachState::OnEntered() {
 }
 
 void StencilAttachState::OnWorking() {
-    if (finished) return;
+    if (HasEnded()) return;
     const float seconds = LayStencils();
     if (Config<StencilAttachStateConfig>().PresetIndex < 0)
         Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent2);
