@@ -6,6 +6,7 @@
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
+#include "ui/frames/UiManager.h"
 #include "ui/widgets/LiveText.h"
 #include "ui/widgets/Tooltips.h"
 

@@ -31,11 +31,9 @@ double Milliseconds() {
 /// What the game does before a level is shown.
 void FillPool(LevelOnScreen& screen) {
     screen.pool.Init(screen.app.content.Load<PrewarmMap>("match3/PrewarmMap"));
-    std::map<std::string, int> kinds;
+    Base::OrderedMap<EntityTypeId, int> counts;
     for (const Cell& cell : screen.game->Board().AllCells())
-        for (const ICellObject* object : cell.Objects()) ++kinds[object->TypeId().Id];
-    std::vector<std::pair<EntityTypeId, int>> counts;
-    for (auto& [kind, count] : kinds) counts.emplace_back(EntityTypeId{EntityType::CellObject, kind}, count);
+        for (const ICellObject* object : cell.Objects()) ++counts[object->TypeId()];
     screen.factory.SetupPrebuild(counts);
     screen.factory.SetupPrebuild(screen.game->Rules());
     screen.Play(20); // while the player reads what is asked for
