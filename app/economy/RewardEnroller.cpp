@@ -146,7 +146,8 @@ RewardEnroller::RewardEnroller(Currencies& currencies, LivesManager& lives, Boos
         [&lives](const RewardInfo& reward, const std::string& reason, ExpenseType expenseType) {
             if (reward.Subtype == Infinity)
                 lives.StartOrExtendInfinityLivesMode(TimeSpan::FromMinutes(reward.Amount), expenseType, reason);
-            if (reward.Subtype == "Count") lives.FillLivesCount(reward.Amount);
+            // Never fewer than before: lives may have been restored while the player watched a video ad.
+            if (reward.Subtype == "Count") lives.FillLivesCount(std::max(reward.Amount, lives.CurrentLivesCount()));
         },
         IsKnown);
     for (const bool isForAds : {false, true})

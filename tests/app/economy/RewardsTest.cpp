@@ -107,7 +107,10 @@ TEST_F(Rewards, LivesComeBackWithTime) {
     EXPECT_EQ(lives->CurrentLivesCount(), 4);
     EXPECT_EQ(lives->NextLifeRecoveryTimeLeft(), TimeSpan::FromMinutes(25));
     Give("Lives", "Count", 2);
-    EXPECT_EQ(lives->CurrentLivesCount(), 2) << "so many he has then";
+    EXPECT_EQ(lives->CurrentLivesCount(), 4) << "a reward takes no lives away";
+    lives->FillLivesCount(1);
+    Give("Lives", "Count", 2);
+    EXPECT_EQ(lives->CurrentLivesCount(), 2) << "the lives are filled up to 2, not raised by 2";
     Give("Lives", "Infinity", 60);
     lives->DecrementLivesCount();
     EXPECT_EQ(lives->CurrentLivesCount(), 5);
