@@ -12,8 +12,9 @@ namespace Base {
 
 namespace {
 
-/// As many as there is to do at once, for work may wait for other work. Later one for each core stays. To make one
-/// takes a while, so that a thread of its own does it.
+/// Thread pool of RunBeside(). Never lets work wait for a free thread, since running work may wait for the new one: if
+/// all threads are busy, another thread is made. Idle threads beyond the number of cores end. Making a thread takes a
+/// while, so a separate thread (`maker`) does it.
 class Threads {
 public:
     ~Threads() {
@@ -71,14 +72,15 @@ private:
     const std::size_t cores = std::thread::hardware_concurrency();
     std::size_t count = 0, idle = 0;
     bool isOver = false;
-    std::jthread maker; // last: it uses all else
+    std::jthread maker; // last member: its thread uses all others
 };
 
 } // namespace
 
 void RunBeside(std::function<void()> work) {
     static Threads threads;
-    static const int forked = pthread_atfork(nullptr, nullptr, [] { new (&threads) Threads; }); // it has none of them
+    // fork() copies none of the threads, so the child process needs a new pool.
+    static const int forked = pthread_atfork(nullptr, nullptr, [] { new (&threads) Threads; });
     static_cast<void>(forked);
     threads.Run(std::move(work));
 }

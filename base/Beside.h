@@ -8,25 +8,27 @@
 
 namespace Base {
 
-/// Begins now, in a thread of its own.
+/// Starts `work` immediately on another thread.
 void RunBeside(std::function<void()> work);
 
-/// Something that takes a while to make. Whoever will want it begins early: it is made beside all else, of things that
-/// have to stay as they are until then. The last copy waits for the end before it goes.
+/// Result that another thread computes, for values that take long to make. The computation begins in the constructor,
+/// and what `make` refers to must not change until it has ended. Copies share the result. The destructor of the last
+/// copy waits for the end of the computation.
 template <class T>
 class Beside {
 public:
     Beside() = default;
     explicit Beside(std::function<T()> make) {
+        // `make` is destroyed before the result is ready.
         const auto task = std::make_shared<std::packaged_task<T()>>(
-            [make = std::move(make)]() mutable { return std::exchange(make, nullptr)(); }); // it goes before the end
+            [make = std::move(make)]() mutable { return std::exchange(make, nullptr)(); });
         made = std::make_shared<Made>(task->get_future());
         RunBeside([task] { (*task)(); });
     }
 
     bool HasBegun() const { return made != nullptr; }
     bool IsReady() const { return made && made->result.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
-    /// Waits where it has to.
+    /// Waits until the result is ready. Throws what `make` has thrown.
     decltype(auto) Get() const { return made->result.get(); }
 
 private:

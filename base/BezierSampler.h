@@ -9,13 +9,14 @@
 
 namespace Base {
 
-/// A curve that any number of points pull at, in so many even steps. Their shares are worked out once for all curves.
+/// Bézier curves with any fixed number of control points, sampled at `precission` even steps. The weights of the
+/// control points are computed once, for all curves.
 class BezierSampler {
 public:
     BezierSampler(int pointsCount, int precission) : mullers(std::size_t(precission)) {
         for (std::size_t step = 0; step < mullers.size(); ++step) {
             const float t = step == 0 ? 0 : float(step) / float(precission - 1);
-            // Each point takes over from the one before it.
+            // De Casteljau's algorithm, applied to the weights instead of points.
             std::vector<float>& shares = mullers[step];
             shares.assign(std::size_t(std::max(pointsCount, 0)), 0);
             if (shares.empty()) continue;
@@ -26,7 +27,7 @@ public:
         }
     }
 
-    /// Throws for another number of control points.
+    /// Returns the points of the curve. Throws if `nodes` has another number of control points than this sampler.
     std::vector<Vector3> GetSpline(std::span<const Vector3> nodes) const {
         std::vector<Vector3> points;
         for (const std::vector<float>& shares : mullers) {
@@ -38,7 +39,8 @@ public:
     }
     std::vector<Vector3> GetSplinePoints(const std::vector<Vector3>& nodes) const { return GetSpline(nodes); }
 
-    /// How something turns that looks along the curve, at each of its points. The ends look like their neighbours.
+    /// Returns, for each point of the curve, the rotation of an object that looks along the curve. The first and the
+    /// last point have the rotation of their neighbour. Empty if there are fewer than 3 points.
     static std::vector<Quaternion> GetRotationsAsQuaternions(std::span<const Vector3> spline) {
         if (spline.size() < 3) return {};
         const auto ahead = [&](std::size_t from) {
@@ -63,7 +65,7 @@ public:
     static float Factorial(int n) { return n < 2 ? 1 : float(n) * Factorial(n - 1); }
 
 private:
-    std::vector<std::vector<float>> mullers; // by step, then by point
+    std::vector<std::vector<float>> mullers; // weights: by step, then by control point
 };
 
 } // namespace Base

@@ -5,14 +5,14 @@
 
 namespace Base {
 
-/// Calls once, when all that was waited for has come.
+/// Calls a callback once, as soon as InvokeCallback() has been called as many times as was registered.
 class CallbackCounter {
 public:
     explicit CallbackCounter(std::function<void()> generalCallback) : generalCallback(std::move(generalCallback)) {}
 
-    /// So many in all.
+    /// Sets the number of calls to wait for.
     void RegisterCallbacksCount(int count) { callbacksToWait = count; }
-    /// So many more.
+    /// Adds to the number of calls to wait for.
     void RegisterCallback(int count = 1) { callbacksToWait += count; }
     void InvokeCallback() {
         if (++invokedCallbacks == callbacksToWait && generalCallback) generalCallback();

@@ -8,8 +8,8 @@
 
 namespace Base {
 
-/// A `dynamic_cast` for what is asked of the same few kinds of objects again and again: it remembers its last answers.
-/// `From` must occur only once in each kind.
+/// Faster `dynamic_cast` for repeated casts of few different classes: caches its latest results per thread. `From` must
+/// occur only once among the base classes of an object.
 template <class To, class From>
     requires std::is_polymorphic_v<From>
 To* As(From* object) {
@@ -17,8 +17,8 @@ To* As(From* object) {
     if (!object) return nullptr;
     struct Answer {
         const std::type_info* kind = nullptr;
-        std::ptrdiff_t distance = 0; // from the one to the other
-        bool isOne = false;
+        std::ptrdiff_t distance = 0; // bytes from the `From` part of the object to its `To` part
+        bool isTo = false;
     };
     constinit static thread_local std::array<Answer, 8> answers{};
     const std::type_info& kind = typeid(*object);
@@ -29,7 +29,7 @@ To* As(From* object) {
         answer = {&kind, found ? reinterpret_cast<Bytes>(found) - reinterpret_cast<Bytes>(object) : 0,
                   found != nullptr};
     }
-    return answer.isOne ? reinterpret_cast<To*>(reinterpret_cast<Bytes>(object) + answer.distance) : nullptr;
+    return answer.isTo ? reinterpret_cast<To*>(reinterpret_cast<Bytes>(object) + answer.distance) : nullptr;
 }
 
 } // namespace Base

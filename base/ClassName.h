@@ -5,7 +5,7 @@
 
 namespace Base {
 
-/// "Engine::Button", of a type that is known only while the program runs.
+/// Returns the name of a class that is known only at run time, with its namespaces: "Engine::Button".
 std::string ClassName(const std::type_info& type);
 
 } // namespace Base

@@ -45,7 +45,7 @@ int Curve::Add(const CurveKey& key) {
 }
 
 int Curve::Move(int index, const CurveKey& key) {
-    const CurveKey moved = key; // may be the one that goes
+    const CurveKey moved = key; // `key` may refer to the removed one
     Remove(index);
     return Add(moved);
 }

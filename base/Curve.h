@@ -4,7 +4,8 @@
 
 namespace Base {
 
-/// A point of a curve with the slopes on both sides of it. An infinite slope holds the value until the next key.
+/// Key of a curve, with the slopes before and after it. Next to an infinite slope, the curve keeps the value of the
+/// earlier key until the later one.
 struct CurveKey {
     float time = 0, value = 0;
     float inTangent = 0, outTangent = 0;
@@ -12,8 +13,8 @@ struct CurveKey {
     friend bool operator==(const CurveKey&, const CurveKey&) = default;
 };
 
-/// A value that changes smoothly from key to key, and stands still before the first and after the last one. A curve
-/// without keys is "no curve": it tests false, and its value is 0.
+/// Smooth curve through its keys; constant before the first and after the last one. A curve without keys means "no
+/// curve": it tests false, and its value is 0.
 class Curve {
 public:
     Curve() = default;
@@ -25,12 +26,12 @@ public:
 
     explicit operator bool() const { return !keys.empty(); }
     float At(float time) const;
-    /// The time of the last key.
+    /// Returns the time of the last key.
     float Duration() const { return keys.empty() ? 0 : keys.back().time; }
 
-    /// In order of time.
+    /// Sorted by time.
     const std::vector<CurveKey>& Keys() const { return keys; }
-    /// Answers where the key now stands.
+    /// Both return the new index of the key.
     int Add(const CurveKey& key);
     int Move(int index, const CurveKey& key);
     void Remove(int index);

@@ -35,7 +35,7 @@ void AppendPadded(std::string& text, std::int64_t number, std::size_t digits) {
     text += plain;
 }
 
-/// Ticks within a second, as ".5", or nothing.
+/// Appends the fraction of a second, such as ".5"; nothing if `ticks` is 0.
 void AppendFraction(std::string& text, std::int64_t ticks) {
     if (ticks == 0) return;
     text += '.';
@@ -43,7 +43,7 @@ void AppendFraction(std::string& text, std::int64_t ticks) {
     text.erase(text.find_last_not_of('0') + 1);
 }
 
-/// Reads a text from the front. What does not fit makes all of it invalid.
+/// Reads numbers and signs from the start of a text. `valid` becomes false as soon as anything does not match.
 class Reader {
 public:
     explicit Reader(std::string_view text) : rest(text) {}
@@ -70,7 +70,7 @@ public:
         for (auto digits = before - rest.size(); digits < fractionDigits; ++digits) ticks *= 10;
         return ticks;
     }
-    /// Hours, minutes and, when told, seconds with a fraction.
+    /// Reads "HH:mm" or "HH:mm:ss.fffffff".
     TimeSpan Time(bool needsSeconds) {
         const auto hours = Number(2, 2);
         Expect(':');
@@ -107,7 +107,7 @@ struct Figures {
     }
 };
 
-/// A piece of a pattern: `count` times a letter that stands for a figure, or a single sign that stands for itself.
+/// Part of a date pattern: `count` times a letter such as "y", or (if `count` is 0) a sign that stands for itself.
 struct PatternPiece {
     char sign;
     std::size_t count;
@@ -160,7 +160,7 @@ std::optional<TimeSpan> TimeSpan::FromText(std::string_view text) {
     }
     const TimeSpan time = reader.Time(true);
     if (!reader.valid || !reader.rest.empty()) return {};
-    // From the negative end, which reaches one tick further.
+    // Computed as a negative span, because the range is one tick larger on that side.
     const TimeSpan below = -FromDays(static_cast<double>(days)) - time;
     return negative ? below : -below;
 }
@@ -296,8 +296,8 @@ std::optional<DateTime> DateTime::FromText(std::string_view text, std::string_vi
     return reader.valid && reader.rest.empty() ? figures.ToDate() : std::nullopt;
 }
 
-// The two upper bits hold the kind. Local time is kept as the moment in UTC, wrapped round where that lies before
-// year 1.
+// Format of the binary form: the two upper bits hold the kind. Local time is stored in UTC; if that lies before year 1,
+// binaryRange is added.
 constexpr std::int64_t binaryRange = std::int64_t(1) << 62;
 
 std::int64_t DateTime::ToBinary() const {

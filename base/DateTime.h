@@ -11,7 +11,7 @@
 
 namespace Base {
 
-/// A length of time in steps of 100 ns. Sums that leave its range stay at the end of it.
+/// Duration in ticks of 100 ns. Sums that would overflow stay at Min or Max.
 class TimeSpan {
 public:
     static constexpr std::int64_t TicksPerMillisecond = 10'000;
@@ -37,7 +37,7 @@ public:
     constexpr double TotalHours() const { return static_cast<double>(ticks) / TicksPerHour; }
     constexpr double TotalDays() const { return static_cast<double>(ticks) / TicksPerDay; }
 
-    /// The parts of "5 days, 3 hours, 20 minutes"; all of them negative in a negative span.
+    /// Parts of a duration such as "5 days, 3 hours, 20 minutes". All parts of a negative duration are negative.
     constexpr int Days() const { return static_cast<int>(ticks / TicksPerDay); }
     constexpr int Hours() const { return static_cast<int>(ticks / TicksPerHour % 24); }
     constexpr int Minutes() const { return static_cast<int>(ticks / TicksPerMinute % 60); }
@@ -62,7 +62,7 @@ public:
     }
     friend constexpr auto operator<=>(TimeSpan, TimeSpan) = default;
 
-    /// As "1.02:03:04.5": days and fractions only where there are any.
+    /// Writes "1.02:03:04.5" (days, hours, minutes, seconds). Days and fractions are left out if they are 0.
     std::string ToText() const;
     static std::optional<TimeSpan> FromText(std::string_view text);
 
@@ -82,12 +82,12 @@ constexpr TimeSpan TimeSpan::Of(double count, double unit) {
     return TimeSpan(whole) + TimeSpan(rest >= 0.5 ? 1 : rest <= -0.5 ? -1 : 0);
 }
 
-/// Whose clock a date was read from.
+/// Time zone of a date: unknown, UTC, or that of the device.
 enum class DateKind : std::uint8_t { Unset, Utc, Local };
 
-/// A day and a time of day between the years 1 and 9999, in steps of 100 ns. The first one stands for "never", the last
-/// one for "for ever"; whatever leads beyond them stays there, and a change of the clock leaves them as they are.
-/// Comparing looks at the time only, not at whose clock it is.
+/// Date and time of day between the years 1 and 9999, in ticks of 100 ns. The first value means "never", the last one
+/// "for ever"; sums stay within the range, and time zone conversions leave these two values unchanged. Comparisons
+/// ignore the time zone.
 class DateTime {
 public:
     static const DateTime Never, Latest;
@@ -99,7 +99,7 @@ public:
                 : ticks > lastTick ? lastTick
                                    : ticks),
           kind(kind) {}
-    /// Throws when there is no such day or time.
+    /// Throws if there is no such date or time.
     DateTime(int year, int month, int day, int hour = 0, int minute = 0, int second = 0);
     static DateTime FromUnixSeconds(double seconds);
 
@@ -114,10 +114,10 @@ public:
     /// 0 is Sunday.
     constexpr int DayOfWeek() const { return static_cast<int>((ticks / TimeSpan::TicksPerDay + 1) % 7); }
     constexpr TimeSpan TimeOfDay() const { return TimeSpan(ticks % TimeSpan::TicksPerDay); }
-    /// Midnight of this day.
+    /// Returns midnight of the same day.
     constexpr DateTime Date() const { return *this - TimeOfDay(); }
 
-    /// The same day of another month, or the last one of a shorter month.
+    /// Returns the same day of another month, or the last day of that month if it is shorter.
     DateTime AddMonths(int months) const;
     DateTime AddYears(int years) const;
     constexpr DateTime& operator+=(TimeSpan span) { return *this = *this + span; }
@@ -132,27 +132,27 @@ public:
     friend constexpr auto operator<=>(DateTime a, DateTime b) { return a.ticks <=> b.ticks; }
     friend constexpr bool operator==(DateTime a, DateTime b) { return a.ticks == b.ticks; }
 
-    /// The same figures, said to be of another clock.
+    /// Returns the same date and time with another time zone, without converting it.
     constexpr DateTime As(DateKind other) const { return DateTime(ticks, other); }
-    /// The same moment on another clock, which is `offset` ahead of UTC or is the device's. An unset date is taken to
-    /// be of the clock it is converted from.
+    /// Convert to UTC or to local time. `offset` is how far local time is ahead of UTC; without it, the device's time
+    /// zone is used. A date of unknown zone counts as local in ToUtc(), and as UTC in ToLocal().
     DateTime ToUtc(TimeSpan offset) const;
     DateTime ToUtc() const { return ToUtc(DeviceOffset()); }
     DateTime ToLocal(TimeSpan offset) const;
     DateTime ToLocal() const;
-    /// How far the device's clock is ahead of UTC at this date.
+    /// Returns how far the device's time zone is ahead of UTC at this date.
     TimeSpan DeviceOffset() const;
 
-    /// ISO 8601, which keeps the kind: UTC ends in "Z", local time in its offset, an unset date in nothing.
+    /// Writes ISO 8601 with the time zone: UTC ends in "Z", local time in its offset, an unset kind in nothing.
     std::string ToText() const;
     static std::optional<DateTime> FromText(std::string_view text);
 
-    /// By a pattern such as "dd-MM-yyyy HH:mm:ss.fff": d, M, y, H, h (of 12), m, s and f (fraction) stand for figures,
-    /// a text in single quotes and all else for itself.
+    /// Writes by a pattern such as "dd-MM-yyyy HH:mm:ss.fff". The letters d, M, y, H, h (12 hours), m, s and f
+    /// (fraction) are replaced; text in single quotes and all other characters are copied.
     std::string ToText(std::string_view pattern) const;
     static std::optional<DateTime> FromText(std::string_view text, std::string_view pattern);
 
-    /// Ticks and kind in one number, as saves hold it.
+    /// Returns ticks and kind in one number, the format of saves.
     std::int64_t ToBinary() const;
     static std::optional<DateTime> FromBinary(std::int64_t binary);
 

@@ -9,8 +9,8 @@
 
 namespace Base {
 
-/// The names of an enum's values. An enum gets them by one line below it, or, with `friend` before it, inside its
-/// class:
+/// Names of an enum's values, for data and logs. Declared by one line below the enum; inside of a class with `friend`
+/// before it:
 ///
 ///     enum class Mood { Calm, Wild = 7 };
 ///     ENUM_NAMES(Mood, Calm, Wild);
@@ -26,14 +26,14 @@ public:
         std::int64_t number;
     };
 
-    /// `names` is "Calm, Wild" and stays where it is.
+    /// `names` is "Calm, Wild" and must outlive this object.
     EnumNames(std::string_view names, std::initializer_list<Value> values);
 
     /// In order of declaration.
     const std::vector<Entry>& Entries() const { return entries; }
-    /// The digits of a number that has no name.
+    /// Returns the number as digits if it has no name.
     std::string NameOf(std::int64_t value) const;
-    /// Takes digits too; the case of the letters does not matter.
+    /// Accepts names in any case, and numbers as digits.
     std::optional<std::int64_t> ValueOf(std::string_view name) const;
 
 private:

@@ -5,7 +5,7 @@
 
 namespace Base {
 
-/// What the error says that is being caught.
+/// Returns the message of the exception that is being handled. Must be called inside of a catch block.
 inline std::string ErrorText() {
     try {
         throw;

@@ -1,4 +1,4 @@
-// How each C++ type becomes the type of a field. To make a type of one's own a field, specialise FieldTypeFor.
+// Chooses the FieldType of each C++ type. To support a further type, specialise FieldTypeFor.
 #pragma once
 
 namespace Base::Detail {
@@ -81,8 +81,8 @@ public:
     }
 };
 
-/// Whether values are copied as a whole. What is made of described parts is copied part by part: a class that holds
-/// others by std::unique_ptr, say, has no other copy.
+/// Whether values of this type are copied by assignment. Records, lists, maps and holders are copied part by part
+/// instead, because they may contain a std::unique_ptr.
 template <class T>
 inline constexpr bool IsPlain = fieldType<T>.kind < FieldKind::Record;
 

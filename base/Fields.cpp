@@ -109,7 +109,7 @@ void ForEachPart(const FieldType& type, void* field, void (*visit)(void*, const 
 }
 
 void CopyFields(const RecordType& type, const void* from, void* to) {
-    // Of all records that are being copied at the moment, one within the other.
+    // Fields of all records that are being copied: CopyFields() calls itself for nested records.
     thread_local std::vector<FoundField> sources;
     const std::size_t first = sources.size();
     FieldVisitor collect([&](const char*, void* field, const FieldType& fieldType, const FieldMarks&) {

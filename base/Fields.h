@@ -37,18 +37,19 @@ enum class FieldKind : std::uint8_t {
     Color,
     Rect,
     Date,
-    Span,
+    Span, // TimeSpan
     Curve,
     Gradient,
     Record,    // RecordType
     List,      // ListType
     Map,       // MapType
     Holder,    // HolderType
-    Reference, // to an object or component of the same tree; the engine's
-    Asset,     // to something in the content; the engine's
+    Reference, // to an object or component of the same tree; defined by the engine
+    Asset,     // to a content file; defined by the engine
 };
 
-/// What is known of the type of a field, so that one reader, one writer and one copier serve every class.
+/// Type of a field at run time. Subclasses give access to values of that type, so that one reader, one writer and one
+/// copier serve all classes.
 class FieldType {
 public:
     const FieldKind kind;
@@ -60,14 +61,14 @@ protected:
     ~FieldType() = default;
 };
 
-/// Truth values, whole numbers, enums and floating point numbers.
+/// Booleans, integers, enums and floating point numbers.
 class NumberType : public FieldType {
 public:
     virtual double Real(const void* field) const = 0;
     virtual std::int64_t Integer(const void* field) const = 0;
     virtual void SetReal(void* field, double value) const = 0;
     virtual void SetInteger(void* field, std::int64_t value) const = 0;
-    /// The names of an enum's values, or none.
+    /// Returns the names of an enum's values, or null if the field is no enum.
     virtual const EnumNames* Names() const { return nullptr; }
 
 protected:
@@ -75,11 +76,11 @@ protected:
     ~NumberType() = default;
 };
 
-/// A value that is written as a text: its class has ToText() and a static FromText(), which answers an optional one.
+/// Values that are written as text. Their class has ToText() and a static FromText() that returns a std::optional.
 class TextFormType : public FieldType {
 public:
     virtual std::string ToText(const void* field) const = 0;
-    /// Answers false, and changes nothing, when the text is no such value.
+    /// Returns false, and leaves the field unchanged, if the text is invalid.
     virtual bool FromText(void* field, std::string_view text) const = 0;
 
 protected:
@@ -87,13 +88,14 @@ protected:
     ~TextFormType() = default;
 };
 
+/// Classes that list their fields in Describe().
 class RecordType : public FieldType {
 public:
     virtual std::string_view ClassName() const = 0;
     virtual void Describe(void* record, Fields& fields) const = 0;
-    /// Gives the record a chance to compute what follows from its fields.
+    /// Calls the record's Loaded(), if it has one, to update what depends on its fields.
     virtual void Loaded(void* record) const = 0;
-    /// What its class says of fields that have to fit each other: `Base::Result<> Check() const`.
+    /// Calls the record's `Base::Result<> Check() const`, if it has one, to validate fields that depend on each other.
     virtual Result<> Check(const void* record) const = 0;
 
 protected:
@@ -105,7 +107,7 @@ class ListType : public FieldType {
 public:
     virtual const FieldType& Element() const = 0;
     virtual std::size_t Size(const void* list) const = 0;
-    /// Answers false when the list has a fixed size that is another one.
+    /// Returns false if the list has a fixed size other than `size`.
     virtual bool Resize(void* list, std::size_t size) const = 0;
     virtual void* At(void* list, std::size_t index) const = 0;
 
@@ -114,14 +116,14 @@ protected:
     ~ListType() = default;
 };
 
-/// A map with texts, whole numbers or enums as keys. Seen from outside the keys are texts.
+/// Maps with strings, integers or enums as keys. All functions here take and return keys as text.
 class MapType : public FieldType {
 public:
     virtual const FieldType& Value() const = 0;
     virtual void ForEach(void* map, void (*visit)(void* context, const std::string& key, void* value),
                          void* context) const = 0;
     virtual void Clear(void* map) const = 0;
-    /// The value under this key, made when it is missing; none when the text is no key.
+    /// Returns the value of this key, and creates it if it is missing. Null if the text is no valid key.
     virtual void* At(void* map, std::string_view key) const = 0;
 
 protected:
@@ -129,14 +131,15 @@ protected:
     ~MapType() = default;
 };
 
-/// An optional value or a pointer that owns what it points to. Where the class has named classes below it (see
-/// NamedClasses), the content may be of any of them.
+/// Optional values and owning pointers. If the content's class has NamedClasses, the pointer can hold an object of any
+/// of these classes.
 class HolderType : public FieldType {
 public:
     virtual const FieldType& Content() const = 0;
     virtual void* Get(void* holder) const = 0;
     virtual void Clear(void* holder) const = 0;
-    /// New content; none when no class has this name.
+    /// Replaces the content by a new object, and returns that. Null if there is no class of this name. Fields without
+    /// named classes ignore the name.
     virtual void* Make(void* holder, std::string_view className) const = 0;
     virtual std::string_view ClassName(const void* holder) const = 0;
 
@@ -150,49 +153,50 @@ template <class T>
 struct FieldTypeFor;
 }
 
-/// The one description of T as the type of a field.
+/// The FieldType object of T.
 template <class T>
 inline constexpr typename Detail::FieldTypeFor<T>::Type fieldType{};
 
-/// What a description says of a field besides its name.
+/// Options of a field, given in Describe() behind its name.
 struct FieldMarks {
-    /// The name it had once; still read.
+    /// Former name of the field, which is still read.
     const char* was = nullptr;
-    /// Its absence from a text or a template is an error, and so is none as its value.
+    /// Loading fails if the field is missing or null.
     bool required = false;
-    /// The least and the greatest number that it takes. A length of time counts in seconds; a text, list or map by its
-    /// size.
+    /// Allowed range. Durations are compared in seconds; strings, lists and maps by their size.
     double atLeast = -std::numeric_limits<double>::infinity(), atMost = std::numeric_limits<double>::infinity();
     bool HasRange() const { return std::isfinite(atLeast) || std::isfinite(atMost); }
-    bool stored = true;
-    /// Its name in the remote form of a config, where it belongs to that, and its place: lower ones come first.
+    bool stored = true; // false: neither read from nor written to JSON
+    /// Name of the field in the config that the server sends, or null if the server cannot set it. When the game writes
+    /// such a config, fields with a lower `remoteOrder` come first.
     const char* remote = nullptr;
     int remoteOrder = -1;
-    /// Filled when a template is loaded with all that is found below the object.
+    /// When a template is loaded, the list is filled with all matching components of the object and its descendants.
     bool collected = false;
-    /// The name or path of the child object that it refers to, where that is not the field's own name; "." is the same
-    /// object. Stand-ins are built so, and templates need not mention the field then.
+    /// Name or path of the child object that the field refers to, if that is not the field's own name; "." is the same
+    /// object. Generated stand-ins for missing templates use this name, and templates can leave out the field.
     const char* child = nullptr;
-    /// For a stand-in: the length of a list.
+    /// For stand-ins: length of a list.
     int count = 1;
-    /// For the stand-in of an animator: its clips, their seconds and the actions they call: "Open 0.4 OnOpened, Idle".
+    /// For stand-ins of animators: names of clips, each with its length in seconds and the actions it calls, such as
+    /// "Open 0.4 OnOpened, Idle".
     const char* clips = nullptr;
 };
 
-/// The argument of an action that a clip event or a button in a template calls.
+/// Argument that a clip event or a button in a template passes to an action.
 struct ActionArgument {
     std::string_view text;
     double number = 0;
 };
 
-/// An operation that content may call by name.
+/// Function that content can call by name.
 struct FieldAction {
     void* owner;
     void (*call)(void* owner, const ActionArgument& argument);
 };
 
-/// Receives the description of a class, field by field. Each class with data describes itself once, and that serves
-/// JSON in both directions, templates, copies, remote values, clips and stand-ins.
+/// Visitor of a class's fields. Each class with data lists its fields once, in `Describe(Fields&)`. This serves JSON in
+/// both directions, templates, copies, remote configs, clips and stand-ins.
 class Fields {
 public:
     template <class T>
@@ -201,14 +205,15 @@ public:
         return *this;
     }
 
-    /// One that the server may set, under the same name.
+    /// Adds a field that the server can set under the same name.
     template <class T>
     Fields& Remote(const char* name, T& field, FieldMarks marks = {}) {
         marks.remote = name;
         return (*this)(name, field, marks);
     }
 
-    /// `f.Action<&Popup::Close>("Close", this)`. The method takes nothing, a text or a number.
+    /// Adds an action: `f.Action<&Popup::Close>("Close", this)`. The method takes no argument, a std::string or a
+    /// number.
     template <auto method, class Owner>
     Fields& Action(const char* name, Owner* owner) {
         Action(name, FieldAction{owner, [](void* object, const ActionArgument& argument) {
@@ -230,7 +235,7 @@ protected:
     virtual void Action(const char* /*name*/, const FieldAction& /*action*/) {}
 };
 
-/// Calls `visit(name, field, type, marks)` for each field that `describe(fields)` lists.
+/// Calls `visit(name, field, type, marks)` for each field of a Describe() that gets this visitor.
 template <class Visit>
 class FieldVisitor final : public Fields {
 public:
@@ -243,7 +248,8 @@ private:
     Visit visit;
 };
 
-/// Calls `visit(context, type, field)` for all that stands in a field, down to what has no parts that are described.
+/// Calls `visit(context, type, field)` for all values inside of a field. Records, lists, maps and holders are entered
+/// and not visited themselves.
 void ForEachPart(const FieldType& type, void* field, void (*visit)(void* context, const FieldType& type, void* part),
                  void* context);
 
@@ -254,10 +260,10 @@ void ForEachPart(const FieldType& type, void* field, Visit visit) {
         &visit);
 }
 
-/// Copies all described fields of a record, also those of the class that it really is.
+/// Copies all described fields of a record, and calls Loaded() of the copy.
 void CopyFields(const RecordType& type, const void* from, void* to);
 
-/// A field and what is known of it; none when there is no such field.
+/// Pointer to a field, with its type. Tests false if there is no such field.
 struct FoundField {
     void* field = nullptr;
     const FieldType* type = nullptr;
@@ -265,7 +271,7 @@ struct FoundField {
     explicit operator bool() const { return field != nullptr; }
 };
 
-/// Goes down a path such as "colors.0.a", by present and old names.
+/// Finds a field by a path such as "colors.0.a". Former names of fields work, too.
 FoundField FindField(FoundField from, std::string_view path);
 
 template <class Record>
@@ -275,12 +281,13 @@ FoundField FindField(Record& record, std::string_view path) {
 
 } // namespace Base
 
-/// FIELDS(f, width, height) is f("width", width)("height", height). Not for saves: who renames a member loses them.
+/// FIELDS(f, width, height) is f("width", width)("height", height). Do not use it for saves: renaming a member would
+/// lose its saved value.
 #define FIELDS(f, ...) f FIELDS_4(FIELDS_NEXT(__VA_ARGS__))
 #define FIELDS_NEXT(field, ...) (#field, field) __VA_OPT__(FIELDS_AGAIN FIELDS_PARENTHESES(__VA_ARGS__))
 #define FIELDS_AGAIN() FIELDS_NEXT
 #define FIELDS_PARENTHESES ()
-/// The same for fields that the server may set: REMOTE_FIELDS(f, Rewards) is f.Remote("Rewards", Rewards).
+/// The same for fields that the server can set: REMOTE_FIELDS(f, Rewards) is f.Remote("Rewards", Rewards).
 #define REMOTE_FIELDS(f, ...) f FIELDS_4(REMOTE_FIELDS_NEXT(__VA_ARGS__))
 #define REMOTE_FIELDS_NEXT(field, ...)                                                                                 \
     .Remote(#field, field) __VA_OPT__(REMOTE_FIELDS_AGAIN FIELDS_PARENTHESES(__VA_ARGS__))

@@ -4,7 +4,7 @@
 
 namespace Base {
 
-/// The first of a list that has this value in a member. Null when there is none.
+/// Returns the first element whose `member` has this value, or null.
 template <class List, class Value, class Member>
 auto* FindBy(List& list, const Value& value, Member member) {
     const auto found = std::ranges::find(list, value, member);

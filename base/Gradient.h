@@ -6,12 +6,12 @@
 
 namespace Base {
 
-/// Colours along a way from 0 to 1, with their alpha apart. Without keys it is plain white.
+/// Colour gradient from 0 to 1, with separate keys for colour and alpha. Without keys it is opaque white.
 class Gradient {
 public:
     static constexpr std::size_t MaxKeys = 8;
 
-    /// The alpha of the colour is not used.
+    /// The alpha of `color` is ignored.
     struct ColorKey {
         Color color;
         float time = 0;
@@ -28,7 +28,7 @@ public:
 
     Color At(float time) const;
 
-    /// In order of time.
+    /// Sorted by time.
     const std::vector<ColorKey>& Colors() const { return colors; }
     const std::vector<AlphaKey>& Alphas() const { return alphas; }
 

@@ -13,14 +13,14 @@ std::string NewGuid() {
     std::string bytes;
     while (bytes.size() < 16)
         for (auto [eight, i] = std::pair(FreshSeed(), 0); i < 8; ++i, eight >>= 8) bytes += static_cast<char>(eight);
-    bytes[6] = static_cast<char>((bytes[6] & 0x0f) | 0x40); // made at random
+    bytes[6] = static_cast<char>((bytes[6] & 0x0f) | 0x40); // these two bytes mark a random GUID (version 4)
     bytes[8] = static_cast<char>((bytes[8] & 0x3f) | 0x80);
     std::string guid = BytesToHex(bytes);
     for (const std::size_t place : {20u, 16u, 12u, 8u}) guid.insert(place, 1, '-');
     return guid;
 }
 
-// The first three groups are numbers, the others a row of bytes.
+// The first three groups are stored as little-endian numbers, the other two as bytes in the order of the text.
 
 std::optional<Guid> Guid::FromText(const std::string& text) {
     std::uint64_t a, b, c, d, e;

@@ -8,10 +8,10 @@
 
 namespace Base {
 
-/// A name that nothing else has, as 36 characters: digits and small letters in groups of 8-4-4-4-12.
+/// Returns a new random GUID: 36 characters, lower-case hexadecimal digits in groups of 8-4-4-4-12.
 std::string NewGuid();
 
-/// Whether the text has that form. Large letters are as good.
+/// Whether the text has the form of a GUID. Upper-case letters are accepted.
 constexpr bool IsGuid(std::string_view text) {
     if (text.size() != 36) return false;
     for (std::size_t i = 0; i < text.size(); ++i) {
@@ -23,11 +23,11 @@ constexpr bool IsGuid(std::string_view text) {
     return true;
 }
 
-/// The same name in sixteen bytes, for records that hold many of them.
+/// GUID in 16 bytes, for records that hold many of them.
 struct Guid {
-    std::uint64_t A = 0, B = 0; // the bytes as they are stored, the lowest first
+    std::uint64_t A = 0, B = 0; // the stored bytes, as two little-endian numbers
 
-    /// None when the text is no such name.
+    /// Empty if the text is no GUID.
     static std::optional<Guid> FromText(const std::string& text);
     std::string ToText() const;
 

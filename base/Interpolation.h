@@ -9,17 +9,16 @@
 
 namespace Base {
 
-/// From 0 to 1: slow at first, and slow again at the end.
+/// Eases `t` from 0 to 1: slow at the start and at the end.
 constexpr float SmoothStep(float t) {
     t = Clamp01(t);
     return t * t * (3 - 2 * t);
 }
 
-/// The share of the way that is made in so many seconds, when this share of what is left is made in each frame, and
-/// there are 60 of them a second.
+/// Converts a smoothing factor per frame at 60 frames a second into the factor for a frame of `seconds`.
 inline float ShareInTime(float shareOfFrame, float seconds) { return 1 - std::pow(1 - shareOfFrame, 60 * seconds); }
 
-/// From `a` at 0 to `b` at 1, leaning towards the pivot between them.
+/// Quadratic and cubic Bézier curves from `a` (t = 0) to `b` (t = 1), with one or two control points.
 template <class Vector>
 constexpr Vector Bezier(Vector a, Vector pivot, Vector b, float t) {
     return Mix(Mix(a, pivot, t), Mix(pivot, b, t), t);
@@ -30,8 +29,8 @@ constexpr Vector Bezier(Vector a, Vector pivotOfA, Vector pivotOfB, Vector b, fl
     return Mix(Bezier(a, pivotOfA, pivotOfB, t), Bezier(pivotOfA, pivotOfB, b, t), t);
 }
 
-/// A smooth line through all points: `way` counts them, so at 1.5 it is half way from the second to the third. The line
-/// ends at the first and the last one.
+/// Smooth line through all points (Catmull-Rom). `way` counts points: 1.5 is half way from the second to the third.
+/// Values beyond the ends return the first or last point.
 template <class Value>
 Value PointOnLine(const std::vector<Value>& points, float way) {
     if (points.empty()) return {};
@@ -43,7 +42,7 @@ Value PointOnLine(const std::vector<Value>& points, float way) {
     return b + ((c - a) + ((a * 2 - b * 5 + c * 4 - d) + ((b - c) * 3 + d - a) * t) * t) * (t / 2);
 }
 
-/// The shortest turn from one direction to another, which may have any length.
+/// Returns the shortest rotation from one direction to another. The vectors may have any length.
 inline Quaternion Turn(Vector3 from, Vector3 to) {
     const Vector3 axis = Cross(from, to);
     const float sine = axis.Length(), cosine = Dot(from, to);

@@ -6,13 +6,14 @@
 
 namespace Base {
 
-/// For an owner whose callbacks may outlive it. Make it his last member: it ends first.
+/// Makes callbacks safe that may be called after their owner is destroyed. Must be the owner's last member, so that it
+/// is destroyed first.
 class Lifetime {
 public:
     Lifetime() = default;
     Lifetime(const Lifetime&) = delete;
 
-    /// Calls `f` as long as the owner lives, and answers with an empty value afterwards.
+    /// Wraps `f`: the result calls `f` while the owner lives, and afterwards returns a default value.
     template <class F>
     auto Guard(F f) const {
         return [owner = std::weak_ptr(mark), f = std::move(f)]<class... Args>(Args&&... args) {

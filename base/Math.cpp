@@ -36,7 +36,7 @@ Quaternion Quaternion::Euler(Vector3 degrees) {
 
 Vector3 Quaternion::ToEuler() const {
     const float sinX = std::clamp(2 * (w * x - y * z), -1.0f, 1.0f);
-    if (std::abs(sinX) > 0.99999f) // looking straight up or down: a turn about y and one about z are the same
+    if (std::abs(sinX) > 0.99999f) // gimbal lock: rotations about y and z are the same here
         return {From0To360(std::copysign(Pi / 2, sinX)), From0To360(2 * std::atan2(y, w)), 0};
     return {From0To360(std::asin(sinX)), From0To360(std::atan2(2 * (w * y + x * z), 1 - 2 * (x * x + y * y))),
             From0To360(std::atan2(2 * (w * z + x * y), 1 - 2 * (x * x + z * z)))};

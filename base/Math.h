@@ -27,7 +27,7 @@ struct Vector2 {
     friend constexpr bool operator==(Vector2, Vector2) = default;
 
     float Length() const { return std::sqrt(x * x + y * y); }
-    /// Zero when there is hardly any length to go by.
+    /// Returns zero if the vector is too short to have a direction.
     Vector2 Normalized() const;
 };
 
@@ -74,7 +74,7 @@ constexpr Vector3 Cross(Vector3 a, Vector3 b) {
     return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
 }
 
-/// From a at 0 to b at 1, and on beyond both.
+/// Interpolates from `a` (t = 0) to `b` (t = 1). Other values of `t` extrapolate.
 template <class T>
 constexpr T Mix(T a, T b, float t) {
     return a + (b - a) * t;
@@ -84,26 +84,26 @@ constexpr T Mix(T a, T b, float t) {
 struct Quaternion {
     float x = 0, y = 0, z = 0, w = 1;
 
-    /// Turns by degrees about z, then x, then y.
+    /// Rotates about z first, then x, then y; angles in degrees.
     static Quaternion Euler(Vector3 degrees);
     static Quaternion About(Vector3 axis, float degrees);
 
-    /// Degrees from 0 to 360 that Euler() makes this rotation of.
+    /// Returns angles for Euler(), each from 0 to 360 degrees.
     Vector3 ToEuler() const;
     constexpr Quaternion Inverse() const { return {-x, -y, -z, w}; }
     Quaternion Normalized() const;
 
-    /// First b, then a.
+    /// Rotates by `b` first, then by `a`.
     friend Quaternion operator*(Quaternion a, Quaternion b);
     friend Vector3 operator*(Quaternion q, Vector3 v);
     friend constexpr bool operator==(Quaternion, Quaternion) = default;
 };
 
-/// The shortest way round from a to b at even speed.
+/// Interpolates along the shortest rotation, at constant speed.
 Quaternion Slerp(Quaternion a, Quaternion b, float t);
 inline Quaternion Mix(Quaternion a, Quaternion b, float t) { return Slerp(a, b, t); }
 
-/// Red, green, blue and alpha; 1 is full, and more than that glows.
+/// Red, green, blue and alpha from 0 to 1. Larger values glow.
 struct Color {
     float r = 1, g = 1, b = 1, a = 1;
 
@@ -121,7 +121,7 @@ inline constexpr Color Color::White{1, 1, 1, 1};
 inline constexpr Color Color::Black{0, 0, 0, 1};
 inline constexpr Color Color::Clear{0, 0, 0, 0};
 
-/// A rectangle that starts at its lower left corner.
+/// Rectangle; x and y are its lower left corner.
 struct Rect {
     float x = 0, y = 0, width = 0, height = 0;
 
@@ -136,7 +136,7 @@ struct Rect {
     friend constexpr bool operator==(Rect, Rect) = default;
 };
 
-/// A placement in space: columns are the x, y and z axes and the position.
+/// Transformation matrix. Its columns are the x, y and z axes and the position.
 struct Matrix {
     float m[16] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
 
@@ -148,7 +148,7 @@ struct Matrix {
         return {m[0] * d.x + m[4] * d.y + m[8] * d.z, m[1] * d.x + m[5] * d.y + m[9] * d.z,
                 m[2] * d.x + m[6] * d.y + m[10] * d.z};
     }
-    /// First b, then a.
+    /// Applies `b` first, then `a`.
     friend Matrix operator*(const Matrix& a, const Matrix& b);
     friend constexpr bool operator==(const Matrix&, const Matrix&) = default;
 };

@@ -9,8 +9,8 @@
 
 namespace Base {
 
-/// The classes below T that data call by name. Where T has a `static const NamedClasses<T>& Classes()`, a field that
-/// holds a T can hold any of them:
+/// Subclasses of T that data refer to by name. If T has a `static const NamedClasses<T>& Classes()`, a field that owns
+/// a T (see HolderType) can hold any of them:
 ///
 ///     const Base::NamedClasses<Action>& Action::Classes() {
 ///         static const auto classes = Base::NamedClasses<Action>().Add<WaitAction>().Add<TalkAction>("Say");
@@ -19,7 +19,7 @@ namespace Base {
 template <class T>
 class NamedClasses {
 public:
-    /// Further names are old ones that are still read.
+    /// Adds a class. Further calls for the same class add former names, which are still read.
     template <class Derived>
     NamedClasses& Add(std::string_view name = TypeName<Derived>()) {
         makers.insert_or_assign(std::string(name), [] { return std::unique_ptr<T>(std::make_unique<Derived>()); });
@@ -27,7 +27,7 @@ public:
         return *this;
     }
 
-    /// None when no class has this name.
+    /// Returns null if there is no class of this name.
     std::unique_ptr<T> Make(std::string_view name) const {
         const auto found = makers.find(name);
         return found == makers.end() ? nullptr : found->second();

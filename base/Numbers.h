@@ -4,8 +4,8 @@
 
 namespace Base {
 
-/// Cuts towards zero. Beyond the range of To the nearest end is the answer, for not-a-number it is 0, and for plus
-/// infinity it is the lowest value.
+/// Converts to an integer, rounding towards zero. Values beyond the range of To become its nearest end; NaN becomes 0,
+/// and plus infinity the lowest value.
 template <class To = int, class From>
 constexpr To Truncate(From value) {
     using Whole = std::numeric_limits<To>;
@@ -16,13 +16,13 @@ constexpr To Truncate(From value) {
     return value >= firstBeyond ? Whole::max() : static_cast<To>(value);
 }
 
-/// To the nearest whole number, halves to the even one; otherwise like Truncate.
+/// Rounds to the nearest integer, halves to the even one. Values beyond the range as in Truncate().
 template <class To = int>
 To Round(double value) {
     return Truncate<To>(__builtin_nearbyint(value));
 }
 
-/// What is not a number counts as 0, so that a share of nothing shows an empty bar.
+/// Limits a value to 0 … 1. NaN becomes 0, so that a progress bar of 0 / 0 is empty.
 constexpr float Clamp01(float value) { return value > 0 ? value < 1 ? value : 1 : 0; }
 
 constexpr bool NearlyEqual(float a, float b) {

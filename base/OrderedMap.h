@@ -11,13 +11,13 @@
 namespace Base {
 
 namespace Detail {
-/// What a key is looked up by: texts without making a std::string.
+/// Type for look-ups: std::string_view for strings, so that no std::string is made.
 template <class Key>
 using KeyView = std::conditional_t<std::is_same_v<Key, std::string>, std::string_view, Key>;
 } // namespace Detail
 
-/// A map that is walked in the order in which its keys came in. A new value under an old key leaves the key in its
-/// place. Entries stay where they are in memory until they are erased.
+/// Map that iterates in the order in which keys were added. Assigning to an existing key keeps its position. Entries
+/// keep their address until they are erased.
 template <class Key, class Value, class Hash = std::hash<Detail::KeyView<Key>>>
 class OrderedMap {
     using View = Detail::KeyView<Key>;
@@ -69,7 +69,7 @@ public:
     const Value& at(const View& key) const { return const_cast<OrderedMap*>(this)->at(key); }
     Value& operator[](const View& key) { return try_emplace(key).first->second; }
 
-    /// Leaves an entry that is there already as it is.
+    /// Leaves an existing entry unchanged.
     template <class... Arguments>
     std::pair<iterator, bool> try_emplace(const View& key, Arguments&&... arguments) {
         if (const auto entry = find(key); entry != end()) return {entry, false};
@@ -80,12 +80,12 @@ public:
         return {entry, true};
     }
 
-    /// Answers the entry after it.
+    /// Returns the next entry.
     iterator erase(iterator entry) {
         places.erase(entry->first);
         return entries.erase(entry);
     }
-    /// Answers how many went.
+    /// Returns the number of erased entries: 0 or 1.
     std::size_t erase(const View& key) {
         const auto entry = find(key);
         if (entry == end()) return 0;

@@ -5,8 +5,9 @@
 
 namespace Base {
 
-/// Calls `work(0)` to `work(count - 1)` on all cores, or on so many threads; of small things each takes some at once.
-/// The first exception is thrown again at the end.
+/// Calls `work(0)` … `work(count - 1)` on several threads, and returns when all calls have ended. `threads` = 0 uses
+/// all cores. A thread takes `atOnce` calls at a time; use more than 1 for short ones. Rethrows the first exception at
+/// the end.
 void InParallel(std::size_t count, const std::function<void(std::size_t)>& work, std::size_t threads = 0,
                 std::size_t atOnce = 1);
 

@@ -11,7 +11,7 @@ namespace Base {
 
 namespace {
 
-/// Spreads every bit of the number over all of them.
+/// Hash that lets every bit of the number influence all bits of the result.
 std::uint64_t Mixed(std::uint64_t number) {
     number = (number ^ (number >> 30)) * 0xBF58'476D'1CE4'E5B9;
     number = (number ^ (number >> 27)) * 0x94D0'49BB'1331'11EB;
@@ -70,7 +70,8 @@ void RepeatSeeds(std::uint64_t first) {
 }
 
 float Noise(float x, float y) {
-    // Every corner of the grid has a slope. None runs along an axis, so that a walk along one is not flat.
+    // Perlin noise: each corner of the grid has a slope. None of them is parallel to an axis, so that the noise is not
+    // flat along the axes.
     constexpr float a = 0.92387953f, b = 0.38268343f;
     constexpr Vector2 slopes[] = {{a, b}, {b, a}, {-b, a}, {-a, b}, {-a, -b}, {-b, -a}, {b, -a}, {a, -b}};
     const float left = std::floor(x), below = std::floor(y);

@@ -8,20 +8,20 @@
 
 namespace Base {
 
-/// Chance for whatever is only looked at; what happens on a board has a source of its own. A copy keeps the state: put
-/// it back, and the same numbers come again. The same seed gives the same numbers everywhere.
+/// Random numbers for everything but the simulation of levels, which has a generator of its own. The same seed gives
+/// the same numbers on all platforms. A copy has the same state, and repeats the numbers.
 class Random {
 public:
     explicit Random(std::uint64_t seed) : state(seed) {}
     explicit Random(std::string_view seed);
 
-    /// From 0 to 1, both included.
+    /// Returns a number from 0 to 1, both included.
     float Share();
-    /// Both ends included.
+    /// Returns a number between `from` and `to`, both included.
     float Real(float from, float to);
-    /// Without the end; `from` when there is nothing between.
+    /// Returns an integer from `from` to `end` - 1. Returns `from` if that range is empty.
     int Whole(int from, int end);
-    /// Within 1 of the middle.
+    /// Returns a point within a radius of 1 around the origin.
     Vector2 PointInCircle();
     Vector3 PointInSphere();
 
@@ -30,13 +30,13 @@ public:
         for (int count = static_cast<int>(list.size()); count > 1; --count)
             std::swap(list[static_cast<std::size_t>(Whole(0, count))], list[static_cast<std::size_t>(count - 1)]);
     }
-    /// One of the list, or a new element when there is none.
+    /// Returns a random element, or a default value if the list is empty.
     template <class List>
     typename List::value_type Pick(const List& list) {
         if (list.empty()) return {};
         return list[static_cast<std::size_t>(Whole(0, static_cast<int>(list.size())))];
     }
-    /// So many different ones, in any order; at least one, if there is any.
+    /// Returns `count` different elements in random order: at least one, and at most all.
     template <class List>
     List Pick(List list, std::size_t count) {
         Shuffle(list);
@@ -44,7 +44,7 @@ public:
         return list;
     }
 
-    /// For the algorithms of the standard library.
+    /// Interface for algorithms of the standard library.
     using result_type = std::uint64_t;
     static constexpr result_type min() { return 0; }
     static constexpr result_type max() { return ~result_type(0); }
@@ -54,12 +54,12 @@ private:
     std::uint64_t state;
 };
 
-/// Where chance begins. Nobody can foresee these numbers,
+/// Returns a new seed that cannot be predicted, unless RepeatSeeds() was called.
 std::uint64_t FreshSeed();
-/// unless a test wants the same ones at each run: from now on they follow from this one.
+/// For tests: from now on FreshSeed() returns the same sequence of seeds for the same `first`.
 void RepeatSeeds(std::uint64_t first);
 
-/// Hills and valleys from 0 to 1 that change smoothly with both coordinates, about one of them to every step of 1.
+/// Perlin noise from 0 to 1, with hills and valleys about 1 apart.
 float Noise(float x, float y);
 
 } // namespace Base

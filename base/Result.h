@@ -5,19 +5,18 @@
 
 namespace Base {
 
-/// What went wrong, and where: a file, a line, an address.
+/// Error message, and where the error is: a file, a line, an address.
 struct Error {
     std::string text;
     std::string place;
 
-    /// "place: text"
+    /// Returns "place: text", or only the text.
     std::string ToText() const;
-    /// The same error as told by one who knows more of the place: "line 3" within "texts.json".
+    /// Returns the same error with an outer place before its own: "texts.json: line 3".
     Error Within(const std::string& outerPlace) const;
 };
 
-/// The value that was asked for, or why there is none. To take a value that is not there is a broken promise and
-/// throws.
+/// Return value of functions that can fail: a value or an error. Reading the value of a failed result throws.
 template <class T = void>
 class [[nodiscard]] Result {
 public:
@@ -38,7 +37,7 @@ private:
     std::variant<T, Error> state;
 };
 
-/// For what only succeeds or fails: `return {};` is success.
+/// For functions that return no value. `return {};` means success.
 template <>
 class [[nodiscard]] Result<void> : public Result<std::monostate> {
 public:

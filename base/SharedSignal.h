@@ -13,8 +13,8 @@
 
 namespace Base {
 
-/// A notification that threads share: they may subscribe, end that and raise it at the same time, handlers too. Who has
-/// ended his subscription may still be in a call that began before.
+/// Thread-safe Signal: handlers can be added, removed and called on several threads at once, also from within handlers.
+/// After a Connection has ended, a call that began earlier may still be running.
 template <class... Message>
 class SharedSignal final : public SignalHandlers {
 public:
@@ -33,13 +33,14 @@ public:
         Replace({});
     }
 
-    /// Calls the handlers in the order in which they subscribed.
+    /// Calls the handlers in the order in which they subscribed, on the calling thread.
     void Raise(Message... message) const {
         if (!IsHeard()) return;
         for (const auto current = Current(); auto& [id, handler] : *current) handler(message...);
     }
 
-    bool IsHeard() const { return heard.load(std::memory_order_relaxed); }
+    /// True if there is at least one handler.
+    bool IsHeard() const { return hasHandlers.load(std::memory_order_relaxed); }
 
 private:
     using Handlers = std::vector<std::pair<std::uint64_t, Handler>>;
@@ -60,13 +61,13 @@ private:
         return handlers;
     }
     void Replace(Handlers next) {
-        heard = !next.empty();
+        hasHandlers = !next.empty();
         handlers = std::make_shared<const Handlers>(std::move(next));
     }
 
     mutable std::mutex mutex;
     std::shared_ptr<const Handlers> handlers = std::make_shared<Handlers>(); // replaced as a whole, never changed
-    std::atomic<bool> heard = false;
+    std::atomic<bool> hasHandlers = false;
     std::uint64_t lastId = 0;
     std::shared_ptr<SignalHandlers> self{this, [](SignalHandlers*) {}};
 };

@@ -9,7 +9,7 @@
 
 namespace Base {
 
-/// What a Connection knows of the signal it belongs to.
+/// The part of a signal that its Connections use.
 class SignalHandlers {
 public:
     virtual void Remove(std::uint64_t id) = 0;
@@ -19,7 +19,7 @@ protected:
     ~SignalHandlers() = default;
 };
 
-/// One subscription. It ends when this object is destroyed, and does nothing when the signal is gone first.
+/// One subscription to a signal. Ends when this object is destroyed. May outlive the signal.
 class [[nodiscard]] Connection {
 public:
     Connection() = default;
@@ -31,7 +31,7 @@ public:
     void Disconnect();
     bool IsConnected() const;
 
-    /// Leaves the subscription in place for as long as the signal lives.
+    /// Keeps the subscription for as long as the signal lives, without this object.
     void Release() { handlers.reset(); }
 
 private:
@@ -39,7 +39,7 @@ private:
     std::uint64_t id = 0;
 };
 
-/// All the subscriptions of one holder.
+/// Subscriptions that end together, when this object is destroyed or cleared.
 class Connections {
 public:
     Connections& operator+=(Connection connection);
@@ -49,8 +49,9 @@ private:
     std::vector<Connection> list;
 };
 
-/// The handlers of a notification, in the order in which they were added. While they are being called, handlers may
-/// come, go and destroy the whole list: one that went is not called any more, one that came waits for the next time.
+/// Base class of signals: a list of handlers, called in the order in which they were added. Handlers may add and remove
+/// handlers while they are called, and destroy the list. A removed handler is not called any more; a new one is called
+/// from the next time on.
 template <class Answer, class... Args>
 class HandlerList {
 public:
@@ -62,10 +63,10 @@ public:
 
     Connection Subscribe(Handler handler) { return Add(std::move(handler), nullptr, false); }
 
-    /// Called the next time only.
+    /// The handler is called only once, and is removed before that call.
     Connection SubscribeOnce(Handler handler) { return Add(std::move(handler), nullptr, true); }
 
-    /// A second handler under the same key takes the place of the first.
+    /// Replaces the handler that has the same key, if there is one.
     Connection SubscribeAs(const void* key, Handler handler) {
         if (state) state->RemoveIf([&](const Slot& slot) { return slot.key == key; });
         return Add(std::move(handler), key, false);
@@ -83,7 +84,7 @@ public:
     }
 
 protected:
-    /// Calls `visit(handler)` for each handler that was there at the start and still is.
+    /// Calls `visit(handler)` for each handler that existed at the start and has not been removed since.
     template <class Visit>
     void ForEach(Visit&& visit) const {
         if (!state) return;
@@ -99,7 +100,7 @@ protected:
 
 private:
     struct Slot {
-        std::uint64_t id; // 0: has ended, and goes when nobody is being called
+        std::uint64_t id; // 0: removed; the slot is deleted when no handler is running
         const void* key;
         bool once;
         Handler handler;
@@ -132,7 +133,8 @@ private:
         }
         void Sweep() {
             if (raising || !std::exchange(hasEnded, false)) return;
-            // What a handler holds may end further subscriptions, so it is destroyed after the list is whole again.
+            // Destroying a handler may end further subscriptions. So handlers are destroyed last, when the list is
+            // consistent.
             std::vector<std::unique_ptr<Slot>> ended, living;
             for (auto& slot : slots) (slot->id ? living : ended).push_back(std::move(slot));
             slots = std::move(living);
@@ -156,7 +158,8 @@ private:
     std::shared_ptr<State> state;
 };
 
-/// A notification. An exception of a handler ends the raise and reaches the one who raised it.
+/// Notification with any number of handlers. An exception of a handler leaves Raise(), and the remaining handlers are
+/// not called.
 template <class... Args>
 class Signal : public HandlerList<void, Args...> {
 public:
@@ -164,8 +167,8 @@ public:
         this->ForEach([&](const auto& handler) { handler(args...); });
     }
 
-    /// For what the engine raises: an exception goes to `onError()`, called inside its catch block, and the other
-    /// handlers are still called.
+    /// Used by the engine: if a handler throws, calls `onError()` inside of the catch block, and goes on with the other
+    /// handlers.
     template <class OnError>
     void RaiseGuarded(OnError&& onError, Args... args) const {
         this->ForEach([&](const auto& handler) {
@@ -178,7 +181,7 @@ public:
     }
 };
 
-/// A notification that is also a question: every handler is asked, and one yes is enough.
+/// Signal whose handlers return a bool. Ask() calls all of them, and returns true if any of them did.
 template <class... Args>
 class Question : public HandlerList<bool, Args...> {
 public:

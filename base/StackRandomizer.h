@@ -9,7 +9,8 @@
 
 namespace Base {
 
-/// Draws whole numbers, and none of the latest ones again.
+/// Draws random integers out of `count` ones that begin with `startValue`, and avoids repeating the latest `stackSize`
+/// ones.
 class StackRandomizer {
 public:
     StackRandomizer(int count, int stackSize) : StackRandomizer(0, count, stackSize) {}
@@ -31,7 +32,7 @@ public:
 private:
     int stackSize;
     std::vector<int> objects;
-    std::deque<int> stack; // the latest last
+    std::deque<int> stack; // the latest numbers, newest last
 };
 
 } // namespace Base

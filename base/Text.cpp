@@ -25,14 +25,14 @@ std::string Digits(Number value, int base = 10) {
     return {buffer, std::to_chars(buffer, buffer + sizeof buffer, value, base).ptr};
 }
 
-/// How many digits a number shows.
+/// Number of digits to write.
 struct DigitCounts {
     int leastWhole = 1;
     int leastDecimals = 0, mostDecimals = 0;
     bool grouped = false;
 };
 
-/// The number 0.digits x 10^point. No digits: zero.
+/// Decimal number 0.digits × 10^point, for writing. Zero has no digits.
 class Decimal {
 public:
     Decimal(bool negative, std::string_view wholeDigits)
@@ -40,7 +40,7 @@ public:
         DropZeros();
     }
 
-    /// The fewest digits that tell this number from its neighbours.
+    /// Uses as few digits as are needed to read back the same number.
     template <class Real>
     static Decimal Shortest(Real value) {
         char buffer[64];
@@ -110,7 +110,7 @@ private:
 
 } // namespace
 
-/// Writes one argument.
+/// Writes one TextArgument.
 class TextWriter {
 public:
     TextWriter(const TextArgument& value, const NumberStyle& style) : value(value), style(style) {}
@@ -182,7 +182,8 @@ private:
         return zeros + (upper ? Upper(digits) : digits);
     }
 
-    /// "0" is a digit that is always shown, "#" one that may be missing; other signs around them stay.
+    /// Writes by a picture such as "#,##0.0#": "0" is a digit that is always written, "#" one that may be missing. Text
+    /// around the picture is copied.
     std::string WriteByPicture(std::string_view form) const {
         const auto start = std::min(form.find_first_of("0#."), form.size());
         const auto end = std::min(form.find_first_not_of("0#.,", start), form.size());
@@ -259,7 +260,7 @@ std::optional<std::string> BytesFromHex(std::string_view text) {
 
 std::string EscapeForAddress(std::string_view text) {
     constexpr std::string_view plain = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-._~";
-    const bool isStep = text == "." || text == ".."; // would lead elsewhere
+    const bool isStep = text == "." || text == ".."; // a server would take "." and ".." for folders
     std::string escaped;
     for (const char letter : text)
         if (!isStep && plain.find(letter) != plain.npos)

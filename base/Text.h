@@ -14,7 +14,7 @@ class EnumNames;
 class TimeSpan;
 struct Color;
 
-/// A value that is to become text. It refers to texts and dates, so it lives no longer than the call it is made for.
+/// Argument of ToText() and Format(). Keeps references to strings and dates, so use it only within the call.
 class TextArgument {
 public:
     TextArgument(bool value) : TextArgument(std::string_view(value ? "True" : "False")) {}
@@ -47,61 +47,65 @@ private:
     const void* object = nullptr;
 };
 
-/// How a player is used to see numbers.
+/// Decimal point and separator of thousands.
 struct NumberStyle {
     std::string_view point = ".";
     std::string_view group = ",";
 };
 
-/// Numbers take the forms "D2", "F1", "N0", "P0", "X2" and "0000", "0.0#", "#,##0"; halves are rounded away from zero.
-/// Dates take patterns such as "dd-MM-yyyy". Without a form a number has all the digits that it takes to read it back.
+/// Writes a value as text. Forms of numbers are "D2" (at least 2 digits), "F1" (1 decimal), "N0" (no decimals,
+/// thousands separated), "P0" (per cent, no decimals), "X2" (at least 2 hexadecimal digits), and pictures such as
+/// "0000", "0.0#", "#,##0"; halves are rounded away from zero. Dates accept patterns such as "dd-MM-yyyy". Without a
+/// form, a number gets all digits that are needed to read it back.
 std::string ToText(const TextArgument& value, std::string_view form = {}, const NumberStyle& style = {});
 
-/// As players read large numbers: "12 500".
+/// Writes a number for players, with a blank between thousands: "12 500".
 std::string ToStringSeparateThousands(std::int64_t number);
 
 std::string FormatList(std::string_view pattern, std::initializer_list<TextArgument> arguments);
 
-/// Fills the places of patterns such as "{0}: {1:F2}". A pattern that has stray braces, or places for more than there
-/// is, comes out as it is.
+/// Replaces placeholders such as "{0}" and "{1:F2}". "{{" and "}}" write braces. Returns the pattern unchanged if it
+/// has a stray brace or an index without an argument.
 template <class... Arguments>
 std::string Format(std::string_view pattern, const Arguments&... arguments) {
     return FormatList(pattern, {TextArgument(arguments)...});
 }
 
-/// "#RRGGBBAA", as tags in texts and stored colours have it.
+/// Returns "#RRGGBBAA", the form of colours in text tags and data.
 std::string ToHex(const Color& color);
 
-/// Two small letters or digits a byte.
+/// Returns two hexadecimal digits for each byte, in lower case.
 std::string BytesToHex(std::string_view bytes);
-/// As those write them who read these: in capital letters. None when it is no such text.
+/// Reads hexadecimal digits; letters must be upper-case. Empty if the text is invalid.
 std::optional<std::string> BytesFromHex(std::string_view text);
 
-/// As one step of an address's path, or one value behind its question mark, whatever is in it.
+/// Percent-encodes a text as one segment of a URL's path, or as a value of its query.
 std::string EscapeForAddress(std::string_view text);
 
-/// None unless the whole text is a number of this type. For the whole numbers of 32 and 64 bits, float and double.
+/// Returns nothing unless the whole text is a finite number of this type. Exists for int, long, long long (also
+/// unsigned), float and double.
 template <class Number>
 std::optional<Number> ParseNumber(std::string_view text);
 
-/// These look at the letters A to Z only: they are for names, not for what players write.
+/// These four know only the letters A to Z. Use them for identifiers, not for texts of players.
 int CompareIgnoringCase(std::string_view a, std::string_view b);
 bool EqualIgnoringCase(std::string_view a, std::string_view b);
 std::string Lower(std::string_view text);
 std::string Upper(std::string_view text);
 
-/// Parts may be empty, and there is always one.
+/// Parts may be empty. Returns at least one part.
 std::vector<std::string> Split(std::string_view text, std::string_view separator);
 std::string Join(const std::vector<std::string>& parts, std::string_view separator);
-/// Without the blanks and line ends around it.
+/// Removes white space from both ends.
 std::string Trim(std::string_view text);
 
-/// Takes the first code point off a UTF-8 text that is not empty. What is no valid text becomes U+FFFD, here and below.
+/// Removes the first code point of a UTF-8 text, and returns it. The text must not be empty. Invalid bytes become
+/// U+FFFD, also in the conversions below.
 char32_t TakeCodePoint(std::string_view& text);
 std::u16string ToUtf16(std::string_view utf8);
 std::string ToUtf8(std::u16string_view utf16);
 
-/// The same number for the same text on every machine and in every run.
+/// Hash that is the same on all platforms and in all runs.
 std::uint64_t StableHash(std::string_view text);
 
 } // namespace Base

@@ -7,7 +7,7 @@
 
 namespace Base {
 
-/// Names a type, exactly, as a key of maps.
+/// Identifies a type, for use as a key of maps.
 class TypeKey {
 public:
     TypeKey() = default;
@@ -17,7 +17,7 @@ public:
         return TypeKey(&name<T>);
     }
 
-    /// The full name of the type.
+    /// Returns the name of the type with its namespaces; empty for a default key.
     std::string_view Name() const { return address ? *address : std::string_view(); }
     explicit operator bool() const { return address != nullptr; }
     friend bool operator==(TypeKey, TypeKey) = default;
@@ -37,14 +37,14 @@ template <class T>
 inline const int interfaceNumber = NextInterfaceNumber();
 } // namespace Detail
 
-/// A small number for each interface that is ever looked up, so that "the first component that is a T" can be kept in
-/// an array. The numbers differ from run to run of the linker: they are for look-ups, never for order.
+/// Returns a small number for each interface that is used with this function, as an index into arrays such as "first
+/// component of type T". The numbers may change with each build: never sort by them.
 template <class T>
 int InterfaceNumber() {
     return Detail::interfaceNumber<T>;
 }
 
-/// All of them have their numbers before `main` begins.
+/// Returns how many interfaces have a number. All numbers are assigned before `main` begins.
 int InterfaceCount();
 
 } // namespace Base

@@ -4,7 +4,7 @@
 
 namespace Base {
 
-/// "Engine::Button". The type need not be complete.
+/// Returns the name of a type with its namespaces: "Engine::Button". The type may be incomplete.
 template <class T>
 constexpr std::string_view FullTypeName() {
     std::string_view name = __PRETTY_FUNCTION__; // "std::string_view Base::FullTypeName() [T = Engine::Button]"
@@ -13,7 +13,7 @@ constexpr std::string_view FullTypeName() {
     return name;
 }
 
-/// The name of a class as its header has it, without namespaces: "Button".
+/// Returns the name of a class without namespaces: "Button".
 template <class T>
 constexpr std::string_view TypeName() {
     constexpr auto name = FullTypeName<T>();

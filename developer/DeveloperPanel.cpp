@@ -63,7 +63,7 @@ bool DeveloperPanel::IsWanted() {
 DeveloperPanel::DeveloperPanel(Dodi::MainManager& game)
     : game(game), levelTools(Engine::App().settings.dataFolder + "/replays"), menu("Developer", {0, -95}, {1060, 1650}),
       log("Log", {0, 0}, {1100, 2000}), page([this] { FillMenu(); }) {
-    Engine::App().The<Dodi::LogTransmitter>(); // developers want to see it from here on
+    Engine::App().The<Dodi::LogTransmitter>(); // creates the log that the panel shows
     if (Dodi::Environment::Settings().isCheatPanelEnabled) game.levels.Tools = &levelTools;
     auto& pictures = Engine::App().scenes.Add("Screenshots");
     pictures.Add<Dodi::ScreenshotMaker>();
@@ -77,7 +77,7 @@ DeveloperPanel::DeveloperPanel(Dodi::MainManager& game)
     Puzzle::Match3::AddToolButton("Dev", {470, 900}, open);
     if (Modules::General::CustomGUI::Instance())
         events += Modules::General::CustomGUI::OnSwitched().Subscribe([open](bool) { open(); });
-    for (auto* layer : {&game.ui.Windows, &game.ui.Popups}) // what a command has opened is to be seen
+    for (auto* layer : {&game.ui.Windows, &game.ui.Popups}) // closes the panel when a command has opened a window
         events += (*layer)->OnFrameShowed.Subscribe([this](const std::string&) { menu.Show(false); });
     if (!Dodi::Environment::Settings().isDebuggerConsoleEnabled) return;
     const auto look = Engine::App().content.Load<Dodi::RoomDownloaderData>("rooms/RoomDownloaderData");
@@ -151,7 +151,7 @@ void DeveloperPanel::FillMenu() {
 
 // --- features
 
-/// Those that run are marked.
+/// Running features are marked.
 void DeveloperPanel::FillFeatures() {
     menu.AddRow({To("Back", &DeveloperPanel::FillMenu)});
     std::vector<Button> all;
@@ -171,12 +171,12 @@ void DeveloperPanel::FillFeature(Dodi::FeatureController& feature) {
     for (auto& command : CommandsOf(game, feature))
         all.push_back({command.Text, [this, act = std::move(command.Do)] {
                            act();
-                           if (menu.IsShown()) Open(page); // with what has come of it
+                           if (menu.IsShown()) Open(page); // shows the new state
                        }});
     menu.AddGrid(all, 2);
 }
 
-// --- what can be played
+// --- levels, rooms, crafts and merge boards
 
 void DeveloperPanel::AddChoices(const std::string& list, std::vector<Choice> choices, const std::string& usual,
                                 bool needNoneVariant) {
@@ -212,7 +212,7 @@ void DeveloperPanel::AddVariants(const std::string& list, const std::vector<std:
         all.push_back({name, [this, key, name] {
                            Engine::App().preferences.SetText(key, name);
                            Engine::App().preferences.Save();
-                           Open(page); // where it is marked
+                           Open(page); // marks the choice
                        }});
         all.back().isMarked = name == chosen;
         if (all.back().isMarked) onSelect(name);
@@ -234,7 +234,7 @@ void DeveloperPanel::FillLevels() {
     });
 }
 
-/// The player's next level is another one where this is none of his.
+/// If the level isn't one of the player's, the next level is started, and then replaced by it.
 void DeveloperPanel::PlayLevel(const std::string& uid) {
     game.match3.SetCurrentLevel(uid);
     if (game.match3.CurrentLevelData().LevelUid != uid)
@@ -247,7 +247,7 @@ void DeveloperPanel::PlayLevel(const std::string& uid) {
     game.states.SwitchToState(Dodi::GameState::Match3);
 }
 
-/// With all that was done in them, and what can be done there once more.
+/// Lists the rooms, in which all completed quests stay completed, with commands to repeat something in the current one.
 void DeveloperPanel::FillRooms() {
     menu.AddRow({To("Back", &DeveloperPanel::FillMenu)});
     menu.AddRow({Act("The last task anew",
@@ -306,7 +306,8 @@ void DeveloperPanel::FillCraft(Dodi::QuonEnumGames kind) {
     const auto config = MinigameOf(kind);
     menu.AddLine(config->displayName);
     menu.AddRow({To("Back", &DeveloperPanel::FillCrafts), Act("Start", [this, kind] {
-                     if (craft.EnvironmentId.empty() || craft.MinigameType != kind) return; // none is marked here
+                     // nothing is selected in this craft
+                     if (craft.EnvironmentId.empty() || craft.MinigameType != kind) return;
                      going.Start([this]() -> Engine::Routine {
                          if (game.states.State() != Dodi::GameState::Design) co_await Dodi::GoHome(game);
                          game.states.SwitchToState(Dodi::GameState::Quon,
@@ -343,7 +344,7 @@ void DeveloperPanel::FillBoards() {
                            MergeGame::BoardData board = read();
                            if (board.Width() > 0)
                                merge->PlayBoard_ByCheats(std::move(board), config);
-                           else // the event could not be opened any more
+                           else // an event with an empty board couldn't be opened any more
                                Engine::Log::Warning("There is nothing to play on the board " + name);
                        }});
     };
@@ -356,9 +357,9 @@ void DeveloperPanel::FillBoards() {
     AddChoices("Boards", all, own, true);
 }
 
-// --- what lies outside of the game
+// --- services
 
-/// To see whether they hear of anything.
+/// Sends test data to notifications, ads, analytics and the social network.
 void DeveloperPanel::FillServices() {
     using namespace Modules::General;
     using Base::TimeSpan;
@@ -370,7 +371,8 @@ void DeveloperPanel::FillServices() {
         return Button{name, [this, &notifications, id, wait, days] {
                           reminders.push_back({id, TargetSettings::Instance().applicationName, "Test notification text",
                                                Engine::App().clock.LocalNow() + wait, days, ""});
-                          reminding = notifications.PlayerLeaves.Subscribe([this, &notifications] { // after the game
+                          // after the game has registered its own ones
+                          reminding = notifications.PlayerLeaves.Subscribe([this, &notifications] {
                               for (auto& one : reminders) notifications.RegisterLocalNotification(one);
                           });
                       }};
@@ -390,7 +392,7 @@ void DeveloperPanel::FillServices() {
     const auto& own = FeskAppsFlyerSettings::Instance();
     menu.AddLine(
         Base::Format("AppsFlyer: APP ID = {0}, {1}", own.appID, own.devKey.empty() ? "without a key" : "with a key"));
-    // Also one that has not started.
+    // Also finds services that haven't been started.
     const auto ask = [](const char* button, const char* service, void (*what)(IAnalyticsService&)) {
         return Button{button, [service, what] {
                           const auto* all = Services::GetService<AnalyticsManagerSettings>();
@@ -438,7 +440,7 @@ void DeveloperPanel::FillServices() {
 
 // --- the log
 
-/// The newest lines first.
+/// Shows the end of the log, with the newest line first.
 void DeveloperPanel::ShowLog() {
     constexpr std::size_t most = 60;
     Engine::App().The<Dodi::LogTransmitter>().Flush();

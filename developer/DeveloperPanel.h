@@ -13,11 +13,11 @@ class FeatureController;
 class MainManager;
 } // namespace Dodi
 
-/// What developers find in the whole game: the cheats of levels, a clock that they can turn, all features, levels,
-/// crafts and merge boards, and the log.
+/// Panel for developers in the whole game: cheats for levels, a clock that can be moved, all features, levels, crafts
+/// and merge boards, and the log.
 class DeveloperPanel final {
 public:
-    /// In this build, as it was started.
+    /// Returns true if this run of the game has cheats or a log.
     static bool IsWanted();
     explicit DeveloperPanel(Dodi::MainManager& game);
 
@@ -25,21 +25,23 @@ private:
     using Button = Puzzle::Match3::ToolWindow::Button;
     using Page = std::function<void()>;
 
-    /// Fills the panel, now and whenever it is opened again.
+    /// Shows a page, and fills it again whenever the panel is opened.
     void Open(Page newPage);
+    /// Returns a button that opens another page of the panel.
     Button To(const std::string& name, void (DeveloperPanel::*fill)());
-    /// Closes the panel, too: the developer wants to see what it does.
+    /// Returns a button that closes the panel before it acts, so that the developer sees the effect.
     Button Act(const std::string& name, std::function<void()> act);
-    /// Something to play in a list, in which the last choice is marked, also at the next start; before there was one,
-    /// the usual one or else the first. First he goes home. With "<None>", which comes last, he stays there.
+    /// Entry of a list of things to play. The last choice is marked, also after a restart of the game; before there was
+    /// one, it is `usual` or the first entry. The game always returns home before it plays a choice. "<None>", the last
+    /// entry, only returns home.
     struct Choice {
         std::string name;
         std::function<void()> play;
     };
     void AddChoices(const std::string& list, std::vector<Choice> choices, const std::string& usual = {},
                     bool needNoneVariant = false);
-    /// A list whose last choice is told of as soon as it is seen, as each later one is; nothing is played. One that is
-    /// no longer there is not.
+    /// Adds a list that only selects something. `onSelect` is called with the marked entry when the list is shown, and
+    /// again after each choice. It isn't called if the last choice is no longer in the list.
     void AddVariants(const std::string& list, const std::vector<std::string>& variants,
                      const std::function<void(const std::string&)>& onSelect);
 
@@ -50,7 +52,7 @@ private:
     void PlayLevel(const std::string& uid);
     void FillRooms();
     void FillCrafts();
-    /// The things that can be made there. What is chosen is loaded already, and played when he wants.
+    /// Lists what can be made in a craft. The selected entry is loaded at once, and played with the button "Start".
     void FillCraft(Dodi::QuonEnumGames kind);
     void Preload(const Dodi::QuestActionData& action);
     void FillBoards();
@@ -63,11 +65,11 @@ private:
     Puzzle::Match3::ToolWindow menu, log;
     Page page;
     MergeCheats mergeCheats;
-    std::vector<Modules::General::NotificationData> reminders; // to try out
+    std::vector<Modules::General::NotificationData> reminders; // test notifications
     Base::Connection reminding;
-    Engine::Ref<Engine::SceneObject> downloads;                // is seen while there are any
-    Dodi::QuestActionData craft;                               // is loaded; without an environment there is none
+    Engine::Ref<Engine::SceneObject> downloads; // visible while something is downloaded
+    Dodi::QuestActionData craft;                // preloaded; without an EnvironmentId there is none
     Engine::OwnRoutine watching, going;
     Base::Connections events;
-    Base::Connection otherLevel;
+    Base::Connection otherLevel; // replaces the level that starts next; see PlayLevel()
 };

@@ -9,7 +9,7 @@
 
 namespace Dodi {
 
-/// What the player would see of it if he came home now.
+/// Lets the feature show what the player would see when coming home.
 static void ShowAtHome(MainManager& game, FeatureController& feature) {
     if (!feature.Activated()) return;
     if (auto* home = dynamic_cast<IEnterMetaHandler*>(&feature)) home->EnterMeta(GameState::Design);
@@ -32,7 +32,7 @@ std::vector<DeveloperCommand> CommandsOf(MainManager& game, FeatureController& f
                                    played->PlayEndLevelAnimation({});
                            }});
         all.push_back({"End", [&, event] {
-                           feature.SetCheatActivated(false); // or the next one would begin at once
+                           feature.SetCheatActivated(false); // else the next event would start at once
                            event->CompleteEvent_ByCheats();
                            ShowAtHome(game, feature);
                        }});

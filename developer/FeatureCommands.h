@@ -6,13 +6,13 @@ namespace Dodi {
 
 class MainManager;
 
-/// All that developers can do with a feature: what is common to all of them or to all events, and its own.
+/// Returns all commands for a feature: those that all features or all events have, and its own.
 std::vector<DeveloperCommand> CommandsOf(MainManager& game, FeatureController& feature);
 
-/// Without what all of them are called: "Regatta".
+/// Returns the name without "Controller", "Feature" and "Event", such as "Regatta".
 std::string ShortNameOf(const FeatureController& feature);
 
-/// "Runs, 12 points", or why it does not.
+/// Returns "Runs, 12 points", or why the feature doesn't run.
 std::string StateOf(const FeatureController& feature);
 
 } // namespace Dodi

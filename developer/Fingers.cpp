@@ -28,10 +28,10 @@ using Base::Vector2;
 using Engine::App;
 using Engine::Hand;
 
-/// The hand that is shown now.
+/// The hand of a tutorial that is visible now.
 struct SeenHand {
     Vector2 tip;
-    bool drags; // in this moment
+    bool drags; // at this moment
 };
 static std::optional<SeenHand> FindHand() {
     const auto isSeen = [](const Engine::SceneObject* object) {
@@ -50,7 +50,7 @@ static std::optional<SeenHand> FindHand() {
 bool IsHandShown() { return FindHand().has_value(); }
 
 Engine::RoutineOf<bool> FollowTutorialHand() {
-    constexpr double step = 0.05, longest = 2.6; // from where it drags to where it drags again
+    constexpr double step = 0.05, longest = 2.6; // seconds; `longest` covers a whole repetition of the hand's animation
     std::vector<Vector2> way;
     bool drags = false;
     for (double time = 0; time < longest; time += step) {
@@ -65,9 +65,9 @@ Engine::RoutineOf<bool> FollowTutorialHand() {
     Vector2 from = way.front(), to = way.back();
     float longestWay = 0;
     for (const Vector2 place : way) longestWay = std::max(longestWay, (place - from).Length());
-    for (std::size_t i = 1; i < way.size(); ++i) // where it ends it jumps back
+    for (std::size_t i = 1; i < way.size(); ++i) // the longest jump leads from the end of the way back to its start
         if ((way[i] - way[i - 1]).Length() > longestWay / 2) from = way[i], to = way[i - 1];
-    if (!drags) // where it taps may move
+    if (!drags) // the target of a tap may move, so the last place counts
         co_await Hand::Tap(way.back());
     else
         co_await Hand::Swipe(from, to);
@@ -75,7 +75,7 @@ Engine::RoutineOf<bool> FollowTutorialHand() {
     co_return true;
 }
 
-/// Where the player sees the middle of a cell.
+/// Returns the middle of a cell, in pixels of the screen.
 static Vector2 PlaceOf(Puzzle::CellPosition cell) {
     const auto& cells = App().scenes.Find<Puzzle::Match3::GameplaySessionUserInput>()->Object();
     const Base::Vector3 place = cells.LocalToWorld({static_cast<float>(cell.X), static_cast<float>(cell.Y), 0});
@@ -94,7 +94,7 @@ Engine::Routine PlayLevel(MainManager& game, Base::Random& random, int patience,
     MoveChooser chooser(hand);
     std::mt19937 thoughts(static_cast<unsigned>(random.Whole(0, 1000)));
     const auto goesOn = [&] { return game.levels.CurrentGame() == session && state.IsPlaying(); };
-    const int looks = patience > 0 ? 200 : 6000; // a board may be waiting for somebody else
+    const int looks = patience > 0 ? 200 : 6000; // the board may be waiting for something else
     for (int i = 0; i < looks && goesOn(); ++i) {
         co_await Engine::RealSeconds(0.1);
         if (!goesOn() || !stability.IsStable()) continue;
@@ -107,7 +107,7 @@ Engine::Routine PlayLevel(MainManager& game, Base::Random& random, int patience,
         const MatchHint* const move = chooser.Choose(board, moves, thoughts);
         if (!move) continue;
         co_await Hand::Swipe(PlaceOf(move->From), PlaceOf(move->To));
-        if (patience > 0 && random.Whole(0, patience) == 0) co_return; // somebody may want to tell him something
+        if (patience > 0 && random.Whole(0, patience) == 0) co_return; // lets the caller react to what has appeared
     }
 }
 

@@ -11,12 +11,12 @@ namespace Dodi {
 
 class MainManager;
 
-/// A hand shows the player what to do.
+/// Returns true if a tutorial shows a hand.
 bool IsHandShown();
-/// Watches it, and does that. False when there is none.
+/// Watches the hand of a tutorial and repeats what it does. Returns false if there is none.
 Engine::RoutineOf<bool> FollowTutorialHand();
 
-/// Plays the level that is on the screen by touches, for as long as it goes on or, with patience, only a few moves.
+/// Plays the current level by touches until it ends. With `patience` above 0 it stops after a few moves.
 Engine::Routine PlayLevel(MainManager& game, Base::Random& random, int patience = 0,
                           Puzzle::Match3::BotHand hand = Puzzle::Match3::BotHand::Bot);
 

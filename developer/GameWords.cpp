@@ -28,7 +28,7 @@ namespace Dodi {
 using Engine::App;
 using Engine::Hand;
 
-/// A word that does its work at once, with what follows it.
+/// Adds a word with one argument that acts at once.
 template <class Work>
 static void Add(Hand& hand, const char* word, Work work) {
     hand.Add(word, 1, [work](Hand::More more) -> Engine::RoutineOf<std::string> {
@@ -53,14 +53,15 @@ Engine::Routine GoHome(MainManager& game) {
     const auto isHome = [&game] { return game.states.State() == GameState::Design && !game.states.IsStateSwitching(); };
     constexpr double Patience = 10'000; // milliseconds
     while (!co_await Engine::WaitUntil(isHome, 0, Patience))
-        game.ui.Windows->Hide(); // it waits for a touch on the way, as some do after a won level
-    for (auto* shown : {&game.ui.Windows, &game.ui.Popups, &game.ui.Tutorials}) (*shown)->Hide(); // from before
+        game.ui.Windows->Hide(); // a window may wait for a touch, as after a won level
+    // those that were open before
+    for (auto* shown : {&game.ui.Windows, &game.ui.Popups, &game.ui.Tutorials}) (*shown)->Hide();
 }
 
 void AddGameWords(Hand& hand, MainManager& game) {
     AddWithNumber(hand, "level", [&game](int number) {
         game.progress.SetLevelNumber(number);
-        if (game.CurrentHome) game.CurrentHome->Enter(GameState::Initializing); // with the events of that level
+        if (game.CurrentHome) game.CurrentHome->Enter(GameState::Initializing); // shows the events of that level
     });
     AddWithNumber(hand, "coins", [&game](int count) { game.currencies.AddHardCurrency(count, {}, "developer"); });
     AddWithNumber(hand, "stars", [&game](int count) { game.currencies.AddSoftCurrency(count); });
@@ -75,7 +76,7 @@ void AddGameWords(Hand& hand, MainManager& game) {
     Add(hand, "window", [&game](const std::string& name) { game.ui.Windows->Show(name); });
     Add(hand, "language", [](const std::string& name) { App().languages.Switch(name, true); });
     hand.Add("notch", 0, [](Hand::More) -> Engine::RoutineOf<std::string> {
-        constexpr float Top = 132, Bottom = 102, Height = 2436; // of a phone that has one
+        constexpr float Top = 132, Bottom = 102, Height = 2436; // in pixels, of a phone that has one
         const auto size = App().screen.Size();
         const float line = size.y / Height;
         App().screen.SetSafeArea({0, Bottom * line, size.x, size.y - (Top + Bottom) * line});

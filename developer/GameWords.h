@@ -10,14 +10,15 @@ namespace Dodi {
 
 class MainManager;
 
-/// What the hand can do in the whole game besides: "level 20" lets the player be there, "coins 900" and "stars 3" give
-/// him these, "play" wins or loses the level on the screen, "follow" does what the hand of a tutorial shows,
-/// "tab SettingsScreen" and "window LivesWindow" show them, "furnish 5" does so many tasks, "days 2" passes them,
-/// "home" leads there, where all that was done stands then, "language Russian" reads its texts, also again, "notch"
-/// lets the screen have one.
+/// Adds words for the whole game to the input files: "level 20" sets the player's level, "coins 900" and "stars 3" add
+/// currency, "play" plays the current level to its end, "follow" does what the hand of a tutorial shows, "tab
+/// SettingsScreen" and "window LivesWindow" open them, "furnish 5" completes quests, whose results are visible after
+/// "home", "days 2" moves the clock, "home" returns home, "language Russian" switches the language or reloads its
+/// texts, and "notch" gives the screen a notch.
 void AddGameWords(Engine::Hand& hand, MainManager& game);
 
-/// From a level, a craft or the merge board, as a player who leaves it. At home he comes home once more.
+/// Leaves a level, a craft or the merge board as the player would. If the player is at home, the home screen is created
+/// anew.
 Engine::Routine GoHome(MainManager& game);
 
 } // namespace Dodi

@@ -87,7 +87,8 @@ void MergeCheats::Fill() {
     page.AddRow({{"Close", [this] { page.Show(false); }}});
 }
 
-/// They come with the next offers, and as the config has them they lie beside the table, to be taken into the content.
+/// The goods appear with the next offers. They are also written as a config beside the table, to be copied into the
+/// content.
 void MergeCheats::ReadGoods() {
     constexpr int UnitsInAPeriod = 3;
     const std::string folder = Engine::App().settings.dataFolder;
@@ -108,7 +109,7 @@ void MergeCheats::PutNamed(const std::string& name) {
         merge->Control().ReplaceNext(item);
 }
 
-/// The next touch on the board puts the chosen one there.
+/// The chosen item is put where the player touches the board next.
 void MergeCheats::FillItems() {
     page.Clear();
     const MainConfig& config = Board().Config;
@@ -145,7 +146,7 @@ void MergeCheats::FillBundles() {
         if (listed.insert(bundle.id).second) add(bundle.id, bundle.id);
 }
 
-/// Empty for those that nobody follows there.
+/// Returns the name of an animation for the log; empty for those that aren't logged.
 static std::string NameInLog(Moment moment) {
     switch (moment) {
     case Moment::Vanish: return "PlayDestroy";
@@ -167,7 +168,7 @@ static void Try(ObjectView& view, Moment moment) {
     view.Play(moment);
 }
 
-/// To see each movement alone.
+/// Lists the animations of the selected item, to play them one at a time.
 void MergeCheats::FillMoments() {
     page.Clear();
     std::vector<ToolWindow::Button> row;

@@ -3,13 +3,13 @@
 #include "match3/tools/ToolWindow.h"
 #include "merge/board/MergeController.h"
 
-/// What developers do to a merge board, whoever runs it.
+/// Cheats for a merge board, in the whole game or alone.
 class MergeCheats final {
 public:
-    /// From now on the key E spends all energy of the board that is played.
+    /// From then on, the key E spends all energy of the running board.
     MergeCheats();
 
-    /// A panel for this board; null closes it.
+    /// Opens a panel for this board. It closes if there is none, or it hasn't started.
     void Show(MergeGame::MergeController* newMerge);
     bool IsShown() const { return page.IsShown(); }
 
@@ -19,18 +19,18 @@ private:
     void FillBundles();
     void FillQuests();
     void FillMoments();
-    /// What the shop sells for coins, from the designers' table.
+    /// Replaces the goods that the shop sells for coins by those of a table in the folder of the player's data.
     void ReadGoods();
-    /// What designers call so in their lists: an item, or energy.
+    /// Adds something by the name that it has in the designers' tables: energy at once, an item at the next touch.
     void PutNamed(const std::string& name);
     MergeGame::BoardLogic& Board() const { return merge->Board(); }
-    /// Ends the panel, too: the player wants to see what it does.
+    /// Returns a button that closes the panel before it acts, so that the developer sees the effect.
     Puzzle::Match3::ToolWindow::Button Act(const std::string& name, std::function<void()> act);
 
     Puzzle::Match3::ToolWindow page{"Merge board", {0, 150}, {1000, 1300}};
     Engine::Ref<MergeGame::MergeController> merge;
-    std::optional<std::string> firstBundle; // of the two that are to be offered
-    std::string typed;                      // the name of an item
-    std::string energy = "3";               // from which on the player is told how to get more
+    std::optional<std::string> firstBundle; // chosen already, while the second one is still to be chosen
+    std::string typed;                      // name of an item
+    std::string energy = "3";               // with so little the player is told how to get more
     Base::Connection keys;
 };

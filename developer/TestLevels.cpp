@@ -12,8 +12,8 @@ namespace {
 
 CellData Cell(ObjectType type, int stage) { return {.Object = ObjectData{.Stage = stage, .Type = type}}; }
 
-/// From the bottom up: an empty cell ".", a letter "M", one in a box with a web "W", an empty box "L", and a generator
-/// "S".
+/// Builds a board from its rows, the lowest one first: "." is an empty cell, "M" a letter, "W" a letter in a box with a
+/// web, "L" an empty box, and "S" a generator.
 BoardData Build(std::initializer_list<std::string_view> rows) {
     BoardData board;
     for (const std::string_view row : rows) {

@@ -4,11 +4,11 @@
 
 #include <functional>
 
-/// Merge boards to try things on, without an event.
+/// Merge board for tests, without an event.
 struct TestLevel {
     std::string name;
     std::function<MergeGame::BoardData()> BoardData;
 };
-/// Those that are built here, and those that lie as files in the folder "boards" of the player's data, as designers
-/// hand them over.
+/// Returns the boards that are built in code, and those that lie as files in the folder "boards" of the player's data,
+/// where designers can put them.
 std::vector<TestLevel> TestLevels();

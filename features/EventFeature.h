@@ -6,7 +6,8 @@
 
 namespace Dodi {
 
-/// A feature with a button at home, which waits for its turn to be unlocked, and shows there what levels have brought.
+/// Base class of events: a feature with a button at home, which is announced, unlocked in its turn, and shows what the
+/// player has won for the event in a level.
 template <class Config, class Save = void>
 class EventFeature : public GameFeature<Config, Save>,
                      public IEndLevelAnimationPlayer,
@@ -23,12 +24,14 @@ public:
     void RegisterPushNotifications() override {}
 
 protected:
-    /// The button is there when the feature has said how things stand.
+    /// Called when the player presses the event's button. The button exists only after the feature has called
+    /// `button.Show()`.
     virtual void ButtonPressed() = 0;
     void End() override { button.Close(); }
 
     virtual const FeaturePushNotificationsConfig& Reminders() const { return this->config.PushNotificationsConfig; }
-    /// Reminds the player who is away, unless it is too late for that. The event's own config has the texts.
+    /// Schedules a push notification for `fire`, unless that is in the past. The notification is dropped if it would
+    /// come after `tooLate`. `key` selects its texts in the event's config.
     void Remind(const std::string& key, Base::DateTime fire, Base::DateTime tooLate = Base::DateTime::Latest) const {
         if (fire >= this->game.now() && fire != Base::DateTime::Latest)
             Reminders().Register(this->game.notifications, key, fire, tooLate);

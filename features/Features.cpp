@@ -96,7 +96,7 @@ namespace Dodi {
 
 namespace {
 
-/// A game, and which features it gets: those with these configs, or all.
+/// A game to which features are added: those whose configs are wanted, or all.
 struct GameToFill {
     MainManager& game;
     const std::vector<std::string>& wanted;
@@ -106,7 +106,8 @@ struct GameToFill {
     }
 };
 
-/// One without a config is not there. What the player wins or loses against others is there as a whole, or not at all.
+/// Adds a feature if it has a config. Competitions with leaderboards are added whenever the LeaderboardsManager was,
+/// even if their configs are not among the wanted ones.
 template <class Controller, class Config>
 void Add(const GameToFill& to) {
     const auto* config = Config::Instance();
@@ -120,7 +121,8 @@ void Add(const GameToFill& to) {
     }
 }
 
-/// Offers that come by one config are saved in a record of their own. The three of the bank are told apart by it.
+/// Adds the context offers of one config, with a record of their own. The record also names the feature, except for
+/// offers that can appear everywhere.
 template <class Config, class Save, ContextSingleOfferEventController::Place place>
 void AddContextSingleOffers(const GameToFill& to) {
     const auto* config = Config::Instance();
@@ -143,7 +145,7 @@ struct FeatureRow {
     void (*registerStorages)(StorageManager&);
 };
 
-/// Types of any kind: configs, components of windows, records of the save.
+/// Registers types of any kind: configs, components of windows, records of the save.
 template <class... Types>
 constexpr FeatureRow Row(void (*add)(const GameToFill&)) {
     return {add,
@@ -162,7 +164,7 @@ constexpr FeatureRow Row(void (*add)(const GameToFill&)) {
             }};
 }
 
-/// A controller, its config, and all that the content and the save may have of it.
+/// Row of one feature: its controller, its config, and all components and records that belong to it.
 template <class Controller, class Config, class... Types>
 constexpr FeatureRow Feature() {
     return Row<Config, Types...>(Add<Controller, Config>);
@@ -170,10 +172,10 @@ constexpr FeatureRow Feature() {
 
 using enum ContextSingleOfferEventController::Place;
 
-/// Where two want the same turn or place, the first here gets it.
+/// All features. Among equal priorities, the feature that stands first here comes first.
 constexpr FeatureRow rows[] = {
     Row<PrizeView, EventWidget, CupStartWindow, CupPlace, InstructionWindow, InstructionButton, FadesFramesBelow>(
-        nullptr), // what many use
+        nullptr), // shared by many features
     Feature<LeaderboardsManager, LeaderboardsConfig, FeatureLeaderboardBalanceConfig, PlayerNameStyle,
             LocalLeaderboardsStorageV1, LocalLeaderboardsStorage, FeatureLeaderboardBalanceSave, LeaderboardWindow,
             LeaderboardList, WonPoints, StandingsPanel, LeaderboardPlayerInfoControl, PlayerFace,
@@ -248,7 +250,7 @@ constexpr FeatureRow rows[] = {
     Feature<SocialMediaFeatureController, SocialMediaFeatureRemoteConfig, SocialMediaViewConfig, SocialMediaStorage,
             SocialMediaButton>(),
     Feature<ImpassableLevelRewardFeature, ImpassableLevelRewardConfig, ImpassableLevelRewardStorage>(),
-    Feature<FilmsController, FilmsConfig, FilmOffer>(), // where nothing is sold
+    Feature<FilmsController, FilmsConfig, FilmOffer>(), // films outside the shop
     Feature<BankRouletteFeatureController, RouletteFeatureConfig>(),
 };
 

@@ -4,9 +4,9 @@
 
 namespace Dodi {
 
-/// Tells the content of the components and configs of all features.
+/// Registers components and configs of all features, so that content can be loaded.
 void RegisterFeatures(Engine::Content& content);
-/// For the game. Tests want only some of them, and name their configs.
+/// Returns all features of the game. Tests may name the configs of those that they need.
 FeatureSet AllFeatures(std::vector<std::string> onlyWithConfigs = {});
 
 } // namespace Dodi

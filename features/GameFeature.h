@@ -19,13 +19,15 @@
 
 namespace Dodi {
 
-/// What the designer asks about the player. A condition that cannot be read does not hold.
+/// Evaluates a condition about the player, written by designers. If it cannot be parsed, logs a warning that names
+/// `asking`, and returns false.
 bool Holds(const MainManager& game, const FeatureController& asking, const std::string& condition);
 
 void HideWindows(const MainManager& game, const std::vector<std::string>& names);
 
-/// What most features have: the game, their config and their record in the save. They are on for as long as they are
-/// needed. One that several kinds of events derive from is given the record of each.
+/// Base class of most features: holds the game, the feature's config and its record in the save. The feature is on as
+/// long as IsNeedToBeActive() returns true. Classes that several kinds of events derive from pass a record of their own
+/// to the constructor.
 template <class Config, class Save = void>
 class GameFeature;
 
@@ -42,20 +44,21 @@ public:
         });
     }
 
-    /// After each change of its record.
+    /// Must be called after each change of the feature's record.
     virtual void MarkForSaving() const {}
 
 protected:
     virtual bool IsNeedToBeActive() const { return (IsEnabled() && IsAvailableByLevel()) || CheatActivated(); }
-    /// Looks at what the save has of it, before that is asked.
+    /// Brings the record up to date before IsNeedToBeActive() is asked.
     virtual void Resume() {}
-    /// What the player is in and ends by itself. Whatever was begun while the clock was ahead is ended now.
+    /// Returns the events that the player takes part in and that end at a fixed date. If one was begun while the
+    /// device's clock was ahead, it is ended at once.
     virtual std::vector<RunningEvent> RunningEvents() { return {}; }
-    /// It comes on, and goes off.
+    /// Called when the feature is switched on, and off.
     virtual void Begin() {}
     virtual void End() {}
-    /// Its windows, which go with it. They are asked for before its `End`, which also ends the story that they tell, or
-    /// the next one would open as one closes.
+    /// Names of the feature's windows, which are closed after End(). End() must stop the sequence in which they open:
+    /// else the closing of one would open the next. The names are asked for before End().
     virtual std::vector<std::string> Windows() const { return {}; }
 
     void Activate(Outcome done) final {
@@ -75,19 +78,19 @@ protected:
         done(isOver);
     }
 
-    /// Developers may begin an event whenever they like.
+    /// Returns `scheduled`, or an event that runs now if a developer has started the feature.
     EventWindow OrAnyTime(const EventWindow& scheduled) const {
         return CheatActivated() ? scheduled.AtAnyTime(game.now()) : scheduled;
     }
 
     bool Holds(const std::string& condition) const { return Dodi::Holds(game, *this, condition); }
-    /// The first of them whose condition holds, or null.
+    /// Returns the first segment whose condition holds, or null.
     template <class Segment>
     const Segment* FirstSegment(const std::vector<Segment>& segments) const {
         return Dodi::FirstSegment(segments, [this](const Segment& one) { return Holds(one.Condition); });
     }
 
-    /// With the level and the quest that the player is at.
+    /// Sends an analytics event. The player's level and quest are added to the values.
     void Tell(const std::string& event, const std::vector<std::pair<const char*, Engine::Json>>& values = {},
               const EventHead& head = {.uid = false}) const {
         game.analytics.SendEvent(event, game.analytics.With(values, head));

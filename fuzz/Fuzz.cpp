@@ -34,7 +34,7 @@ void KeepCurrent() {
 }
 
 #if __has_feature(address_sanitizer)
-/// The most memory that was held at once since the last `Start`, beyond what was held then.
+/// Measures the most memory that was allocated at once since the last `Start`, beyond what was allocated then.
 class Peak {
 public:
     static void Start() {
@@ -66,7 +66,7 @@ void ReadOne(std::span<const std::uint8_t> file) {
     Require(Peak::Size() <= MemoryFor(file.size()), "memory in proportion to the file");
 }
 
-/// What makes trouble as a count, a length or a number of something.
+/// Numbers that often cause trouble as a count, a length or an index.
 constexpr std::int32_t oddNumbers[] = {0,   1,    -1,    2,     37,      127,       255,
                                        256, 1000, 32767, 65536, 1 << 24, INT32_MAX, INT32_MIN};
 
@@ -143,7 +143,8 @@ void ReadDamaged(std::span<const File> sound) {
     const auto end = Clock::now() + std::chrono::seconds(seconds ? std::atoi(seconds) : 1);
     Clock::time_point alarmed;
     for (auto now = Clock::now(); now < end; now = Clock::now(), ++count) {
-        if (now - alarmed > std::chrono::seconds(1)) { // to do it each time would take longer than to read a file
+        // setting the alarm each time would take longer than reading a file
+        if (now - alarmed > std::chrono::seconds(1)) {
             alarm(10);
             alarmed = now;
         }

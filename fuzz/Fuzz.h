@@ -6,25 +6,25 @@
 #include <vector>
 
 /// Feeds damaged files to the code that reads them. A folder defines `Read` and `MemoryFor` in fuzz/<folder>, and its
-/// tests call `ReadDamaged` with some sound files. The program <folder>_fuzz searches on its own for as long as one
+/// tests call `ReadDamaged` with some valid files. The program <folder>_fuzz searches on its own for as long as one
 /// likes.
 namespace Fuzz {
 
 using File = std::vector<std::uint8_t>;
 
-/// Reads one file and checks what came of it. An exception refuses the file, which is fine.
+/// Reads one file and checks the result. May throw an exception to refuse the file.
 void Read(std::span<const std::uint8_t> file);
 
-/// How many bytes of memory reading and checking a file of this size may take.
+/// Returns how many bytes of memory `Read` may use for a file of this size.
 std::size_t MemoryFor(std::size_t size);
 
-/// Ends the program with these words if the condition does not hold.
+/// Ends the program with this message if the condition doesn't hold.
 void Require(bool condition, const char* promise);
 
-/// Damages the files in many ways, the same ones in every run, and reads them. The program ends with the damaged file's
-/// path when reading one crashes, hangs, breaks a promise, or takes more memory than it may. This goes on for a moment,
-/// or for FUZZ_SECONDS, which ./test sets; with another FUZZ_SEED the damage is another. The sound files are put into
-/// the folder FUZZ_CORPUS if there is one: start <folder>_fuzz from there.
+/// Damages valid files in many ways and reads them, for one second or for FUZZ_SECONDS, which ./test sets. The damage
+/// is the same in every run, unless FUZZ_SEED is changed. If reading crashes, hangs, breaks a promise or uses too much
+/// memory, the program ends with the path of the damaged file. If FUZZ_CORPUS names a folder, the valid files are
+/// written there: start <folder>_fuzz with them.
 void ReadDamaged(std::span<const File> sound);
 
 } // namespace Fuzz

@@ -40,7 +40,7 @@ void Senseless::Change(Json& value) {
     told += " = " + value.ToText().substr(0, 60);
 }
 
-/// Down a way that chance chooses. Now and then a whole list is meant.
+/// Goes down to a random value. Sometimes it stops at a list, which is changed as a whole.
 void Senseless::Spoil(Json& json, int values) {
     for (; values > 0; --values) {
         std::string path;
@@ -69,7 +69,7 @@ static std::vector<Json> WrongFor(const Json& value) {
     return {};
 }
 
-/// To change it.
+/// Returns a member or an entry, so that it can be changed.
 static Json& Part(Json& json, const std::string& name) {
     if (json.IsObject()) return json[name];
     return const_cast<Json&>(json.Entries().at(std::stoul(name)));

@@ -8,17 +8,17 @@
 
 namespace Fuzz {
 
-/// Changes JSON as a mistaken server or a spoiled save does: it stays well-formed, and says what makes no sense. The
-/// same seed says the same.
+/// Changes JSON like a faulty server or a damaged save: it stays well-formed, but has values that make no sense. The
+/// same seed leads to the same changes.
 class Senseless {
 public:
     explicit Senseless(unsigned seed) : random(seed) {}
 
-    /// So many of its values are others then.
+    /// Changes this many values.
     void Spoil(Engine::Json& json, int values);
     std::size_t Below(std::size_t limit) { return random() % limit; }
 
-    /// Where the last change was, and what stands there now.
+    /// Path and new value of each change so far.
     std::string told;
 
 private:
@@ -27,17 +27,17 @@ private:
     std::mt19937 random;
 };
 
-/// One field that is wrong, or absent.
+/// One field that is wrong or missing.
 struct Mistake {
     std::vector<std::string> path; // from the root
     std::optional<Engine::Json> value;
-    bool isLong = false; // a list that has its first entry as often as an answer has room for
+    bool isLong = false; // the list repeats its first entry, up to 999 times
 
     Engine::Json In(Engine::Json whole) const;
     std::string ToText() const;
 };
-/// Each field in turn is absent, of another kind, empty, below zero, huge, or a name that nobody knows. Of lists the
-/// first entry stands for all.
+/// Returns mistakes for each field: missing, of another type, empty, negative, huge, or with an unknown name. In lists,
+/// the first entry stands for all.
 std::vector<Mistake> AllMistakes(const Engine::Json& json);
 
 } // namespace Fuzz

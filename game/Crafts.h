@@ -2,12 +2,13 @@
 
 #include "minigames/framework/QuonEnvironment.h"
 
-/// Lets a person play the craft minigames, one after the other, without the rest of the game.
+/// Plays the craft minigames one after the other, without the rest of the game.
 class Crafts final {
 public:
     explicit Crafts(Modules::Sound::SoundManager& sounds);
 
-    /// From this one on. Who leaves one leaves the game.
+    /// Plays the craft with this environment, such as "Vase", and then all that follow in the list. Leaving a craft
+    /// ends the program.
     void Play(const std::string& environment);
 
 private:

@@ -6,25 +6,27 @@
 #include "match3/session/levels/Match3LevelDownloader.h"
 #include "match3/tools/DeveloperTools.h"
 
-/// Lets a person play the levels of the game, one after the other, without the rest of it.
+/// Plays the levels of one chain one after the other, without the rest of the game, or opens the level editor.
 class Levels final {
 public:
-    /// Throws when there is no such level to begin with.
+    /// `first` is the address of the level to begin with, such as "test/0012"; the levels of its chain follow. Empty =
+    /// the chain "test", from the level that the player reached last. Throws std::invalid_argument if there is no such
+    /// level.
     Levels(Modules::Sound::SoundManager& sounds, bool hasCheats, const std::string& first = {});
 
-    /// Makes levels instead: those of the folder or, for an address, the newest ones that a server has there. Who
-    /// closes the editor leaves the game.
+    /// Opens the level editor with the levels of a folder; an address with "://" downloads the newest levels from there
+    /// first. Closing the editor ends the program.
     void Edit(const std::string& folderOrAddress);
 
-    /// The player goes on where he has stopped. Who leaves them leaves the game.
+    /// Starts playing. Leaving the levels ends the program.
     void Play();
 
 private:
     void BeginAt(const std::string& level);
     void OpenEditor(const std::string& folder);
 
-    const std::string chain;       // of those that are played
-    Puzzle::Match3::MetaGame host; // hears of the end of the last level
+    const std::string chain;       // name of the played chain
+    Puzzle::Match3::MetaGame host; // keeps the progress, and is told of the result of each level
     std::optional<Puzzle::Match3::DeveloperTools> tools;
     std::optional<Puzzle::Match3::DeveloperEditor> editor;
     std::optional<Puzzle::Match3::Match3LevelDownloader> downloader;

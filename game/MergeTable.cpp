@@ -35,7 +35,7 @@ MergeTable::MergeTable(Modules::Sound::SoundManager& manager)
     });
 }
 
-/// With each minute of the clock comes one.
+/// One energy is restored with each full minute of the clock.
 int MergeTable::SecondsToRestoreEnergy() const {
     return 59 - static_cast<int>(RealTime().TimeOfDay().TotalSeconds()) % 60;
 }
@@ -48,7 +48,7 @@ void MergeTable::Play(std::optional<BoardData> board) {
     StartGameData data;
     data.State = BoardSerializer::ReadStartBoard("merge/StartBoard").value_or(MergeSaveData());
     const bool isTest = board.has_value();
-    if (isTest) { // it may lack what newcomers are shown
+    if (isTest) { // the tutorial needs items that a test board may lack
         data.State.Board = std::move(board);
         data.State.Tutorials.emplace().IsMainTutorialCompleted = true;
     }
@@ -56,7 +56,8 @@ void MergeTable::Play(std::optional<BoardData> board) {
     merge = &Engine::CopyOf<MergeController>("merge/Game");
     const auto feature = App().content.Load<Dodi::MergeFeatureConfig>("features/merge/MergeFeatureConfig");
     MergeServices services{*this, purchaser, &sounds, feature->Data.Bank};
-    if (isTest) services.Config = App().content.Load<MainConfig>("merge/TestConfig"); // knows what lies there
+    // has the items of the test boards
+    if (isTest) services.Config = App().content.Load<MainConfig>("merge/TestConfig");
     if (!merge->StartGame(services, data)) return isTest ? Play() : App().Quit();
     Dodi::UiManager& ui = *Dodi::UiManager::Instance();
     ui.GameplayCamera = &merge->Camera();

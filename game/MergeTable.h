@@ -9,13 +9,13 @@
 
 #include <optional>
 
-/// The merge board without the rest of the game, for those who make it. Its player is rich, its store gives everything
-/// for nothing, and a panel has cheats.
+/// Merge board for developers, without the rest of the game. It starts with 10000 coins, purchases cost nothing, and a
+/// panel offers cheats.
 class MergeTable final : MergeGame::IMergeHost {
 public:
     explicit MergeTable(Modules::Sound::SoundManager& sounds);
 
-    /// From the beginning; without a board of its own as a new player does.
+    /// Starts a new game on the given test board, or as a new player if there is none.
     void Play(std::optional<MergeGame::BoardData> board = {});
 
 private:
@@ -33,7 +33,7 @@ private:
     bool CheckCondition(const std::string& condition) const override { return condition == "true"; }
 
     void FillMenu();
-    /// What a host would tell of the game, as lines in the log.
+    /// Writes the analytics events of the merge board into the log.
     void MockAnalytics();
 
     Dodi::GameSounds uiSounds;
@@ -41,10 +41,10 @@ private:
     std::map<MergeGame::CurrencyType, int> money;
     TestPurchaser purchaser;
     int level = 1;
-    Base::TimeSpan shift; // of the clock
+    Base::TimeSpan shift; // added to the clock by cheats
     Engine::Ref<MergeGame::MergeController> merge;
     std::optional<Puzzle::Match3::ToolWindow> menu;
     std::optional<MergeCheats> cheats;
     Base::Connections events;
-    Engine::OwnRoutine restoring; // energy
+    Engine::OwnRoutine restoring; // gives one energy a minute
 };

@@ -5,11 +5,11 @@
 
 #include <optional>
 
-/// A store for developers: after a short wait everybody has what he wants.
+/// Store for developers: each purchase succeeds after three seconds and costs nothing.
 class TestPurchaser final : public MergeGame::IPurchaser {
 public:
     void TryBuy(const std::string& id, const MergeGame::PurchasePendingData& data, Result result) override;
-    /// Some seconds after the first question.
+    /// Returns an empty text during the first five seconds, as a real store does until its prices have arrived.
     std::string TryGetPrice(const std::string& id) const override;
 
 private:

@@ -51,7 +51,7 @@ using Modules::Sound::SoundManager;
 
 namespace {
 
-/// The built content lies beside the program, or in the build folder above it.
+/// Returns the folder of the built content: beside the program, or one folder above it.
 std::string FindContent() {
     const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path();
     for (const auto& folder : {program / "content", program.parent_path() / "content"})
@@ -65,7 +65,7 @@ void SavePicture(const GraphicsDevice& device, const std::string& path) {
     std::printf("Saved %s\n", path.c_str());
 }
 
-/// Needs no screen.
+/// Lets the bot play levels, without a window.
 void RunBot(const CommandLine::BotRun& run) {
     Application app({.contentFolder = FindContent()});
     app.The<Puzzle::Match3::SimulationLog>().LeaveOutMessages();
@@ -80,7 +80,7 @@ void MakeStone(const CommandLine::ModelledStone& stone) {
     QuonMinigames::DigIt::StoneConfigPreparer().PrepareMeshFilters(stone.model, stone.config);
 }
 
-/// What developers have asked for, in their builds.
+/// Applies --developer and --environment, which only developers' builds accept.
 void SetEnvironment(const CommandLine& line) {
     if (!line.developer && line.environment.empty()) return;
     if (!Modules::General::BuildInfo::IsDebugBuild)
@@ -93,7 +93,8 @@ void SetEnvironment(const CommandLine& line) {
     settings.environmentType = *type;
 }
 
-/// 0: it goes on until the player leaves, or the hand has done all that was asked for.
+/// Returns the frame after which the game ends; 0 = none, so that it ends when the player leaves or, without a display,
+/// when the input file has been played.
 std::int64_t LastFrame(const CommandLine& line, bool isHidden) {
     std::int64_t last = line.frames;
     for (auto& saved : line.savedFrames)
@@ -103,7 +104,7 @@ std::int64_t LastFrame(const CommandLine& line, bool isHidden) {
     return last;
 }
 
-/// What the player has come for: the whole game, or a part of it alone.
+/// What runs in this process: the whole game, or one part of it alone.
 struct Played {
     std::optional<Levels> levels;
     std::optional<Crafts> crafts;
@@ -126,7 +127,8 @@ struct Played {
     }
 };
 
-/// Until the player leaves, the last frame was shown, or the hand has done all that was asked for.
+/// Runs the main loop until the player leaves, the last frame was shown or, without a display, the input file was
+/// played. `save` receives the links of further starts of the game; null when only a part of the game is played.
 void PlayFrames(const CommandLine& line, std::int64_t last, Window& window, Hand& hand, FolderLock* save) {
     Application& app = App();
     bool isPaused = false;
@@ -140,7 +142,7 @@ void PlayFrames(const CommandLine& line, std::int64_t last, Window& window, Hand
             window.Raise();
             if (!link->empty()) app.OpenedByLink.Raise(*link);
         }
-        if (isPaused) { // nobody sees what happens
+        if (isPaused) { // only system notifications go on while the game is paused
             Modules::General::SystemNotifications::Instance().ShowDue();
             window.Wait(10);
             continue;
@@ -165,7 +167,7 @@ void Run(const CommandLine& line) {
     const ApplicationSettings settings{.contentFolder = FindContent(), .audible = Window::HasDisplay()};
     std::optional<FolderLock> save;
     if (line.IsWholeGame() && !save.emplace(settings.dataFolder).IsOurs()) {
-        save->Tell(line.link); // it comes to the front
+        save->Tell(line.link); // the game that runs already opens the link and comes to the front
         return (void)std::puts("The game is running already.");
     }
     Application app(settings);
@@ -178,12 +180,12 @@ void Run(const CommandLine& line) {
     SetEnvironment(line);
     Window window(app, {.width = line.width, .height = line.height, .title = "Renovation"});
 
-    std::optional<FolderWatch> calls; // by somebody who starts the game once more, also while it sleeps
+    std::optional<FolderWatch> calls; // wakes the window when the game is started a second time
     if (save) calls.emplace(settings.dataFolder, [&window] { window.Wake(); });
 
     const std::int64_t last = LastFrame(line, window.IsHidden());
 
-    // Pictures are the same wherever they are taken.
+    // Without a display the network is not watched, so that saved frames look the same on every machine.
     std::optional<NetworkWatch> network;
     if (line.offline)
         app.web.SetReachability(Reachability::None);
@@ -201,7 +203,7 @@ void Run(const CommandLine& line) {
     if (!line.link.empty()) app.OpenedByLink.Raise(line.link);
     Hand hand;
     if (played.game && Modules::General::BuildInfo::IsDebugBuild)
-        AddGameWords(hand, *played.game); // they give coins away
+        AddGameWords(hand, *played.game); // cheats, such as coins
     hand.Follow(*words, line.inputFile);
     PlayFrames(line, last, window, hand, save ? &*save : nullptr);
     app.Quit();

@@ -16,16 +16,18 @@ FullDisk::FullDisk(MainManager& game) : game(game) {
 }
 
 Engine::Routine FullDisk::Tell() {
-    co_await Engine::NextFrame(); // somebody is writing
+    co_await Engine::NextFrame(); // the signal comes from the middle of a write
     co_await Engine::Until([this] {
         const bool isToldAtStart = game.technicalWindows.Find(TechnicalWindow::DiskFull);
         return !isToldAtStart && IsSettledAtHome(game) && !game.CurrentHome->IsBusy();
     });
-    if (game.storage.IsLocked() || game.storage.Save()) co_return; // something else has found no room
+    // nothing to tell: the save is locked, or it can be written and another file was too large
+    if (game.storage.IsLocked() || game.storage.Save()) co_return;
     bool isKept = false;
     const Base::Connection saving = game.storage.StorageSaved.Subscribe([&](auto&) { isKept = true; });
     NoticeWindow::Open(game.ui, "DiskFullWindow", {.answer = [](bool) {}}, ShowingQueueType::OutOfQueue);
-    co_await Engine::Until([&] { return isKept; }); // he knows until then
+    // until then this routine runs, so that the window isn't opened again
+    co_await Engine::Until([&] { return isKept; });
 }
 
 } // namespace Dodi

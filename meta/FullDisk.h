@@ -7,7 +7,8 @@ namespace Dodi {
 
 class MainManager;
 
-/// Tells the player at home that his progress can't be written. He plays on, and all is kept as soon as there is room.
+/// Tells the player at home when the save can't be written because the disk is full. The game goes on, and everything
+/// is saved as soon as there is space again.
 class FullDisk final {
 public:
     explicit FullDisk(MainManager& game);

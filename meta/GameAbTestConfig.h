@@ -21,8 +21,8 @@ struct ABMergeConfig {
     void Describe(Base::Fields& f) { FIELDS(f, LimitByMaxDate, MaxDateEnd); }
 };
 
-/// How experiments were set up before each feature had its own config. Nothing in the game goes by it any more; it
-/// keeps the old settings readable for those who compare.
+/// Settings of former experiments, from before each feature had its own config. The game no longer uses them; they are
+/// kept so that old settings stay readable.
 class GameAbTestConfig final : public Engine::Config {
 public:
     std::string remoteConfigName = "config";

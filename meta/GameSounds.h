@@ -6,7 +6,8 @@
 
 namespace Dodi {
 
-/// Voices that are glad with the player. One of the sounds is heard each time; a list without any is silence.
+/// Lists of voice sounds that cheer at certain occasions. One sound of the list is played at random; an empty list is
+/// silent.
 class VoiceOverConfig final : public Engine::Config {
 public:
     using Voices = std::vector<std::string>;
@@ -25,7 +26,7 @@ public:
     }
 };
 
-/// The sounds of the game around the levels.
+/// Lists the sounds of everything but the levels: UI, rooms and features.
 class SoundConfigData final : public Engine::Config {
 public:
     using Sounds = std::shared_ptr<Modules::Sound::InterchangeableSoundConfigsHolder>;
@@ -33,18 +34,18 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, uiSounds, roomsSounds, featuresSounds); }
 };
 
-/// What is heard around the levels: of the UI and of the rooms.
+/// Plays sounds, voices and music of the UI and the rooms.
 class GameSounds final : public IUISoundManager, public IRoomSoundManager {
 public:
     explicit GameSounds(Modules::Sound::SoundManager& sounds) : sounds(sounds) {}
     ~GameSounds() override;
 
-    /// As long as the game lasts.
+    /// Makes the sounds of a config known by name until this object is destroyed.
     void Add(const SoundConfigData& config);
 
     void Play(const std::string& name) override { Play(name, {}); }
     void Play(const std::string& sound, std::function<void()> onFinish) override;
-    /// `PlayVoiceOver(&VoiceOverConfig::roomStart)`
+    /// Plays a random voice for an occasion: `PlayVoiceOver(&VoiceOverConfig::roomStart)`.
     void PlayVoiceOver(std::vector<std::string> VoiceOverConfig::*occasion);
     void PlayMusic(const std::string& sound, float transitionTime) override;
     void AddSoundList(std::shared_ptr<Modules::Sound::InterchangeableSoundConfigsHolder> list) override {
@@ -54,10 +55,11 @@ public:
         sounds.RemoveDictionary(list);
     }
 
-    /// Muffles the music, also what is played later.
+    /// Muffles the music or ends that, with a transition of TransitionLowpassTime(). Music that starts later is
+    /// muffled, too.
     void Lowpass(bool enable);
     float TransitionLowpassTime() const { return transitionLowpassTime; }
-    /// In seconds. What is no time becomes the usual one.
+    /// Sets the time of the transition in seconds. 0 or less restores the default.
     void SetTransitionLowpassTime(float value) { transitionLowpassTime = value > 0 ? value : DefaultLowpassTime; }
 
 private:
@@ -72,10 +74,10 @@ private:
     float transitionLowpassTime = DefaultLowpassTime;
 };
 
-/// Where the music steps back.
+/// Tabs and windows in which the music is muffled.
 class MetaLowpassSettings final : public Engine::Config {
 public:
-    std::vector<std::string> LowpassTabs, LowpassWindows; // these are also popups
+    std::vector<std::string> LowpassTabs, LowpassWindows; // LowpassWindows also lists popups
     float TransitionDuration = 0.4f;
 
     void Describe(Base::Fields& f) override { FIELDS(f, LowpassTabs, LowpassWindows, TransitionDuration); }

@@ -85,7 +85,7 @@ using Modules::General::TargetSettings;
 
 namespace {
 
-/// Stays until the end. What was not shipped has the values of its class.
+/// Returns a shipped config, which is never unloaded, or one with default values if it is missing.
 template <class T>
 const T& Lasting(const char* address) {
     static const T standard;
@@ -93,7 +93,7 @@ const T& Lasting(const char* address) {
     return config ? *config : standard;
 }
 
-/// All that the server may change. Each part of the game has its own folder.
+/// Loads all configs that the server may override. Each part of the game keeps them in a folder of its own.
 auto LoadRemoteConfigs(bool hasFeatures) {
     std::vector<std::shared_ptr<ZephOnline::BaseFeatureRemoteConfig>> all;
     std::vector<const char*> folders{"meta", "rooms", "shop"};
@@ -108,7 +108,7 @@ Base::DateTime DateOf() {
     return Checker().CheckedDateUtc();
 }
 
-/// As the player has left it.
+/// The player's save, loaded from disk.
 struct SavedGame final : StorageManager {
     explicit SavedGame(const FeatureSet& featureSet)
         : StorageManager(SaveFile(App().settings.dataFolder + "/storage.json", TargetSettings::Instance().saveKey)) {
@@ -128,14 +128,14 @@ void MainManager::Register(Engine::Content& content) {
     RegisterMeta(content);
 }
 
-/// Each knows only what it needs. Torn down from the last to the first.
+/// All managers. They are created in this order and destroyed in reverse.
 struct MainManager::Managers {
     Managers(const MainManager& game, Modules::Sound::SoundManager& soundManager, const FeatureSet& featureSet)
         : game(game), soundManager(soundManager), configs(LoadRemoteConfigs(bool(featureSet.addFeatures))),
           storage(featureSet) {}
 
-    std::optional<Engine::NobodyWaits> end; // as long as all others are torn down
-    const MainManager& game;                // for what is asked later
+    std::optional<Engine::NobodyWaits> end; // silences warnings about unanswered callbacks during destruction
+    const MainManager& game;                // for callbacks that run when the game is complete
     Modules::Sound::SoundManager& soundManager;
 
     ZephOnline::RemoteFeaturesContainer configs;
@@ -145,7 +145,8 @@ struct MainManager::Managers {
     InternetManager internet;
     AssetManager assets{internet, analytics};
     SavedGame storage;
-    /// Before anybody else hears that the player leaves: the system may end the game while they are at it.
+    /// Saves when the game is paused. Subscribed before all other handlers of the pause, since the system may end the
+    /// game while those run.
     const Base::Connection saving = App().Paused.Subscribe([this] { storage.Flush(); });
     TimeCheckManager time{internet, Environment::Settings().isCheatPanelEnabled};
     const CheckedTime now = [this] { return time.TimeChecker().CheckedDateUtc(); };
@@ -198,7 +199,8 @@ struct MainManager::Managers {
     QuonManager crafts{soundManager, analytics, settings, [this] { return transitions.IsAnythingSeen(); }};
 
     UiManager& ui = UiManager::Create(nullptr, sounds);
-    TechnicalUiManager technicalWindows{*ui.UiInput}; // ways between states use them to their end
+    // created early because transitions between states use it until the end
+    TechnicalUiManager technicalWindows{*ui.UiInput};
     Shop shop{{storage, analytics, consumables, currencies, lives, rewards, now, mainLevel,
                [this] { return match3.OutOfMoveCount(); }, [this] { return online.OwnerOfProgress(); }}};
     LevelVariables levelVariables{shop.variables, progress,
@@ -220,7 +222,7 @@ struct MainManager::Managers {
     HelpshiftManager support{online, storage, progress, [this](int level) { return campaign.LevelUid(level); }};
 
 private:
-    /// What events collect in levels.
+    /// Returns the icons of what events collect in levels.
     MultiplierManager::Icons FindCollections() const {
         MultiplierManager::Icons icons;
         for (const auto* feature : features.GetActiveFeatures<IMultiplierBonusIconProvider>())
@@ -233,7 +235,7 @@ private:
     }
 };
 
-/// They know the whole game, and lead the player through it.
+/// Objects that need the complete game: account windows, start, links and others.
 struct MainManager::Guides {
     explicit Guides(MainManager& game)
         : account(game), livesSale(game), playerAnalytics(game), start(game), links(game), absence(game),
@@ -271,7 +273,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     sounds.Add(*Shipped<SoundConfigData>("Records/SoundConfig"));
     forWidgets.SetProperty("TimeCheckerManager", &time);
     settings.Initialize(notifications);
-    shop.bank.UpdateCurrentSegment(); // now all conditions can be checked
+    shop.bank.UpdateCurrentSegment(); // needs all managers above, since segments have conditions
     shop.ads.PlayerNumbers[PlacementStartReason::RoomNumber] = [this] { return meta.CurrentRoomIndex(); };
 
     states.AddSwitcher<InitializeStateSwitcher>(GameState::Initializing, *this);
@@ -289,9 +291,10 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     });
     App().haptics.period = MinigameTapticSettings::Period();
     settings.BroadcastSettingsEvents();
-    for (auto* change : {&online.AccountChanging, &online.SaveReplaced}) // what was paid arrives in both saves
+    // delivers pending purchases into the old save and the new one
+    for (auto* change : {&online.AccountChanging, &online.SaveReplaced})
         events += change->Subscribe([this] { shop.purchases.FinishPendingPurchases(); });
-    events += shop.purchases.OnPurchaseComplete.Subscribe( // he may have bought boosters, from whomever
+    events += shop.purchases.OnPurchaseComplete.Subscribe( // a purchase may have brought boosters
         [this](PurchaseResult, auto&) { match3.NeedRefresh.Raise(); });
     events += shop.purchases.RestorePurchasesComplete.Subscribe([this](auto&) { match3.NeedRefresh.Raise(); });
     events += progress.OnLevelNumberChanged.Subscribe([this](int) { TellLevelNumber(); });
@@ -302,7 +305,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
 
     using Modules::General::Monitoring;
     for (auto* changed : {&states.GameStateChanging, &states.GameStateChangedFadeOutAfterSwitchingCompleted})
-        events += changed->Subscribe([this](auto, auto) { // what was measured belongs to the state before
+        events += changed->Subscribe([this](auto, auto) { // until here, measurements belong to the previous state
             Monitoring::Instance().SendMetricsNow();
             Monitoring::Instance().SetTag("gameState", std::string(Base::NameOf(states.State())));
         });
@@ -310,7 +313,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
 
 MainManager::~MainManager() {
     managers->end.emplace();
-    levels.Stop(); // while its host is there
+    levels.Stop(); // must end while its host `match3` exists
     Modules::General::Services::Container().RemoveService<MultiplierManager>();
     UiServicesProvider::Instance() = {};
 }
@@ -318,7 +321,7 @@ MainManager::~MainManager() {
 void MainManager::Start() {
     updating.Start([this]() -> Engine::Routine {
         for (Pace seconds{1};; co_await Engine::NextFrame()) {
-            lives.Update(); // they come back in levels, too
+            lives.Update(); // lives are also restored during levels
             features.ForeachActiveFeatures<IUpdatable>([](auto& feature) { feature.Update(); });
             if (CurrentHome && seconds.IsDue(now())) RefreshAnnounced(features);
         }
@@ -339,16 +342,16 @@ void MainManager::DataArrived(bool isSaveReplaced) {
     shop.bank.UpdateCurrentSegment();
     tutorialSteps.ResetMinigameAndMatch3();
     if (addFeatures) addFeatures(*this);
-    online.Patcher.SkipWaiting(); // now everybody is there
+    online.Patcher.SkipWaiting(); // patches for unknown features can be dropped now that all features exist
     LookForLevels(levels, features);
-    shop.purchases.SomethingHasArrived(); // some of it may be for features
+    shop.purchases.SomethingHasArrived(); // purchases for features can be delivered now
     if (std::exchange(storage.GetOrCreateItem<CommonStorage>().SkipFirstLaunchNotification, false))
         storage.MarkForSaving<CommonStorage>();
     else
         notifications.Initialize();
 }
 
-/// Ads, among others, depend on it.
+/// Passes the number of the main level to the statistics, which ads depend on.
 void MainManager::TellLevelNumber() const {
     if (auto* statistics = Modules::General::Services::StatisticsManager())
         statistics->SetCurrentLevelNumber(progress.GetMainBranchLevelNumber());

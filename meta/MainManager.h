@@ -64,26 +64,27 @@ class UiManager;
 class WinStreakManager;
 class ZephOnlineManager;
 
-/// The events, offers and competitions of the game. Each has records in the save and a controller.
+/// Adds the events, offers and competitions to the game: first their records to the save, later their controllers.
 struct FeatureSet {
     std::function<void(StorageManager&)> registerStorageTypes;
     std::function<void(MainManager&)> addFeatures;
 };
 
-/// The whole game: it makes all managers, in an order in which each finds those that it needs, and starts at home.
-/// Whoever uses one of them includes its header.
+/// Creates and owns all managers of the game, in the order in which they depend on each other, and gives access to
+/// them. Their headers have to be included where they are used.
 class MainManager final {
 public:
-    /// Tells the content of everything that the game may load. Before the first manager.
+    /// Registers everything that the game may load with the content. Must be called before a MainManager is created.
     static void Register(Engine::Content& content);
 
     explicit MainManager(Modules::Sound::SoundManager& soundManager, const FeatureSet& featureSet = {});
     MainManager(const MainManager&) = delete;
     ~MainManager();
 
-    /// Shows the first picture, and goes on from there.
+    /// Shows the loading screen and starts the game.
     void Start();
-    /// The save and the configs are those that the player goes on with. He has not seen anything of the old ones.
+    /// Called when the player's save and configs are final, after the server has been asked: creates the features and
+    /// updates what depends on the player's data. `isSaveReplaced` is true if the save came from the server.
     void DataArrived(bool isSaveReplaced);
 
 private:
@@ -145,7 +146,8 @@ public:
     LivesSale& livesSale;
     PlayerAnalytics& playerAnalytics;
 
-    /// Null while the player is somewhere else, also when he looks at another room.
+    /// Home screen of the current visit. Null while the player is in a level, a craft or at the merge board, and while
+    /// they look at another room.
     Home* CurrentHome = nullptr;
 
 private:

@@ -46,7 +46,8 @@ void PlayerAbsence::HandlePause(bool isNowPaused) {
         [&](auto& feature) { feature.OnApplicationPause(isPaused, game.states.State(), isNothingHappens); });
 }
 
-/// He has just come back, and waits a moment longer where too much is taken: on the way home all goes that can.
+/// Returns home through a cover if too much memory is used, which frees what isn't needed. Only while the player is
+/// idle at home.
 void PlayerAbsence::CheckMemory() const {
     if (game.states.State() != GameState::Design || !game.states.IsNothingHappensInCurrentState(true)) return;
     game.memory.CheckMemoryUsage(false);
@@ -54,7 +55,8 @@ void PlayerAbsence::CheckMemory() const {
 }
 
 void PlayerAbsence::SendLeaving(const char* event) const {
-    const int minutes = static_cast<int>(App().clock.UnscaledNow() / 60) % 60; // analysts know it without full hours
+    // analytics expects the minutes within the hour, 0 to 59
+    const int minutes = static_cast<int>(App().clock.UnscaledNow() / 60) % 60;
     game.analytics.SendEvent(event, game.analytics.With({{"is_paused", isPaused ? "1" : "0"},
                                                          {"lives", std::to_string(game.lives.CurrentLivesCount())},
                                                          {"session_length", std::to_string(minutes)}}));

@@ -6,17 +6,17 @@ namespace Dodi {
 
 class MainManager;
 
-/// The player turns to something else, comes back, or leaves the game: features and analysts hear of it, and memory is
-/// looked after.
+/// Reacts when the player leaves the game for another app, returns, or quits: informs features and analytics, writes
+/// the log, and checks the memory.
 class PlayerAbsence final {
 public:
     explicit PlayerAbsence(MainManager& game);
 
 private:
-    /// That may be told twice.
+    /// Ignores repeated calls with the same value, since pause and focus are both reported.
     void HandlePause(bool isNowPaused);
     void CheckMemory() const;
-    /// How long, and how far, he has played: when he turns to something else, and when he leaves.
+    /// Sends an event with the session's length and the number of lives.
     void SendLeaving(const char* event) const;
 
     MainManager& game;

@@ -8,9 +8,9 @@ namespace Dodi {
 
 class StorageManager;
 
-/// Tells the content of the components and configs of the game around the levels.
+/// Registers the components and configs of the home part of the game with the content.
 void RegisterMeta(Engine::Content& content);
-/// All records of the save, also those of the parts below.
+/// Registers the records of the save, except those of features.
 void RegisterAllStorageTypes(StorageManager& manager);
 
 } // namespace Dodi

@@ -6,7 +6,7 @@ class Content;
 
 namespace QuonMinigames {
 
-/// Lets templates and configs name the classes of the craft minigames.
+/// Registers the components and configs of all craft minigames, so that content can name them.
 void RegisterMinigames(Engine::Content& content);
 
 } // namespace QuonMinigames

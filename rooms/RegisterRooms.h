@@ -6,7 +6,7 @@ class Content;
 
 namespace Dodi {
 
-/// Tells the content of the components and configs of the rooms.
+/// Registers the components and configs of the rooms, so that templates and config files can use them.
 void RegisterRooms(Engine::Content& content);
 
 } // namespace Dodi

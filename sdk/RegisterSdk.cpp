@@ -10,7 +10,7 @@
 
 namespace Modules::General {
 
-/// The config of a sound stands beside its recording.
+/// Configs of sounds are in the folder "sounds", like their recordings.
 static void RegisterSound(Engine::Content& content) {
     using namespace Sound;
     content.components.Add<AudioSourceWrapper, SoundDecorator>();

@@ -6,7 +6,7 @@ class Content;
 
 namespace Modules::General {
 
-/// Tells the content of the components, configs and kinds of assets that the SDK has.
+/// Registers the SDK's components, configs and kinds of assets, so that content can use them.
 void RegisterSdk(Engine::Content& content);
 
 } // namespace Modules::General

@@ -40,7 +40,7 @@ bool BinaryReader::ReadText(std::string& text) {
     const auto size = std::size_t(stored) - 1;
     text.assign(reinterpret_cast<const char*>(Take(size)), size);
     const bool isPlain = std::ranges::all_of(text, [](char letter) { return (letter & 0x80) == 0; });
-    if (!isPlain) text = Base::ToUtf8(Base::ToUtf16(text)); // which replaces what is no valid text
+    if (!isPlain) text = Base::ToUtf8(Base::ToUtf16(text)); // replaces invalid characters
     return true;
 }
 
@@ -54,7 +54,7 @@ const std::uint8_t* BinaryReader::BeginSection() {
 void BinaryReader::FailAtEnd() { throw std::out_of_range("The data ends too early"); }
 
 std::string_view BinaryReader::GuidAt(const std::uint8_t* at) {
-    static constexpr std::uint8_t frame[] = {0, 37, 0, 0, 0}; // the kind of the name, then its length plus one
+    static constexpr std::uint8_t frame[] = {0, 37, 0, 0, 0}; // 0 (a Guid follows), then its length plus one
     if (std::memcmp(at + 2, frame, sizeof frame) != 0) return {};
     const std::string_view text(reinterpret_cast<const char*>(at + 7), 36);
     return Base::IsGuid(text) ? text : std::string_view();

@@ -15,7 +15,7 @@ namespace OrderedSerializer {
 
 static_assert(std::endian::native == std::endian::little, "stored numbers are little-endian");
 
-/// The compact form: numbers as they lie in memory, texts and sections behind their length.
+/// Writes the compact binary format: numbers as they are in memory, texts and sections with their length before them.
 class BinaryWriter {
 public:
     template <class T>
@@ -24,11 +24,11 @@ public:
     }
     void WriteText(const std::string* text); // may be null
 
-    /// Everything up to the matching `EndSection(start)` can be skipped by a reader.
+    /// Begins a section, which a reader can skip. Its end must be marked by EndSection(), with the returned value.
     std::size_t BeginSection();
     void EndSection(std::size_t start);
 
-    /// What has been written. Valid until more is.
+    /// Returns all written bytes. They are valid until the next write.
     std::span<const std::uint8_t> Bytes() const { return {buffer.data(), size}; }
     void Clear() { size = 0; }
 
@@ -43,8 +43,7 @@ private:
     std::size_t size = 0;
 };
 
-/// Reads what BinaryWriter has written, in place, and never past the end of the innermost open section, nor past that
-/// of the bytes.
+/// Reads the format of BinaryWriter without copying the bytes. Never reads past the end of the innermost open section.
 class BinaryReader {
 public:
     explicit BinaryReader(std::span<const std::uint8_t> bytes)
@@ -56,22 +55,24 @@ public:
         std::memcpy(&value, Take(sizeof value), sizeof value);
         return value;
     }
-    /// False for a null text. Malformed characters are replaced.
+    /// Reads a text. Returns false for a null text. Invalid characters are replaced.
     bool ReadText(std::string& text);
 
-    /// Answers what `EndSection` needs to open the outer section again.
+    /// Enters a section. EndSection(), called with the returned value, skips its rest and returns to the outer section.
     const std::uint8_t* BeginSection();
     void EndSection(const std::uint8_t* outer) {
         position = limit;
         limit = outer;
     }
-    /// Whether a section has reached past the one around it since this was asked last, as where the end was cut off.
+    /// True if, since the last call, a section was longer than the rest of the outer one. This means that the data was
+    /// cut off.
     bool WasCut() { return std::exchange(isCut, false); }
 
-    /// Bytes left in the innermost open section.
+    /// Returns the number of bytes left in the innermost open section.
     std::size_t Remaining() const { return limit - position; }
 
-    /// Calls `found(index, guid)` for each class that is named for the first time in the rest of this section.
+    /// Searches the rest of this section for class definitions, which are the number of a class and its Guid. Calls
+    /// `found(number, guid)` for each, also for texts that only look like one.
     template <class Found>
     void FindClasses(Found&& found) const {
         for (auto at = position; limit - at >= classNameSize; ++at)

@@ -14,10 +14,10 @@
 #include <type_traits>
 #include <utility>
 
-/// The less common containers as fields of records: queues, stacks, sets and dictionaries.
+/// Serialization of less common containers: queues, stacks, sets and dictionaries.
 namespace OrderedSerializer {
 
-/// What a std::queue or std::stack is made of.
+/// Returns the container inside a std::queue or std::stack.
 template <class Adapter>
 auto& Inside(Adapter& adapter) {
     struct Open : Adapter {
@@ -26,7 +26,7 @@ auto& Inside(Adapter& adapter) {
     return adapter.*&Open::c;
 }
 
-/// From the front, which leaves first, to the back.
+/// Queues are stored from the front to the back.
 template <class T>
 struct Collection<std::queue<T>> {
     using Element = T;
@@ -34,7 +34,7 @@ struct Collection<std::queue<T>> {
     static void Insert(std::queue<T>& queue, T&& element) { queue.push(std::move(element)); }
 };
 
-/// From the top down.
+/// Stacks are stored from the top down.
 template <class T>
 struct Collection<std::stack<T>> {
     using Element = T;
@@ -44,7 +44,7 @@ struct Collection<std::stack<T>> {
     static void Insert(std::stack<T>& stack, T&& element) { Inside(stack).push_front(std::move(element)); }
 };
 
-/// "Not a number", which no container finds again by itself, and ordered ones can't place.
+/// True for NaN, which containers don't find again, and ordered ones can't place.
 template <class Container, class Key>
 bool IsNotANumber(const Key& key) {
     if constexpr (std::is_floating_point_v<Key>) {
@@ -55,14 +55,14 @@ bool IsNotANumber(const Key& key) {
     return false;
 }
 
-/// A repeated element is dropped.
+/// Sets. Repeated elements are dropped when they are read.
 template <class Set>
 requires(std::same_as<typename Set::key_type, typename Set::value_type>) struct Collection<Set> : InOrder {
     static constexpr bool IsSet = true;
     using Element = typename Set::key_type;
     static void Insert(Set& set, Element&& element) {
         if constexpr (std::is_floating_point_v<Element>)
-            if (IsNotANumber<Set>(element)) { // all of them are the same one
+            if (IsNotANumber<Set>(element)) { // all NaN count as the same element
                 element = std::numeric_limits<Element>::quiet_NaN();
                 const auto place = set.empty() ? 0 : set.bucket(element);
                 if (!set.empty() && std::any_of(set.begin(place), set.end(place), IsNotANumber<Set, Element>)) return;
@@ -71,8 +71,8 @@ requires(std::same_as<typename Set::key_type, typename Set::value_type>) struct 
     }
 };
 
-/// A repeated key is a fault, and so is one that is null. Only Base::OrderedMap gives the entries back in the order in
-/// which they were stored.
+/// Dictionaries. Reading throws if a key is repeated or null. Only Base::OrderedMap keeps the entries in their stored
+/// order.
 template <class Dictionary>
 requires requires { typename Dictionary::mapped_type; }
 struct Collection<Dictionary> : InOrder {
@@ -94,7 +94,7 @@ struct SerializerExtension<std::pair<Key, Value>> {
     static void Add(IOrderedSerializer& s, std::pair<Key, Value>& entry) {
         auto& key = const_cast<std::remove_const_t<Key>&>(entry.first);
         if constexpr (std::is_same_v<std::remove_const_t<Key>, std::string>)
-            if (!s.IsWriter()) { // elsewhere a text that is null reads as empty
+            if (!s.IsWriter()) { // a null text would otherwise be read as an empty one
                 std::optional<std::string> text;
                 s.AddAny(text, entry.second);
                 if (!text) throw std::invalid_argument("A key is null");

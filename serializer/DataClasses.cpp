@@ -8,7 +8,8 @@
 
 namespace OrderedSerializer {
 
-/// In any of the usual forms: also without hyphens, in braces or parentheses, or as the numbers that it consists of.
+/// Accepts all usual forms of a Guid: also without hyphens, in braces or parentheses, or as a list of hexadecimal
+/// numbers.
 static bool IsGuid(std::string_view text) {
     if (Base::IsGuid(text)) return true;
     static const std::regex others(R"([\da-f]{32}|\{[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}\})"

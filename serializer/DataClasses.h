@@ -6,8 +6,8 @@
 
 namespace OrderedSerializer {
 
-/// The classes that stored data may name. Each module adds its own in one function; a reader only makes objects of
-/// these. Two classes with one Guid, or one without a valid Guid, stop the program.
+/// Registry of the classes that stored data may contain. Readers create only objects of these. Each module adds its
+/// classes in one function. Add() throws if a class has no valid Guid, or the same one as another class.
 class DataClasses {
 public:
     template <std::derived_from<IDataStruct>... T>
@@ -15,10 +15,10 @@ public:
         (Add(classInfo<T>), ...);
     }
 
-    /// Null for a Guid that nobody has added. It is compared exactly as written in the class.
+    /// Returns the class with this Guid, or null. The Guid must be written exactly as in the class.
     const ClassInfo* Find(std::string_view guid) const;
 
-    /// By their Guids, in no order.
+    /// Returns all classes by their Guids, in no particular order.
     const std::unordered_map<std::string_view, const ClassInfo*>& All() const { return classes; }
 
 private:

@@ -9,7 +9,7 @@
 namespace OrderedSerializer {
 namespace {
 
-/// Stands for every class that data names and the program does not know.
+/// Stands for all classes that are not registered.
 constinit const ClassInfo unknownClass{{}, typeid(void), false, nullptr};
 
 } // namespace
@@ -124,7 +124,7 @@ std::optional<const ClassInfo*> HierarchicalDeserializer<Reader>::ReadClass() {
     if (index == 0) return nullptr;
     if (const auto met = classes.find(index); met != classes.end()) return met->second;
 
-    reader.template Read<std::uint8_t>(); // says that a Guid follows, as always
+    reader.template Read<std::uint8_t>(); // means that a Guid follows, which is always so
     std::string guid;
     reader.ReadText(guid);
     const ClassInfo* info = Find(guid);
@@ -171,8 +171,8 @@ const ClassInfo* HierarchicalDeserializer<Reader>::Find(std::string_view guid) c
     return info ? info : &unknownClass;
 }
 
-/// What is skipped may be the place where a class got its number, and later objects of that class count on it. A text
-/// that only looks like the name of a class would have to come with the very next number.
+/// Finds class definitions in the skipped data: later objects refer to these classes only by their numbers. A text that
+/// just looks like a definition does no harm unless it has the next free number.
 template <class Reader>
 void HierarchicalDeserializer<Reader>::LearnSkippedClasses() {
     reader.FindClasses([this](std::int16_t index, std::string_view guid) {

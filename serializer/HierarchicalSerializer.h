@@ -9,17 +9,19 @@
 
 namespace OrderedSerializer {
 
-/// Objects may hold each other this deep. It ends cycles, and files that were made to exhaust the stack.
+/// Maximum nesting depth of objects. It stops cycles, and files that were made to exhaust the stack.
 inline constexpr int maxDepth = 200;
 
-/// Writes records to a BinaryWriter or a StructuredWriter. Each object is a section of its own behind the number of its
-/// class; a class is named by its Guid where it comes first.
+/// Writes objects to a BinaryWriter or a StructuredWriter. Each object is written as the number of its class, followed
+/// by a section with its fields. The first object of a class also names the class by its Guid.
 template <class Writer>
 class HierarchicalSerializer : public IOrderedSerializer {
 public:
+    /// Writes `defaultVersion` first. Version() returns it, here and when the data is read, for all that is added
+    /// outside of versioned objects.
     explicit HierarchicalSerializer(Writer& writer, std::uint8_t defaultVersion = 0);
 
-    /// The same as AddClass for an object that nobody shares.
+    /// Like AddClass(), for an object that is not held by a std::shared_ptr.
     void AddObject(const IDataStruct& object) { AddReference(const_cast<IDataStruct*>(&object), {}); }
 
     using IOrderedSerializer::Add;
@@ -43,7 +45,7 @@ protected:
     void AddReference(IDataStruct* object, Field field) final;
     std::size_t Remaining() const final { return SIZE_MAX; }
 
-    /// Says of which class the next object is; null: there is none.
+    /// Writes the class of the next object. `info` is null for a null pointer.
     virtual void WriteClass(const ClassInfo* info);
     virtual void SerializeClass(IDataStruct& object, const ClassInfo& info);
     virtual int MostDepth() const { return maxDepth; }
@@ -55,8 +57,8 @@ private:
     int depth = 0;
 };
 
-/// Reads what HierarchicalSerializer has written, from a BinaryReader or a StructuredReader. A fault inside one object
-/// is reported and ends only the reading of that object; an object of an unknown class becomes null.
+/// Reads the data of HierarchicalSerializer from a BinaryReader or a StructuredReader. An error within an object is
+/// reported, and only ends the reading of that object. Objects of unknown classes become null.
 template <class Reader>
 class HierarchicalDeserializer : public IOrderedSerializer {
 public:
@@ -85,15 +87,17 @@ protected:
     void AddReference(IDataStruct* object, Field field) final;
     std::size_t Remaining() const final { return reader.Remaining(); }
 
-    /// The class of the next object: null for no object, nothing at all for a field that keeps what it holds.
+    /// Reads the class of the next object. Null stands for a null pointer. No result at all means that the field keeps
+    /// its present value.
     virtual std::optional<const ClassInfo*> ReadClass();
 
-    /// Puts a new object into the field and reads what it holds.
+    /// Creates an object, stores it in the field, and reads its contents.
     virtual void DeserializeClass(const ClassInfo& info, Field field);
 
     virtual int MostDepth() const { return maxDepth; }
 
-    /// Null for a class that cannot be constructed or does not suit the field. Throws when it would lie too deep.
+    /// Creates an object. Returns null if the class can't be constructed, or doesn't fit the field. Throws if objects
+    /// are nested too deeply.
     std::shared_ptr<IDataStruct> Construct(const ClassInfo& info, Field field) const;
     void Fill(IDataStruct& object, const ClassInfo& info);
 

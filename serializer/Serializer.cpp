@@ -12,7 +12,7 @@ namespace OrderedSerializer {
 
 namespace {
 
-/// Lies ahead of an object, and ends it.
+/// Stored in memory before an object, which it destroys.
 struct Holder {
     IDataStruct* object = nullptr;
     ~Holder() {
@@ -25,11 +25,11 @@ struct Room {
     void* place = nullptr;
 };
 
-/// Leaves room behind what it allocates.
+/// Allocator that reserves room for an object after its own allocation.
 template <class T>
 struct AllocatorWithRoom {
     using value_type = T;
-    Room* room; // until it has allocated
+    Room* room; // valid until the allocation
 
     explicit AllocatorWithRoom(Room& room) : room(&room) {}
     template <class Other>
@@ -66,7 +66,7 @@ int IOrderedSerializer::AddCount(int count) {
 int IOrderedSerializer::AddCountOfSet() {
     std::int32_t stored = 0;
     Add(stored);
-    const auto count = static_cast<std::int32_t>(static_cast<std::uint32_t>(stored) - 1); // below the lowest: the most
+    const auto count = static_cast<std::int32_t>(static_cast<std::uint32_t>(stored) - 1); // the lowest wraps around
     return stored == 0 ? -1 : std::max(count, 0);
 }
 
@@ -78,7 +78,7 @@ void IOrderedSerializer::ExpectElements(int due, std::size_t& left) const {
 
 namespace {
 
-/// Writes for a reader in the same program: classes stand as themselves.
+/// Writes for CopyDeserializer within the same process: classes are written as pointers.
 class CopySerializer final : public HierarchicalSerializer<BinaryWriter> {
     using HierarchicalSerializer::HierarchicalSerializer;
     void WriteClass(const ClassInfo* info) override { writer.Write(info); }
@@ -89,7 +89,7 @@ class CopyDeserializer final : public HierarchicalDeserializer<BinaryReader> {
     std::optional<const ClassInfo*> ReadClass() override { return reader.Read<const ClassInfo*>(); }
 };
 
-/// A buffer that keeps its room for the next user on this thread.
+/// Writer whose memory is reused by the next Tape of the same thread.
 class Tape {
 public:
     Tape() : writer(std::exchange(spare, {})) { writer.Clear(); }
@@ -109,7 +109,7 @@ std::shared_ptr<IDataStruct> CopyObject(const IDataStruct& source) {
     BinaryReader reader(tape.writer.Bytes());
     static const DataClasses none;
     std::shared_ptr<IDataStruct> copy;
-    // What a reader of files would report and leave out makes a copy fail.
+    // Errors that a reader of files would only report must make the copy fail.
     CopyDeserializer deserializer(reader, none, [](auto& error) { throw std::runtime_error(error.what()); });
     deserializer.AddClass(copy);
     return copy;

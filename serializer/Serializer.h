@@ -36,7 +36,7 @@ namespace OrderedSerializer {
 class IOrderedSerializer;
 struct ClassInfo;
 
-/// What can be stored by reference. Derive from it once only along the bases of a class.
+/// Base class of objects that are stored by reference. A class must not inherit it more than once.
 class IDataStruct {
 public:
     virtual ~IDataStruct() = default;
@@ -44,23 +44,25 @@ public:
     virtual const ClassInfo& Class() const = 0;
 };
 
-/// Stored with a version byte ahead of its fields. `Serialize` finds it in the serializer's `Version()`.
+/// Object that is stored with a version number. When it is read, `Serialize` gets the stored one from the serializer's
+/// `Version()`.
 class IVersionedData : public IDataStruct {
 public:
-    /// The layout in which this object is written.
+    /// Returns the version in which this object is written.
     virtual std::uint8_t Version() const { return 0; }
 };
 
-/// What the serializer knows of a concrete class.
+/// Describes a concrete class to the serializer.
 struct ClassInfo {
     std::string_view guid; // empty: can be copied, not stored
     const std::type_info& type;
     bool isVersioned;
     std::shared_ptr<IDataStruct> (*make)();               // null without a default constructor
-    mutable std::atomic<const void*> lastField = nullptr; // the type of field that was last found to suit it
+    mutable std::atomic<const void*> lastField = nullptr; // cache: the last field type that this class fits
 };
 
-/// That of the class which it extends does not count: what is stored would be read as one of those.
+/// Returns the Guid of T. A Guid that T only inherits does not count: its objects would be read as those of the base
+/// class.
 template <class T>
 constexpr std::string_view GuidOf() {
     if constexpr (requires { T::Guid; }) {
@@ -72,8 +74,8 @@ constexpr std::string_view GuidOf() {
     }
 }
 
-/// A new object in one piece of memory with the count of its holders. It does for all classes what std::make_shared
-/// does for each anew.
+/// Creates an object in one piece of memory with its reference count, like std::make_shared, but with less code per
+/// class.
 std::shared_ptr<IDataStruct> MakeObject(std::size_t size, IDataStruct* (*construct)(void* place));
 
 template <class T>
@@ -90,7 +92,7 @@ constexpr auto MakerOf() -> std::shared_ptr<IDataStruct> (*)() {
 template <class T>
 inline constinit const ClassInfo classInfo{GuidOf<T>(), typeid(T), std::derived_from<T, IVersionedData>, MakerOf<T>()};
 
-/// The base of a concrete data class, over the contract that it fulfils (or the class that it extends).
+/// Base class of concrete data classes. `Contract` is the interface that Self implements, or the class that it extends.
 template <class Self, std::derived_from<IDataStruct> Contract = IVersionedData>
 class DataClass : public Contract {
 public:
@@ -99,18 +101,18 @@ public:
     const ClassInfo& Class() const override { return classInfo<Self>; }
 };
 
-/// How values of type T go through a serializer. Specialise it for types that cannot have a `Serialize` of their own.
+/// Defines how values of type T are serialized. Specialise it for types that can't have a `Serialize` function.
 template <class T>
 struct SerializerExtension;
 
-/// What a record lists its fields to. A writer only looks at them, a reader fills them.
+/// Receives all fields of a record in `Serialize`. Writers read the fields, readers fill them.
 class IOrderedSerializer {
 public:
     virtual ~IOrderedSerializer() = default;
 
     bool IsWriter() const { return isWriter; }
 
-    /// The layout of the innermost versioned object that is being written or read.
+    /// Returns the version of the innermost versioned object that is being written or read.
     std::uint8_t Version() const { return version; }
 
     virtual void Add(bool& value) = 0;
@@ -132,7 +134,7 @@ public:
     /// A text that is never null; a stored null reads as empty.
     virtual void Add(std::string& value) = 0;
 
-    /// Stored as its underlying type.
+    /// Adds an enum as its underlying type.
     template <class T>
     requires std::is_enum_v<T>
     void Add(T& value) {
@@ -141,14 +143,14 @@ public:
         if (!isWriter) value = static_cast<T>(number);
     }
 
-    /// A value with fields of its own, inline.
+    /// Adds the fields of a value, inline.
     template <class T>
     void AddStruct(T& value) {
         value.Serialize(*this);
     }
 
-    /// A value that says the layout in which it is written. That stands ahead of its fields, and among them `Version()`
-    /// answers it.
+    /// Adds the fields of a value that has a version of its own. The version is stored first, and is returned by
+    /// `Version()` while the fields are added.
     template <class T>
     void AddVersionedStruct(T& value) {
         const std::uint8_t outer = version;
@@ -159,7 +161,7 @@ public:
         version = outer;
     }
 
-    /// An object of class T or of one derived from it, or null.
+    /// Adds an object of class T or a derived one, or null.
     template <std::derived_from<IDataStruct> T>
     void AddClass(std::shared_ptr<T>& value) {
         static constexpr FieldType type{
@@ -170,30 +172,30 @@ public:
         AddReference(value.get(), {&value, &type});
     }
 
-    /// For a field that others count on: where the data has no object for it, a new one takes its place.
+    /// Like AddClass(), for a field that must not be null: if the data has no object, a reader creates a new one.
     template <std::derived_from<IDataStruct> T>
     void AddRequired(std::shared_ptr<T>& value) {
         AddClass(value);
         if (!isWriter && !value) value = std::make_shared<T>();
     }
 
-    /// Anything: the above, and collections of them.
+    /// Adds values of all types above, and collections of them.
     template <class... T>
     void AddAny(T&... values) {
         (SerializerExtension<T>::Add(*this, values), ...);
     }
 
-    /// Stands ahead of the elements of a collection: their number, or -1 where there is no collection. Answers what is
-    /// stored.
+    /// Adds the number of elements of a collection, or -1 for a null collection. Returns the stored number.
     int AddCount(int count = 0);
-    /// The same for a set that is read: one with a number below 0 is empty.
+    /// Like AddCount(), for reading sets: a negative number gives an empty set instead of an error.
     int AddCountOfSet();
-    /// A reader asks it before each element, while so many are due; `left` is what it said before the last one. Fails
-    /// where the data has ended, and where more elements without a byte would come than there are bytes.
+    /// Protects readers against damaged counts. Must be called before each element of a collection; `due` is the number
+    /// of elements that are still to come. Throws if no data is left, or if the previous element took no data and `due`
+    /// is greater than Remaining(). `left` keeps state between the calls, and must be 0 before the first one.
     void ExpectElements(int due, std::size_t& left) const;
 
 protected:
-    /// A std::shared_ptr<T>, for those who do not know T.
+    /// Access to a std::shared_ptr<T> without knowing T.
     struct FieldType {
         bool (*accepts)(const IDataStruct& object);
         void (*set)(void* field, std::shared_ptr<IDataStruct>&& object);
@@ -207,10 +209,10 @@ protected:
 
     explicit IOrderedSerializer(bool isWriter) : isWriter(isWriter) {}
 
-    /// A writer stores the object, a reader puts one into the field.
+    /// Writes `object`, or reads an object into `field`.
     virtual void AddReference(IDataStruct* object, Field field) = 0;
 
-    /// No more elements than this can follow.
+    /// Returns how much data is left: an upper limit for the number of elements.
     virtual std::size_t Remaining() const = 0;
 
     std::uint8_t version = 0;
@@ -219,7 +221,7 @@ private:
     const bool isWriter;
 };
 
-/// One with fields of its own and a layout that may change.
+/// Value with fields and a version of its own, which is stored inline.
 template <class T>
 concept IsVersionedStruct = !std::derived_from<T, IDataStruct> && requires(T & value, IOrderedSerializer& s) {
     value.Serialize(s);
@@ -245,7 +247,7 @@ struct SerializerExtension {
     }
 };
 
-/// How a kind of container gives and takes its elements. The other kinds stand in serializer/Collections.h.
+/// Access to the elements of a kind of container. Further kinds are in serializer/Collections.h.
 template <class Container>
 struct Collection;
 
@@ -280,7 +282,7 @@ void WriteElements(IOrderedSerializer& s, const T& collection) {
     const std::size_t count = collection.size();
     s.AddCount(static_cast<int>(count));
     for (const Stored& element : Collection<T>::Elements(collection)) {
-        s.AddAny(const_cast<Stored&>(element)); // a writer only looks at it
+        s.AddAny(const_cast<Stored&>(element)); // writers don't change it
         if (collection.size() != count) throw std::logic_error("A collection was changed while it was written");
     }
 }
@@ -289,7 +291,7 @@ template <IsCollection T>
 void ReadElements(IOrderedSerializer& s, T& collection, int count) {
     collection = T();
     if constexpr (requires { Collection<T>::Reserve; })
-        Collection<T>::Reserve(collection, std::clamp(count, 0, 1024)); // what is not there yet may never come
+        Collection<T>::Reserve(collection, std::clamp(count, 0, 1024)); // a damaged file may claim any count
     std::size_t left = 0;
     for (int i = 0; i < count; ++i) {
         s.ExpectElements(count - i, left);
@@ -319,8 +321,8 @@ T& Renew(std::shared_ptr<T>& collection) {
     return *(collection = std::make_shared<T>());
 }
 
-/// A collection that may be null: std::optional, or std::shared_ptr where several holders share it while the program
-/// runs. Stored, it belongs to each of them.
+/// Collection that may be null: a std::optional, or a std::shared_ptr if several holders share it. A shared collection
+/// is stored once for each holder, and is no longer shared after reading.
 template <class T>
 requires requires(T& collection) { Renew(collection); }
 struct SerializerExtension<T> {
@@ -334,8 +336,8 @@ struct SerializerExtension<T> {
     }
 };
 
-/// A new object of the same class that holds what writing this one and reading it back would give: fields that are not
-/// stored have their defaults, and inner objects are copied too.
+/// Returns a copy of an object, as if it was written and read again: fields that are not stored have their defaults,
+/// and inner objects are copied, too.
 std::shared_ptr<IDataStruct> CopyObject(const IDataStruct& source);
 
 template <std::derived_from<IDataStruct> T>
@@ -343,10 +345,10 @@ std::shared_ptr<T> CopyClass(const T& source) {
     return std::static_pointer_cast<T>(CopyObject(source));
 }
 
-/// Whether both would be stored alike.
+/// True if both objects have the same class and the same stored data.
 bool AreEqual(const IDataStruct& a, const IDataStruct& b);
 
-/// A digest of what would be stored, the same on every machine.
+/// Returns a hash of the stored data, which is the same on every machine.
 std::uint64_t Hash(const IDataStruct& object);
 
 } // namespace OrderedSerializer

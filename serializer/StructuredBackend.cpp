@@ -19,7 +19,8 @@ using Value = decltype(Record::value);
 constexpr std::array<std::string_view, std::variant_size_v<Value>> names = {
     "Unknown", "Byte", "Char", "Short", "Int", "Long", "Float", "Double", "String", "Section"};
 
-/// Answers `make.operator()<T>()` for the type T that records of this kind hold; std::monostate for an unknown kind.
+/// Returns `make.operator()<T>()` for the type T that records of this kind hold, or for std::monostate if the kind is
+/// unknown.
 template <std::size_t index = 1, class Make>
 Record MakeRecord(std::size_t kind, Make&& make) {
     if constexpr (index == std::variant_size_v<Value>)
@@ -30,7 +31,7 @@ Record MakeRecord(std::size_t kind, Make&& make) {
         return MakeRecord<index + 1>(kind, make);
 }
 
-/// An object is a section, and the root is one around them all.
+/// Throws if sections are nested too deeply. One more level than for objects is allowed, as the root is a section, too.
 void CheckDepth(int depth) {
     if (depth > maxDepth + 1) throw std::length_error("Sections are nested too deeply");
 }

@@ -10,7 +10,7 @@ namespace OrderedSerializer {
 
 enum class RecordType : std::uint8_t { Unknown, Byte, Char, Short, Int, Long, Float, Double, String, Section };
 
-/// One stored value that still knows its kind, or a section of them.
+/// Stored value with its type, or a section of such values.
 struct Record {
     using Text = std::optional<std::string>;
     using Section = std::vector<Record>;
@@ -21,14 +21,14 @@ struct Record {
     RecordType Type() const { return RecordType(value.index()); }
     bool operator==(const Record&) const = default;
 
-    /// A short text for people who look for a fault.
+    /// Returns a short text for debugging.
     std::string ToString() const;
 
     void WriteTo(BinaryWriter& writer) const;
     static Record ReadFrom(BinaryReader& reader);
 };
 
-/// Keeps what is written as a tree of records.
+/// Writer that builds a tree of records instead of bytes.
 class StructuredWriter {
 public:
     template <class T>
@@ -47,13 +47,13 @@ public:
         Write(std::move(section));
     }
 
-    // All that was written so far. They throw while a section is open.
+    // The following functions give access to all that was written so far. They throw while a section is open.
 
-    /// As one section; it goes on writing.
+    /// Returns a copy of the data as one section. Writing may go on.
     Record ShowData() const;
-    /// Hands it over, and begins anew.
+    /// Returns the data as one section, and starts again with none.
     Record ExtractData();
-    /// The number of records, and each of them.
+    /// Writes the number of records, and then each of them.
     void WriteTo(BinaryWriter& writer) const;
 
 private:
@@ -62,10 +62,10 @@ private:
     std::vector<Record::Section> open{1};
 };
 
-/// Reads a tree of records. Every read must ask for the kind that was written.
+/// Reads a tree of records. Throws if a value is read as another type than it was written.
 class StructuredReader {
 public:
-    /// The tree must outlive the reader.
+    /// `data` must outlive the reader.
     explicit StructuredReader(const Record& data) : rest(Enter(data)) {}
 
     template <class T>
@@ -74,7 +74,7 @@ public:
     }
     bool ReadText(std::string& text);
 
-    /// Throws where the next record is none, and leaves it to whoever reads it as something else.
+    /// Enters the next record. Throws if it is not a section; it can then still be read as something else.
     std::span<const Record> BeginSection() {
         const auto outer = rest;
         const Record& section = Next();
@@ -96,7 +96,7 @@ private:
     const Record& Next();
     static std::span<const Record> Enter(const Record& section) { return std::get<Record::Section>(section.value); }
 
-    /// A class is named by a number, a byte and its Guid.
+    /// Finds class definitions: a number, a byte and a Guid, one after the other.
     template <class Found>
     static void FindClasses(std::span<const Record> records, Found&& found) {
         for (std::size_t i = 0; i < records.size(); ++i) {
@@ -111,7 +111,8 @@ private:
     std::span<const Record> rest;
 };
 
-/// The tree as text that people can read and edit. Floating-point numbers have no such form.
+/// Convert a tree of records to JSON, which people can read and edit, and back. ToJson() throws for floating-point
+/// numbers.
 std::string ToJson(const Record& data, bool isIndented);
 Record FromJson(std::string_view json);
 

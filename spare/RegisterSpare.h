@@ -6,7 +6,8 @@ class Content;
 
 namespace Dodi {
 
-/// For hosts whose templates and configs name what stands here. The game's name none of it.
+/// Registers the components and configs of this folder, so that templates and configs can name them. The game doesn't
+/// call this: its content names none of them.
 void RegisterSpare(Engine::Content& content);
 
 } // namespace Dodi

@@ -5,7 +5,8 @@
 #include <string>
 #include <unistd.h>
 
-/// A place for files that no other run of the tests has. What a run that was killed had left there is gone.
+/// Returns a path for temporary files that no other running process uses. The first call with each name deletes what a
+/// killed run may have left there.
 inline std::string OwnFolder(const std::string& name) {
     static std::set<std::string> own;
     std::string path = std::filesystem::temp_directory_path() / (name + "-" + std::to_string(getpid()));

@@ -5,7 +5,7 @@
 
 #include <ostream>
 
-/// Failing tests name times and the values of enums, and don't show their bytes.
+/// Lets failed assertions print times and enum values as text instead of bytes.
 namespace Base {
 
 inline void PrintTo(const DateTime& time, std::ostream* out) { *out << time.ToText(); }
@@ -17,7 +17,7 @@ void PrintTo(const Enum& value, std::ostream* out) { *out << NameOf(value); }
 
 } // namespace Base
 
-// It is looked for where the enum stands.
+// PrintTo is found by argument-dependent lookup, so each namespace that has enums needs it.
 namespace Dodi {
 using Base::PrintTo;
 }

@@ -15,23 +15,23 @@
 #include <filesystem>
 #include <stdexcept>
 
-/// An engine that reads and writes below the system's temporary folder only. Chance is the same at each run,
-/// unless CHANCE is another number.
+/// Application for tests. Its saved data lies in a temporary folder, which the destructor deletes. Random numbers are
+/// the same in each run; set the environment variable CHANCE to a number for others.
 struct TestApplication : Engine::Application {
     static std::string Folder() { return OwnFolder("sdk_tests"); }
 
     explicit TestApplication(std::string contentFolder = Folder() + "/content")
         : Application({.contentFolder = std::move(contentFolder), .dataFolder = Folder()}) {
         random = Base::Random(Chance());
-        clock.SetUtcTicks((clock.UtcNow().Date() + Base::TimeSpan::FromHours(12)).Ticks()); // the same for early birds
+        clock.SetUtcTicks((clock.UtcNow().Date() + Base::TimeSpan::FromHours(12)).Ticks()); // noon of today
     }
     ~TestApplication() {
-        Quit(); // it may still write
+        Quit(); // may still write files
         std::filesystem::remove_all(Folder());
     }
 
-    /// Frames of this length, until `done`; a server takes its own time, and on a busy machine much of it. Only a test
-    /// that hangs ends here.
+    /// Runs frames of `frame` seconds until `done()` returns true, and returns their number. Throws after 10 minutes of
+    /// real time: less could fail a test whose server is slow because the machine is busy.
     template <class Done>
     int RunUntil(Done done, double frame = 0) {
         int frames = 0;
@@ -43,7 +43,8 @@ struct TestApplication : Engine::Application {
     }
 
 private:
-    /// Two applications of one test are two devices, and have no names in common.
+    /// Returns the seed of the application's random numbers. Seeds of other objects restart with each test, not with
+    /// each application: two applications in one test are two devices, and must not draw the same ids.
     static std::uint64_t Chance() {
         static const char* const wanted = std::getenv("CHANCE");
         static const testing::TestInfo* test = nullptr;
@@ -54,7 +55,8 @@ private:
         return chance;
     }
 
-    /// A change that nobody marks is lost when the game ends at once.
+    /// Fails the test when saved data was changed without being marked for saving: if the game is killed, such a change
+    /// is lost.
     Base::Connection unmarked = Engine::Log::Written().Subscribe([](auto, const std::string& text, auto&) {
         if (text.ends_with(" was changed and not marked for saving")) ADD_FAILURE() << text;
     });

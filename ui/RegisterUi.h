@@ -6,7 +6,7 @@ class Content;
 
 namespace Dodi {
 
-/// Tells the content of the widgets that windows are made of, and of the windows that all features share.
+/// Registers the components and configs of ui/: widgets, and windows that all features share.
 void RegisterUi(Engine::Content& content);
 
 } // namespace Dodi

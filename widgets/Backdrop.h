@@ -10,7 +10,7 @@ class Button;
 
 namespace Dodi {
 
-/// What darkens the screen around a window. A tap on it presses the button that closes the window.
+/// Dimmed area around a window. A tap on it presses the button that closes the window.
 class Backdrop final : public Engine::Component, public Engine::ClickHandler {
 public:
     void OnClick(Engine::PointerEvent& event) override;
@@ -23,7 +23,7 @@ protected:
 
 private:
     Engine::Ref<Engine::Button> closeButton;
-    Engine::Ref<Engine::Button> otherButton; // while that one is not there; may be missing
+    Engine::Ref<Engine::Button> otherButton; // pressed while closeButton is hidden; optional
     SecondTap secondTap;
 };
 

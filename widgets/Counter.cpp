@@ -103,18 +103,18 @@ void MetaScreenStatisticsContainer::Punch(float scale) {
     Engine::App().haptics.Play(Engine::Haptic::Medium);
 }
 
-// --- one of a window
+// --- counters of windows
 
 void MetaScreenStatisticsContainer::Enabled() {
     if (!coversOther) return;
     covered = {};
     for (auto* other : Engine::App().scenes.FindAll<MetaScreenStatisticsContainer>())
         if (!other->coversOther && other->Picture() == Picture()) covered = other;
-    if (covered) Stand();
+    if (covered) UpdatePosition();
 }
 
-/// The other one may move, and get another size with the screen.
-void MetaScreenStatisticsContainer::Stand() {
+/// Called in each frame while this counter covers another one, which may move, or change its size with the screen.
+void MetaScreenStatisticsContainer::UpdatePosition() {
     if (!place) place = Object().LocalPosition();
     if (covered) {
         const Engine::SceneObject& other = covered->Object();
@@ -128,7 +128,7 @@ void MetaScreenStatisticsContainer::Stand() {
 Engine::Tween MetaScreenStatisticsContainer::SlideTo(Vector3 newOffset, float seconds) {
     const auto move = [](auto& counter, Vector3 now) {
         counter.offset = now;
-        counter.Stand();
+        counter.UpdatePosition();
     };
     return Engine::Animate(
         *this, [](auto& counter) { return counter.offset; }, move, newOffset, seconds);
@@ -136,7 +136,7 @@ Engine::Tween MetaScreenStatisticsContainer::SlideTo(Vector3 newOffset, float se
 
 void MetaScreenStatisticsContainer::PutAway() {
     offset = {0, hidePosition};
-    Stand();
+    UpdatePosition();
     Object().SetActive(false);
 }
 
@@ -158,7 +158,7 @@ Engine::Tween MetaScreenStatisticsContainer::Disappear() {
 
 Engine::Tween MetaScreenStatisticsContainer::SlideInFromLeft(float widths, float seconds) {
     offset = {-widths * Object().Rectangle()->OwnRect().width, 0};
-    Stand();
+    UpdatePosition();
     return SlideTo({}, seconds).SetEase(Ease::OutBack);
 }
 

@@ -11,47 +11,50 @@ class Text;
 
 namespace Dodi {
 
-/// How much the player has of something. It starts whenever the number changes. A window that covers the counters of
-/// the screen below has some of its own, which slide in when they are needed, or lie over those.
+/// Counter: icon and number of something that the player owns, such as coins. Animates changes of the number. Windows
+/// that cover the counters of the screen below have counters of their own, which slide in when they are needed, or lie
+/// exactly over those below (see coversOther).
 class MetaScreenStatisticsContainer final : public Engine::Component {
 public:
-    /// The second line stays as it is when there is nothing new for it.
+    /// An empty `secondaryStat` leaves the second line unchanged.
     void SetData(const std::string& mainStat, const std::string& secondaryStat = {});
     int Count() const { return count; }
-    /// The first number is just there; any other one is shown as what has come or gone.
+    /// Shows a number. The first one appears without animation, later ones with the animation of a gain or a loss.
     void ShowCount(int newCount);
-    /// It has changed while nobody looked.
+    /// Shows a number without animation.
     void SetCount(int newCount) {
         count = Unknown;
         ShowCount(newCount);
     }
-    /// So much flies here from a place in the world, and is counted as it lands.
+    /// Lets `amount` fly to this counter, and adds each part when it lands. The pictures are children of `over`; `look`
+    /// is a TrajectoryConfig, `from` a world position.
     Engine::Sequence Receive(Engine::SceneObject& over, const std::string& look, Base::Vector3 from, int amount,
                              float delay = 0);
-    /// So much is still on its way here.
+    /// Returns how much is still flying to this counter.
     int Coming() const { return coming; }
-    /// So much leaves it for what is paid; `landed` is told each part of it.
+    /// Lets `amount` fly from this counter to `to`, and subtracts each part when it leaves. `landed` is called for each
+    /// part that arrives.
     Engine::Sequence Pay(Engine::SceneObject& over, const std::string& look, Engine::SceneObject& to, int amount,
                          std::function<void(int portion)> landed);
 
-    /// Something has come, or it is taken back.
+    /// Sets the text with the animation of a gain. `isDecrease` leaves out the sparks.
     void AddStat(const std::string& mainStat, bool isDecrease = false);
-    /// Something was paid.
+    /// Sets the text with the animation of a loss.
     void SubtractStat(const std::string& mainStat);
 
     const std::string& MainText() const;
     const Engine::Ref<Engine::Button>& Button() const { return button; }
-    /// Where things fly to.
+    /// Target for flights.
     Engine::SceneObject& Icon() const { return *iconContainer; }
-    /// Its second line; null when it has none.
+    /// Text of the second line, or null.
     Engine::Text* SecondaryText() const { return secondaryStatValue.Get(); }
     std::shared_ptr<Engine::Sprite> Picture() const;
 
-    /// Out of sight, above its place.
+    /// Hides the counter above its normal position, from where Appear() lets it slide in.
     void PutAway();
     Engine::Tween Appear();
     Engine::Tween Disappear();
-    /// From so many of its widths to the left of its place, or there.
+    /// Slide in from the left, and out again. The distance is `widths` times the width of the counter.
     Engine::Tween SlideInFromLeft(float widths, float seconds);
     Engine::Tween SlideOutToLeft(float widths, float seconds);
 
@@ -60,12 +63,12 @@ public:
 protected:
     void Enabled() override;
     void LateUpdate() override {
-        if (covered) Stand();
+        if (covered) UpdatePosition();
     }
 
 private:
     void Punch(float scale);
-    void Stand();
+    void UpdatePosition();
     Engine::Tween SlideTo(Base::Vector3 newOffset, float seconds);
 
     static constexpr int Unknown = -1;
@@ -74,13 +77,14 @@ private:
     Engine::Ref<Engine::Text> mainStatValue, secondaryStatValue;
     Engine::Ref<Engine::SceneObject> iconContainer;
     Engine::Ref<Engine::Button> button;
-    std::string countFx = "ui/Sparks"; // over the icon, when something has come
-    /// Of one that slides in: how far above its place it is out of sight, how far below that it bounces, and seconds.
+    std::string countFx = "ui/Sparks"; // effect over the icon for a gain
+    /// For Appear() and Disappear(): distance of the hidden position above the normal one, how far the counter
+    /// overshoots below that (both in canvas units), and seconds.
     float hidePosition = 100, bouncePower = 10, appearDuration = 0.3f;
-    bool coversOther = false; // the one of the screen below that has the same picture, if the player sees it
+    bool coversOther = false; // lies over the counter with the same icon on the screen below
     int count = Unknown, coming = 0;
-    std::optional<Base::Vector3> place; // while it is somewhere else
-    Base::Vector3 offset;               // from there
+    std::optional<Base::Vector3> place; // normal position while `offset` is not 0
+    Base::Vector3 offset;               // current distance from the normal position
     Engine::Ref<MetaScreenStatisticsContainer> covered;
 };
 

@@ -15,7 +15,7 @@ Engine::SceneObject* PlayEffect(const std::string& effect, Engine::SceneObject& 
     const auto original = Engine::App().content.Load<Engine::SceneObject>(effect);
     if (!original) return nullptr;
     auto& copy = Engine::Copy(*original, &where);
-    if (copy.Rectangle()) copy.GetOrAdd<Engine::LayoutElement>().SetIgnored(true); // it needs no room in a row
+    if (copy.Rectangle()) copy.GetOrAdd<Engine::LayoutElement>().SetIgnored(true); // must not shift others in a row
     copy.DestroyAfter(longest);
     return &copy;
 }

@@ -8,22 +8,22 @@
 
 namespace Dodi {
 
-/// Shows an effect over an object: a copy of the template, which goes by itself. Null where there is none.
+/// Shows a copy of the template `effect` as a child of `where`, and destroys it after some seconds. Returns null if
+/// there is no such template.
 Engine::SceneObject* PlayEffect(const std::string& effect, Engine::SceneObject& where);
 
-/// The same at the place of something that goes before the effect has ended: it belongs to what stays, and lies over
-/// it.
+/// Shows an effect at the position of `place`, as a child of `over`. For effects that must outlive `place`.
 Engine::SceneObject* PlayEffectAt(const std::string& effect, Engine::SceneObject& over,
                                   const Engine::SceneObject& place);
 
-/// A sound of the game by its name. An empty name is silence.
+/// Plays a sound by its name in the sound lists. An empty name plays nothing.
 Modules::Sound::SoundHandle PlaySound(const std::string& name);
 
-/// Belongs to an effect that is heard when it appears.
+/// Plays a sound whenever its object is enabled. For templates of effects.
 class EffectSound final : public Engine::Component {
 public:
     std::string sound;
-    /// One of these instead, but not that of the last effect again.
+    /// If not empty, one of these is played at random instead of `sound`, but never the latest one again.
     std::vector<std::string> sounds;
     void Describe(Base::Fields& f) override { FIELDS(f, sound, sounds); }
 
@@ -31,7 +31,7 @@ protected:
     void Enabled() override;
 };
 
-/// Something has arrived there: the place is glad of it, and it is heard and felt.
+/// Feedback when something has arrived at an object: a pulse with sparks, a sound and a vibration.
 void ShowArrival(Engine::SceneObject& where, const std::string& sound = "HudStarEarn");
 
 } // namespace Dodi

@@ -38,7 +38,7 @@ void TrajectoryConfig::Describe(Base::Fields& f) {
            DepartureEffect);
 }
 
-// --- what flies
+// --- flying objects
 
 void UiFlyingTarget::Describe(Base::Fields& f) { FIELDS(f, iconImage, canvasGroup, trailCanvasGroup, shadow); }
 
@@ -79,9 +79,9 @@ void FloatingCount::Describe(Base::Fields& f) {
     FIELDS(f, text, counterOffset, scale, growTime, rise, riseDelay, riseTime, fadeDelay, fadeTime);
 }
 
-/// A number that stands too close to the side of the screen can't be read.
+/// Moves the text so that the side of the screen does not cut it off.
 void FloatingCount::KeepInside() {
-    constexpr float Margin = 40, Overshoot = 1.1f; // it may grow beyond its size before it settles
+    constexpr float Margin = 40, Overshoot = 1.1f; // canvas units; factor for the width
     const auto* const over = Object().Parent() ? Object().Parent()->Rectangle() : nullptr;
     const Base::Rect room = over ? over->OwnRect() : Base::Rect();
     const float half = (text->PreferredSize().x * scale * Overshoot + Margin) / 2;
@@ -106,7 +106,7 @@ void FloatingCount::Play(const std::string& newText) {
         .TieTo(Object());
 }
 
-// --- the way
+// --- motion
 
 namespace {
 
@@ -114,21 +114,21 @@ float Along(float from, float to, const Base::Curve& curve, float share) {
     return from + (to - from) * curve.At(share);
 }
 
-/// How one thing of a flight goes its own way.
+/// Parameters that differ between the pictures of one flight.
 struct Course {
-    Vector2 aside;    // to where it rests
-    Vector2 drift;    // as in the look
-    float waits = 0;  // seconds, there
-    int bend = -1;    // as in Flight
+    Vector2 aside;    // offset of the resting place
+    Vector2 drift;    // see TrajectoryConfig::DriftMin
+    float waits = 0;  // seconds at the resting place
+    int bend = -1;    // see Flight::bend
     float fadeIn = 0; // seconds
 };
 
-/// Anywhere in a rectangle.
+/// Returns a random point in a rectangle.
 Vector2 Between(Vector2 low, Vector2 high) {
     return {App().random.Real(low.x, high.x), App().random.Real(low.y, high.y)};
 }
 
-/// From where it is, through a place where it rests for a moment, to wherever the target is by then.
+/// Moves an object from its position, through a resting place, to the current position of the target.
 class FlightMotion final : public Engine::Motion {
 public:
     FlightMotion(SceneObject& object, SceneObject& target, std::shared_ptr<const TrajectoryConfig> look, Course course)
@@ -148,14 +148,14 @@ public:
     void Apply(float share) override {
         const bool drifts = course.drift != Vector2();
         const float own = look->HoldTime + look->Duration, time = share * (own + course.waits);
-        const float moving = drifts ? std::max(time - course.waits, 0.0f) : time; // it lies still until its turn
+        const float moving = drifts ? std::max(time - course.waits, 0.0f) : time; // drifting begins after the wait
         const float held = look->HoldTime > 0 ? std::min(moving / look->HoldTime, 1.0f) : 1;
         const float way =
             look->Duration > 0 ? std::max(time - look->HoldTime - course.waits, 0.0f) / look->Duration : 1;
         const Vector2 aside = course.aside * (drifts ? 1 : 1 - (1 - held) * (1 - held));
         const Vector2 drifted = aside + course.drift * Engine::Ease(Ease::OutCirc).At(own > 0 ? moving / own : 1);
         Vector3 rest = start + Vector3(drifted.x, drifted.y);
-        // Things that lie there together don't breathe in step.
+        // Pictures that rest beside each other move up and down, each at its own pace.
         if (course.waits > 0 && way <= 0 && !drifts) rest.y += 5 * held * std::sin(7 * time + course.aside.x);
         if (target) {
             end = PlaceBeside(*object, *target);
@@ -198,7 +198,7 @@ Engine::Tween StartFlight(SceneObject& object, SceneObject& target, std::shared_
         .SetEase(Ease::Linear);
 }
 
-/// How many times as fast the look lets it go over so long a way.
+/// Returns the speed factor for the distance of this flight (see TrajectoryConfig::DistanceToTimeScale).
 float SpeedOf(const TrajectoryConfig& look, const SceneObject& over, const Flight& flight) {
     constexpr float slowest = 0.01f;
     const auto* canvas = over.GetAbove<Engine::Canvas>();
@@ -207,7 +207,7 @@ float SpeedOf(const TrajectoryConfig& look, const SceneObject& over, const Fligh
     return std::max(look.DistanceToTimeScale.At(way.XY().Length()), slowest);
 }
 
-/// What it has left behind it dies out by itself.
+/// Detaches the particles that the object has left behind, so that they can fade out after it is hidden.
 void LeaveTrail(SceneObject& object, SceneObject& over) {
     constexpr float longest = 2; // seconds
     for (auto* trail : object.GetAllBelow<Engine::ParticleEffect>()) {
@@ -218,12 +218,12 @@ void LeaveTrail(SceneObject& object, SceneObject& over) {
     }
 }
 
-/// A part of a sequence that only waits to hear of its end.
+/// Does nothing: sequences use it for its OnEnd() callback.
 struct Nothing final : Engine::Motion {
     void Apply(float) override {}
 };
 
-/// The amount of a flight, told part by part.
+/// Splits the amount of a flight into portions, and reports each of them once.
 class Portions {
 public:
     Portions(int amount, int count, std::function<void(int)> tell)
@@ -247,7 +247,7 @@ private:
     const std::function<void(int)> tell;
 };
 
-/// Puts together the tweens of one flight.
+/// Builds the sequence of one flight.
 class Swarm {
 public:
     Swarm(SceneObject& over, Flight itsFlight)
@@ -338,14 +338,14 @@ private:
                    });
     }
 
-    /// Removes the pictures and tells the rest of the amount at the end, also when the flight is cut short.
+    /// Destroys the pictures and reports the rest of the amount at the end, also if the flight is cut short.
     void AddEnd(const std::shared_ptr<const Beginning>& start) {
         constexpr double tolerance = 0.1; // seconds
         const double seconds = all.Duration() - flight.delay - tolerance;
         const auto end = [start, seconds, pictures = pictures, departures = departures, landings = landings] {
             for (const auto& picture : pictures)
                 if (picture) picture->Destroy();
-            const bool isHurried = App().clock.Now() < start->time + seconds; // else its sound fades away by itself
+            const bool isHurried = App().clock.Now() < start->time + seconds; // if so, its sound must stop, too
             if (auto* sounds = Modules::Sound::SoundManager::Current(); sounds && start->sound && isHurried)
                 sounds->Stop(start->sound);
             departures->TellAll();
@@ -379,7 +379,7 @@ Vector3 PlaceBeside(const SceneObject& other, const SceneObject& thing) {
 
 Engine::Sequence Fly(SceneObject& over, Flight flight) {
     if (flight.amount < 1) return Engine::NewSequence();
-    if (!flight.to) { // nobody sees it arrive
+    if (!flight.to) { // without a target, all of it arrives at once
         for (const auto& tell : {flight.departed, flight.landed})
             if (tell) tell(flight.amount);
         return Engine::NewSequence();

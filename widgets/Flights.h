@@ -17,70 +17,74 @@ class Text;
 
 namespace Dodi {
 
-/// How things fly across the screen. Times are seconds, lengths units of the canvas; curves go over the way of one
-/// thing, from 0 to 1.
+/// Look and course of a flight, as designers set it. Times are in seconds, lengths in canvas units. Unless noted,
+/// curves run over the way of one picture, from 0 (departure) to 1 (arrival).
 class TrajectoryConfig final : public Engine::Config {
 public:
-    /// To the right of the way and along it, at each share of it; or to the right and up.
+    /// Distance from the straight way: to the right of the flight's direction, and along it. If OffsetsTurnWithWay is
+    /// false: to the right and upwards on the screen.
     struct MoveOffsetConfig {
         Base::Curve MoveXOffset, MoveYOffset;
         void Describe(Base::Fields& f) { FIELDS(f, MoveXOffset, MoveYOffset); }
     };
 
-    std::string Template = "ui/FlyingTarget";              // has a UiFlyingTarget
-    int MinProjectilesCount = 1, MaxProjectilesCount = 10; // they share the amount
-    float ProjectilesDelay = 0.1f;                         // between two
-    bool IsHeap = false;         // all of them come at the same time; else each when it leaves
-    bool IsNewestLowest = false; // each lies below those that came before it
+    std::string Template = "ui/FlyingTarget";              // template with a UiFlyingTarget
+    int MinProjectilesCount = 1, MaxProjectilesCount = 10; // number of pictures, which share the amount
+    float ProjectilesDelay = 0.1f;                         // between two pictures
+    bool IsHeap = false;                                   // true: all appear together, and leave one by one
+    bool IsNewestLowest = false;                           // later pictures are drawn below earlier ones
 
-    // First each comes out of its place, and to rest somewhere between these two.
+    // First phase: during HoldTime, each picture grows, and moves to a random offset between the two
+    // SpawnSquareOffsets. A single picture stays where it is, unless IsHeap is set.
     float HoldTime = 0.4f;
     Base::Curve HoldScaleCurve = Base::Curve::EaseInOut();
-    Base::Curve HoldScaleCurveY; // where it grows in height otherwise
+    Base::Curve HoldScaleCurveY; // for the height, if that grows differently
     Base::Vector2 SpawnSquareOffsetMin{-100, -100}, SpawnSquareOffsetMax{100, 100};
-    bool IsFirstInPlace = false; // of what stood there; only those after it lie around
+    bool IsFirstInPlace = false; // the first picture has no offset
     float FadeInDuration = 0;
-    // With these it is there at once, and drifts on, between these two, until it lands.
+    // If not 0: pictures appear at their offset at once, and drift on by a random distance between these two until they
+    // land.
     Base::Vector2 DriftMin, DriftMax;
 
-    // Then it is on its way. Two different curves for the position bend it.
+    // Second phase: the way to the target. Different curves for x and y bend it.
     float Duration = 0.9f;
-    Base::Curve DistanceToTimeScale = Base::Curve::Constant(1); // how many times as fast, over shares of the screen
+    Base::Curve DistanceToTimeScale = Base::Curve::Constant(1); // speed factor, by distance in shares of the screen
     Base::Curve PositionXCurve = Base::Curve::EaseInOut(), PositionYCurve = Base::Curve::EaseInOut();
-    std::vector<MoveOffsetConfig> MoveOffsetConfigs; // each thing draws one, unless the flight has chosen
+    std::vector<MoveOffsetConfig> MoveOffsetConfigs; // a random one for each picture, unless Flight::bend is set
     bool OffsetsTurnWithWay = true;
     Base::Curve ScaleCurveX = Base::Curve::Constant(1), ScaleCurveY = Base::Curve::Constant(1);
     Base::Curve AlphaCurve = Base::Curve::Constant(1), TrailAlphaCurve = Base::Curve::Constant(1);
     Base::Curve ShadowMoveXOffset = Base::Curve::Constant(0), ShadowMoveYOffset = Base::Curve::Constant(0);
     Base::Curve ShadowAlpha = Base::Curve::Constant(1), ShadowScaleX = Base::Curve::Constant(1),
                 ShadowScaleY = Base::Curve::Constant(1);
-    float RotationAngle = 0; // degrees, in the end
+    float RotationAngle = 0; // degrees at the end of the way
     Base::Curve RotationEase = Base::Curve::Linear();
-    float CompletionCallbackOffset = 0; // so long before it is there it counts as landed
-    float EndPause = 0;                 // so long after the last landing it is over
+    float CompletionCallbackOffset = 0; // a picture counts as landed this long before its arrival
+    float EndPause = 0;                 // the flight ends this long after the last landing
 
-    std::string CountTemplate; // has a FloatingCount, which says over the start how much it is; empty for none
-    bool CountsOne = false;    // it also says "+1"
+    std::string CountTemplate; // template with a FloatingCount, which shows the amount at the start; may be empty
+    bool CountsOne = false;    // shows the amount even if it is 1
     std::string StartSound, ProjectileSound, LandingSound;
-    std::string DepartureEffect; // stays where a single object has left from; empty for none
+    std::string DepartureEffect; // effect that FlyTo() leaves at the start; may be empty
 
     void Describe(Base::Fields& f) override;
 };
 
-/// A picture that flies, with a shadow and a trail if it has them.
+/// Flying picture, with an optional shadow and trail.
 class UiFlyingTarget final : public Engine::Component {
 public:
-    /// Without a shadow of its own it casts that of its picture.
+    /// Without `itsShadow`, the shadow has the shape of the picture.
     void Init(std::shared_ptr<Engine::Sprite> sprite, std::shared_ptr<Engine::Sprite> itsShadow = nullptr) const;
-    /// Its shadow lies beside it from now on, below all that come after this place.
+    /// Makes the shadow a sibling of this object, at this index, so that it lies below all pictures of the flight.
     void LayShadow(std::size_t siblingIndex) const;
-    /// Where it is on its way, from 0 to 1, and how far it has faded in.
+    /// Updates transparency, trail and shadow. `share` is the part of the way that is done, `presence` how far the
+    /// picture has faded in; both from 0 to 1.
     void Follow(const TrajectoryConfig& look, float share, float presence = 1) const;
 
     void Describe(Base::Fields& f) override;
 
 protected:
-    // The shadow comes and goes with it.
+    // The shadow is a sibling of this object: it has to be shown, hidden and destroyed together with it.
     void Enabled() override { ShowShadow(true); }
     void Disabled() override { ShowShadow(false); }
     void Destroyed() override;
@@ -93,7 +97,7 @@ private:
     Engine::Ref<Engine::SceneObject> shadow;
 };
 
-/// "+25": grows over a place, rises and is gone.
+/// Text such as "+25" that grows, rises, fades out and destroys itself.
 class FloatingCount final : public Engine::Component {
 public:
     void Play(const std::string& newText);
@@ -103,53 +107,56 @@ private:
     void KeepInside();
 
     Engine::Ref<Engine::Text> text;
-    /// It stands at least so far to the right of the middle, and so far from the side. Without this it is only kept
-    /// from being cut off.
+    /// x: least distance from the middle of the parent, to the right; y: least distance from the parent's right edge.
+    /// Empty: the text is only kept inside of the parent.
     std::optional<Base::Vector2> counterOffset;
     float scale = 1.4f, growTime = 0.56f;
     float rise = 20, riseDelay = 0.24f, riseTime = 1.6f;
     float fadeDelay = 0.8f, fadeTime = 0.56f;
 };
 
-/// Pictures of something that fly from anywhere on the screen to a counter, a button or whatever takes it.
+/// Parameters of Fly(): pictures fly from a point on the screen to a counter, a button or another target.
 struct Flight {
-    std::string look;                                       // a TrajectoryConfig
-    std::shared_ptr<Engine::Sprite> what, shadow = nullptr; // without the second one it is that of the first
+    std::string look;                                       // name of a TrajectoryConfig
+    std::shared_ptr<Engine::Sprite> what, shadow = nullptr; // without `shadow`, it has the shape of `what`
     struct Picture {
         std::shared_ptr<Engine::Sprite> what, shadow;
     };
-    std::vector<Picture> each = {}; // where the things differ
-    Base::Vector3 from;             // in the world
+    std::vector<Picture> each = {}; // one for each picture, instead of `what`
+    Base::Vector3 from;             // world position
     Engine::Ref<Engine::SceneObject> to;
     int amount = 1;
     float delay = 0; // seconds
-    float rest = 0;  // so much longer it stands before it leaves
-    /// Each part of the amount is told once, when it has landed: at the latest when the flight is over, however it
-    /// ends.
+    float rest = 0;  // seconds that the pictures wait before they leave
+    /// Called for each portion of the amount when it has landed. If the flight ends early, the rest is reported then,
+    /// so that the portions always add up to `amount`.
     std::function<void(int portion)> landed = {};
-    /// The same when it leaves.
+    /// The same for portions that leave the start.
     std::function<void(int portion)> departed = {};
-    /// "-25" is said over the start, not "+25".
+    /// Shows "-25" at the start instead of "+25".
     bool isPaid = false;
-    /// It is said when the heap stands there, not when it begins to grow.
+    /// Shows the amount at the end of HoldTime, not at its beginning.
     bool isCountedLate = false;
-    /// Which of the look's MoveOffsetConfigs; below 0 chance decides.
+    /// Index in MoveOffsetConfigs; below 0: random.
     int bend = -1;
-    /// It takes the place of something that has stood there, and so it is seen while its delay lasts.
+    /// The pictures are visible during `delay`, too, because they replace an object that was there before.
     bool isThere = false;
 };
 
-/// Over all that is in `over`; the flight goes with it. It ends with the last landing.
+/// Starts a flight. Its pictures are children of `over`, above the others, and the flight ends if `over` is destroyed.
+/// The result ends after the last landing. Without a target, the whole amount is reported at once.
 Engine::Sequence Fly(Engine::SceneObject& over, Flight flight);
 
-/// The player need not wait: whatever flies has landed. A longer movement with flights in it has the tag itself.
+/// Completes all flights at once, for players who do not want to wait. An animation that contains flights must be
+/// tagged with FlightTag itself.
 void LandAllFlights();
 inline constexpr const char* FlightTag = "flight";
 
-/// The same way for something that is on the screen already. Its start is heard at once, also when it leaves later.
+/// Lets an existing object fly to a target. The start sound plays at once, even if there is a delay.
 Engine::Tween FlyTo(Engine::SceneObject& object, Engine::SceneObject& target, const std::string& look, float delay = 0);
 
-/// Where the player sees a thing, in the world of another one: windows of levels have a camera of their own.
+/// Returns the world position at which `other` has to be to cover `thing` on the screen. The two positions differ if
+/// their canvases have different cameras, as in windows of levels.
 Base::Vector3 PlaceBeside(const Engine::SceneObject& other, const Engine::SceneObject& thing);
 
 } // namespace Dodi

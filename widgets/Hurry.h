@@ -5,7 +5,8 @@
 
 namespace Dodi {
 
-/// Who has seen enough touches the screen: then time flies, until this ends.
+/// Speeds up the clock of the game while the player skips an animation by touching the screen. Ends with Stop(), or
+/// when this object is destroyed. Has no effect if the clock is scaled already.
 class Hurry {
 public:
     Hurry() = default;

@@ -5,8 +5,8 @@
 
 namespace Dodi {
 
-/// Fills the area between its anchors, and offers what lies in it at least so much height: where notches and bars leave
-/// less, all of that is smaller.
+/// Fills the area between its anchors, and guarantees its children a height of at least `height` canvas units: if
+/// notches and system bars leave less, the object is scaled down.
 class LeastHeight final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::RectTransform>;
@@ -19,7 +19,7 @@ protected:
 
 private:
     float height = 0;
-    Base::Vector2 filled; // the area for which this was done
+    Base::Vector2 filled; // area of the last update
 };
 
 } // namespace Dodi

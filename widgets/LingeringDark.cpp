@@ -20,7 +20,8 @@ using Engine::SceneObject;
 
 namespace {
 
-/// What lies beside others on the screen, and is sorted with them: a layer of windows, or a window of a level.
+/// Returns the ancestor (or `object` itself) that is sorted among others on the screen: a layer of windows, or a window
+/// of a level.
 const SceneObject& PartOfScreen(const SceneObject& object) {
     const auto* canvas = object.Get<Engine::Canvas>();
     const auto* outer = object.Parent() ? object.Parent()->Get<Engine::Canvas>() : nullptr;
@@ -28,7 +29,7 @@ const SceneObject& PartOfScreen(const SceneObject& object) {
     return isSorted || !object.Parent() ? object : PartOfScreen(*object.Parent());
 }
 
-/// What is dark though nothing darkens it any more. There is one for the whole screen.
+/// Dimming that remains after its window has closed. There is at most one.
 class DarkLeft final : public Engine::Image {
 public:
     using Needs = Engine::Components<Engine::Canvas>;
@@ -36,8 +37,8 @@ public:
         Engine::Ref<DarkLeft> left;
     };
 
-    /// What a window has darkened; others may have left something before. Without a part its screen has gone, too, as
-    /// at the end of a level: the next one begins so dark.
+    /// Adds the dimming of a closed window to what remains of earlier ones. `part` is null if the whole screen was
+    /// destroyed, as at the end of a level: the next screen then begins equally dark.
     static void Leave(const SceneObject* part, Base::Color color) {
         if (App().scenes.IsEnding()) return;
         auto& left = App().The<Place>().left;
@@ -51,7 +52,8 @@ public:
         part ? left->StayBelow(*part) : left->StayAlone();
     }
 
-    /// The next window lets so much less light through than a moment ago.
+    /// Compensates for the dimming of the next window, which now lets through `share` times the light of the last
+    /// frame.
     static void MakeWay(const SceneObject& part, float share) {
         const auto& left = App().The<Place>().left;
         if (!left) return;
@@ -73,7 +75,7 @@ protected:
     void LateUpdate() override {
         constexpr float Patience = 0.1f, Seconds = LingeringDark::UntilLight - Patience, ShortFrame = 1 / 60.0f;
         if (std::exchange(isHeld, false)) return;
-        // The next one may take some frames to load, however long these are.
+        // The next window may take some frames to load. Until then, long frames count as short ones.
         time += time < Patience ? std::min(App().clock.Delta(), ShortFrame) : App().clock.Delta();
         SetAlpha(whole * (1 - Base::SmoothStep((time - Patience) / Seconds)));
         if (Alpha() <= 0) Object().Destroy();
@@ -88,7 +90,7 @@ private:
 
     void StayAlone() {
         Hold();
-        if (Object().Parent()) return; // on another screen, which is still there
+        if (Object().Parent()) return; // it is on another screen, which still exists
         constexpr int AboveScreens = 1000;
         Object().Get<Engine::Canvas>()->SetOrder(AboveScreens);
         App().scenes.MakeSurvive(Object());
@@ -108,7 +110,7 @@ private:
     }
 
     bool isHeld = false;
-    float whole = 0, time = 0; // from which it began to go, and since when
+    float whole = 0, time = 0; // alpha at the start of the fade, seconds since then
 };
 
 } // namespace
@@ -124,18 +126,18 @@ Base::Color LingeringDark::Shade() const {
 }
 
 void LingeringDark::Enabled() {
-    isComing = true;
-    since = App().clock.Now();
+    isFadingIn = true;
+    enabledAt = App().clock.Now();
     DarkLeft::MakeWay(PartOfScreen(Object()), 1);
 }
 
 void LingeringDark::LateUpdate() {
     const Base::Color shade = Shade();
-    if (isComing) {
-        constexpr float least = 0.001f; // of light
+    if (isFadingIn) {
+        constexpr float least = 0.001f; // share of light; avoids a division by 0
         constexpr double patience = 1;  // seconds
         DarkLeft::MakeWay(PartOfScreen(Object()), std::max(1 - shade.a, least) / std::max(1 - seen.a, least));
-        isComing = shade.a > seen.a || (shade.a <= 0 && App().clock.Now() < since + patience);
+        isFadingIn = shade.a > seen.a || (shade.a <= 0 && App().clock.Now() < enabledAt + patience);
     }
     seen = shade;
 }

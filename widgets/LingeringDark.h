@@ -5,15 +5,16 @@
 
 namespace Dodi {
 
-/// Darkens the screen around a window. When that goes, the screen stays as dark until the next one has come, or grows
-/// bright again little by little: nothing flashes in between. It waits for a second. A window that will not get dark
-/// switches it off.
+/// Dimming around a window. When the window closes, the screen stays dark for a moment: if another window opens, its
+/// dimming takes over without a flash, else the screen fades to bright. The old dimming waits up to a second for the
+/// new one to begin, so a window that will not be dimmed must disable this component.
 class LingeringDark final : public Engine::Component {
 public:
-    /// Seconds from the end of its window on, when no other one comes. What is to be seen waits for it.
+    /// Seconds from the closing of a window until the screen is bright, if no other window opens. Animations that the
+    /// player should see wait for this time.
     static constexpr float UntilLight = 0.3f;
 
-    /// Something covers all of the screen, and another one will be there when it goes.
+    /// Removes the remaining dimming at once. Called while a cover hides the whole screen.
     static void End();
 
 protected:
@@ -22,11 +23,12 @@ protected:
     void LateUpdate() override;
 
 private:
+    /// Returns the present color of the dimming, with its alpha.
     Base::Color Shade() const;
 
-    Base::Color seen = Base::Color::Clear; // in the last frame
-    bool isComing = false;
-    double since = 0; // on the clock of the game
+    Base::Color seen = Base::Color::Clear; // dimming in the last frame
+    bool isFadingIn = false;               // replaces earlier dimming meanwhile
+    double enabledAt = 0;                  // in seconds of the game's clock
 };
 
 } // namespace Dodi

@@ -73,7 +73,7 @@ void OfferStrip::ShowDots() {
             dots = &Engine::Copy(*row, &Object());
     if (!dots) return;
     const float position = std::abs(scroll->Position(Axis::Horizontal));
-    if (PageCount() == 3 && std::abs(0.5f - position) < 0.01f) scroll->Stop(); // the middle one holds
+    if (PageCount() == 3 && std::abs(0.5f - position) < 0.01f) scroll->Stop(); // stops at the middle page
     const float chosen = std::nearbyint(position * static_cast<float>(PageCount() - 1));
     dots->SetActive(PageCount() > 1);
     for (std::size_t i = 0; i < dots->ChildCount(); ++i) {
@@ -84,7 +84,7 @@ void OfferStrip::ShowDots() {
 
 void OfferStrip::Update() {
     const auto removed = std::erase_if(pages, [](const Page& page) {
-        const bool isEmpty = !page.object || page.object->ChildCount() == 0; // what was bought has left its page
+        const bool isEmpty = !page.object || page.object->ChildCount() == 0; // offers leave their page when bought
         if (isEmpty && page.object) page.object->DestroyNow();
         return isEmpty;
     });

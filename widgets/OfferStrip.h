@@ -5,14 +5,15 @@
 
 namespace Dodi {
 
-/// Below a window: what several features offer there, a page each, as wide as the screen. They come by one after the
-/// other, there and back; the player can draw them to the side.
+/// Strip below a window with offers of several features: one page each, as wide as the screen. The pages change by
+/// themselves, forwards and then backwards; the player can also swipe.
 class OfferStrip final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::ScrollView>;
 
     void Clear();
-    /// `fill` may put something on it; a page without anything goes. Lower places are seen before higher ones.
+    /// Adds a page, and calls `fill` to put content on it. A page that stays empty is removed. Pages are sorted by
+    /// `place`, lowest first.
     void AddPage(const std::function<void(Engine::SceneObject& page)>& fill, int place = 1);
 
     void Describe(Base::Fields& f) override { FIELDS(f, delayBeforeSlideAds, slidesOnReturn); }
@@ -22,7 +23,7 @@ protected:
     void Update() override;
 
 private:
-    /// There are others than before: the first one is seen.
+    /// Returns to the first page, because pages were added or removed.
     void Restart();
     void SlideOn();
     void ShowDots();
@@ -32,13 +33,13 @@ private:
         Engine::Ref<Engine::SceneObject> object;
         int place;
     };
-    std::vector<Page> pages; // as they were added, which is how they come by
+    std::vector<Page> pages; // in the order in which they were added; they change by themselves in this order, too
     Engine::Ref<Engine::ScrollView> scroll;
-    Engine::Ref<Engine::SceneObject> dots; // none as long as there is one page
+    Engine::Ref<Engine::SceneObject> dots; // null until there is a second page
     Engine::Tween slide;
     float delayBeforeSlideAds = 5, time = 0; // seconds
-    bool slidesOnReturn = true;              // who comes back to the game sees something new
-    int next = 1, step = 1;
+    bool slidesOnReturn = true;              // the page changes when the player returns to the app
+    int next = 1, step = 1;                  // index of the next page in `pages`; direction
 };
 
 } // namespace Dodi

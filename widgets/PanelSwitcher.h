@@ -5,7 +5,7 @@
 
 namespace Dodi {
 
-/// A page of a frame, with a way to come and to go. The callbacks are told at the end of it.
+/// Page of a window, with animations for showing and hiding. They call `callback` when they end.
 class Panel : public Engine::Component {
 public:
     virtual void PlayShowAnimation(std::function<void()> callback) = 0;
@@ -16,7 +16,7 @@ public:
     void SetActive(bool isActive);
 };
 
-/// Grows out of nothing, and is gone at once.
+/// Panel that pops in, and disappears without an animation.
 class PopInPanel final : public Panel {
 public:
     void PlayShowAnimation(std::function<void()> callback) override;
@@ -26,10 +26,10 @@ public:
 /// Shows one of several panels at a time.
 class PanelSwitcher {
 public:
-    /// Lets the present panel go, and then the next one come; none only lets go. The panel may be destroyed when it
-    /// goes again.
+    /// Hides the current panel, then shows `targetPanel` (null: none), then calls `callback`. If
+    /// `needDestroyWhenSwitch` is set, the new panel is destroyed when another one replaces it.
     void SwitchPanel(Panel* targetPanel, bool needDestroyWhenSwitch = false, std::function<void()> callback = {});
-    /// The present panel is away at once.
+    /// Hides the current panel without an animation, and shows `panel`, which may be null.
     void ForceSwitchPanel(Panel* panel);
 
     bool IsSwitching() const { return isSwitching; }

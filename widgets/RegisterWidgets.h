@@ -6,7 +6,7 @@ class Content;
 
 namespace Dodi {
 
-/// What templates and configs may name of this folder.
+/// Registers the components and configs of this folder, so that templates and JSON files can use them.
 void RegisterWidgets(Engine::Content& content);
 
 } // namespace Dodi

@@ -7,14 +7,14 @@
 
 namespace Dodi {
 
-/// Keeps clear of notches and system bars: its anchors count from the edges of what they leave free. The parent fills
-/// the screen.
+/// Keeps its object clear of notches and system bars: its anchors are relative to the safe area of the screen. The
+/// parent must fill the screen.
 class SafeArea final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::RectTransform>;
 
     void Refresh();
-    /// Where on the screen it is, in pixels.
+    /// Places the object in `area`, in pixels of the screen.
     void ApplySafeArea(Base::Rect area);
     Base::Signal<> SafeAreaApplied;
 
@@ -29,8 +29,8 @@ private:
         Base::Vector2 low, high;
     };
 
-    bool ConformX = true, ConformY = true; // else it reaches from edge to edge
-    bool conformYBottom = true;            // else it may reach down to the edge of the screen
+    bool ConformX = true, ConformY = true; // false: ignores the safe area in this direction
+    bool conformYBottom = true;            // false: ignores it at the lower edge
     std::optional<Anchors> designed;
     Base::Connection changes;
 };

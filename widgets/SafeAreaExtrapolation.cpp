@@ -27,7 +27,7 @@ void SafeAreaExtrapolation::Apply() {
 
 void SafeAreaExtrapolation::Extend(float height) {
     const float more = height - std::exchange(added, height);
-    // The other edge stays where it is.
+    // Keeps the opposite edge in place.
     Engine::RectTransform& own = *Object().Rectangle();
     const float moved = position == Direction::Up ? own.Pivot().y * more : (own.Pivot().y - 1) * more;
     own.SetExtraSize(own.ExtraSize() + Base::Vector2(0, more));

@@ -5,14 +5,15 @@
 
 namespace Dodi {
 
-/// Reaches on into what a notch or a bar of the system covers, above or below a part that keeps clear of it.
+/// Extends its object into the part of the screen that notches or system bars cover. For backgrounds above or below an
+/// object with a SafeArea.
 class SafeAreaExtrapolation final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::RectTransform>;
     enum class Direction : std::uint8_t { Up, Down };
     friend ENUM_NAMES(Direction, Up, Down);
 
-    /// As it was before it reached on, until the screen changes.
+    /// Removes the extension until the screen changes.
     void Reset();
 
     void Describe(Base::Fields& f) override { FIELDS(f, position); }
@@ -23,11 +24,11 @@ protected:
 
 private:
     void Apply();
-    /// So much more of its height than at first.
+    /// Sets the extension, in canvas units.
     void Extend(float height);
 
     Direction position = Direction::Down;
-    float added = 0; // to its height
+    float added = 0; // current extension
     Base::Connection changes;
 };
 

@@ -37,7 +37,7 @@ void ScreenTitleLocalize::Enabled() {
 
 void ScreenTitleLocalize::Disabled() {
     languageChange.Disconnect();
-    playSequence.CompleteAll(); // it ends as a whole title
+    playSequence.CompleteAll(); // shows all letters
 }
 
 void ScreenTitleLocalize::PrepareAppearAnimation() {

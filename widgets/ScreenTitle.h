@@ -11,16 +11,17 @@ class Text;
 
 namespace Dodi {
 
-/// The title of a screen. Its letters pop up one after the other and stand on a small arch.
+/// Title of a screen. Its letters stand on a small arch, and pop up one after the other.
 class ScreenTitleLocalize final : public Engine::Component {
 public:
-    /// A term, or a text where the designer has chosen texts. "{0}" in it is a name, which is a term as well.
+    /// Sets the title: a key of the translations, or a plain text if isUsingTermInsteadText is false. "{0}" in it is
+    /// replaced by the translation of `name`.
     void Localize(std::string title, std::string name = "");
 
-    /// Hides the letters until the title is to appear.
+    /// Hides the letters until PlayAppearAnimation().
     void PrepareAppearAnimation();
     Engine::Tween PlayAppearAnimation();
-    /// Seconds; of one that is prepared.
+    /// Returns the length of the animation in seconds. Call PrepareAppearAnimation() first.
     float AppearTime() const { return static_cast<float>(playSequence.Duration()); }
 
     void Describe(Base::Fields& f) override;
@@ -36,8 +37,8 @@ private:
 
     bool isUsingTermInsteadText = true, localizeText = false;
     std::string titleTerm, titleText, termSuffix, soundAppear;
-    std::vector<Engine::Ref<Engine::Text>> titleTexts; // on top of each other
-    std::vector<std::string> conflictChars{"!"}; // a thin last letter shifts the middle of the arch
+    std::vector<Engine::Ref<Engine::Text>> titleTexts; // copies of the title on top of each other
+    std::vector<std::string> conflictChars{"!"};       // thin last letters: the middle of the arch is shifted
     float warpPower = 9, rotatePower = 4.5f;
 
     Engine::Sequence playSequence;

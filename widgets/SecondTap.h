@@ -5,15 +5,15 @@
 
 namespace Dodi {
 
-/// The second of two quick taps, which is not meant for what the first one has brought there.
+/// Recognizes the second tap of a double tap, which must not hit what the first tap has opened.
 class SecondTap {
 public:
-    /// Something has come.
+    /// Must be called when something opens. For a moment, IsDue() returns true, and taps should be ignored.
     void Expect() { until = Engine::App().clock.UnscaledNow() + Longest; }
     bool IsDue() const { return Engine::App().clock.UnscaledNow() < until; }
 
 private:
-    static constexpr double Longest = 0.3; // seconds, as for buttons at home
+    static constexpr double Longest = 0.3; // seconds
     double until = 0;
 };
 

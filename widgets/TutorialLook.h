@@ -9,29 +9,30 @@
 
 namespace Dodi {
 
-/// What a hand shows again and again. `Move` is a drag.
+/// Gesture that the hand of a tutorial repeats. `Move` is a drag.
 enum class TutorialHandAnimationType : std::int32_t { None, Move, Tap, DoubleTap };
 ENUM_NAMES(TutorialHandAnimationType, None, Move, Tap, DoubleTap);
 
 enum class TutorialArrowDirection : std::int32_t { Up, Down, Left, Right };
 ENUM_NAMES(TutorialArrowDirection, Up, Down, Left, Right);
 
-/// How designers want the player to be shown something on the screen.
+/// Look of a tutorial's step, as designers set it: the screen is dimmed except for highlighted parts, which a hand, an
+/// arrow and a text can explain.
 struct TutorialLook {
     TutorialHandAnimationType Hand = TutorialHandAnimationType::None;
-    std::optional<TutorialArrowDirection> Arrow; // where it points
+    std::optional<TutorialArrowDirection> Arrow; // direction in which it points
 
-    /// How dark all else becomes, and rests. 0: it stays as it is.
+    /// Opacity of the dimming. 0: the screen stays bright, and touches pass.
     float fadePower = 0.6f;
-    bool takesTouches = true;         // else they reach what lies in the dark, too
-    bool IsRound = false;             // what stays bright; else its corners are
-    Base::Vector2 maskMargin{14, 14}; // in units of the canvas
-    Base::Vector2 maskOffset;         // of what stays bright
+    bool takesTouches = true;         // false: touches pass through the dimming
+    bool IsRound = false;             // highlighted parts are circles, else rounded rectangles
+    Base::Vector2 maskMargin{14, 14}; // around highlighted parts, in canvas units
+    Base::Vector2 maskOffset;         // moves the highlighted parts
     Base::Vector2 arrowOffset;
-    bool animateFade = true, animateFadeMovement = true; // else it is dark at once, and the light leaps on
+    bool animateFade = true, animateFadeMovement = true; // of the dimming and of the highlighted parts
 
-    std::optional<Base::Vector2> TextPlace;                  // in shares of the screen; none: beside what it speaks of
-    bool needShowAnimation = true, needMoveAnimation = true; // of the text; else it is there at once
+    std::optional<Base::Vector2> TextPlace; // as shares of the screen; empty: beside the highlighted part
+    bool needShowAnimation = true, needMoveAnimation = true; // of the text
     std::string sound;
 
     void Describe(Base::Fields& f) {

@@ -13,12 +13,12 @@ ENUM_NAMES(Loop, Again, BackAndForth, Onward);
 
 namespace Dodi {
 
-/// The curve of an ease: "OutBack".
+/// Returns the curve of an ease such as "OutBack"; a linear one for unknown names.
 inline Base::Curve EaseCurve(std::string_view name) {
     return Engine::Ease::CurveNamed(name).value_or(Base::Curve::Linear());
 }
 
-/// Out of nothing, wider and higher each in its own way.
+/// Scales an object from 0, with separate curves for its width and height.
 inline Engine::Tween BounceIn(Engine::SceneObject& object, float duration, Base::Curve wide, Base::Curve high) {
     object.SetLocalScale(Base::Vector3::Zero);
     return Engine::Over(duration,
@@ -28,11 +28,11 @@ inline Engine::Tween BounceIn(Engine::SceneObject& object, float duration, Base:
         .SetEase(Engine::Ease::Linear);
 }
 
-/// A movement as a designer sets it: seconds before it begins and that it takes, and how it runs.
+/// Settings of an animation, for designers. Times are in seconds.
 struct TweenConfig {
     float delay = 0, duration = 0.3f;
     Base::Curve ease;
-    /// Without an end; and while the game is frozen, too.
+    /// loop: repeats for ever. shouldUseUnscaledDeltaTime: runs even while the clock of the game stands still.
     bool loop = false, shouldUseUnscaledDeltaTime = false;
     Engine::Loop loopType = Engine::Loop::Again;
 
@@ -42,7 +42,7 @@ struct TweenConfig {
     Engine::Tween Scale(Engine::SceneObject& object, float size) const {
         return Run(Engine::ScaleTo(object, Base::Vector3::One * size, duration));
     }
-    /// Out of nothing.
+    /// Scales the object from 0 to `size`.
     Engine::Tween PopIn(Engine::SceneObject& object, float size = 1) const {
         object.SetLocalScale(Base::Vector3::Zero);
         return Scale(object, size);
@@ -51,7 +51,7 @@ struct TweenConfig {
         return Run(Engine::MoveLocalTo(object, place, duration));
     }
     Engine::Tween Fade(auto& what, float alpha) const { return Run(Engine::FadeTo(what, alpha, duration)); }
-    /// Any other one of this duration.
+    /// Applies the settings to a tween that was made with `duration`.
     Engine::Tween Run(Engine::Tween tween) const {
         if (loop) tween.SetLoops(Engine::Tween::Endless, loopType);
         if (shouldUseUnscaledDeltaTime) tween.SetUnscaled();
@@ -62,7 +62,7 @@ struct TweenConfig {
     void Describe(Base::Fields& f) { FIELDS(f, delay, duration, ease, loop, loopType, shouldUseUnscaledDeltaTime); }
 };
 
-/// Takes any value from here to there.
+/// Animation of any value from `beginValue` to `endValue`.
 template <class T>
 struct ValueAnimation : TweenConfig {
     T beginValue, endValue;
@@ -83,7 +83,7 @@ struct ValueAnimation : TweenConfig {
 using NumberAnimation = ValueAnimation<float>;
 using VectorAnimation = ValueAnimation<Base::Vector3>;
 
-/// A swing out and back to where it began: of the size, the place or the angle.
+/// Settings of a swing that ends where it began, for the scale, position or rotation of an object.
 struct PunchConfig {
     Base::Vector3 value;
     float duration = 0.3f;

@@ -8,13 +8,14 @@
 
 namespace Dodi {
 
-/// The sounds of something that may be gone before they have ended.
+/// Sounds of an owner that may close before they end. StopAllPlayingSounds() then ends them, and drops their callbacks.
 class UiSoundManagerWrapper final {
 public:
-    /// Those that were started here. Some may have ended.
+    /// Sounds that were started here. Some may have ended.
     std::vector<Modules::Sound::SoundHandle> PlayingSounds;
 
-    /// Empty when there is no such sound. Whoever stops it here is not called back.
+    /// Returns an empty handle if there is no such sound. The callback is called when the sound has ended, but not
+    /// after Stop().
     Modules::Sound::SoundHandle Play(const std::string& soundName,
                                      Modules::Sound::SoundCallback finishPlayCallback = {});
     void Stop(Modules::Sound::SoundHandle sound);

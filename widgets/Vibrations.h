@@ -9,14 +9,14 @@
 
 namespace Dodi {
 
-/// So many pulses of a pattern.
+/// Step of a vibration: the same pulse, several times.
 struct VibrationSequenceElement {
     Engine::Haptic HapticType = Engine::Haptic::Selection;
     int RepeatCount = 1, DelayBetweenMS = 100; // after each pulse
     void Describe(Base::Fields& f) { FIELDS(f, HapticType, RepeatCount, DelayBetweenMS); }
 };
 
-/// A pattern of pulses that goes with a moment of the game.
+/// Pattern of vibrations that accompanies a moment of the game.
 class VibrationSequenceConfig final : public Engine::Config {
 public:
     int DelayBeforeStart = 0; // milliseconds
@@ -25,13 +25,13 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, DelayBeforeStart, VibrationSequence); }
 };
 
-/// What clips call a pulse, and how it feels: {"pairs": [{"name": "Hammer", "haptic": "Heavy"}]}. Without a list there
-/// are the usual ones.
+/// Names of vibrations for animation clips: {"pairs": [{"name": "Hammer", "haptic": "Heavy"}]}. Without this config
+/// there are the names below.
 class MinigameTapticSettings final : public Engine::Config {
 public:
-    /// None for a name that nobody has set, and the log says so.
+    /// Returns nothing for an unknown name, and logs an error.
     static std::optional<Engine::Haptic> Find(const std::string& name);
-    /// Seconds, after which a pulse comes again that goes on for as long as something does.
+    /// Seconds between the pulses of a permanent vibration.
     static float Period();
 
     void Describe(Base::Fields& f) override { FIELDS(f, pairs, period); }
@@ -52,12 +52,12 @@ private:
     float period = 16; // milliseconds
 };
 
-/// One pulse, as designers have it under this name.
+/// Plays the pulse of this name once (see MinigameTapticSettings).
 void MakeVibro(const std::string& name);
-/// Or the same again and again, until it is switched off.
+/// Starts or stops a permanent vibration.
 void SetPermanentVibration(bool value, const std::string& name = "Medium");
 
-/// Goes on by itself, in real time, unless it is killed. None is felt as nothing.
+/// Plays a pattern in real time. It belongs to no object: kill the tween to stop it. Null plays nothing.
 Engine::Tween StartVibrationSequence(const VibrationSequenceConfig* config);
 inline Engine::Tween StartVibrationSequence(const std::shared_ptr<VibrationSequenceConfig>& config) {
     return StartVibrationSequence(config.get());

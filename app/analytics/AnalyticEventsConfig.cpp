@@ -39,7 +39,8 @@ std::string TextOf(const Engine::Json& value) {
     }
 }
 
-/// Analysts know the player by the same id as support does: it goes with his save to other devices.
+/// Sends the player's id if it has changed. Support uses the same id. It is a part of the save, and moves to other
+/// devices with it.
 void TellUserId(Modules::General::AnalyticsManager& manager) {
     struct Told {
         std::string id;

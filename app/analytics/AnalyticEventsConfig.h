@@ -5,10 +5,10 @@
 
 namespace Dodi {
 
-/// The outside services that learn of an event.
+/// External services that receive an event.
 struct AnalyticsEventSettings {
     bool fireBase = false;                  // how people play
-    bool appsflyer = false, adjust = false; // which ad has brought them
+    bool appsflyer = false, adjust = false; // which ad has brought a player
 
     void Describe(Base::Fields& f) { FIELDS(f, fireBase, appsflyer, adjust); }
 };
@@ -21,7 +21,7 @@ struct AnalyticsEventData : AnalyticsEventSettings {
     }
 };
 
-/// Decides which events go where.
+/// Decides which events are sent to which services.
 class AnalyticEventsConfig final : public ZephOnline::RemoteConfigWithInstance<AnalyticEventsConfig> {
 public:
     struct GameEventData {
@@ -36,7 +36,8 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// What servers say of the service that knows which ad has brought a player. The game goes by FeskAppsFlyerSettings.
+/// Settings that servers send for the service that knows which ad has brought a player. Not used: the game reads
+/// FeskAppsFlyerSettings.
 class AnalyticsConfigData final : public ZephOnline::RemoteConfigWithInstance<AnalyticsConfigData> {
 public:
     struct AnalyticsPlatformSettings {
@@ -52,19 +53,19 @@ public:
     }
 };
 
-/// What designers say of the levels. Nobody asks for it any more.
+/// Not used any more; content still has it.
 class AnalyticsManagerData final : public Engine::Config {
 public:
     std::vector<std::int32_t> appsflyerLevelsToLog;
     void Describe(Base::Fields& f) override { FIELDS(f, appsflyerLevelsToLog); }
 };
 
-/// To these services, whatever the config says.
+/// Sends an event to these services, whatever the config says.
 void SendEvent(const std::string& name, const Engine::Json& values, const std::vector<std::string>& services);
-/// What is known of the player.
+/// Sends a property of the player to the services.
 void SetUserProperty(const std::string& name, const std::string& value);
 
-/// Carries the events of the game to the services.
+/// Sends the events of the game to the services that the config names.
 class AnalyticsRouting {
 public:
     AnalyticsRouting(Analytics& analytics, const AnalyticEventsConfig& config);

@@ -12,13 +12,13 @@
 
 namespace Dodi {
 
-/// What an event says of where the player is, besides the number of his level.
+/// What the first values of an event say about the player's progress, besides the number of the level.
 struct EventHead {
-    bool uid = true, quest = true; // the level's own id, and the quest
-    std::optional<int> level;      // if it is not the next one of the active branch
+    bool uid = true, quest = true; // include the id of the level, and the quest
+    std::optional<int> level;      // number of the level; by default the player's next one
 };
 
-/// What the makers of the game want to know of how it is played. Whoever carries the events away listens here.
+/// Reports how the game is played. Subscribers of `Sent` pass the events on to the services.
 class Analytics {
 public:
     explicit Analytics(
@@ -28,13 +28,14 @@ public:
 
     Base::Signal<const std::string& /*name*/, const Engine::Json& /*values*/> Sent;
 
-    /// Events that go wherever another one goes.
+    /// Event -> another event, to whose services it is sent.
     std::map<std::string, std::string> Templates;
 
     void SendEvent(const std::string& name, const Engine::Json& values) const { Sent.Raise(name, values); }
-    /// One that says only which level it is.
+    /// Sends an event that has only the number and the id of the level.
     void SendLevelEvent(const std::string& name) const { SendEvent(name, Begin({.quest = false})); }
-    /// One of rooms and quests, or of a craft. It may be a step of the tutorial there, which is told first.
+    /// Sends an event of rooms and quests (this function) or of crafts (the next one). The signals MetaSending and
+    /// MinigameSending are raised first, for events that are also a step of the tutorial.
     void SendMetaEvent(const std::string& name, const Engine::Json& values) const {
         MetaSending.Raise(name, values);
         SendEvent(name, values);
@@ -45,9 +46,9 @@ public:
     }
     Base::Signal<const std::string& /*name*/, const Engine::Json& /*values*/> MetaSending, MinigameSending;
 
-    /// Most events begin with it.
+    /// Returns the values with which most events begin.
     Engine::Json Begin(const EventHead& head = {}) const;
-    /// The same, and then what it says of itself.
+    /// Returns the values of Begin(), followed by `values`.
     Engine::Json With(const std::vector<std::pair<const char*, Engine::Json>>& values,
                       const EventHead& head = {}) const;
     const std::function<int()> ActiveLevel;

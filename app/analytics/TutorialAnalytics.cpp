@@ -78,9 +78,9 @@ void TutorialAnalytics::OnContextChanged() {
 void TutorialAnalytics::ProcessEvent(TutorialEventSource source, const std::string& eventId) {
     const auto found = events.find({source, eventId});
     if (found == events.end()) return;
-    const TutorialEventData step = found->second; // a handler may change where the player is
+    const TutorialEventData step = found->second; // a copy: handlers may change `events`
     if (step.MaxEventsPerSession > 0 && sent[eventId]++ >= step.MaxEventsPerSession) return;
-    if (!config.AnalyticEventTemplate.empty()) // the server may have added the step
+    if (!config.AnalyticEventTemplate.empty()) // the server may have added the step: it has no services of its own
         analytics.Templates[step.AnalyticEvent] = config.AnalyticEventTemplate;
     analytics.SendEvent(step.AnalyticEvent,
                         Engine::Json::Object({{"sound_enabled", !Engine::App().device.mediaMuted}}));

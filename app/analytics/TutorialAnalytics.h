@@ -17,7 +17,7 @@ struct TutorialContextData {
     bool RoomCanBeNull = false, AnyRoom = false;
     std::int32_t Match3LevelNumber = 0;
     bool AnyMatch3Level = false;
-    std::string MinigameId, MinigameModificationId; // without the second, any of that craft
+    std::string MinigameId, MinigameModificationId; // without the second one: any modification
     bool AnyMinigame = false;
 
     bool Matches(const TutorialContextData& current) const;
@@ -26,8 +26,8 @@ struct TutorialContextData {
 
 struct TutorialEventData {
     TutorialEventSource EventSource = TutorialEventSource::QuonMeta;
-    std::string EventId, AnalyticEvent;   // what happens, and how the step is called
-    std::int32_t MaxEventsPerSession = 0; // below 1: all
+    std::string EventId, AnalyticEvent;   // name of the game's event; name of the tutorial step
+    std::int32_t MaxEventsPerSession = 0; // 0 = no limit
 
     void Describe(Base::Fields& f);
 };
@@ -40,16 +40,17 @@ struct TutorialEventsGroup {
     void Describe(Base::Fields& f) { FIELDS(f, Description, Context, Events); }
 };
 
-/// The steps by which a new player learns the game.
+/// Events of the game that are also steps of the tutorial.
 class TutorialEventsConfig final : public ZephOnline::RemoteConfigWithInstance<TutorialEventsConfig> {
 public:
     std::vector<TutorialEventsGroup> Events;
-    std::string AnalyticEventTemplate; // the event whose way all of them go
+    std::string AnalyticEventTemplate; // the steps are sent to the services of this event
 
     void Describe(Base::Fields& f) override;
 };
 
-/// Tells how far new players get: certain events at certain places are also steps of the tutorial.
+/// Reports how far new players get: certain events at certain places of the game are also sent as steps of the
+/// tutorial.
 class TutorialAnalytics {
 public:
     TutorialAnalytics(Analytics& analytics, const TutorialEventsConfig& config);
@@ -66,8 +67,8 @@ private:
     Analytics& analytics;
     const TutorialEventsConfig& config;
     TutorialContextData current;
-    std::map<std::pair<TutorialEventSource, std::string>, TutorialEventData> events; // that count here
-    std::map<std::string, int> sent;                                                 // since the player is here
+    std::map<std::pair<TutorialEventSource, std::string>, TutorialEventData> events; // that count at this place
+    std::map<std::string, int> sent;                                                 // how often, at this place
     Base::Connections happened;
 };
 

@@ -69,7 +69,7 @@ bool IsClose(float a, float b) {
     return a == b || Base::NearlyEqual(a, b); // also when both are infinite
 }
 
-/// Works a condition out. Only what goes wrong with its outermost operation is an error; further inside it makes that
+/// Evaluates one condition. Only an error in the outermost operation makes the result an error; an inner one makes its
 /// part false.
 class Evaluation {
 public:
@@ -97,7 +97,7 @@ public:
     }
 
 private:
-    /// Each operator comes behind its operands. Brackets are left only where they don't fit each other.
+    /// Returns the words with each operator behind its operands. Brackets remain only where they don't match.
     static std::vector<std::string_view> InPostfixOrder(const std::vector<std::string>& words) {
         std::vector<std::string_view> ordered;
         std::vector<const Operator*> waiting;
@@ -113,7 +113,7 @@ private:
             }
             if (word != "(") takeDownTo(found->priority);
             if (word == ")" && !waiting.empty())
-                waiting.pop_back(); // the one that it closes
+                waiting.pop_back(); // the opening bracket
             else
                 waiting.push_back(found);
         }
@@ -147,7 +147,7 @@ private:
         return answer.value_or(operation == Operation::NotEqual && !isMissing);
     }
 
-    /// None when these two cannot be compared so.
+    /// Returns nullopt if these two values can't be compared this way.
     static std::optional<bool> Compare(Operation operation, const ConditionValue& left, const ConditionValue& right) {
         const bool *a = std::get_if<bool>(&left), *b = std::get_if<bool>(&right);
         switch (operation) {
@@ -188,11 +188,11 @@ private:
 
     const ConditionVariables& variables;
     const ConditionData& data;
-    std::map<std::string_view, ConditionValue> values; // each variable is asked once
+    std::map<std::string_view, ConditionValue> values; // each variable is evaluated once
     Error error = Error::Ok;                           // of the last operation, which is the outermost one in the end
 };
 
-/// Texts that were copied from a page or a table have others than a keyboard.
+/// White space. Conditions that were copied from a page or a table have other kinds than a keyboard.
 constexpr std::u32string_view Blanks =
     U" \t\n\v\f\r\x85\xA0\x1680\x2000\x2001\x2002\x2003\x2004\x2005\x2006\x2007\x2008\x2009\x200A\x2028\x2029\x202F"
     U"\x205F\x3000";

@@ -14,7 +14,7 @@ namespace Dodi {
 
 class ContextSingleOffer;
 
-/// The numbers of a version, as "1.10.0" has them.
+/// Version such as "1.10.0", as numbers.
 struct VersionNumbers {
     std::vector<int> Parts;
     friend auto operator<=>(const VersionNumbers&, const VersionNumbers&) = default;
@@ -23,13 +23,13 @@ struct VersionNumbers {
 using ConditionValue =
     std::variant<std::monostate, std::int32_t, float, Base::DateTime, bool, std::string, VersionNumbers>;
 
-/// For whom a condition is checked, where a variable needs to know.
+/// Context of a condition, for variables that depend on it.
 struct ConditionData {
     std::string triggerId;
     const ContextSingleOffer* offer = nullptr;
 };
 
-/// Says how things stand with the player. It is asked each time.
+/// Returns the present value of a variable. Called for each condition that has it.
 using ConditionVariable = std::function<ConditionValue(const ConditionData&)>;
 using ConditionVariables = std::map<std::string, ConditionVariable, std::less<>>;
 
@@ -45,9 +45,9 @@ enum class ExpressionProcessorErrorCode {
 ENUM_NAMES(ExpressionProcessorErrorCode, Ok, CanNotParse, UnknownVariable, InternalError,
            VariableAdaptersDictionaryIsNull, WrongOperandsType, ConditionNullOrEmpty);
 
-/// Decides by which settings a player plays: "MaxPurchase > 0 and MainLevelNumber >= 20". Words stand apart from each
-/// other; what is no variable is a number, a date like 31.12.2026, a version, true or false, or a text. The log names
-/// each one that can't be worked out, once.
+/// Evaluates conditions that decide which settings a player gets, such as "MaxPurchase > 0 and MainLevelNumber >= 20".
+/// Words are separated by blanks. A word that is no variable is read as a number, a date like 31.12.2026, a version,
+/// true or false, or else as text. Each condition that can't be evaluated is logged once.
 class ConditionsChecker {
 public:
     explicit ConditionsChecker(const ConditionVariables& variables) : variables(variables) {}

@@ -13,12 +13,12 @@
 namespace Dodi {
 namespace {
 
-/// A part of a day counts as a day: a purchase of a minute ago was made 1 day ago.
+/// Returns the days since a purchase, rounded up: one of a minute ago was made 1 day ago.
 int DaysAgo(const PurchaseInfoItem& purchase, Base::DateTime now) {
     return static_cast<int>(std::ceil(static_cast<float>((now - purchase.PurchaseDateUtc()).TotalDays())));
 }
 
-/// Purchases of some time.
+/// Sums of the purchases in a period.
 struct Spent {
     float max = 0;
     double sum = 0;
@@ -26,7 +26,7 @@ struct Spent {
 
     float Max() const { return max; }
     float Sum() const { return static_cast<float>(sum); }
-    /// Of nothing it is no number, and every comparison with it is false.
+    /// Not a number if there are no purchases: conditions such as "< 5" and "> 5" are false then.
     float Average() const { return Sum() / static_cast<float>(count); }
 };
 
@@ -35,7 +35,7 @@ constexpr int Ever = std::numeric_limits<int>::max();
 struct Period {
     const char* name;
     float (Spent::*what)() const;
-    int after, upTo; // days ago
+    int after, upTo; // days ago; `after` itself doesn't belong to the period
 };
 constexpr Period Periods[] = {
     {"Period1_30DaysMaxPurchase", &Spent::Max, 0, 30},   {"Period1_14DaysMaxPurchase", &Spent::Max, 0, 14},

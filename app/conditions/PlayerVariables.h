@@ -8,13 +8,14 @@ namespace Dodi {
 class Currencies;
 class LivesManager;
 
-/// All that conditions may ask about a player. Whoever knows more of him adds it here.
+/// Returns the variables that conditions can use. Other parts of the game add more.
 ConditionVariables PlayerVariables(const CheckedTime& now, const LivesManager& lives);
 
-/// What he has paid: "MaxPurchase", "Period1_14DaysMaxPurchase" and the like. Prices are price tiers.
+/// Adds variables for what the player has paid: "MaxPurchase", "Period1_14DaysMaxPurchase" and the like. Prices are
+/// price tiers.
 void AddPurchaseVariables(ConditionVariables& variables, const CheckedTime& now);
 
-/// "IsFirstSession" and "LastSessionEndDeltaDays".
+/// Adds "IsFirstSession" and "LastSessionEndDeltaDays".
 void AddSessionVariables(ConditionVariables& variables, const CheckedTime& now);
 
 } // namespace Dodi

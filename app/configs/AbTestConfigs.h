@@ -3,7 +3,7 @@
 #include "base/EnumNames.h"
 #include "online/configs/FeatureConfig.h"
 
-/// What is tried out on a part of the players before all get it.
+/// Configs of A/B tests: settings that are tried out on a part of the players.
 namespace Dodi {
 
 /// How the game begins for a new player.
@@ -13,8 +13,8 @@ public:
     friend ENUM_NAMES(StartFlowType, SeveralMinigames, Minigame, Match3);
 
     StartFlowType FlowType = StartFlowType::SeveralMinigames;
-    // With several minigames: how many quests are done before match-3 opens, and while how many the player is shown the
-    // way to them.
+    // Only for SeveralMinigames: how many quests must be done before levels open, and before the button that starts
+    // levels is unlocked.
     std::int32_t NoMatch3ChainLength = 3, MaxTaskTutorialQuestNumber = 2;
 
     void Describe(Base::Fields& f) override;
@@ -23,10 +23,12 @@ public:
 /// Which levels the player gets.
 class Match3FutureRemoteConfig final : public ZephOnline::RemoteConfigWithInstance<Match3FutureRemoteConfig> {
 public:
-    static constexpr std::string_view Match3DefaultChain = "test"; // everybody has it
+    static constexpr std::string_view Match3DefaultChain = "test"; // chain of levels that all players have
 
+    /// RulesId: id of other rules for all levels; empty = the usual ones. Chain: the chain of levels that this player
+    /// gets first.
     std::string RulesId, Chain{Match3DefaultChain};
-    // The server cannot change this: the folder on the web where newer levels are, if there is one.
+    // Folder on the web with newer levels; empty = none. Servers can't change it.
     std::string Match3LevelsUrl;
 
     void Describe(Base::Fields& f) override;

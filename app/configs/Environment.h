@@ -9,13 +9,13 @@ namespace Dodi {
 enum class EnvironmentType : std::int32_t { Dev, Prod, Stage };
 ENUM_NAMES(EnvironmentType, Dev, Prod, Stage);
 
-/// Which servers a build talks to, and what developers find in it. A build for players is always `Prod`, and has
-/// nothing for developers, whatever its content says.
+/// Servers that a build uses, and its tools for developers. A build for players always uses `Prod`, and has no such
+/// tools, whatever its content says.
 class EnvironmentSettings : public Modules::General::AssetSingleton<EnvironmentSettings> {
 public:
     EnvironmentType environmentType = EnvironmentType::Dev;
     bool isDebuggerConsoleEnabled = true; // the log can be read on the screen
-    bool isCheatPanelEnabled = true;      // cheats in levels, and a clock that can be turned
+    bool isCheatPanelEnabled = true;      // cheats in levels, and a clock that developers can change
 
     void Describe(Base::Fields& f) override;
 };
@@ -24,7 +24,7 @@ class Environment {
 public:
     static const EnvironmentSettings& Settings();
     static bool IsProd() { return Settings().environmentType == EnvironmentType::Prod; }
-    /// How folders on servers are called: "PROD".
+    /// Returns the name of a folder on servers, such as "PROD".
     static std::string GetEnvironmentTypePathPart(EnvironmentType type) { return Base::Upper(Base::NameOf(type)); }
 };
 

@@ -6,13 +6,16 @@
 /// Parts of the configs of many features.
 namespace Dodi {
 
-/// What a feature shows at the bottom of the windows before and after a level. There is room for one: that with the
-/// highest priority.
+/// What a feature shows at the bottom of the windows before and after a level. Only the feature with the highest
+/// priority is shown.
 struct BottomContentConfig {
     Engine::AssetLink<Engine::SceneObject> ContentPrefab;
+    /// Priorities by the state of the feature. PriorityRewards: there are rewards to claim. PriorityRatingBriefing and
+    /// PriorityRatingVictory: an event is running, and the window is that before or after a level. PriorityBase: the
+    /// player can only join.
     std::int32_t PriorityBase = 0, PriorityRewards = 0, PriorityRatingBriefing = 0, PriorityRatingVictory = 0;
 
-    /// The template that the designer has chosen, or the usual one.
+    /// Returns the template of the config, or the usual one.
     std::string LookOr(const char* usual) const { return ContentPrefab ? ContentPrefab.Address() : usual; }
 
     void Describe(Base::Fields& f) {
@@ -22,7 +25,7 @@ struct BottomContentConfig {
 
 /// Rewards that are handed over together.
 struct FeatureRewardPackConfig {
-    std::string PackRewardViewId; // what presents them
+    std::string PackRewardViewId; // id of the view that shows them
     std::vector<RewardInfo> RewardInfos;
 
     void Describe(Base::Fields& f) { FIELDS(f, PackRewardViewId, RewardInfos); }

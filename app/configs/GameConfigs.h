@@ -4,31 +4,31 @@
 
 namespace Dodi {
 
-/// The figures that the whole game is balanced by.
+/// Numbers that balance the whole game.
 class BaseDataConfig final : public ZephOnline::RemoteConfigWithInstance<BaseDataConfig> {
 public:
     std::int32_t SoftCurrencyDefault = 0, HardCurrencyDefault = 500; // of a new player
-    std::int32_t LivesRestoreTime = 1800;                            // seconds for one of them
+    std::int32_t LivesRestoreTime = 1800;                            // seconds until one life is restored
     std::int32_t LivesRefillCost = 900;
 
-    // From which level of the main branch on. The win streak is shown as something to come before it is there.
+    // Levels of the main branch from which on these are available. The win streak is announced some levels before.
     std::int32_t AnnounceLevelForWinStreak = 10, LevelThatActivatesWinstreakEvents = 15;
     std::int32_t LevelThatActivatesBoostersSelection = 7;
 
-    // Nothing goes by them any more; servers still send them.
+    // Not used any more; servers still send these fields.
     std::int32_t ProfileTutorialLevel = 12;
     std::int32_t SaveFrequency = 60, SaveUploadRepeatInterval = 30, SaveAutoUploadInterval = 300; // seconds
 
     void Describe(Base::Fields& f) override;
 };
 
-/// Keeps the features from all talking at once.
+/// Limits how many features show something one after the other.
 class FeaturesConfig final : public ZephOnline::RemoteConfigWithInstance<FeaturesConfig> {
 public:
-    std::int32_t MaxPopupsChainCountAtTime = 3; // that show something when the player comes home
-    std::int32_t M3ExtraStepsCountAtTime = 2;   // that have a step of their own after a level
+    std::int32_t MaxPopupsChainCountAtTime = 3; // features that show something when the player comes home
+    std::int32_t M3ExtraStepsCountAtTime = 2;   // features that show something after a level
 
-    /// 0 without a config.
+    /// Returns one of the limits, or 0 if there is no config.
     static int MostAtTime(std::int32_t FeaturesConfig::*count) {
         const FeaturesConfig* config = Instance();
         return config ? config->*count : 0;

@@ -8,7 +8,8 @@
 
 namespace Dodi {
 
-/// Null when it was not shipped, and the log says so: a "record", or a "collection".
+/// Loads a config that is shipped with the game. Returns null and logs an error if it is missing; `kind` is only for
+/// the log ("record" or "collection").
 template <class T>
 std::shared_ptr<const T> LoadRecord(std::string_view address, std::string_view kind = "record") {
     auto& content = Engine::App().content;
@@ -19,7 +20,7 @@ std::shared_ptr<const T> LoadRecord(std::string_view address, std::string_view k
     return config;
 }
 
-/// What was not shipped has the values of its class.
+/// Like LoadRecord(), but returns a config with default values if it is missing.
 template <class T>
 std::shared_ptr<const T> Shipped(std::string_view address, std::string_view kind = "record") {
     const auto config = LoadRecord<T>(address, kind);

@@ -4,16 +4,16 @@
 
 namespace Dodi {
 
-/// The page where players rate the game.
+/// Address of the page where players rate the game.
 class RateUsManagerConfig final : public ZephOnline::RemoteConfigWithInstance<RateUsManagerConfig> {
 public:
     std::string GooglePlayUrl, AmazonUrl;
     void Describe(Base::Fields& f) override;
 };
 
-/// Opens the page of the game in the store. Answers whether there is one.
+/// Opens the page of the game in the store. Returns false if there is none.
 bool ShowStorePage();
-/// The same where it can be rated.
+/// Opens the page where players rate the game. Returns false if there is none.
 bool ShowRateUs();
 
 } // namespace Dodi

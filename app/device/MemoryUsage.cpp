@@ -32,7 +32,7 @@ static bool IsPhone() { return App().device.platform == Engine::PlatformKind::An
 
 bool IsHighQualityDevice() {
     const auto* config = DeviceSpecificationConfig::Instance();
-    return !config || !config->AndroidSetting.isWeakDeviceDetectionActive || // it holds for computers, too
+    return !config || !config->AndroidSetting.isWeakDeviceDetectionActive || // used on desktops, too
            App().device.memory / Megabyte > config->AndroidSetting.weakRAMDeviceMB;
 }
 
@@ -50,7 +50,8 @@ bool MemoryUsageConfig::IsDeviceMemoryLimitReached(std::int64_t device, std::int
 MemoryUsageManager::MemoryUsageManager(std::function<bool()> isInLevel) : isInLevel(std::move(isInLevel)) {
     warned = App().LowMemory.Subscribe([this] {
         CheckMemoryUsage(true);
-        if (IsNeedToCleanupResources && !this->isInLevel()) App().content.UnloadUnused(); // the rest between two places
+        // CleanUp() frees the rest later.
+        if (IsNeedToCleanupResources && !this->isInLevel()) App().content.UnloadUnused();
     });
 }
 

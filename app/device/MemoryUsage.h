@@ -8,28 +8,28 @@
 
 namespace Dodi {
 
-/// Which devices are too weak for all effects.
+/// Says which devices are too weak for all effects.
 class DeviceSpecificationConfig final : public ZephOnline::RemoteConfigWithInstance<DeviceSpecificationConfig> {
 public:
     struct PlatformSpecificationSetting {
         bool isWeakDeviceDetectionActive = false;
-        std::int32_t weakRAMDeviceMB = 0; // the strongest of them
+        std::int32_t weakRAMDeviceMB = 0; // devices with more memory are not weak
         void Describe(Base::Fields& f) { FIELDS(f, isWeakDeviceDetectionActive, weakRAMDeviceMB); }
-    } AndroidSetting, EditorSetting; // the first holds everywhere
-    /// For another platform; servers send one record to all.
+    } AndroidSetting, EditorSetting; // AndroidSetting is used on all platforms
+    /// Not used: settings for another platform, in the same record that servers send to all.
     struct iOSSpecificationSetting {
         bool isWeakDeviceDetectionActive = false;
-        std::vector<std::int32_t> weakDevicesList; // by their numbers
+        std::vector<std::int32_t> weakDevicesList; // numbers of device models
         void Describe(Base::Fields& f) { FIELDS(f, isWeakDeviceDetectionActive, weakDevicesList); }
     } IosSetting;
 
     void Describe(Base::Fields& f) override;
 };
 
-/// False on a weak device.
+/// Returns false on a weak device.
 bool IsHighQualityDevice();
 
-/// How much the game may take of devices with more than the first and at most the second amount of memory.
+/// Largest amount of memory for the game, on devices with more than `minRAMDeviceMB` and at most `maxRAMDeviceMB`.
 struct MemoryUsageLimit {
     std::int32_t minRAMDeviceMB = 0, maxRAMDeviceMB = 0, memoryLimitMB = 0;
     void Describe(Base::Fields& f) { FIELDS(f, minRAMDeviceMB, maxRAMDeviceMB, memoryLimitMB); }
@@ -41,27 +41,27 @@ public:
         bool isEnabled = false;
         std::vector<MemoryUsageLimit> memoryUsageLimits;
         void Describe(Base::Fields& f) { FIELDS(f, isEnabled, memoryUsageLimits); }
-    } iosSetting, androidSetting, editorSetting; // the last for computers
+    } iosSetting, androidSetting, editorSetting; // editorSetting: for desktops
     const MemoryUsagePlatformSetting& Setting() const;
 
     bool IsDeviceMemoryLimitReached(std::int64_t deviceMemoryMB, std::int64_t allocatedMemoryMB) const;
     void Describe(Base::Fields& f) override;
 };
 
-/// Lets go of what is loaded and not used, when the game takes too much of the device or the system complains. That
-/// takes a moment, so it waits until the player is between two places.
+/// Unloads unused assets when the game takes too much memory, or when the system warns that memory is low. This takes a
+/// moment, so it happens between two parts of the game.
 class MemoryUsageManager {
 public:
-    /// In a level nothing goes.
+    /// `isInLevel`: while it returns true, a warning of the system unloads nothing at once.
     explicit MemoryUsageManager(std::function<bool()> isInLevel = [] { return false; });
 
-    /// Whoever keeps something that can be made again may let go of it.
+    /// Raised before assets are unloaded. Subscribers can free what they are able to create again.
     Base::Signal<> Cleaning;
-    bool IsNeedToCleanupResources = false;
+    bool IsNeedToCleanupResources = false; // the next CleanUp() unloads assets
 
-    /// Finds out whether something has to go. The system's own warning counts below every limit.
+    /// Checks whether assets have to be unloaded. A warning of the system counts even if the game is below all limits.
     void CheckMemoryUsage(bool isCausedByLowMemoryCallback);
-    /// He is between two places now, and what has to go goes.
+    /// Unloads assets if necessary. Called between two parts of the game.
     void CleanUp();
 
 private:

@@ -101,7 +101,7 @@ Engine::Routine AssetBundleManager::DownloadAssetsWithLabels(std::string referen
     for (const auto& listener : std::exchange(info.onDone, {})) listener();
 }
 
-/// Small steps are not worth telling.
+/// Reports progress only when it has grown by a tenth.
 Engine::RoutineOf<bool> AssetBundleManager::DownloadLabel(std::string label, ProgressCallback tell) {
     const std::int64_t size = downloads.GetDownloadSize({label});
     if (size < 1) {

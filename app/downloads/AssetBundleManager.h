@@ -14,15 +14,16 @@ namespace Dodi {
 
 class IAssetDownloads;
 
-/// Somebody waits for packages.
+/// Download that a caller waits for.
 struct DownloadHandle {
     std::string Id;
-    bool Finished = false; // perhaps from the beginning: then nobody hears of it any more
+    bool Finished = false; // may be true from the start: `Done` isn't raised then
     Base::Signal<> Done;
     Base::Signal<float> Progress;
 };
 
-/// Brings the packages that a screen can't open without, under a name by which any number of callers wait for the same.
+/// Downloads packages without which a screen can't open. Each download has a name, under which any number of callers
+/// can wait for it.
 class IAssetBundleManager {
 public:
     using Callback = std::function<void()>;
@@ -34,15 +35,15 @@ public:
     virtual bool IsDownloadFinished(const std::string& referenceId) const = 0;
     bool IsMultiLabelDownloadCompleted(const std::string& referenceId) const { return IsDownloadFinished(referenceId); }
     virtual float GetMultiLabelProgress(const std::string& referenceId) const = 0;
-    /// Either callback may be missing. A name that is known keeps its first labels.
+    /// Both callbacks may be empty. A download that is known already keeps its first labels.
     virtual void DownloadAssetsByLabels(const std::string& referenceId, const std::vector<std::string>& labels,
                                         Callback onDone, ProgressCallback progressCallback) = 0;
     std::shared_ptr<DownloadHandle> DownloadAssetsByLabels(const std::string& referenceId,
                                                            const std::vector<std::string>& labels);
 };
 
-/// The player may stand before the closed screen: it tries again at once and never gives up. Where nobody waits yet,
-/// the AssetManager takes its time, and says what has failed.
+/// Repeats failed downloads almost at once and never gives up, because the player may be waiting for the screen.
+/// Downloads in the background use the AssetManager, which pauses after a failure and reports it.
 class AssetBundleManager final : public IAssetBundleManager {
 public:
     explicit AssetBundleManager(IAssetDownloads& downloads) : downloads(downloads) {}

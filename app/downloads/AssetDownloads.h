@@ -8,11 +8,11 @@
 
 namespace Dodi {
 
-/// Content that comes over the network when it is needed, in packages with labels.
+/// Downloads content that is not shipped with the game, in packages that are named by labels.
 class IAssetDownloads {
 public:
     virtual ~IAssetDownloads() = default;
-    /// In bytes; 0 when all is there.
+    /// Returns the bytes that are still missing; 0 if everything is there.
     virtual std::int64_t GetDownloadSize(const std::vector<std::string>& labels) const = 0;
     virtual void Download(const std::vector<std::string>& labels, Engine::Completion<bool> done) = 0;
 };

@@ -26,24 +26,24 @@ namespace {
 
 constexpr double PauseAfterFailure = 5; // seconds
 
-/// Says which package of this label has been unpacked.
+/// Returns the path of the file with the digest of the package that has been unpacked for this label.
 std::string MarkOf(const std::string& label) { return Engine::DownloadedContent() + "/packages/" + label; }
 
-/// For a package of this size and what lies in it.
+/// Returns true if there is space for a package of this size and for its files.
 bool HasRoom(std::int64_t bytes) {
     std::error_code error;
     const auto space = std::filesystem::space(App().settings.dataFolder, error);
     return error || space.available / 2 >= static_cast<std::uintmax_t>(bytes);
 }
 
-/// By what the server says of a file one sees that it is another one. Empty when it says nothing.
+/// Returns the headers that change when the server has another file. Empty if it sends none.
 RoutineOf<std::string> HeadOf(std::string address) {
     const Engine::OwnWebHandle asked(
         App().web.Send({.address = std::move(address), .method = Engine::WebMethod::Head}));
     co_await Engine::Until([&] { return asked.IsDone(); });
     std::string head;
     if (asked.Answer())
-        for (const char* name : {"Last-Modified", "ETag"}) // its length may stay the same
+        for (const char* name : {"Last-Modified", "ETag"}) // the length may stay the same
             head += asked.Answer().Header(name);
     co_return head;
 }
@@ -73,7 +73,7 @@ std::int64_t AssetManager::GetDownloadSize(const std::vector<std::string>& label
         const auto* package = Find(label);
         if (!package || Files::Read(MarkOf(label)) == package->sha256) continue;
         const auto coming = underWay.find(label);
-        bytes += package->bytes; // the last one stays missing until it can be used
+        bytes += package->bytes; // one byte stays missing until the package is unpacked
         if (coming != underWay.end()) bytes -= std::clamp<std::int64_t>(coming->second, 0, package->bytes - 1);
     }
     return bytes;
@@ -89,7 +89,7 @@ void AssetManager::Download(const std::vector<std::string>& labels, Engine::Comp
     });
 }
 
-// --- until it is there
+// --- downloads that are repeated until they succeed
 
 bool AssetManager::DownloadAssetsByLabels(const std::string& referenceId, const std::vector<std::string>& labels,
                                           std::function<void()> onDone, Progress progressCallback,
@@ -145,14 +145,14 @@ bool AssetManager::HasActiveDownloads() const {
 // --- one package
 
 RoutineOf<bool> AssetManager::DownloadLabel(std::string label, Progress progress) {
-    co_await Engine::While([&] { return underWay.contains(label); }); // somebody else wants it, too
+    co_await Engine::While([&] { return underWay.contains(label); }); // another caller is downloading the package
     const std::int64_t size = GetDownloadSize({label});
     if (size < 1) {
         if (progress) progress(1, -1, -1);
         co_return true;
     }
     if (!HasRoom(size)) {
-        if (withoutRoom.insert(label).second) TellFailure(label, "There is no room on the device", 0);
+        if (withoutRoom.insert(label).second) ReportFailure(label, "There is no room on the device", 0);
         co_return false;
     }
     underWay[label] = 0;
@@ -160,17 +160,17 @@ RoutineOf<bool> AssetManager::DownloadLabel(std::string label, Progress progress
         underWay.erase(label);
         co_return false;
     }
-    const std::string error = (co_await Bring(label, size, progress)).value_or("It cannot be unpacked");
+    const std::string error = (co_await DownloadAndUnpack(label, size, progress)).value_or("It cannot be unpacked");
     const std::int64_t arrived = underWay.extract(label).mapped();
     if (!error.empty()) {
-        TellFailure(label, error, arrived);
+        ReportFailure(label, error, arrived);
         co_return false;
     }
     if (progress) progress(1, size, size);
     co_return true;
 }
 
-void AssetManager::TellFailure(const std::string& label, const std::string& status, std::int64_t arrived) const {
+void AssetManager::ReportFailure(const std::string& label, const std::string& status, std::int64_t arrived) const {
     Engine::Json values = analytics.Begin();
     for (auto& [name, value] : std::initializer_list<std::pair<const char*, Engine::Json>>{
              {"content_id", label}, {"status", status}, {"size_bytes", arrived}, {"source", "Unknown"}})
@@ -178,19 +178,19 @@ void AssetManager::TellFailure(const std::string& label, const std::string& stat
     analytics.SendEvent("content_download_failed", values);
 }
 
-/// Returns whether the server still has the package of which two copies were useless. One may have been damaged on its
-/// way; more would only cost the player's traffic.
+/// Returns true if two copies of the package couldn't be used, and the server still has the same one. One copy may have
+/// been damaged on its way; more would only cost the player's traffic.
 RoutineOf<bool> AssetManager::IsKnownAsUseless(std::string label) const {
     const auto known = useless.find(label);
     co_return known != useless.end() && known->second.copies > 1 &&
         co_await HeadOf(AddressOf(label)) == known->second.head;
 }
 
-RoutineOf<std::string> AssetManager::Bring(std::string label, std::int64_t size, Progress progress) {
+RoutineOf<std::string> AssetManager::DownloadAndUnpack(std::string label, std::int64_t size, Progress progress) {
     Engine::Log::Message(Base::Format("Start downloading bundles for label: {0}. Size: {1}", label, size));
     const std::string file = App().settings.dataFolder + "/" + label + ".zip";
     const auto answer = (co_await Receive(label, file, size, progress)).value_or(Engine::WebAnswer());
-    const bool hasCome = answer.status == 200 && answer.result != Engine::WebResult::UnusableData; // all of it
+    const bool hasCome = answer.status == 200 && answer.result != Engine::WebResult::UnusableData; // the whole package
     std::string error = answer ? "" : answer.error.empty() ? "No answer" : answer.error;
     if (error.empty()) error = (co_await Unpack(label, file)).value_or("It cannot be unpacked");
     Files::Delete(file);
@@ -219,7 +219,7 @@ RoutineOf<Engine::WebAnswer> AssetManager::Receive(std::string label, std::strin
     co_return {};
 }
 
-/// A file a frame: the player may be playing.
+/// Unpacks one file in each frame, because the player may be playing.
 RoutineOf<std::string> AssetManager::Unpack(std::string label, std::string file) const {
     const std::string bytes = Files::Read(file).value_or("");
     const std::string& digest = config->packages.at(label).sha256;

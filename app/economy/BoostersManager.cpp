@@ -16,7 +16,7 @@ namespace {
 constexpr StartBoosterType AllStartBoosters[] = {StartBoosterType::Bomb, StartBoosterType::Seeker,
                                                  StartBoosterType::Rocket, StartBoosterType::ColorBall};
 
-/// As saves have it. The bomb's number is 0, so it has the next free bit.
+/// Returns the bit of a booster, as saves have it. The bomb's number is 0, so it has the next free bit.
 int BitOf(StartBoosterType type) { return type == StartBoosterType::Bomb ? 8 : static_cast<int>(type); }
 
 ConsumableType ConsumableOf(StartBoosterType type, bool isInfinite = false) {
@@ -86,7 +86,7 @@ BoostersManager::BoostersManager(const BoostersSettings& settings, MainLevel lev
 BoostersStorage& BoostersManager::Data() { return Storage::GetOrCreate<BoostersStorage>(); }
 void BoostersManager::Save() { Storage::MarkForSaving<BoostersStorage>(); }
 
-// --- for the start
+// --- boosters for the start of a level
 
 auto BoostersManager::GetState(StartBoosterType type) const -> StartBoosterState {
     if (IsLocked(type)) return StartBoosterState::Locked;
@@ -171,7 +171,7 @@ bool BoostersManager::IsSelected(StartBoosterType type) const {
 
 void BoostersManager::ResetStartBoosterSelection() {
     for (const StartBoosterType type : AllStartBoosters) {
-        ApplyStash(type); // it may have been opened since
+        ApplyStash(type); // the booster may have been unlocked since
         if (GetState(type) != StartBoosterState::InfinityForTime) SelectStartBooster(type, false);
     }
 }
@@ -191,13 +191,13 @@ std::vector<StartBoosterType> BoostersManager::TakeBoostersToSpawn() {
             continue;
         if (isSeen || !isInfinite) consumables.Spend(ConsumableOf(type), 1, "match3");
         taken.push_back(type);
-        if (!isInfinite) SelectStartBooster(type, false); // he chooses anew before each level
+        if (!isInfinite) SelectStartBooster(type, false); // the player chooses anew before each level
     }
     Save();
     return taken;
 }
 
-// --- on the board
+// --- boosters for use during a level
 
 int BoostersManager::GetInGameBoosterCount(InGameBoosterType type) const {
     return Read(Data().InGameBoostersCount, type, PackSize(Settings, type));
@@ -221,7 +221,7 @@ bool BoostersManager::TrySpendInGameBooster(InGameBoosterType type) {
     return true;
 }
 
-// --- told of
+// --- boosters that the player has been told of
 
 bool BoostersManager::IsUnlocked(StartBoosterType type) const {
     return Read(Data().StartBoostersUnLockStates, type) > 0;

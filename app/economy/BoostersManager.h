@@ -17,7 +17,7 @@ template <class Booster>
 struct BoosterSettings {
     Booster BoosterType{};
     std::int32_t LevelAllowedFrom = 1, Price = 0;
-    std::int32_t PackSize = 0; // also what a new player has
+    std::int32_t PackSize = 0; // boosters in a pack; a new player has as many
     std::string NameTerm, DescriptionTerm, Icon, Shadow;
 
     void Describe(Base::Fields& f) {
@@ -30,7 +30,7 @@ public:
     std::vector<BoosterSettings<StartBoosterType>> StartBoostersSettings;
     std::vector<BoosterSettings<InGameBoosterType>> InGameBoostersSettings;
 
-    /// Null for a booster that the game doesn't have yet.
+    /// Returns null for a booster that the game doesn't have yet.
     const BoosterSettings<StartBoosterType>* Find(StartBoosterType type) const;
     const BoosterSettings<InGameBoosterType>* Find(InGameBoosterType type) const;
 
@@ -46,7 +46,7 @@ struct BoosterSaveData {
 
 struct InfiniteBoosterSaveData {
     StartBoosterType Type{};
-    Base::DateTime Duration; // its end
+    Base::DateTime Duration; // the end of the time, not its length
     Base::DateTime StartTime;
     OlderTime Older;
     WonTime Time() { return {StartTime, Duration, Older}; }
@@ -60,17 +60,18 @@ public:
     using StartBoosters = std::vector<BoosterSaveData<StartBoosterType>>;
     using InGameBoosters = std::vector<BoosterSaveData<InGameBoosterType>>;
 
-    std::int32_t SpawnOnBoardBoosterTypes = 0; // a bit for each booster that is chosen
+    std::int32_t SpawnOnBoardBoosterTypes = 0; // one bit for each chosen booster
+    /// In the unlock states, the amount 1 means that the player has been told that the booster is available.
     InGameBoosters InGameBoostersCount, InGameBoostersUnlockStates;
     StartBoosters StartBoostersCount, StartBoostersUnLockStates;
-    StartBoosters AdsStartBoostersCount;              // seen for an ad; they are used first
-    StartBoosters InfiniteStartBoostersDurationStash; // minutes that wait for the booster's level
+    StartBoosters AdsStartBoostersCount;              // got for watching ads; used first
+    StartBoosters InfiniteStartBoostersDurationStash; // minutes won while it is locked
     std::vector<InfiniteBoosterSaveData> InfiniteStartBoostersDuration;
 
     void Describe(Base::Fields& f) override;
 };
 
-/// The boosters of the player. Those for the start of a level may also be without end for a while.
+/// Boosters of the player. Those for the start of a level can also be unlimited for a while.
 class BoostersManager {
 public:
     using MainLevel = std::function<int()>;
@@ -79,9 +80,9 @@ public:
 
     const BoostersSettings& Settings;
     Base::Signal<InGameBoosterType, int> InGameBoosterCountChanged;
-    StartBoosterType LastSelectedBoosterType{}; // that the player has bought
+    StartBoosterType LastSelectedBoosterType{}; // the one that was bought last
 
-    // --- for the start
+    // --- boosters for the start of a level
 
     enum class StartBoosterState { Default, Empty, Locked, InfinityForTime };
     StartBoosterState GetState(StartBoosterType type) const;
@@ -92,22 +93,23 @@ public:
 
     bool IsStartBoosterInfinity(StartBoosterType type) const { return InfinityTimeLeft(type) > Base::TimeSpan(); }
     Base::TimeSpan InfinityTimeLeft(StartBoosterType type) const;
-    /// For a booster that the player can't use yet, the time begins when he can.
+    /// Makes a booster unlimited for a while. If it is still locked, the time begins when it is unlocked.
     void StartOrExtendInfinityMode(StartBoosterType type, Base::TimeSpan duration, ExpenseType expenseType,
                                    const std::string& reason);
     void ForcedStopInfinityMode(StartBoosterType type);
-    /// For developers: all that are without end now end earlier.
+    /// For developers: shortens the time of all unlimited boosters.
     void CheatUpdateInfinityModeEndsTime(Base::TimeSpan earlier);
 
-    /// The player's choice for the next level. What he has none of cannot be chosen.
+    /// Chooses a booster for the next level, or not. A booster that the player doesn't have counts as not chosen.
     void SelectStartBooster(StartBoosterType type, bool isSelected);
     bool IsSelected(StartBoosterType type) const;
-    /// He chooses anew before each level, but for what is endless.
+    /// Clears the choice of the last level. Only unlimited boosters stay chosen.
     void ResetStartBoosterSelection();
-    /// What is on the board when the level begins: it is spent with this.
+    /// Returns the boosters with which the level begins: those for ads, and those that are chosen. They are spent with
+    /// this call.
     std::vector<StartBoosterType> TakeBoostersToSpawn();
 
-    // --- on the board
+    // --- boosters for use during a level
 
     int GetInGameBoosterCount(InGameBoosterType type) const;
     void AddInGameBooster(InGameBoosterType type, int count, ExpenseType expenseType, const std::string& reason);
@@ -115,13 +117,13 @@ public:
 
     // --- both
 
-    /// Until its level.
+    /// Returns true until the player has reached the level of the booster.
     template <class Booster>
     bool IsLocked(Booster type) const {
         const auto* own = Settings.Find(type);
         return !own || level() < own->LevelAllowedFrom;
     }
-    /// The player has been told of it.
+    /// Returns true if the player has been told that the booster is available.
     bool IsUnlocked(StartBoosterType type) const;
     bool IsUnlocked(InGameBoosterType type) const;
     void Unlock(StartBoosterType type);

@@ -17,7 +17,7 @@ namespace Dodi {
 
 namespace {
 
-/// The names that statistics have for them.
+/// Returns the name in analytics. Throws for a type without one.
 const char* IdOf(ConsumableType type) {
     using enum ConsumableType;
     static constexpr std::pair<ConsumableType, const char*> Ids[] = {{HardCurrency, "hard_currency"},
@@ -68,11 +68,10 @@ void Consumables::Count(ConsumableType type, int count, ExpenseType expenseType)
 
 void Consumables::Add(ConsumableType type, int count, ExpenseType expenseType, const std::string& reason) {
     Count(type, count, expenseType);
-    receipts.push_back({type, count, expenseType, reason});
-    if (!isCollecting) Tell();
+    unreported.push_back({type, count, expenseType, reason});
+    if (!isCollecting) Report();
 }
 
-/// Without a purpose it is the price of what comes next, and told with that.
 ExpenseType Consumables::Spend(ConsumableType type, int count, const std::string& purpose) {
     ConsumableContainerSaveData& held = HeldOf(type);
     const int fromFree = std::clamp(held.FreeContentCount, 0, count);
@@ -81,7 +80,7 @@ ExpenseType Consumables::Spend(ConsumableType type, int count, const std::string
     Storage::MarkForSaving<ConsumableContainersStorage>();
     lastExpenseType = fromFree == count ? ExpenseType::Free : ExpenseType::Paid;
     if (purpose.empty()) {
-        if (count > 0) receipts.push_back({type, -count, lastExpenseType, ""});
+        if (count > 0) unreported.push_back({type, -count, lastExpenseType, ""});
         return lastExpenseType;
     }
     GameValuesChange change{.Reason = purpose};
@@ -109,25 +108,25 @@ void Consumables::DefineAll(bool isPayingUser) {
 
 void Consumables::EndPurchase(bool isBought) {
     isCollecting = false;
-    if (isBought && !std::ranges::all_of(receipts, [](auto& receipt) { return receipt.count < 0; })) Tell();
+    if (isBought && !std::ranges::all_of(unreported, [](auto& entry) { return entry.count < 0; })) Report();
 }
 
 std::string Consumables::ToJson(ExpenseType expenseType, int sign) const {
     Engine::Json all = Engine::Json::Object();
-    for (const Receipt& receipt : receipts)
-        if (const char* id = IdOf(receipt.type); receipt.expenseType == expenseType && receipt.count * sign > 0)
-            all.Set(id, std::as_const(all)[id].Integer() + receipt.count * sign);
+    for (const Entry& entry : unreported)
+        if (const char* id = IdOf(entry.type); entry.expenseType == expenseType && entry.count * sign > 0)
+            all.Set(id, std::as_const(all)[id].Integer() + entry.count * sign);
     return all.Size() ? all.ToText() : "";
 }
 
-void Consumables::Tell() {
+void Consumables::Report() {
     GameValuesChange change{.FreeReceived = ToJson(ExpenseType::Free, 1),
                             .PaidReceived = ToJson(ExpenseType::Paid, 1),
                             .FreeSpent = ToJson(ExpenseType::Free, -1),
                             .PaidSpent = ToJson(ExpenseType::Paid, -1)};
-    const auto gain = std::ranges::find_if(receipts, [](auto& receipt) { return receipt.count >= 0; });
-    if (gain != receipts.end()) change.Reason = gain->reason;
-    receipts.clear();
+    const auto gain = std::ranges::find_if(unreported, [](auto& entry) { return entry.count >= 0; });
+    if (gain != unreported.end()) change.Reason = gain->reason;
+    unreported.clear();
     Raise(change);
 }
 

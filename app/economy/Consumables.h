@@ -22,7 +22,7 @@ enum class ConsumableType : std::int32_t {
     StartBombBooster,
     StartColorBallBooster,
     StartRocketBooster,
-    InfinityLives, // in seconds, like all that are infinite
+    InfinityLives, // in seconds, as for all that are infinite
     Moves,
     Lives,
     InfinityStartBombBooster,
@@ -40,43 +40,46 @@ enum class ConsumableType : std::int32_t {
 /// Whether the player has paid for something with real money.
 enum class ExpenseType : std::int32_t { None, Paid, Free };
 
-/// What statistics learn when the player has got or spent something: what, as JSON, and why.
+/// Report for analytics: what the player has received or spent, as JSON, and why.
 struct GameValuesChange {
     std::string FreeReceived, PaidReceived, FreeSpent, PaidSpent, Reason;
 };
 
-/// How much of everything the player holds, and how much of that he has paid for. What was free is spent first.
+/// Counts how much of everything the player holds, and how much of it they have paid for. Free amounts are spent first.
 class Consumables {
 public:
     Base::Signal<const GameValuesChange&> Changed;
 
     void Add(ConsumableType type, int count, ExpenseType expenseType, const std::string& reason);
-    /// The same, and nobody is told.
+    /// Like Add(), but without a report.
     static void Count(ConsumableType type, int count, ExpenseType expenseType);
-    /// Answers what it was taken from.
+    /// Returns Free if only free amounts were taken, else Paid. If `purpose` is empty, the amount is the price of what
+    /// is added next, and both are reported together.
     ExpenseType Spend(ConsumableType type, int count, const std::string& purpose);
-    /// The same of what was spent last.
+    /// Returns the result of the last Spend().
     ExpenseType LastExpenseType() const { return lastExpenseType; }
 
-    /// What an older save has counted was all paid for, or all free. Once, and only where the save asks for it.
+    /// Counts everything in an older save as paid, or everything as free. Happens once, and only if the save needs it
+    /// (IsNeedDefine).
     void DefineAll(bool isPayingUser);
 
-    /// Until the end of a purchase all that it brings is told as one change.
+    /// Everything that is added until EndPurchase() becomes one report. If `isBought` is false, it is reported together
+    /// with the next addition.
     void BeginPurchase() { isCollecting = true; }
     void EndPurchase(bool isBought = true);
 
 private:
-    struct Receipt {
+    struct Entry {
         ConsumableType type;
         int count;
         ExpenseType expenseType;
         std::string reason;
     };
     std::string ToJson(ExpenseType expenseType, int sign) const;
-    void Tell();
+    void Report();
     void Raise(const GameValuesChange& change) const;
 
-    std::vector<Receipt> receipts;
+    std::vector<Entry> unreported;
     bool isCollecting = false;
     ExpenseType lastExpenseType = ExpenseType::None;
 };
@@ -84,8 +87,8 @@ private:
 struct ConsumableContainerSaveData {
     ConsumableType Type = ConsumableType::None;
     std::int32_t FreeContentCount = 0, PaidContentCount = 0;
-    // Of older saves, which didn't know what was paid for.
-    Base::DateTime Duration{}; // the end of what is infinite
+    // Only in older saves, which didn't record what was paid for.
+    Base::DateTime Duration{}; // end of an infinite one
     std::int32_t Count = 0;
     void Describe(Base::Fields& f) {
         f("Type", Type)("Duration", Duration)("Count", Count)("FreeContentCount", FreeContentCount)("PaidContentCount",
@@ -100,7 +103,7 @@ public:
 
     std::vector<ConsumableContainerSaveData> Consumables;
 
-    bool IsNeedDefine = false; // what older saves have counted is still to be taken over
+    bool IsNeedDefine = false; // an older save, which DefineAll() has to convert
 
     ConsumableContainerSaveData& Of(ConsumableType type);
     void Describe(Base::Fields& f) override { f("Consumables", Consumables)("IsNeedDefine", IsNeedDefine); }

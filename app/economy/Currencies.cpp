@@ -21,14 +21,14 @@ int Currencies::GetHardCurrency(int otherwise) {
 }
 
 void Currencies::Set(CurrencyType type, int value, bool notify) {
-    if (value < 0) return; // in the save that means "never set"
+    if (value < 0) return; // negative means "never set" in the save
     auto& user = Storage::GetOrCreate<UserStorage>();
     (type == CurrencyType::Hard ? user.HardCurrency : user.SoftCurrency) = value;
     Storage::MarkForSaving<UserStorage>();
     if (notify) Tell(type, value);
 }
 
-/// He has it by now, whatever happens to those who hear of it.
+/// Exceptions of subscribers are only logged: the player has the currency by now.
 void Currencies::Tell(CurrencyType type, int value) const {
     CurrencyChanged.RaiseGuarded([] { Engine::Log::Exception("who hears of coins and stars"); }, type, value);
 }

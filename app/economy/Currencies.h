@@ -8,29 +8,29 @@ class BaseDataConfig;
 
 enum class CurrencyType : std::int32_t { None, Soft, Hard };
 
-/// The stars that pay for the work on the house, and the coins that pay for everything else.
+/// Soft currency: the stars that pay for the renovation. Hard currency: the coins that pay for everything else.
 class Currencies {
 public:
-    /// The config says what a new player begins with.
+    /// `data` has the amounts of a new player.
     Currencies(Consumables& consumables, const BaseDataConfig& data) : consumables(consumables), data(data) {}
 
     Base::Signal<CurrencyType, int> CurrencyChanged;
 
     int GetSoftCurrency() const;
     int GetHardCurrency() const;
-    /// So much where the player has never had any.
+    /// Returns `otherwise` if the player has never had any.
     static int GetHardCurrency(int otherwise);
 
     void AddSoftCurrency(int value, bool notify = true);
-    /// False, and nothing is taken, when there is not enough.
+    /// Returns false, and takes nothing, if the player has too few.
     bool TrySpendSoftCurrency(int value, bool notify = true);
 
     void AddHardCurrency(int value, ExpenseType expenseType, const std::string& reason, bool notify = true);
     bool TrySpendHardCurrency(int value, const std::string& purpose, bool notify = true);
-    /// For who has told statistics of it himself.
+    /// Sets the balance without a report for analytics. The caller has to report the change.
     void SetHardCurrency(int value) { Set(CurrencyType::Hard, value, true); }
 
-    /// For changes that were kept quiet until somebody has shown them.
+    /// Raises CurrencyChanged for both currencies, after changes that were made without `notify`.
     void NotifyCurrenciesUpdated();
 
 private:

@@ -55,11 +55,11 @@ void LivesManager::BeginRecovery(Base::DateTime start) {
     Data().CurrentLifeRecoverSeconds = data.LivesRestoreTime;
 }
 
-/// Whoever has been away for long gets several at once.
+/// After a long absence several lives are restored at once.
 void LivesManager::Update() {
     if (!isEnabled) return;
     int count = CurrentLivesCount();
-    if (count < MaxLivesCount() && Data().LifeRecoveryStartTime > now()) { // the player has set his clock back
+    if (count < MaxLivesCount() && Data().LifeRecoveryStartTime > now()) { // the player has set the clock back
         BeginRecovery(now());
         Storage::MarkForSaving<UserStorage>();
     }
@@ -81,7 +81,7 @@ void LivesManager::StartOrExtendInfinityLivesMode(TimeSpan duration, ExpenseType
                                                   const std::string& reason) {
     const bool isRunning = IsInfinityLives();
     Unlimited(Data()).Extend(now(), duration);
-    if (!isRunning) RefillLivesCount(); // whoever hears of it finds both
+    if (!isRunning) RefillLivesCount(); // its subscribers already find unlimited lives
     Storage::MarkForSaving<UserStorage>();
     consumables.Add(ConsumableType::InfinityLives, static_cast<int>(duration.TotalSeconds()), expenseType, reason);
 }

@@ -11,12 +11,12 @@ namespace Dodi {
 class BaseDataConfig;
 struct LivesManagerSavingData;
 
-/// A level costs a life, and a victory gives it back. Lost ones come back with time.
+/// Lives of the player. A level costs one, and a victory gives it back. Lost lives are restored over time.
 class LivesManager {
 public:
     static constexpr int DefaultMaxLivesCount = 5, MostLives = 100;
 
-    /// The config says how long a life takes to come back.
+    /// `data` says how long it takes to restore a life.
     LivesManager(CheckedTime now, Consumables& consumables, const BaseDataConfig& data);
 
     Base::Signal<int> CurrentLivesCountChanged, CurrentMaxLivesCountChanged;
@@ -27,27 +27,29 @@ public:
     Base::TimeSpan NextLifeRecoveryTimeLeft() const;
     bool IsInfinityLives() const { return InfinityLivesModeTimeLeft() > Base::TimeSpan(); }
     Base::TimeSpan InfinityLivesModeTimeLeft() const;
-    /// He has a life, or needs none.
+    /// Returns true if the player has a life or unlimited lives.
     bool CanPlay() const { return CurrentLivesCount() > 0 || IsInfinityLives(); }
 
-    /// Each frame, or as often as somebody looks.
+    /// Restores the lives that are due. Must be called regularly.
     void Update();
-    /// Lives come back with time. As soon as anybody has had a say in it, only while somebody wants it.
+    /// Whether lives are restored: always, until one of the next two functions is called; then only while there is a
+    /// subscriber. `inflictor` identifies the subscriber.
     bool IsEnabled() const { return isEnabled; }
     void SubscribeEnabled(const void* inflictor) { inflictors.insert(inflictor), isEnabled = true; }
     void UnsubscribeEnabled(const void* inflictor) { inflictors.erase(inflictor), isEnabled = !inflictors.empty(); }
 
     void IncrementLives(int count = 1) { SetCurrentLivesCount(CurrentLivesCount() + count); }
-    /// Nothing is taken while lives are infinite. The time is that of a level start that was not paid for then.
+    /// Takes a life, unless lives are unlimited. `when` is only needed if the life for a level is taken later than it
+    /// began: it is the time of that beginning.
     void DecrementLivesCount(std::optional<Base::DateTime> when = {});
     void RefillLivesCount() { SetCurrentLivesCount(MaxLivesCount()); }
-    /// So many there are then, however many there were.
+    /// Sets the number of lives, whatever it was before. This is also what a reward of lives does.
     void FillLivesCount(int count) { SetCurrentLivesCount(count); }
 
     void StartOrExtendInfinityLivesMode(Base::TimeSpan duration, ExpenseType expenseType, const std::string& reason);
     void ForcedStopInfinityLivesMode();
 
-    /// A feature lets the player have more lives, for as long as it runs.
+    /// Features can raise the maximum number of lives. `reason` names the feature; the highest maximum counts.
     void SetNewMaxLives(int count, const std::string& reason);
     void RemoveMaxLives(const std::string& reason);
     bool HasMaxLives(const std::string& reason) const;

@@ -31,19 +31,19 @@ public:
     }
 };
 
-/// What a multiplier does: so many times as much of all these.
+/// What the tooltip of a multiplier shows: the icons of all that is multiplied, and by how much.
 struct MultiplyBonusTooltipContext {
     std::vector<std::shared_ptr<Engine::Sprite>> icons;
     int multiplier = 1;
 };
 
-/// A service for whoever explains it to the player.
+/// Service for tooltips that explain the multiplier.
 class IMultiplierTooltipContextProvider {
 public:
     virtual ~IMultiplierTooltipContextProvider() = default;
-    /// As it is now.
+    /// Returns the present multiplier.
     virtual MultiplyBonusTooltipContext GetTooltipContext() const = 0;
-    /// As it would be with this reward.
+    /// Returns the multiplier that this reward brings.
     virtual MultiplyBonusTooltipContext GetTooltipContextByReward(const std::string& subtype) const = 0;
 };
 
@@ -51,12 +51,12 @@ public:
 class MultiplierManager final : public IMultiplierTooltipContextProvider {
 public:
     using Icons = std::vector<std::shared_ptr<Engine::Sprite>>;
-    /// `findCollections`: what events collect in levels.
+    /// `findCollections` returns icons of what events collect in levels.
     explicit MultiplierManager(
         CheckedTime now, std::function<Icons()> findCollections = [] { return Icons(); })
         : now(std::move(now)), findCollections(std::move(findCollections)) {}
 
-    /// With the new end, also when it is the old one.
+    /// Raised with the end of the time whenever time is added.
     Base::Signal<Base::DateTime> OnMultiplierModeEndTimeChanged;
 
     bool IsMultiplierActive() const { return TimeLeft() > Base::TimeSpan() || PlaysLeft() > 0; }
@@ -66,7 +66,8 @@ public:
 
     void StartOrExtendMultiplierMode(Base::TimeSpan duration);
     void IncreaseAvailablePlaysCount(int count);
-    /// A level begins. Until the player is home again it is doubled, also when it has used up the last one.
+    /// Called when a level begins, to use up one of PlaysLeft(). After the last one, MultiplierFactor() stays 2 for the
+    /// rewards of this level, until the home screen calls ResetLocalData().
     void DecreaseAvailablePlaysCount(int count = 1);
     void ResetLocalData() { wasActiveInSession = false; }
 

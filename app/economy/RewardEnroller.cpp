@@ -44,7 +44,7 @@ constexpr std::pair<std::string_view, const char*> StatisticsIds[] = {{"Currency
                                                                       {"IngameBooster Anvil", "b8"},
                                                                       {"IngameBooster Saw", "b10"}};
 
-/// "InfinityBomb" is the bomb, for a while.
+/// Returns the booster's name without "Infinity": "InfinityBomb" is the bomb, for a while.
 std::string_view WithoutInfinity(std::string_view subtype) {
     if (subtype.starts_with(Infinity)) subtype.remove_prefix(Infinity.size());
     return subtype;
@@ -55,12 +55,12 @@ bool IsStartBooster(std::string_view subtype) { return Find(StartBoosters, Witho
 /// A type of rewards.
 struct Kind {
     std::string_view type;
-    bool (*canBePaid)(std::string_view subtype) = nullptr; // none: its feature knows what there is
+    bool (*canBePaid)(std::string_view subtype) = nullptr; // null: only the feature knows its subtypes
     std::string_view sign = "x";
     bool isLevelButtonTarget = false, isTimer = false;
 };
 
-/// All that there are. Who pays those of features says `RewardEnroller::AddType`.
+/// All types of rewards. Those of features are given by functions that RewardEnroller::AddType() adds.
 constexpr Kind Kinds[] = {
     {"Currency", [](std::string_view subtype) { return subtype == "Hard"; }, ""},
     {"Lives", [](std::string_view subtype) { return subtype == Infinity || subtype == "Count"; }},
@@ -69,7 +69,7 @@ constexpr Kind Kinds[] = {
     {"StartLevelBooster", IsStartBooster, "x", true},
     {"AdsStartLevelBooster", IsStartBooster},
     {"InfinityMultiReward", nullptr, "", false, true}, // several in one picture, for a while
-    {"MultiReward"},                                   // and so many of each
+    {"MultiReward"},                                   // several in one picture, with a number
     {"Steps", nullptr, "+", true},
     {"BattlePass"},
     {"MergeCurrency"},
@@ -100,7 +100,7 @@ Base::Result<> RewardInfo::Check() const {
     return {};
 }
 
-/// Each piece of a merge board takes its own place in the save.
+/// Limited for items of a merge board, because each needs a place of its own in the save.
 std::int32_t RewardInfo::MostAmount() const {
     return Type == "MergeObject" || Subtype == "MergeObject" ? 100 : 1'000'000;
 }

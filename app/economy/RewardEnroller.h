@@ -20,46 +20,46 @@ class Currencies;
 class LivesManager;
 class MultiplierManager;
 
-/// Something that the player gets, as configs, saves and servers write it.
+/// Reward for the player, as configs, saves and servers write it.
 struct RewardInfo {
     std::string Type, Subtype;
-    std::int32_t Amount = 0; // minutes for what lasts for a while
+    std::int32_t Amount = 0; // minutes, for rewards that last for a while
     std::string AdditionalInfo;
     bool IsEventReward = false;
 
     static RewardInfo HardCurrency(int amount) { return {"Currency", "Hard", amount}; }
-    /// Moves more in a level.
+    /// Returns a reward of additional moves in a level.
     static RewardInfo Steps(int amount) { return {"Steps", "", amount}; }
 
-    /// How many of it there may be at once.
+    /// Returns the largest amount that a reward of this kind may have.
     std::int32_t MostAmount() const;
-    /// There is such a thing, and at least one of it, but not too many. A reward without a type is none, and nothing is
-    /// wrong with that.
+    /// Returns an error if there is no such reward, or if the amount is not allowed. An empty reward is valid.
     Base::Result<> Check() const;
     bool IsHardCurrency() const { return Type == "Currency" && Subtype == "Hard"; }
     bool IsSteps() const { return Type == "Steps"; }
-    /// So many of them, and not a booster that lasts for a while.
+    /// Returns the booster if the reward is a number of boosters for the start of a level. For an unlimited one, and
+    /// for other rewards, returns nullopt.
     std::optional<Puzzle::Match3::StartBoosterType> StartBooster() const;
-    /// The amount is a time.
+    /// Returns true if the amount is shown as a time, in minutes. True for every "Multiplier", even a "Count".
     bool IsTimer() const;
-    /// What stands before the amount: "x3" or "+3".
+    /// Returns what stands before the amount, such as "x" in "x3" and "+" in "+3".
     std::string_view Sign() const;
-    /// It flies to the button of the next level.
+    /// Returns true if the reward flies to the button that starts the next level.
     bool IsLevelButtonTarget() const;
-    /// Of the same kind, whatever the amount.
+    /// Returns true if the rewards are of the same kind, whatever their amounts.
     bool IsAlike(const RewardInfo& other) const {
         return Type == other.Type && Subtype == other.Subtype && AdditionalInfo == other.AdditionalInfo;
     }
     void Describe(Base::Fields& f);
 };
 
-/// So many boosters for the board. Without a subtype when they are never given.
+/// Returns a reward of boosters for use during a level. It has no subtype if these are never given as a reward.
 RewardInfo AsReward(Puzzle::Match3::InGameBoosterType type, int amount);
 
-/// How statistics read rewards: {"hard_currency":15,"b1":1}.
+/// Returns rewards in the form that analytics needs: {"hard_currency":15,"b1":1}.
 std::string RewardsJson(std::span<const RewardInfo> rewards);
 
-/// Gives the player his rewards. Parts of the game that have things of their own add their kinds.
+/// Gives rewards to the player. Parts of the game that have rewards of their own add their types.
 class RewardEnroller {
 public:
     using Apply = std::function<void(const RewardInfo& reward, const std::string& reason, ExpenseType expenseType)>;
@@ -69,19 +69,20 @@ public:
                    MultiplierManager& multiplier);
     RewardEnroller(const RewardEnroller&) = delete;
 
-    /// In place of what was known under this type. `canApply` says no where the player would get nothing, as for a
-    /// golden pass while no pass runs. Who has paid for it then waits for it.
+    /// Adds a type of rewards, or replaces it. `canApply` returns false if the player would get nothing now, as for a
+    /// golden pass while no pass is running: a purchase that contains it is delivered later.
     void AddType(const std::string& type, Apply apply, CanApply canApply = {}) {
         types[type] = {std::move(apply), std::move(canApply)};
     }
-    /// Each of them would bring the player something now.
+    /// Returns true if the player would get all of these rewards now.
     bool CanApplyRewards(std::span<const RewardInfo> rewards) const;
     bool CanApplyReward(const RewardInfo& reward) const;
 
-    /// Without `notify` the counters on the screen wait until somebody has shown where the coins come from.
+    /// Without `notify` the counters on the screen don't change yet, so that the caller can show first where the coins
+    /// come from.
     void ApplyReward(const RewardInfo& reward, const std::string& receiveReason, bool notify = true,
                      ExpenseType expenseType = ExpenseType::Free) const;
-    /// Answers those that could not be given; one that fails does not cost the player the others.
+    /// Returns the rewards that could not be given. The others are given all the same.
     std::vector<RewardInfo> ApplyRewards(std::span<const RewardInfo> rewards, const std::string& receiveReason,
                                          bool notify = true, ExpenseType expenseType = ExpenseType::Free) const;
 

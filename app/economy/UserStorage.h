@@ -9,11 +9,11 @@
 namespace Dodi {
 
 struct LivesManagerSavingData {
-    std::int32_t CurrentLivesCount = 0; // -1: all of them
-    /// False in old saves: one is owed for a level that had begun.
+    std::int32_t CurrentLivesCount = 0; // -1 = the maximum
+    /// False in old saves if a level has begun and its life is still to be taken.
     bool WereLivesDecrementedCorrectly = true;
     std::int32_t CurrentLifeRecoverSeconds = 1800;
-    std::map<std::string, std::int32_t> MaxLivesInfo; // by the reason that gave them
+    std::map<std::string, std::int32_t> MaxLivesInfo; // maximum by reason (see SetNewMaxLives)
     Base::DateTime LifeRecoveryStartTime, InfinityLivesModeStartTime, InfinityLivesModeEndsTime,
         LastMatch3GameStartTime;
     OlderTime OlderInfinityLivesMode;
@@ -27,7 +27,7 @@ struct LivesManagerSavingData {
     }
 };
 
-/// What the player owns. Below 0 a currency was never set.
+/// What the player owns. A negative amount of a currency means that it was never set.
 class UserStorage final : public StorageItem {
 public:
     static constexpr std::string_view StorageTypeName = "User";

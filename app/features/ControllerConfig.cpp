@@ -4,7 +4,7 @@
 
 namespace Dodi {
 
-/// They stand behind all others in the remote form.
+/// Puts these fields behind all others in the remote form, also behind those of derived classes.
 static constexpr Base::FieldMarks last{.remoteOrder = 1};
 
 void ControllerConfig::Describe(Base::Fields& f) {

@@ -6,7 +6,7 @@
 
 namespace Dodi {
 
-/// Holds from a level on.
+/// Condition that is met from a level on.
 struct TriggerData {
     std::int32_t Match3LevelIndex = 0;
     void Describe(Base::Fields& f) { FIELDS(f, Match3LevelIndex); }
@@ -16,36 +16,38 @@ struct TriggerData {
 enum class DevicesQuality : std::int32_t { All, LowEnd, HighEnd };
 ENUM_NAMES(DevicesQuality, All, LowEnd, HighEnd);
 
-/// What every feature with a controller is told about itself.
+/// Base class of the features' configs: what a FeatureController needs to know.
 class ControllerConfig : public ZephOnline::EnableFeatureRemoteConfig {
 public:
     DevicesQuality SupportedDevices = DevicesQuality::All;
     bool IsNeedToBeActivatedOnStartup = false;
     TriggerData DownloadTriggerData, StartEventTriggerData;
-    /// The packages of its assets, and the features that have to be there before it.
+    /// Labels of the packages to download for the feature, and names of the features that must be active before it.
     std::vector<std::string> RequiredBundleLabels, DependenceOnFeaturesNames;
-    /// Templates that are to be there at once, as windows right after a level are. The server can't change them, nor
-    /// the sounds that come and go with the feature.
+    /// Templates that are loaded before the feature becomes active, for windows that must open without delay, such as
+    /// those right after a level. Servers can't change this list, nor the feature's sounds.
     std::vector<std::string> PreloadedTemplates;
-    /// Pictures that come and go with it, for features whose config describes them: several, or just one.
+    /// Sprite atlases that are loaded with the feature: several, or one. Only for configs that describe these fields.
     std::vector<Modules::General::SpriteAtlasRef> spriteAtlasRefs;
     Modules::General::SpriteAtlasRef SpriteAtlas;
 
     using SoundList = std::shared_ptr<Modules::Sound::InterchangeableSoundConfigsHolder>;
+    /// Returns false if the config has no sounds.
     virtual bool TryResolveSoundConfigs(SoundList& holder, bool logIfNull = false) const;
 
     void Describe(Base::Fields& f) override;
 
 protected:
-    /// Servers write it with a small letter, too.
+    /// Describes `spriteAtlasRefs`. Servers may also write the name with a small letter.
     void DescribeAtlases(Base::Fields& f) { f.Remote("SpriteAtlasRefs", spriteAtlasRefs, {.was = "spriteAtlasRefs"}); }
 
 private:
     SoundList soundConfigsHolder;
 };
 
-/// The config of a controller. Most have their own values in one record, `Data`, that each answer of the server has to
-/// name: `f.Remote("Data", Data, {.required = true})`.
+/// ControllerConfig with a static Instance(), from which the config `Self` of a feature derives. Most features keep
+/// their values in one record, `Data`, which each answer of the server must contain: `f.Remote("Data", Data, {.required
+/// = true})`.
 template <class Self>
 using RemoteConfigForControllerWithInstance = ZephOnline::RemoteConfigWithInstance<Self, ControllerConfig>;
 

@@ -14,7 +14,7 @@ using Base::TimeSpan;
 
 namespace {
 
-/// Monday is 1 and Sunday 7.
+/// Returns 1 for Monday to 7 for Sunday.
 int DayFromMonday(int dayOfWeek) { return dayOfWeek == 0 ? 7 : dayOfWeek; }
 
 TimeSpan Minutes(int count) { return TimeSpan::FromMinutes(count); }
@@ -74,10 +74,11 @@ bool EventWindow::CanBeStarted(DateTime now) const {
     return now >= Start && now <= End() - Minutes(MinimumMinutesLeft) + TimeSpan::FromSeconds(1);
 }
 
-/// A clock that was ahead by so little ends nothing, least of all what was paid for.
-constexpr TimeSpan SetRight = TimeSpan::FromHours(1);
+/// Tolerated error of the clock. Events that seem to be wrong by less aren't ended: players may have paid for them.
+constexpr TimeSpan ClockTolerance = TimeSpan::FromHours(1);
 
-/// It has the same end for a while, by which events know whether it is still the one that they have told of.
+/// The start is a multiple of the event's length, so that the end stays the same for a while: features recognise an
+/// event by its end.
 EventWindow EventWindow::AtAnyTime(DateTime now) const {
     constexpr int aWeek = 7 * 24 * 60;
     const int minutes = DurationMinutes > 0 ? DurationMinutes : aWeek;
@@ -89,7 +90,7 @@ EventWindow EventWindow::AtAnyTime(DateTime now) const {
 
 bool EventWindow::EndIfFromFuture(DateTime& end, DateTime now) const {
     const int longest = std::max(DurationMinutes, LongestMinutes);
-    if (longest <= 0 || end - now <= Minutes(longest) + SetRight) return false;
+    if (longest <= 0 || end - now <= Minutes(longest) + ClockTolerance) return false;
     end = now;
     return true;
 }
@@ -166,7 +167,7 @@ void WeeklyEventConfig::Describe(Base::Fields& f) {
 auto WeeklyEventConfig::GetDateTimeRange(DateTime now) const -> Range {
     const FeatureStartEventTimeInfo time = Time();
     EventWindow window = GetStartEventTimeInfo({&time, 1}, now);
-    if (now >= window.End()) window.Start += TimeSpan::FromDays(7); // that one is over
+    if (now >= window.End()) window.Start += TimeSpan::FromDays(7); // the last one is over
     const bool isIn = now >= window.Start && now <= window.End() - Minutes(startEventMinimumTimeLeftMinutes);
     return {isIn, window.Start, window.End()};
 }
@@ -200,7 +201,7 @@ EventWindow WeeklyEvent::GetWindow(DateTime now) const {
 
 void WeeklyEvent::UpdateSelf(DateTime now) {
     const EventWindow window = GetWindow(now);
-    const bool isFromFuture = save.StartDateTime() > now + SetRight; // it was begun while the clock was ahead
+    const bool isFromFuture = save.StartDateTime() > now + ClockTolerance; // it was begun while the clock was ahead
     if (IsActiveEvent() && (isFromFuture || now > save.EndDateTime())) {
         if (isFromFuture) save.endDateTimeTicks = now.Ticks();
         return Become(FeatureEventState::WaitingForDeactivation);

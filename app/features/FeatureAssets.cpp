@@ -24,7 +24,7 @@ void FeatureAssets::LoadAssets(std::function<void()> completeCallback) {
             Arrived();
         });
     }
-    Arrived(); // some may have been there already
+    Arrived(); // LoadAssets() counts itself in `missing`, or assets that are there already could call back too early
 }
 
 void FeatureAssets::Arrived() {

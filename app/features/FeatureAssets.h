@@ -15,25 +15,25 @@
 
 namespace Dodi {
 
-/// The windows, widgets and pictures of a feature, which are loaded while it is on.
+/// Assets of a feature: windows, widgets and sprites. They are loaded while the feature is active.
 class FeatureAssets {
 public:
     explicit FeatureAssets(const std::string& featureName) : featureName(featureName) {}
 
-    /// From then on it is needed under this name, which throws when it has one already.
+    /// Registers an asset for LoadAssets(). Throws if the id is taken.
     template <class T>
     void AddAssetRef(const std::string& id, const std::string& address) {
         if (!wanted.try_emplace(id, Engine::AssetKinds::Of<T>(), address).second)
             throw std::invalid_argument("The asset '" + id + "' of " + featureName + " is there twice");
     }
-    /// They stay with the `SpriteAtlasManager` when all else goes.
+    /// Registers atlases for LoadAssets(). UnloadAssets() leaves them in the `SpriteAtlasManager`.
     void AddSpriteAtlasRefs(std::span<const Modules::General::SpriteAtlasRef> references) {
         wantedAtlases.insert(wantedAtlases.end(), references.begin(), references.end());
     }
 
-    /// Answers when all are there, or have failed.
+    /// Loads all registered assets. Calls back when each of them has been loaded or has failed.
     void LoadAssets(std::function<void()> completeCallback);
-    /// None when it could not be loaded, or is of another kind. A texture will do as a sprite, too.
+    /// Returns null if the asset was not loaded or has another type. A texture can also be read as a sprite.
     template <class T>
     std::shared_ptr<T> GetLoadedAsset(std::string_view id) const {
         const auto load = loads.find(id);
@@ -46,7 +46,7 @@ public:
             }
         return kind == Engine::AssetKinds::Of<T>() ? Engine::Loading<T>(load->second).Result() : nullptr;
     }
-    /// They go, and nothing is needed any more.
+    /// Unloads all assets and forgets which ones were registered.
     void UnloadAssets();
 
 private:

@@ -51,7 +51,7 @@ void FeatureController::ForceStart() {
     }));
 }
 
-// --- its assets
+// --- download
 
 bool FeatureController::IsNeedDownload() const {
     return !config.RequiredBundleLabels.empty() && manager->Downloads.GetDownloadSize(config.RequiredBundleLabels) > 0;
@@ -74,7 +74,7 @@ bool FeatureController::TryDownload() {
     return true;
 }
 
-// --- on and off
+// --- activation
 
 void FeatureController::TryActivate(Engine::Completion<> done, bool isNeedAwaitCallback) {
     if (isActive || (!isActivating && !IsEnabledAndDownloaded())) return done();
@@ -96,7 +96,7 @@ Engine::Routine FeatureController::ActivateAfterOthers() {
         co_await Engine::NextFrame();
         if (others == FeaturesManager::Dependencies::Ready) break;
     }
-    Assets.UnloadAssets(); // of an earlier time
+    Assets.UnloadAssets(); // those of the last activation
     for (const std::string& address : std::set(config.PreloadedTemplates.begin(), config.PreloadedTemplates.end()))
         Assets.AddAssetRef<Engine::SceneObject>(address, address);
     Assets.AddSpriteAtlasRefs(config.spriteAtlasRefs);

@@ -9,18 +9,18 @@ namespace Dodi {
 
 class FeaturesManager;
 
-/// One line of what developers can do with a feature.
+/// Command of a feature in the developers' panel.
 struct DeveloperCommand {
     std::string Text;
     std::function<void()> Do;
 };
 
-/// Runs a feature: an event, a competition, an offer. It decides whether the feature is there for this player, has its
-/// assets downloaded and loaded, and switches it on after those that it needs. What is particular to the feature stands
-/// in the class below, with the moments of the game that it wants to hear of (see Hooks.h).
+/// Runs a feature, such as an event, a competition or an offer: decides whether it is enabled for this player,
+/// downloads and loads its assets, and activates it after the features that it depends on. Derived classes add what is
+/// particular to a feature, and implement the interfaces of Hooks.h for the moments of the game that concern it.
 class FeatureController {
 public:
-    /// The class is that of the controller; its name is known to other configs.
+    /// `className` is the name of the controller's class, by which configs refer to it.
     FeatureController(std::string_view className, const ControllerConfig& config);
     FeatureController(const FeatureController&) = delete;
     virtual ~FeatureController();
@@ -29,40 +29,41 @@ public:
     bool Activated() const { return isActive; }
 
     bool IsNeedActivateOnStartup() const { return config.IsNeedToBeActivatedOnStartup; }
-    /// Switched on, and on a device that it is made for.
+    /// Returns true if the config enables the feature for this kind of device.
     bool IsEnabled() const;
-    /// Slow: it looks at the files.
+    /// Slow: checks the downloaded files.
     bool IsEnabledAndDownloaded() const { return IsEnabled() && !IsNeedDownload(); }
-    /// The player has got to this level.
+    /// Returns true if the player has reached the level of the trigger.
     bool HasReached(const TriggerData& trigger) const;
-    /// To that from which it runs.
+    /// Returns true if the player has reached the level from which the feature runs.
     bool IsAvailableByLevel() const { return HasReached(config.StartEventTriggerData); }
-    /// He has, or a developer has started it.
+    /// Like IsAvailableByLevel(), but also true if a developer has started the feature.
     bool MayRun() const { return IsAvailableByLevel() || CheatActivated(); }
     int FirstLevel() const { return config.StartEventTriggerData.Match3LevelIndex; }
 
     // --- for developers, and never on in a build for players
 
-    /// It is there whatever the player's level and the day.
+    /// Returns true if a developer has started the feature: it then runs at any level and on any day.
     bool CheatActivated() const;
     void SetCheatActivated(bool isOn) const;
-    /// So it is from now on, as if the player had just come home.
+    /// Starts the feature now, as if the player had just entered the home screen.
     virtual void ForceStart();
-    /// What else they can do with it, in their panel.
+    /// Returns further commands for the developers' panel.
     virtual std::vector<DeveloperCommand> DeveloperCommands() { return {}; }
 
-    /// Answers whether a download has begun.
+    /// Downloads missing packages, if the player has reached the level for it. Returns true if a download has begun.
     bool TryDownload();
-    /// Answers when it is on, or cannot be; who need not wait for that, as soon as it begins.
+    /// Activates the feature if it is enabled and downloaded. Calls `done` when the feature is active or has failed;
+    /// without `isNeedAwaitCallback` as soon as the activation begins.
     void TryActivate(Engine::Completion<> done, bool isNeedAwaitCallback = true);
     void TryDeactivate(Engine::Completion<> done, bool isForced);
 
 protected:
     using Outcome = Engine::Completion<bool>;
 
-    /// Says what assets it needs, and answers whether it can be on.
+    /// Registers the feature's assets. Calls `done` with false if the feature can't run now.
     virtual void Activate(Outcome done) = 0;
-    /// May refuse unless it is forced to.
+    /// Ends the feature. May call `done` with false to stay active, but not if `isForced`.
     virtual void Deactivate(Outcome done, bool isForced) = 0;
 
     FeaturesManager& Manager() const { return *manager; }
@@ -80,8 +81,8 @@ private:
     const ControllerConfig& config;
     FeaturesManager* manager = nullptr;
     bool isActive = false, isActivating = false, isDownloading = false, hasDownloaded = false;
-    ControllerConfig::SoundList sounds;        // that can be played while it is on
-    std::vector<Engine::Completion<>> waiting; // for the activation that is under way
+    ControllerConfig::SoundList sounds;        // can be played while the feature is active
+    std::vector<Engine::Completion<>> waiting; // callbacks of the running activation
     Engine::OwnRoutine activating;
 };
 

@@ -9,11 +9,11 @@
 
 namespace Dodi {
 
-/// Lets objects that are no features hear of the moments of the game, by the same interfaces. Whoever goes before the
-/// game does has to unsubscribe.
+/// Lets objects that are no features subscribe to the interfaces of Hooks.h. Objects that are destroyed before the game
+/// must unsubscribe.
 class FeatureHandlersProxy {
 public:
-    /// Both answer whether that is a change.
+    /// Subscribe() and Unsubscribe() return false if nothing has changed.
     template <class THandler>
     bool Subscribe(THandler& handler) {
         auto& known = subscriptions[Base::TypeKey::Of<THandler>()];
@@ -30,7 +30,7 @@ public:
     void Foreach(const std::function<void(THandler&)>& callback) const {
         const auto all = subscriptions.find(Base::TypeKey::Of<THandler>());
         if (all == subscriptions.end()) return;
-        for (void* handler : std::vector(all->second)) // some may go meanwhile
+        for (void* handler : std::vector(all->second)) // callbacks may unsubscribe others
             if (Base::Contains(all->second, handler)) callback(*static_cast<THandler*>(handler));
     }
 

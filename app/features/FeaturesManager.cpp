@@ -50,7 +50,7 @@ void FeaturesManager::TryActivateOnStartup(std::function<void()> done) {
 
 void FeaturesManager::Activate(const std::vector<FeatureController*>& chosen, std::function<void()> done,
                                bool isNeedAwaitCallback) {
-    // All of them are under way from the start, so that each can wait for others that come later.
+    // All features are marked first, so that each can wait for others that are activated after it.
     toBeActivated.insert(chosen.begin(), chosen.end());
     const auto answer = Engine::AfterAll(chosen.size() + 1, std::move(done));
     for (FeatureController* feature : chosen)
@@ -75,7 +75,7 @@ void FeaturesManager::TryDeactivate(std::function<void()> done, bool isForced) {
     answer();
 }
 
-// --- features that need others
+// --- dependencies
 
 auto FeaturesManager::LookFor(const FeatureController& feature) const -> Dependencies {
     const auto& names = feature.config.DependenceOnFeaturesNames;
@@ -91,7 +91,8 @@ auto FeaturesManager::LookFor(const FeatureController& feature) const -> Depende
     return Dependencies::Ready;
 }
 
-/// Two that wait for each other would wait for ever.
+/// Returns true if `feature` depends on `other`, directly or through others. Two features that depend on each other
+/// would wait forever. `seen` has the features that were checked already.
 bool FeaturesManager::DependsOn(const FeatureController& feature, const FeatureController& other,
                                 std::set<const FeatureController*>& seen) const {
     if (&feature == &other) return true;

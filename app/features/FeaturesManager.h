@@ -15,8 +15,8 @@ public:
     virtual int CurrentMatch3LevelIndex() const = 0;
 };
 
-/// Has the controllers of all features. Whatever happens in the game reaches them from here: each tells by the
-/// interfaces it has what it wants to hear of.
+/// Owns the controllers of all features, and tells them about the moments of the game: those that implement the
+/// interface of that moment (see Hooks.h).
 class FeaturesManager {
 public:
     FeaturesManager(const IMatch3LevelProvider& levels, IAssetDownloads& downloads, bool isHighQualityActive)
@@ -26,7 +26,7 @@ public:
     const IMatch3LevelProvider& Levels;
     IAssetDownloads& Downloads;
     bool IsHighQualityActive;
-    /// Who is told like a feature that is on.
+    /// Objects that are called like active features.
     FeatureHandlersProxy Others;
 
     template <class T, class... Args>
@@ -37,22 +37,25 @@ public:
         features.push_back(std::move(feature));
         return added;
     }
-    /// It is its owner's from now on. Not while others are being switched on or told something.
+    /// Returns the feature to the caller, or null if it isn't known. Must not be called while features are being
+    /// activated or called.
     std::unique_ptr<FeatureController> RemoveFeature(const FeatureController& feature);
     const std::vector<std::unique_ptr<FeatureController>>& Features() const { return features; }
 
-    /// Answers whether any download has begun.
+    /// Starts all downloads that are due. Returns true if any has begun.
     bool TryDownload();
-    /// Something is still to come.
+    /// Returns true while any download is running.
     bool IsDownloading() const;
-    /// Of all; answers when the last one has. Those that the player sees first when he comes home are on first. Without
-    /// waiting each answers as soon as it begins, and one that needs it finds nobody to wait for.
+    /// Activates all features, in the order of their turns at home (see IEnterMetaShowChainHandler), and calls `done`
+    /// after the last. If `isNeedAwaitCallback` is false, `done` doesn't wait until they are active, and features that
+    /// depend on one that isn't active yet fail.
     void TryActivate(std::function<void()> done, bool isNeedAwaitCallback = true);
-    /// Those that cannot wait until the player has played.
+    /// Activates only the features that are needed at the start (IsNeedToBeActivatedOnStartup).
     void TryActivateOnStartup(std::function<void()> done);
     void TryDeactivate(std::function<void()> done, bool isForced = false);
 
-    // One feature that fails does not keep the others from hearing.
+    // Call `callback` for all features that have this interface, and for `Others`. An exception in one of them is
+    // logged, and the others are still called.
 
     template <class Hook>
     void ForeachActiveFeatures(const std::function<void(Hook&)>& callback) {
@@ -73,7 +76,7 @@ public:
             if (auto* hook = dynamic_cast<Hook*>(feature.get()); hook && feature->Activated()) active.push_back(hook);
         return active;
     }
-    /// Whether they are on or not.
+    /// Returns all features of a type, also those that are not active.
     template <class T>
     std::vector<T*> GetFeatures() const {
         std::vector<T*> all;
@@ -81,7 +84,7 @@ public:
             if (auto* found = dynamic_cast<T*>(feature.get())) all.push_back(found);
         return all;
     }
-    /// The first, or null.
+    /// Returns the first feature of a type, active or not, or null.
     template <class T>
     T* FindFeature() const {
         for (auto& feature : features)
@@ -110,7 +113,8 @@ private:
         });
     }
 
-    /// In the pass that is under way. Stands before the features: as they are destroyed they take themselves out of it.
+    /// Features that are being activated. Must be declared before `features`: when these are destroyed, they remove
+    /// themselves from this set.
     std::set<const FeatureController*> toBeActivated;
     std::vector<std::unique_ptr<FeatureController>> features;
 };

@@ -10,8 +10,8 @@
 #include <string>
 #include <vector>
 
-/// The moments of the game that features can take part in. A controller has the interfaces of those it wants to hear
-/// of.
+/// Moments of the game in which features can take part. A controller implements the interfaces of those that concern
+/// it.
 namespace Engine {
 class SceneObject;
 class Sprite;
@@ -26,6 +26,7 @@ namespace Dodi {
 enum class GameState;
 enum class RoomType : std::int32_t;
 
+/// Features with a higher priority take their turn first.
 class IPrioritized {
 public:
     virtual int GetPriority() const = 0;
@@ -42,29 +43,30 @@ protected:
     ~IUpdatable() = default;
 };
 
-/// The player turns to something else, and back.
+/// Called when the game is paused or resumed, as when the player switches to another application.
 class IPauseHandler {
 public:
-    /// `isNothingHappens`: he looks around at home, and may be shown something.
+    /// `isNothingHappens`: the player is at home, and a window may open.
     virtual void OnApplicationPause(bool isPaused, GameState gameState, bool isNothingHappens) = 0;
 
 protected:
     ~IPauseHandler() = default;
 };
 
-/// Has rounds in place of levels when those have ended.
+/// Event that offers rounds in place of levels after the player has finished the last level.
 class IEndContentEvent {
 public:
     virtual bool IsInProgress() const = 0;
-    /// The last level before them.
+    /// Returns the last level before the rounds.
     virtual int GetStartLevel() const = 0;
-    /// Of levels, which the rounds may be.
+    /// Returns the names of all chains of levels that the rounds may use.
     virtual std::vector<std::string> AllChains() const = 0;
 
 protected:
     ~IEndContentEvent() = default;
 };
 
+/// Called when a level begins, before IMatch3LevelStartHandler. `levelNumber` is that of the active branch.
 class IPreEnterMatch3Handler {
 public:
     virtual void OnPreEnterMatch3(int levelNumber) = 0;
@@ -73,25 +75,25 @@ protected:
     ~IPreEnterMatch3Handler() = default;
 };
 
-/// May keep the player from the next level, because he has played all of them.
+/// Feature that may keep the player from starting a level, because all levels are finished.
 class ILevelStartHandler {
 public:
-    /// He wants to play on. It may have something else to show him first, and answers whether it does.
+    /// Called when the player wants to start the next level. Returns true if the feature shows something else instead.
     virtual bool TakesLevelStart() = 0;
-    /// No time of it is running, and neither its results nor the next one can come without a network.
+    /// Returns true if no event is running, or if its time is over. Results and the next event need a network then.
     virtual bool IsOutOfTime() const = 0;
 
 protected:
     ~ILevelStartHandler() = default;
 };
 
-/// Has something for those who sign in with Facebook, where their friends are.
+/// Marks features that have something for players who sign in with Facebook, where their friends are.
 class IFriendsHandler {
 protected:
     virtual ~IFriendsHandler() = default;
 };
 
-/// Shows something when the player leaves a level. Without a priority above 0 it is left out.
+/// Shows something when the player leaves a level. Only called if the priority is above 0.
 class IMatch3FinalExtraStepsHandler : public IPrioritized {
 public:
     virtual void CheckExtraStep(Engine::Completion<> next) = 0;
@@ -100,16 +102,19 @@ protected:
     ~IMatch3FinalExtraStepsHandler() = default;
 };
 
+/// Called as soon as a level is won or lost.
 class IMatch3LevelCompleteHandler {
 public:
-    /// What the level brings counts `pointsFactor` times: more for a hard one, and more while points are doubled.
+    /// `pointsFactor`: how many times the level's points count. Hard levels have more, and so do levels while a
+    /// multiplier is active.
     virtual void CompleteMatch3(bool isWin, int pointsFactor) = 0;
 
 protected:
     ~IMatch3LevelCompleteHandler() = default;
 };
 
-/// A won level is paid, with all that came after its last move.
+/// Called when the final reward of a won level is paid, with the bonus coins that came after the last move. By then,
+/// IMatch3LevelCompleteHandler has been called. `isWin` is always true.
 class IMatch3FinalAwardHandler {
 public:
     virtual void AwardMatch3(bool isWin, int pointsFactor) = 0;
@@ -118,6 +123,7 @@ protected:
     ~IMatch3FinalAwardHandler() = default;
 };
 
+/// Called when a level begins, after its life and its boosters have been taken.
 class IMatch3LevelStartHandler {
 public:
     virtual void StartMatch3() = 0;
@@ -137,63 +143,63 @@ enum class Match3CellObject : std::int32_t {
 };
 ENUM_NAMES(Match3CellObject, RED_HEART, YELLOW_LAMP, GREEN_LEAF, BLUE_BOOK, VIOLET, SEEKER);
 
-/// Collects pieces in levels. DodiMetaGame counts them.
+/// Event that collects pieces in levels. DodiMetaGame counts them.
 class ITargetMatch3CellObjectProvider {
 public:
-    /// None while it collects nothing.
+    /// Returns nullopt while the event collects nothing.
     virtual std::optional<Match3CellObject> StatisticEventObject() const = 0;
 
 protected:
     ~ITargetMatch3CellObjectProvider() = default;
 };
 
-/// Collects something in levels, and more of it while that counts double.
+/// Event that collects something in levels, which a multiplier can double.
 class IMultiplierBonusIconProvider {
 public:
-    /// Null while it collects nothing.
+    /// Returns null while the event collects nothing.
     virtual std::shared_ptr<Engine::Sprite> CollectionItemIcon() const = 0;
 
 protected:
     ~IMultiplierBonusIconProvider() = default;
 };
 
-/// Links lead to it also while it has no button.
+/// Feature that links into the game can open, even while it has no button at home.
 class IDeepLinkTarget {
 public:
-    /// False when this is another's link, or there is nothing to open.
+    /// Returns false if the link belongs to another feature, or if there is nothing to open.
     virtual bool TryInvokeDeepLink(std::string_view link) = 0;
 
 protected:
     ~IDeepLinkTarget() = default;
 };
 
-/// Plays levels against somebody. DodiMetaGame counts the points that they bring.
+/// Lets the player compete with an opponent in levels. DodiMetaGame counts the points.
 class IDuelLevelHandler {
 public:
-    /// The next level counts.
+    /// Returns true if the next level counts for the duel.
     virtual bool IsPvpEvent() const = 0;
-    /// When it counts for several, the highest shows its opponent.
+    /// If a level counts for several duels, the one with the highest priority shows its opponent.
     virtual int DuelPriority() const { return 0; }
-    /// Who plays against whom, before the level.
+    /// Shows both opponents before the level.
     virtual void ShowVersus(std::function<void()> done) = 0;
-    /// Who is ahead now, above the window of a won level; false when there is nobody.
+    /// Shows who is ahead, above the window of a won level. Returns false if there is no opponent.
     virtual bool ShowStanding(Engine::SceneObject& above) = 0;
 
 protected:
     ~IDuelLevelHandler() = default;
 };
 
-/// Loses something when the player gives up a level.
+/// Feature in which the player loses something by giving up a level.
 class ILoseProgressProvider {
 public:
-    /// Null when it is nothing.
+    /// Returns null if the player would lose nothing.
     virtual std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const = 0;
 
 protected:
     ~ILoseProgressProvider() = default;
 };
 
-/// Puts tickets into levels. DodiMetaGame counts those that the player gets.
+/// Feature that puts tickets into levels. DodiMetaGame counts those that the player gets.
 class ITicketsProvider {
 public:
     virtual bool HasTickets() const = 0;
@@ -205,10 +211,10 @@ protected:
 /// The windows before and after a level.
 enum class LevelWindow { Briefing, Victory };
 
-/// Has something to say below them. There is room for one: that with the highest priority.
+/// Shows something at the bottom of these windows. Only the feature with the highest priority is shown.
 class IBottomContentHandler {
 public:
-    /// Below 0 it has nothing to say, and after a victory with 0 neither.
+    /// Returns a negative number if there is nothing to show. After a victory, 0 means the same.
     virtual int BottomContentPriority(LevelWindow window) const = 0;
     virtual void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) = 0;
 
@@ -216,33 +222,33 @@ protected:
     ~IBottomContentHandler() = default;
 };
 
-/// Takes the player to another place for his levels. The highest priority decides.
+/// Replaces the background of levels. The feature with the highest priority decides.
 class IMatch3BackgroundProvider : public IPrioritized {
 public:
-    /// The address of a sprite; empty for the usual place.
+    /// Returns the address of a sprite, or an empty text for the usual background.
     virtual std::string Match3Background() const = 0;
 
 protected:
     ~IMatch3BackgroundProvider() = default;
 };
 
-/// Shows at home what the last level has brought to it, the highest order first.
+/// Animates at home what the last level has brought to the feature. The highest order comes first.
 class IEndLevelAnimationPlayer {
 public:
     virtual int EndLevelAnimationOrder() const = 0;
-    /// The player is to look at it alone. All others come after those, and shortly after one another.
+    /// True: the animation plays alone, before all those that return false. Those overlap (see AnimationDelay).
     virtual bool IsInQueue() const { return false; }
-    /// The last level has brought something that is to be seen. Otherwise it is not asked to play.
+    /// Returns true if the last level has brought something to show. Otherwise PlayEndLevelAnimation() is not called.
     virtual bool HasEndLevelAnimation() const = 0;
     virtual void PlayEndLevelAnimation(Engine::Completion<> done) = 0;
-    /// Seconds, until the next one begins.
+    /// Returns the seconds until the next animation may begin.
     virtual float AnimationDelay() const { return 0.3f; }
 
 protected:
     ~IEndLevelAnimationPlayer() = default;
 };
 
-/// The boosters for the start are on the board, and the player may begin.
+/// Called when the boosters for the start are on the board, and the player may begin.
 class IMatch3PreGameActivityHandler {
 public:
     virtual void Match3GameplayStart() = 0;
@@ -251,18 +257,18 @@ protected:
     ~IMatch3PreGameActivityHandler() = default;
 };
 
-/// Changes the number of moves that a level begins with; below 0 it takes some away.
+/// Changes the number of moves that a level begins with. A negative number takes moves away.
 class IAdditionalMovesBeforeHandler {
 public:
     virtual int GetAdditionalMoves() const = 0;
-    /// Of the level's own moves, before the others fly to it.
+    /// Returns how many of the level's own moves are taken away, before additional ones fly in.
     virtual int GetReduceMoves() const { return 0; }
 
 protected:
     ~IAdditionalMovesBeforeHandler() = default;
 };
 
-/// Adds to the moves that are for sale when none is left.
+/// Adds to the moves that the player can buy when none are left.
 class IAdditionalMovesAfterHandler {
 public:
     virtual int GetAdditionalMoves() const = 0;
@@ -281,7 +287,7 @@ protected:
     ~IMatch3RestartExtraStepsHandler() = default;
 };
 
-/// The player goes somewhere else: home, into a level, to the merge board.
+/// Called when the player goes to another part of the game, such as home, a level or the merge board.
 class IGameStateChangeHandler {
 public:
     virtual void GameStateChanged(GameState from, GameState to) = 0;
@@ -290,7 +296,7 @@ protected:
     ~IGameStateChangeHandler() = default;
 };
 
-/// The player goes on to another room, or back to his own; or he only looks at one that he has finished.
+/// Called when another room is shown. `isPreview`: the player only looks at a finished one.
 class IRoomChangeHandler {
 public:
     virtual void RoomChanged(RoomType from, RoomType to, bool isPreview) = 0;
@@ -299,7 +305,7 @@ protected:
     ~IRoomChangeHandler() = default;
 };
 
-/// The player comes home.
+/// Called when the player enters the home screen.
 class IEnterMetaHandler {
 public:
     virtual void EnterMeta(GameState fromState) = 0;
@@ -308,15 +314,15 @@ protected:
     ~IEnterMetaHandler() = default;
 };
 
-/// What a feature has done with its turn.
+/// Result of a feature's turn.
 enum class Shown { Nothing, Something, EndsTheChain };
 
-/// Shows something when the player comes home: one feature after the other, the highest priority first. Only some of
-/// them may each time.
+/// Shows something when the player enters the home screen. Features take turns, the highest priority first; only a
+/// limited number of them may show something each time.
 class IEnterMetaShowChainHandler : public IPrioritized {
 public:
-    /// It has something to show now: until then the player leaves nothing and opens nothing. A no is no promise: its
-    /// turn comes all the same, and it may have found something by then.
+    /// Returns true if the feature has something to show. The player can't leave or open anything until it has been
+    /// shown. After false the feature gets its turn all the same, and may show something by then.
     virtual bool IsNeedLockInputBeforeShowChain() const = 0;
     virtual void Show(GameState fromState, Engine::Completion<Shown> done) = 0;
 
@@ -324,7 +330,7 @@ protected:
     ~IEnterMetaShowChainHandler() = default;
 };
 
-/// The same, after all of those.
+/// Like IEnterMetaShowChainHandler, but after all features with that interface.
 class IEnterMetaPostShowChainHandler : public IPrioritized {
 public:
     virtual bool IsNeedLockInputBeforeShowChain() const = 0;
@@ -334,7 +340,7 @@ protected:
     ~IEnterMetaPostShowChainHandler() = default;
 };
 
-/// Shows something after that and all that teaches the player.
+/// Shows something after the two chains above, and after tutorials.
 class IAfterEnterMetaExtraShowChainHandler {
 public:
     virtual void ExtraEnterMeta(Engine::Completion<> done) = 0;
@@ -343,7 +349,7 @@ protected:
     ~IAfterEnterMetaExtraShowChainHandler() = default;
 };
 
-/// Has something at home that the player has never used. He is led to it.
+/// Feature with something at home that the player has never used. A tutorial leads to it.
 class IMetaTutorialProvider {
 public:
     virtual bool IsTutorialDue() const = 0;
@@ -352,7 +358,7 @@ protected:
     ~IMetaTutorialProvider() = default;
 };
 
-/// Nothing more is shown: the player may do what he likes.
+/// Called when nothing more is shown at home, and the player can do anything.
 class IEnterMetaInFreeroamStateHandler {
 public:
     virtual void EnterMetaInFreeroamState(GameState fromState) = 0;
@@ -361,15 +367,15 @@ protected:
     ~IEnterMetaInFreeroamStateHandler() = default;
 };
 
-/// Helps a player who has no lives or no moves left, for a film.
+/// Offers a life or moves to players who have none left, for watching a film (a rewarded ad).
 class IFilmsInNeed {
 public:
     virtual bool HasFilmForLife() const = 0;
-    /// Calls back when he has seen it and has the life.
+    /// Calls `seen` when the player has watched the film and got the life.
     virtual void ShowFilmForLife(std::function<void()> seen) = 0;
-    /// 0 when there is no film now.
+    /// Returns the number of moves for a film, or 0 if there is none now.
     virtual int MovesForFilm() const = 0;
-    /// Calls back when he has seen it; the moves are the caller's matter.
+    /// Calls `seen` when the player has watched the film. The caller adds the moves.
     virtual void ShowFilmForMoves(std::function<void()> seen) = 0;
 
 protected:
@@ -379,14 +385,14 @@ protected:
 /// Takes a share of the coins that a victory brings.
 class IPiggyBank {
 public:
-    /// Of one victory only what is said last counts. None when the player needs not see it.
+    /// Returns nullopt if there is nothing to show. May be called more than once for a victory: the last call counts.
     virtual std::optional<Puzzle::Match3::PiggyBankFill> FillPiggyBank(int rewardMoney) = 0;
 
 protected:
     ~IPiggyBank() = default;
 };
 
-/// Offers something in the window before a level, or after a victory. There is room for one thing.
+/// Offers something in the window before a level, which has room for one offer.
 class IOpenBriefingWindowHandler {
 public:
     virtual void BriefingShown(Engine::SceneObject& place) = 0;
@@ -394,6 +400,7 @@ public:
 protected:
     ~IOpenBriefingWindowHandler() = default;
 };
+/// Offers something in the window after a victory, which has room for one offer.
 class IOpenVictoryWindowHandler {
 public:
     virtual void VictoryWindowShown(Engine::SceneObject& place) = 0;
@@ -402,19 +409,21 @@ protected:
     ~IOpenVictoryWindowHandler() = default;
 };
 
-/// Offers something to a player without lives, or without moves, below the window that tells him.
+/// Offers something below the window that says that no lives are left.
 class IOpenLivesWindow {
 public:
     virtual void OnLivesWindowShown(Engine::SceneObject& place) = 0;
-    virtual int OfferPlace() const { return 1; } // among the others there; the lowest is seen first
+    virtual int OfferPlace() const { return 1; } // index among the offers there; the lowest is shown first
 
 protected:
     ~IOpenLivesWindow() = default;
 };
+/// Offers something below the window that says that no moves are left.
 class IOpenOutOfMovesWindow {
 public:
+    /// Called when the window is shown. Adds the offer to `place`.
     virtual void SetActivatePremiumItem(Engine::SceneObject& place) = 0;
-    virtual int OfferPlace() const { return 1; } // as in the window of lives
+    virtual int OfferPlace() const { return 1; } // see IOpenLivesWindow
 
 protected:
     ~IOpenOutOfMovesWindow() = default;
@@ -424,7 +433,7 @@ struct FeatureStats {
     int eventsWins = 0, challengesWins = 0;
 };
 
-/// Counts what the player has won, for his profile.
+/// Returns what the player has won, for the profile.
 class IFeatureStatsHandler {
 public:
     virtual FeatureStats GetStats() const = 0;
@@ -433,8 +442,8 @@ protected:
     ~IFeatureStatsHandler() = default;
 };
 
-/// The player leaves the game: what may he be reminded of? Everything is registered with the PushNotificationsManager,
-/// and forgotten when he is back.
+/// Called when the player leaves the game. Registers reminders with the PushNotificationsManager, which forgets them
+/// when the player returns.
 class IPushNotificationRegister {
 public:
     virtual void RegisterPushNotifications() = 0;
@@ -443,17 +452,18 @@ protected:
     ~IPushNotificationRegister() = default;
 };
 
-/// An event. Developers begin it, fill it and end it whenever they like.
+/// Event that developers can begin, fill and end at any time.
 class IDeveloperEvent {
 public:
     struct Progress {
         bool IsRunning = false; // the player can take part
-        int Points = 0;         // that he has there
+        int Points = 0;         // of the player
     };
     virtual Progress GetProgress() const = 0;
-    /// Where he has to join first, he does. Most count won levels, and hear of so many.
+    /// Adds points, and joins the event first if necessary. Most events count won levels: by default they are told of
+    /// `score` victories.
     virtual void AddScore_ByCheats(int score);
-    /// Its time is over.
+    /// Ends the event as if its time were over.
     virtual void CompleteEvent_ByCheats() = 0;
 
 protected:

@@ -10,7 +10,7 @@
 
 namespace Dodi {
 
-/// The active ones that can take part in a moment, the highest priority first.
+/// Returns the active features with this interface, the highest priority first.
 template <class Handler>
 std::vector<Handler*> ByPriority(const FeaturesManager& features) {
     auto all = features.GetActiveFeatures<Handler>();
@@ -18,26 +18,27 @@ std::vector<Handler*> ByPriority(const FeaturesManager& features) {
     return all;
 }
 
-/// One feature after the other does what it has to do, until `most` have shown something. The answer is false when one
-/// of them has ended the chain. One that fails holds nobody up. `told` learns what each has done.
+/// Calls `show` for one feature after the other, until `most` of them have shown something. Returns false if one of
+/// them has ended the chain. A feature that throws doesn't stop the others. `onResult` is called with the result of
+/// each.
 template <class Handler, class Show>
 Engine::RoutineOf<bool> InTurn(std::vector<Handler*> features, int most, Show show,
-                               std::function<void(Handler&, Shown)> told = {}) {
+                               std::function<void(Handler&, Shown)> onResult = {}) {
     for (int shown = 0; auto* feature : features) {
         if (shown >= most) break;
         const auto result = co_await Engine::Ask<Shown>([&](auto answer) {
             Engine::Guarded("a feature in its turn",
                             [&] { show(*feature, Engine::Completion<Shown>(answer, Shown::Nothing)); });
         });
-        if (told) told(*feature, result.value_or(Shown::Nothing));
+        if (onResult) onResult(*feature, result.value_or(Shown::Nothing));
         if (result == Shown::EndsTheChain) co_return false;
         shown += result == Shown::Something;
     }
     co_return true;
 }
 
-/// For steps that only say when they are over: `InTurn(steps, most,
-/// AsTurn(&IMatch3FinalExtraStepsHandler::CheckExtraStep))`. Each counts, whatever it does.
+/// Turns a step without a result into a `show` function: `InTurn(steps, most,
+/// AsTurn(&IMatch3FinalExtraStepsHandler::CheckExtraStep))`. Each step counts as one that has shown something.
 template <class Handler>
 auto AsTurn(void (Handler::*step)(Engine::Completion<>)) {
     return [step](Handler& feature, Engine::Completion<Shown> done) {

@@ -70,7 +70,7 @@ std::string LogTransmitter::LoadLog(const std::string& logFileName) {
 }
 
 void LogTransmitter::RemoveOldLogFiles() {
-    const auto names = GetAllLogNames(); // they are named after their time
+    const auto names = GetAllLogNames(); // sorted by time, which is a part of their names
     for (std::size_t i = KeptFiles; i < names.size(); ++i) Files::Delete(GetDirectoryPath() + "/" + names[i]);
 }
 

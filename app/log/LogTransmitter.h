@@ -11,23 +11,25 @@ enum class LogKind;
 
 namespace Dodi {
 
-/// Keeps what the program says in a file, one for each run, which stays on the device. `App().The<LogTransmitter>()`
-/// listens from the moment when somebody first asks for it: the first time that the player turns to something else.
+/// Writes the log to a file on the device, one for each run. Messages are written from the first call of
+/// `App().The<LogTransmitter>()` on, which happens at the latest when the player first leaves the game for another
+/// application.
 class LogTransmitter {
 public:
     LogTransmitter();
     LogTransmitter(const LogTransmitter&) = delete;
     ~LogTransmitter() { Flush(); }
 
-    /// Without this the newest lines are only in memory, unless something has gone wrong.
+    /// Writes the newest lines to the file. Otherwise they stay in memory until there are enough of them, or until an
+    /// exception is logged.
     void Flush();
 
     static std::string GetDirectoryPath();
-    /// The newest one first.
+    /// Returns the names of all log files, the newest first.
     static std::vector<std::string> GetAllLogNames();
-    /// Empty when there is no such file.
+    /// Returns an empty text if there is no such file.
     static std::string LoadLog(const std::string& logFileName);
-    /// All but the last few.
+    /// Deletes all log files except the four newest.
     static void RemoveOldLogFiles();
 
 private:

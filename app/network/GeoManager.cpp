@@ -56,7 +56,7 @@ std::string GeoManager::Read(const Engine::WebAnswer& answer) {
     return "";
 }
 
-/// Without any in this run, that of an earlier one counts.
+/// Without an answer, the country of an earlier run counts.
 void GeoManager::Finish(const std::string& found) {
     isLoading = false;
     std::string& stored = storage.GetOrCreateItem<CommonStorage>().CachedCountryCode;

@@ -8,32 +8,33 @@ namespace Dodi {
 
 class StorageManager;
 
-/// Who tells in which country a player is. Without an address nobody is asked.
+/// Service that knows in which country a player is. Without an address it isn't asked.
 class GeoConfig final : public Engine::Config {
 public:
     std::string address, user, password;
     void Describe(Base::Fields& f) override { FIELDS(f, address, user, password); }
 };
 
-/// Knows the player's country. What it has found holds for the whole run, whatever save comes meanwhile.
+/// Finds out the player's country. The result stays the same for the whole run, even if another save is loaded.
 class GeoManager {
 public:
     GeoManager(InternetManager& internet, StorageManager& storage);
     GeoManager(const GeoManager&) = delete;
     ~GeoManager() { request.Abort(); }
 
-    /// Two capital letters; empty while nobody knows.
+    /// Two capital letters; empty while the country is unknown.
     const std::string& CachedCountryCode() const { return cachedCountryCode; }
     Base::Signal<const std::string&> OnCountryCodeChanged;
 
+    /// Gets the country code, or nullopt if the country is unknown.
     using Done = std::function<void(std::optional<std::string> code)>;
-    /// Looks it up. All who ask at the same time get the one answer.
+    /// Asks the service. Callers during a request all get its answer.
     void LoadGeoAsync(Done done = {});
-    /// Answers at once when it is known.
+    /// Like LoadGeoAsync(), but calls `done` at once if the country is known.
     void TryGetGeoSync(Done done);
 
 private:
-    /// Empty when it is no answer.
+    /// Returns an empty text if the answer has no country.
     static std::string Read(const Engine::WebAnswer& answer);
     void Finish(const std::string& found);
 

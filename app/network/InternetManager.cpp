@@ -13,7 +13,7 @@ InternetManager::InternetManager()
     : config(Shipped<InternetConfig>("online/InternetConfig")),
       isAvailable(config->address.empty() && App().web.IsOnline()) {
     reachability = App().web.ReachabilityChanged.Subscribe([this](auto) {
-        probe.Abort(); // it went another way
+        probe.Abort(); // it was sent over another network
         isProbing = false;
         ForceUpdate();
     });

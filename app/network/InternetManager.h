@@ -10,7 +10,7 @@ namespace Dodi {
 /// How the game finds out whether it is online.
 class InternetConfig final : public Engine::Config {
 public:
-    std::string address;      // that answers whoever can reach it; none: the device is believed
+    std::string address;      // of a server that answers any request; empty: the device is believed
     float requestTimeout = 2; // seconds, as all here
     float interval = 30, intervalWhenNoInternet = 5;
 
@@ -20,7 +20,8 @@ public:
     }
 };
 
-/// Whether there is an internet, not only a network. It looks again now and then, and when the device reports a change.
+/// Finds out whether the game can reach the internet, not only a network. Checks now and then, and when the device
+/// reports a change.
 class InternetManager {
 public:
     InternetManager();
@@ -30,7 +31,7 @@ public:
     Base::Signal<bool> InternetStatusChanged;
 
     bool IsInternetAvailable() const { return isAvailable; }
-    /// Looks now. All who ask at the same time get the one answer.
+    /// Checks now. Callers during a check all get its result.
     void ForceUpdate(std::function<void(bool)> onChecked = {});
 
 private:

@@ -59,14 +59,14 @@ void FeaturePushNotificationsConfig::Register(PushNotificationsManager& notifica
     if (const auto* texts = Find(key)) notifications.RegisterTerms(key, texts->TitleKey, texts->TextKey, fire, tooLate);
 }
 
-// --- on and off
+// --- switching notifications on and off
 
 PushNotificationsManager::PushNotificationsManager(const LivesManager& lives, FeaturesManager& features,
                                                    AdsWait adsWait)
     : lives(lives), features(features), adsWait(std::move(adsWait)),
       notifications(Modules::General::Services::GetOrCreateService<Modules::General::NotificationManager>()) {}
 
-/// Without a text for each kind nobody is reminded of anything.
+/// Notifications stay off if the config lacks texts for one of these types.
 void PushNotificationsManager::Initialize() {
     using enum PushNotificationType;
     if (isInitialized) return;
@@ -91,7 +91,7 @@ void PushNotificationsManager::SetNotificationsEnabled(bool isOn) {
     if (!isOn) notifications.ClearAllNotifications();
 }
 
-// --- what there is to tell
+// --- what the player is reminded of
 
 void PushNotificationsManager::RegisterLocalNotifications() {
     if (!IsNotificationsEnabled()) return;
@@ -106,7 +106,7 @@ void PushNotificationsManager::RegisterLocalNotifications() {
     });
 }
 
-/// Each day for a week, and then more and more rarely for a year.
+/// Reminds the player on each day for a week, and then less and less often for most of a year.
 void PushNotificationsManager::RemindOfTheGame() {
     const DateTime now = App().clock.LocalNow();
     const auto remind = [&](int placeholder, const std::string& suffix, int days, int showCount = 1) {
@@ -126,7 +126,8 @@ void PushNotificationsManager::RemindOfLives() {
     const int restoreSeconds = config ? config->LivesRestoreTime : BaseDataConfig().LivesRestoreTime;
     const int missing = lives.MaxLivesCount() - lives.CurrentLivesCount();
     Register(PushNotificationType::LivesFull, "notification.lives.full.key",
-             next + TimeSpan::FromSeconds(restoreSeconds) * (missing + 1)); // he may well have a little more patience
+             // Later than necessary, by the time that two lives take.
+             next + TimeSpan::FromSeconds(restoreSeconds) * (missing + 1));
     if (lives.CurrentLivesCount() == 0)
         Register(PushNotificationType::LifeRecovery, "notification.life.recovery.key", next);
 }
@@ -155,17 +156,17 @@ void PushNotificationsManager::RegisterTerms(const std::string& id, const std::s
     Engine::Log::Error(Base::Format("Push key {0} have not translation for {1}", id, App().languages.Current()));
 }
 
-// --- when it is told
+// --- dates of notifications
 
 void PushNotificationsManager::Register(const std::string& id, const std::string& title, const std::string& text,
                                         DateTime fireDate, int notificationShowCount, DateTime tooLate) {
     const TimeSpan gap = TimeSpan::FromHours(constraints.MinHoursBetweenNotifications);
     fireDate = VerifyDate(fireDate.ToLocal());
-    // Twice as far from others, on the same side. What is still too near then, the service refuses: so the first of
-    // two at the same time is the only one.
+    // Doubles the distance to notifications that are too near. If this isn't enough, the service refuses the new one:
+    // of two at the same time only the first is shown.
     for (const DateTime other : notificationDates)
         if (IsNear(fireDate, other, gap)) fireDate += fireDate - other;
-    if (notifications.VerifyDate(fireDate) >= tooLate.ToLocal()) return; // others may have moved it into the night
+    if (notifications.VerifyDate(fireDate) >= tooLate.ToLocal()) return; // the loop may have moved it into the night
     notificationDates.push_back(fireDate);
     notifications.RegisterLocalNotification({id, title, text, fireDate, notificationShowCount, ""});
 }
@@ -175,7 +176,7 @@ bool PushNotificationsManager::IsFree(DateTime time) const {
     return std::ranges::none_of(notificationDates, [&](DateTime other) { return IsNear(time, other, gap); });
 }
 
-/// What would come at night comes in the morning.
+/// Moves a date at night to the next morning.
 DateTime PushNotificationsManager::VerifyDate(DateTime wanted) const {
     const int hour = HourOf(wanted), morning = constraints.MinNotificationHour;
     if (hour < morning) return FindEmptyDateTime(wanted + TimeSpan::FromHours(morning - hour));
@@ -183,7 +184,7 @@ DateTime PushNotificationsManager::VerifyDate(DateTime wanted) const {
     return FindEmptyDateTime(wanted + TimeSpan::FromHours(morning - hour + 24));
 }
 
-/// The first free time on this day, or else the wanted one.
+/// Returns the first free time on this day, or `wanted` if there is none.
 DateTime PushNotificationsManager::FindEmptyDateTime(DateTime wanted) const {
     const TimeSpan gap = TimeSpan::FromHours(constraints.MinHoursBetweenNotifications);
     DateTime time = wanted;

@@ -28,7 +28,7 @@ enum class PushNotificationType : std::int32_t {
 ENUM_NAMES(PushNotificationType, None, Daily, LivesFull, LifeRecovery, Event, StartEvent, DailyActiveEvent,
            LastDayEvent, LastHalfHourEvent, BankRoulette, DailyAds, CleaningUpRoom);
 
-/// What the player reads; one of the texts each time.
+/// Texts of a notification. One of `textLocalizationIds` is chosen each time.
 struct PushNotificationInfo {
     PushNotificationType type = PushNotificationType::None;
     std::string titleLocalizationId;
@@ -40,14 +40,14 @@ class PushNotificationsData final : public Engine::Config {
 public:
     std::vector<PushNotificationInfo> notifications;
 
-    /// Null when there is none.
+    /// Returns null if there is none.
     const PushNotificationInfo* GetNotificationInfo(PushNotificationType type) const;
     void Describe(Base::Fields& f) override { FIELDS(f, notifications); }
 };
 
-/// When players may be disturbed.
+/// Hours at which players may get notifications.
 struct PushNotificationConstraints {
-    std::int32_t MaxNotificationHour = 22, MinNotificationHour = 10; // the first one is too late already
+    std::int32_t MaxNotificationHour = 22, MinNotificationHour = 10; // none from MaxNotificationHour on
     float MinHoursBetweenNotifications = 2;
     void Describe(Base::Fields& f);
 };
@@ -60,33 +60,33 @@ public:
 
 class PushNotificationsManager;
 
-/// What a feature says to players who are away. It stands in the feature's own config.
+/// Notifications of a feature, as a part of its config.
 struct FeaturePushNotificationsConfig {
     struct PushNotificationData {
-        std::string NotificationKey, TitleKey, TextKey; // the first one is the id, too
+        std::string NotificationKey, TitleKey, TextKey; // NotificationKey is the id, too
         void Describe(Base::Fields& f) { FIELDS(f, NotificationKey, TitleKey, TextKey); }
     };
     std::vector<PushNotificationData> PushNotifications;
 
-    /// Null when there is none.
+    /// Returns null if there is none.
     const PushNotificationData* Find(std::string_view key) const;
-    /// Nothing happens without one.
+    /// Registers the notification if there is one with this key.
     void Register(PushNotificationsManager& notifications, const std::string& key, Base::DateTime fire,
                   Base::DateTime tooLate = Base::DateTime::Latest) const;
     void Describe(Base::Fields& f) { FIELDS(f, PushNotifications); }
 };
 
-/// Reminds players who are away: of their lives, of what features have for them, and that the game is still there. All
-/// is planned anew each time they leave, and forgotten when they are back.
+/// Reminds players who are away of their lives, of the features and of the game itself. All notifications are planned
+/// when the player leaves, and cleared when they return.
 class PushNotificationsManager {
 public:
-    /// How long the player has to wait for an ad at a place; none when he need not.
+    /// Returns how long the player has to wait for an ad at a place, or nullopt if there is no wait.
     using AdsWait = std::function<std::optional<Base::TimeSpan>(const std::string& placement)>;
 
     PushNotificationsManager(const LivesManager& lives, FeaturesManager& features, AdsWait adsWait);
     PushNotificationsManager(const PushNotificationsManager&) = delete;
 
-    /// From now on, at each start anew: who has switched them off has done so for this session.
+    /// Switches notifications on. Called at each start: if the player switches them off, this holds for one session.
     void Initialize();
     bool IsInitialized() const { return isInitialized; }
 
@@ -95,14 +95,15 @@ public:
 
     // --- for features, while they are asked (see IPushNotificationRegister)
 
-    /// The date may be of any clock, and be moved: away from the night, and from other notifications. It may come on so
-    /// many days in a row. Nobody is reminded of what lies a year ahead, nor when it is too late.
+    /// Registers a notification. `fireDate` may be local or UTC. It is moved out of the night, and away from other
+    /// notifications. From then on the notification is shown on `notificationShowCount` days. It is refused if the date
+    /// is `tooLate` or later, or a year away.
     void Register(const std::string& id, const std::string& title, const std::string& text, Base::DateTime fireDate,
                   int notificationShowCount = 1, Base::DateTime tooLate = Base::DateTime::Latest);
-    /// The same with terms. Nothing happens when one has no text.
+    /// Like Register(), with the keys of localized texts. If one of them has no text, only an error is logged.
     void RegisterTerms(const std::string& id, const std::string& titleTerm, const std::string& textTerm,
                        Base::DateTime fireDate, Base::DateTime tooLate = Base::DateTime::Latest);
-    /// It has become pointless.
+    /// Removes a notification that has become pointless.
     void Unregister(const std::string& id) { notifications.UnregisterLocalNotification(id); }
 
 private:
@@ -122,7 +123,7 @@ private:
     Modules::General::NotificationManager& notifications;
     std::shared_ptr<const PushNotificationsData> data;
     PushNotificationConstraints constraints;
-    std::vector<Base::DateTime> notificationDates; // of this absence
+    std::vector<Base::DateTime> notificationDates; // planned for this absence
     bool isInitialized = false;
     Base::Connections events;
 };

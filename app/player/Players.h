@@ -8,7 +8,7 @@ namespace Dodi {
 class AvatarsConfig;
 class NamesConfig;
 
-/// Somebody who takes part in a competition: the player himself, or an opponent that the game has made up.
+/// Participant in a competition: the player, or an opponent that the game has made up.
 class IPlayer {
 public:
     virtual ~IPlayer() = default;
@@ -38,7 +38,7 @@ private:
     std::string userId, name, avatarId, playerFrameColor, playerNameColor;
 };
 
-/// Makes up opponents. All that one is follows from his id, so nobody has to remember him.
+/// Makes up opponents. Everything about an opponent follows from the id, so that none have to be saved.
 class BotsService {
 public:
     BotsService(const NamesConfig& names, const AvatarsConfig& avatars) : names(names), avatars(avatars) {}
@@ -47,7 +47,7 @@ public:
     /// The id is a number, or any text.
     BotPlayer GetOrCreateBot(const std::string& botId) const;
 
-    /// The same on every device.
+    /// Returns a hash that is the same on every device.
     static std::int32_t GetDeterministicHashCode(std::string_view text);
 
 private:
@@ -55,7 +55,7 @@ private:
     const AvatarsConfig& avatars;
 };
 
-/// The one who plays on this device.
+/// The player of this device.
 class LocalPlayer final : public IPlayer {
 public:
     LocalPlayer(const AvatarsConfig& avatars, Currencies& currencies, const RewardEnroller& rewards)
@@ -67,10 +67,10 @@ public:
     std::string PlayerFrameColor() const override;
     std::string PlayerNameColor() const override;
 
-    // A duel costs coins, and its winner gets some.
+    // Pays for a duel with coins. Returns false if the player has too few.
 
     bool TrySpendHard(int amount);
-    /// The counters follow when the player sees it.
+    /// Adds the coins that the winner of a duel gets. The counters on the screen don't change yet.
     void ApplyReward(int amount) const;
 
 private:
@@ -79,7 +79,7 @@ private:
     const RewardEnroller& rewards;
 };
 
-// Old saves have a list of opponents, which nobody needs any more.
+// Old saves have a list of opponents, which is not used any more.
 
 class BotsStorageV1 final : public StorageItem {
 public:

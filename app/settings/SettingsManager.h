@@ -9,8 +9,9 @@ namespace Dodi {
 
 class PushNotificationsManager;
 
-/// The player's switches, and how a new player finds them. A line here makes SetMusicActive, IsMusicActive and
-/// OnMusicActiveChanged, and saves it; the settings screen has its row.
+/// Switches in the settings, and how they are set for a new player. Each line creates functions and a signal, such as
+/// SetMusicActive, IsMusicActive and OnMusicActiveChanged, and a field in the save. The template of the settings screen
+/// has a row for each.
 #define PLAYER_SWITCHES(SWITCH)                                                                                        \
     SWITCH(Music, true)                                                                                                \
     SWITCH(Sound, true)                                                                                                \
@@ -33,7 +34,7 @@ public:
     }
 
 private:
-    /// Not every Android device does it as one would like.
+    /// Returns false for Android, where not every device vibrates well.
     static bool VibratesWell();
 };
 
@@ -46,13 +47,13 @@ public:
     PLAYER_SWITCHES(SWITCH)
 #undef SWITCH
 
-    /// From now on notifications are a switch, too. They are kept by whoever sends them.
+    /// Adds a switch for notifications, whose state is kept by the PushNotificationsManager.
     void Initialize(PushNotificationsManager& newNotifications) { notifications = &newNotifications; }
     Base::Signal<bool> OnNotificationActiveChanged;
     bool IsNotificationsActive() const;
     void SetNotificationsActive(bool isOn);
 
-    /// A switch by its name: "Music", "Notifications".
+    /// Switch with its name, such as "Music" or "Notifications".
     struct Switch {
         std::string name;
         std::function<bool()> isOn;
@@ -61,7 +62,7 @@ public:
     };
     std::vector<Switch> Switches();
 
-    /// For screens that have just opened.
+    /// Raises the signals of all switches, for screens that have just opened.
     void BroadcastSettingsEvents();
 
 private:

@@ -5,7 +5,7 @@
 
 namespace Dodi {
 
-/// Which ads the game starts with. What each of its places does stands in the AdvertisementConfig.
+/// Settings of the services that bring ads. What each place in the game shows is in the AdvertisementConfig.
 class AdsConfig final : public Engine::Config {
 public:
     Modules::General::AdServiceSettings Service;

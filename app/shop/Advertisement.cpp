@@ -25,7 +25,7 @@ const std::string ChestId = RewardedPlacements::GeneralChestForWatchingAds;
 
 void ServiceAds::TryShowAdByModule(AdModule module, const std::string& placementId,
                                    Engine::Completion<AdActionResultType> done) {
-    if (Environment::Settings().environmentType == EnvironmentType::Dev) { // who makes the game has seen them all
+    if (Environment::Settings().environmentType == EnvironmentType::Dev) { // developers needn't watch ads
         App().scenes.routines.Start([done]() -> Engine::Routine {
             co_await Engine::RealSeconds(1.5);
             done(AdActionResultType::Success);
@@ -118,7 +118,7 @@ bool AdvertisementManager::Passes(const PlacementInfo& placement, const Placemen
     const auto* limit = placement.Rule(LimitAdsWatched);
     const int watched = GetWatchedAdsCount(placement.placementId);
     switch (rule.frequencyType) {
-    case PerTime: // the first ones don't wait where there is a limit
+    case PerTime: // with a limit, the first ads have no pause
         return (limit && watched < limit->count) ||
                TryGetAdsCooldownTimeLeft(placement.placementId).value_or(TimeSpan()) <= TimeSpan();
     case LimitAdsWatched: return watched < rule.count || placement.Rule(PerTime);
@@ -152,7 +152,7 @@ std::optional<TimeSpan> AdvertisementManager::TryGetAdsCooldownTimeLeft(const st
     const auto last = Data().LastTimeWatchedAd.find(placementId);
     if (last == Data().LastTimeWatchedAd.end())
         return Base::DateTime::Never + TimeSpan::FromSeconds(rule->count) - game.now();
-    if (last->second > game.now()) { // the player has set his clock back
+    if (last->second > game.now()) { // the player has set the clock back
         last->second = game.now();
         Save();
     }
@@ -169,7 +169,7 @@ int AdvertisementManager::GetWatchedAdsCount(const std::string& placementId) con
     return count == Data().WatchedAdsCount.end() ? 0 : count->second;
 }
 
-// --- showing one
+// --- showing an ad
 
 bool AdvertisementManager::TryShowAds(const std::string& placementId,
                                       std::function<void(AdActionResultType)> callback) {
@@ -208,7 +208,7 @@ int AdvertisementManager::AdsForFullChest() const {
     return rule && MayStart(*chest) ? rule->count : 0;
 }
 
-/// A chest that only opens other places counts films, too, though there is nothing to be seen of it.
+/// A chest that only opens other places counts films, too, although the player never sees it.
 void AdvertisementManager::FillChest() {
     const RewardsContainerInfo* chest = FindContainer(ChestId);
     if (!chest || !MayStart(*chest)) return;
@@ -222,7 +222,7 @@ void AdvertisementManager::ClaimChestPlacement() {
     Save();
 }
 
-// --- what it brings
+// --- rewards
 
 std::vector<PlacementRewardInfo> AdvertisementManager::GetAdsRewards(const std::string& placementId) const {
     const PlacementInfo* placement = Find(placementId);
@@ -242,7 +242,7 @@ std::optional<std::vector<RewardInfo>> AdvertisementManager::TryApplyRewardsByPl
         if (sure != all.end()) drawn.push_back(sure->rewardInfo);
         float left = App().random.Real(0, 100);
         for (auto& reward : all) {
-            if (reward.probability <= 0) continue; // given already
+            if (reward.probability <= 0) continue; // given above
             left -= reward.probability;
             if (left > 0) continue;
             drawn.push_back(reward.rewardInfo);
@@ -267,7 +267,7 @@ void AdvertisementManager::ApplyRewards(const PlacementInfo& placement, const st
                                         bool notify) const {
     Send("ad_reward_prize", "ad_inter_prize", placement);
     game.rewards.ApplyRewards(rewards, "ads_show_complete", notify);
-    game.storage.Flush(); // nobody shows him the film again
+    game.storage.Flush(); // saved at once: the film can't be watched again
 }
 
 void AdvertisementManager::Send(const char* rewarded, const char* other, const PlacementInfo& placement) const {

@@ -10,12 +10,12 @@
 #include <map>
 #include <optional>
 
-/// Films and pictures that the player watches, mostly for a reward.
+/// Ads that the player watches, mostly for a reward: films (rewarded videos) and interstitials.
 namespace Dodi {
 
 using Modules::General::AdModule, Modules::General::AdActionResultType;
 
-/// Whoever has ads to show.
+/// Source of ads.
 class IAds {
 public:
     virtual ~IAds() = default;
@@ -23,14 +23,15 @@ public:
                                    Engine::Completion<AdActionResultType> done) = 0;
 };
 
-/// Those of the outside services, as soon as they have started.
+/// Ads of external services, once these have started. In the Dev environment no ad is shown: each one just succeeds
+/// after a moment.
 class ServiceAds final : public IAds {
 public:
     void TryShowAdByModule(AdModule module, const std::string& placementId,
                            Engine::Completion<AdActionResultType> done) override;
 };
 
-/// The places in the game.
+/// Places in the game that have ads.
 namespace RewardedPlacements {
 inline constexpr auto RouletteBank = "RouletteBank";
 inline constexpr auto RewardTaskButton = "RewardTaskButton";
@@ -43,7 +44,7 @@ inline constexpr auto AddMovesMatch3Step1 = "AddMovesMatch3Step1";
 inline constexpr auto AddMovesMatch3Step2 = "AddMovesMatch3Step2";
 inline constexpr auto AddMovesMatch3Step3 = "AddMovesMatch3Step3";
 inline constexpr auto AddLivesMatch3 = "AddLivesMatch3";
-inline constexpr auto GeneralChestForWatchingAds = "GeneralChestForWatchingAds"; // films fill it
+inline constexpr auto GeneralChestForWatchingAds = "GeneralChestForWatchingAds"; // chest that fills with each film
 } // namespace RewardedPlacements
 namespace InterstitialPlacements {
 inline constexpr auto AfterMatch3Complete = "AfterMatch3Complete";
@@ -57,19 +58,20 @@ inline constexpr auto AfterRoomComplete = "AfterRoomComplete";
 inline constexpr auto AfterRoomSlotComplete = "AfterRoomSlotComplete";
 } // namespace InterstitialPlacements
 
-/// From when on a place has ads; another reason than these keeps none back. Of `AdsSegmentation` the count says for
-/// whom: 0 for those who have paid nothing, 1 for the others.
+/// Conditions under which a place has ads, together with a count: from which level, room or number of plays on. For
+/// `AdsSegmentation` the count selects the players: 0 = those who haven't paid, 1 = the others. Unknown reasons are
+/// ignored.
 enum class PlacementStartReason : std::int32_t { None, Match3Level, AdsSegmentation, RoomNumber, CascadePlays };
 ENUM_NAMES(PlacementStartReason, None, Match3Level, AdsSegmentation, RoomNumber, CascadePlays);
 
-/// How often.
+/// How often a place has ads, together with a count.
 enum class PlacementFrequencyType : std::int32_t {
     None = 0,
-    PerTime = 1, // seconds
-    LimitAdsWatched = 2,
-    PerMatch3Level = 3, // each so many levels
-    PerLevelAttempt = 4,
-    PerAdsWatchedForChest = 6,
+    PerTime = 1,               // seconds between two ads
+    LimitAdsWatched = 2,       // ads in total; with PerTime: ads before the first pause
+    PerMatch3Level = 3,        // in every `count`th level
+    PerLevelAttempt = 4,       // until moves were bought so often in a level
+    PerAdsWatchedForChest = 6, // once the chest has so many films
 };
 ENUM_NAMES(PlacementFrequencyType, None, PerTime, LimitAdsWatched, PerMatch3Level, PerLevelAttempt,
            PerAdsWatchedForChest);
@@ -77,7 +79,7 @@ ENUM_NAMES(PlacementFrequencyType, None, PerTime, LimitAdsWatched, PerMatch3Leve
 struct PlacementStartingInfo {
     PlacementStartReason startReason = PlacementStartReason::None;
     std::int32_t count = 0;
-    /// With reasons that only newer games know.
+    /// Allows reasons that only newer versions of the game know.
     void Describe(Base::Fields& f) { f("startReason", startReason, {.atLeast = 0})("count", count); }
 };
 
@@ -88,7 +90,7 @@ struct PlacementFrequencyInfo {
 };
 
 struct PlacementRewardInfo {
-    float probability = 100; // in percent
+    float probability = 100; // in percent, see TryApplyRewardsByPlacement()
     std::string specialViewId;
     RewardInfo rewardInfo;
     void Describe(Base::Fields& f) { FIELDS(f, probability, specialViewId, rewardInfo); }
@@ -107,12 +109,13 @@ struct PlacementInfo {
     std::vector<PlacementFrequencyInfo> placementFrequencyInfos;
     std::vector<PlacementRewardInfo> placementRewardInfos;
 
-    /// Null when it has no such rule.
+    /// Returns null if the place has no such rule.
     const PlacementFrequencyInfo* Rule(PlacementFrequencyType type) const;
     void Describe(Base::Fields& f);
 };
 
-/// A chest that fills with each film. While it is full it lets other places have ads, too.
+/// Chest that fills with each film. From `adsViewingThresholdCounter` films on, the additional places also have ads for
+/// players whom their AdsSegmentation excludes.
 struct RewardsContainerInfo : PlacementInfo {
     std::int32_t adsViewingThresholdCounter = 0;
     std::vector<AdditionalPlacementInfo> additionalPlacements;
@@ -138,47 +141,53 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// Shows ads, and decides where there are any.
+/// Shows ads, and decides which places have any.
 class AdvertisementManager {
 public:
     AdvertisementManager(const AdvertisementConfig& config, IAds& ads, const ShopGame& game,
                          std::function<bool()> isPayer);
 
     Base::Signal<const std::string& /*placementId*/> OnWatchedAdSuccess;
-    /// An ad is on its way or shown. Then with false, and whether the player has to be told that there was none.
+    /// Raised with true when an ad is requested, and with false at its end, or if there is none. `isMissed`: the player
+    /// has to be told that there was no ad.
     Base::Signal<bool /*isShowing*/, bool /*isMissed*/> OnShowing;
     Base::Signal<int /*before*/, int /*now*/, int /*full*/> OnChestFilled;
 
-    /// What start reasons go by. Others add what they know: the room, the plays of an event.
+    /// Numbers that start reasons are compared with. Other parts of the game add what they know: the room, the plays of
+    /// an event.
     std::map<PlacementStartReason, std::function<int()>> PlayerNumbers;
 
     bool IsAdsAvailableByStartReason(const std::string& placementId) const;
     bool IsAdsAvailableByShowFrequency(const std::string& placementId) const;
     bool IsAdsFullyAvailable(const std::string& placementId) const;
-    /// False when there can be none now; the callback learns that, too.
+    /// Requests an ad. Returns false if the place has none now. `callback` is called in any case.
     bool TryShowAds(const std::string& placementId, std::function<void(AdActionResultType)> callback);
-    /// Nobody has said how it went, and the player goes on: there was none.
+    /// Ends the wait for an ad whose service has not answered, as if there had been none.
     void StopWaiting() {
         if (const auto answer = std::exchange(waiting, nullptr)) answer(AdActionResultType::NotAvailable);
     }
 
     std::vector<PlacementRewardInfo> GetAdsRewards(const std::string& placementId) const;
-    /// By chance, as the config has it. None when the place has none to give.
+    /// Gives rewards of the place, and returns them. If all have a probability of 100, all are given. Otherwise one is
+    /// drawn by the probabilities, and the first reward with a probability of 0 is given in any case. Returns nullopt
+    /// if the place has no rewards.
     std::optional<std::vector<RewardInfo>> TryApplyRewardsByPlacement(const std::string& placementId,
                                                                       bool notify = true) const;
-    /// Whatever their chances are.
+    /// Gives all rewards of the place, whatever their probabilities are.
     std::vector<RewardInfo> ApplyAllRewardsByPlacement(const std::string& placementId, bool notify = true) const;
 
-    /// Until the next ad of a place that has them only now and then; negative when there may be one.
+    /// Returns the time until the next ad of a place that has a pause between ads, and nullopt for others. Negative if
+    /// the pause is over.
     std::optional<Base::TimeSpan> TryGetAdsCooldownTimeLeft(const std::string& placementId) const;
-    /// So long the player has to wait for the next ad of a place. Nothing when he needn't, or gets none there.
+    /// Returns how long the player has to wait for the next ad of a place, or nullopt if there is no wait, or no ads
+    /// for this player.
     std::optional<Base::TimeSpan> AdsWait(const std::string& placementId) const;
 
     int GetWatchedAdsCount(const std::string& placementId) const;
     int WatchedAdsForChestCount() const { return Data().WatchedAdsForChestCount; }
-    /// So many fill the chest; 0 while this player has none.
+    /// Returns how many films fill the chest, or 0 if this player has no chest.
     int AdsForFullChest() const;
-    /// Empties the chest. What was in it is given by whoever opens it.
+    /// Empties the chest. The caller gives the player its rewards.
     void ClaimChestPlacement();
 
 private:
@@ -200,8 +209,8 @@ private:
     IAds& ads;
     const ShopGame game;
     const std::function<bool()> isPayer;
-    std::function<void(AdActionResultType)> waiting; // for the end of an ad
-    Base::Lifetime lifetime;                         // for ads that outlast the game
+    std::function<void(AdActionResultType)> waiting; // callback of the ad that is shown
+    Base::Lifetime lifetime;                         // for ads that end after this object
 };
 
 } // namespace Dodi

@@ -59,7 +59,7 @@ std::vector<BankItem> BankSegmentationManager::GetBankItems() const {
     return items;
 }
 
-// --- better for a while
+// --- middlewares
 
 void BankSegmentationManager::AddMiddleware(const IBankSegmentationMiddleware& middleware) {
     if (std::ranges::find(middlewares, &middleware) == middlewares.end()) middlewares.push_back(&middleware);
@@ -88,7 +88,7 @@ ShopItem BankSegmentationManager::CreateShopItem(const BankPack& pack, bool isBy
     return item;
 }
 
-/// As this player can buy it, or else as anybody can.
+/// Returns the product as it is sold to this player, or else as it is sold to others.
 std::optional<ShopItem> BankSegmentationManager::FindItem(const std::string& shopItemId) const {
     for (const BankItem& own : GetBankItems())
         if (own.ShopItemId == shopItemId) return CreateShopItem(own, false);
@@ -96,13 +96,13 @@ std::optional<ShopItem> BankSegmentationManager::FindItem(const std::string& sho
     return pack == config.Packs.end() ? std::nullopt : std::optional(CreateShopItem(*pack, false));
 }
 
-// --- statistics
+// --- analytics
 
 void BankSegmentationManager::SendBankOpenEvent(bool isOpenByUser, const std::string& fromScreen) const {
     Json values = game.analytics.Begin({.level = game.mainLevel()});
     std::string packs;
     if (currentSegment)
-        for (const BankPackData& data : currentSegment->Packs | std::views::take(2)) // more is not wanted
+        for (const BankPackData& data : currentSegment->Packs | std::views::take(2)) // analytics gets no more than two
             packs += (packs.empty() ? "" : ",") + data.Pack;
     values.Set("from_screen", fromScreen);
     values.Set("segment_name", currentSegment ? currentSegment->ID : "");

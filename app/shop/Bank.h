@@ -6,7 +6,7 @@
 
 namespace Dodi {
 
-/// Something for real money, and how it is shown.
+/// Product for real money, and how the bank shows it.
 struct BankPack {
     std::string ID, ShopItemId, StickerLocalizeTerm, ViewId;
     std::vector<RewardInfo> RewardInfos;
@@ -14,20 +14,20 @@ struct BankPack {
     void Describe(Base::Fields& f);
 };
 
-/// A pack in the list of a segment. The short list is what the player sees until he asks for more.
+/// Place of a pack in the lists of a segment. The player sees the short list first, and the full one on request.
 struct BankPackData {
     std::string Pack;
     bool IsFullBank = false;         // not in the short list
-    std::int32_t ShortBankIndex = 0; // places in the lists
-    std::int32_t FullBankIndex = 0;  // -1: not in the full list
+    std::int32_t ShortBankIndex = 0; // index in the short list
+    std::int32_t FullBankIndex = 0;  // index in the full list; -1 = not in it
     void Describe(Base::Fields& f) { FIELDS(f, Pack, IsFullBank, ShortBankIndex, FullBankIndex); }
 };
 
-/// What the bank sells to some of the players.
+/// What the bank sells to a group of players.
 struct BankSegment {
     std::string ID;
     bool Active = true;
-    std::int32_t Priority = 0; // the lowest is asked first
+    std::int32_t Priority = 0; // the lowest one is checked first
     std::vector<BankPackData> Packs;
 
     void Describe(Base::Fields& f) { FIELDS(f, ID, Active, Priority, Packs); }
@@ -42,7 +42,7 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, Packs, Segments); }
 };
 
-/// To whom the segments belong. One that is not listed is for nobody.
+/// Conditions that say to which players the segments belong. A segment that is not listed belongs to no player.
 class ABBankSegmentations final : public ZephOnline::RemoteConfigWithInstance<ABBankSegmentations> {
 public:
     struct Segment {
@@ -55,15 +55,17 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// Something that stands in the bank: a pack and its place.
+/// Pack with its place in the bank.
 struct BankItem : BankPack {
     bool IsFullBank = false;
     int ShortBankIndex = 0, FullBankIndex = 0;
 };
 
-/// Makes the bank better for a while: by how much the coins of a product are multiplied.
+/// Feature that raises the coins of products for a while.
 class IBankSegmentationMiddleware {
 public:
+    /// Returns the factor, or 0 if this product is not raised. `isByDefault` is false for a purchase that is delivered
+    /// later: its coins are only raised if it was ordered while the feature was running.
     virtual float HardCurrencyMultiplier(const std::string& productId, bool isByDefault) const = 0;
 
 protected:
@@ -78,19 +80,20 @@ public:
 
     Base::Signal<> OnItemsChanged;
 
-    /// When something has changed that conditions ask for. Without any that fits, the last one stays.
+    /// Chooses the segment again. Called when something has changed that conditions depend on. If no segment fits, the
+    /// last one stays.
     void UpdateCurrentSegment();
-    /// Null while none has ever fitted.
+    /// Returns null until a segment has fitted.
     const BankSegment* CurrentSegment() const { return currentSegment; }
     std::vector<BankItem> GetBankItems() const;
 
     void AddMiddleware(const IBankSegmentationMiddleware& middleware);
     void RemoveMiddleware(const IBankSegmentationMiddleware& middleware);
     bool IsModified() const { return !middlewares.empty(); }
-    /// 1 when it is as always. Several add up.
+    /// Returns 1 without middlewares. The factors of several are added up.
     float MultiplierOf(const std::string& shopItemId, bool isByDefault = true) const;
 
-    /// With the coins that it brings now.
+    /// Returns the product with the coins that it brings now.
     ShopItem CreateShopItem(const BankPack& pack, bool isByDefault = true) const;
 
     void SendBankOpenEvent(bool isOpenByUser, const std::string& fromScreen) const;

@@ -28,7 +28,7 @@ bool HasSpentPriceOf(const ContextSingleOffer& offer, const IStoreManager& store
     const auto& segments = offer.RewardsSegmentation;
     const auto sold = std::ranges::find_if(segments, [](auto& segment) { return !segment.ShopItemId.empty(); });
     const StoreItem* product = sold == segments.end() ? nullptr : store.GetStoreItem(sold->ShopItemId);
-    if (!product && sold != segments.end()) return false; // nobody knows the price
+    if (!product && sold != segments.end()) return false; // the price is unknown
     const EventWindow window = GetStartEventTimeInfo({&offer.OfferDateConfig, 1}, now);
     float spent = 0;
     for (const PurchaseInfoItem& purchase : PurchasesSavedData::AllPurchases())

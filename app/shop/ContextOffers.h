@@ -3,16 +3,16 @@
 #include "app/shop/SingleOffers.h"
 #include "base/Find.h"
 
-/// Offers that come with the player's situation and rest for a while after their end.
+/// Offers that depend on the player's situation. After its end an offer can't start again for a while.
 namespace Dodi {
 
-/// How an offer rests after its end.
+/// Time after the end of an offer in which it can't start again.
 struct CooldownData {
     Base::DateTime startTime, endTime;
     void Describe(Base::Fields& f) { f("startTime", startTime)("endTime", endTime); }
 };
 
-/// By the ids of the offers.
+/// Cooldowns by the ids of the offers.
 class OfferCooldowns {
 public:
     std::map<std::string, CooldownData> OffersInCooldown;
@@ -20,8 +20,8 @@ public:
     void AddOfferToCooldown(const std::string& id, CooldownData cooldown) { OffersInCooldown[id] = cooldown; }
     bool CheckOfferCooldown(const std::string& id, Base::DateTime now) const;
 
-    /// Forgets those of the config's offers that are over. One that began while the clock was ahead begins now, or it
-    /// would rest until that date. Answers whether anything has changed.
+    /// Removes cooldowns of the config's offers that are over. One that began while the clock was ahead begins anew, or
+    /// it would last until that date. Returns true if anything has changed.
     template <class Config>
     bool UpdateOffersInCooldown(const Config& config, Base::DateTime now) {
         bool hasChanged = false;
@@ -40,36 +40,37 @@ public:
     }
 };
 
-/// When an offer may come.
+/// Conditions for the start of an offer.
 struct ContextOfferRules {
     bool Enabled = true;
-    bool IsOneShotOffer = false; // whatever the date
+    bool IsOneShotOffer = false; // can start on any date
     std::int32_t Priority = 0, CooldownMinutes = 0;
     std::string StartCondition, FrameType;
 };
 
-/// Segments with packs.
+/// Offer with several packs.
 class ContextOffer : public PackOffer, public ContextOfferRules {
 public:
     ConditionData ForConditions() const { return {.triggerId = id}; }
     void Describe(Base::Fields& f);
 };
 
-/// One bundle.
+/// Offer with one bundle.
 class ContextSingleOffer : public SingleOffer, public ContextOfferRules {
 public:
-    bool HoldStartCondition = false; // it ends when the condition does not hold any more
+    bool HoldStartCondition = false; // ends as soon as StartCondition is false
 
     const std::string& Id() const { return NameKey; }
     ConditionData ForConditions() const { return {.triggerId = NameKey, .offer = this}; }
     void Describe(Base::Fields& f);
 };
 
-/// Since the offer came the player has spent at least what it costs, whatever he bought.
+/// Returns true if the player has spent at least the price of the offer while it runs, on whatever products.
 bool HasSpentPriceOf(const ContextSingleOffer& offer, const IStoreManager& store, Base::DateTime now);
 
-/// The offer to start: of those that may come now, the first with the highest priority. Null when there is none. All
-/// are asked: a moment that is true once has then been the chance of each that waits for it.
+/// Returns the offer to start: of those that can start now, the first with the highest priority. Null if there is none.
+/// Always evaluates the conditions of all these offers, because some conditions are true only once for each offer (see
+/// ConditionData::triggerId).
 template <class Offer>
 const Offer* ChooseContextOffer(const std::vector<Offer>& offers, const OfferCooldowns& cooldowns,
                                 const ConditionsChecker& checker, Base::DateTime now) {
@@ -83,7 +84,7 @@ const Offer* ChooseContextOffer(const std::vector<Offer>& offers, const OfferCoo
     return best;
 }
 
-/// Null for an id that no offer has.
+/// Returns null if no offer has this id.
 template <class Offer>
 const Offer* FindOffer(const std::vector<Offer>& offers, std::string_view id) {
     return Base::FindBy(offers, id, [](const Offer& offer) -> std::string_view { return offer.Id(); });
@@ -101,7 +102,7 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// Where an offer stands in the bank.
+/// Place of an offer in the bank.
 struct ContextOfferBankItem {
     std::string Id;
     bool IsFullBank = false;
@@ -109,12 +110,12 @@ struct ContextOfferBankItem {
     void Describe(Base::Fields& f) { FIELDS(f, Id, IsFullBank, ShortBankIndex, FullBankIndex); }
 };
 
-/// What all families of single offers have.
+/// Settings that all families of single offers have.
 class ContextSingleOffersSettings : public ControllerConfig {
 public:
     std::vector<ContextSingleOffer> SingleOfferConfigs;
     std::vector<ContextOfferBankItem> BankItems;
-    /// What offers have of their own, by their ids.
+    /// Templates and buttons of particular offers, by their ids.
     std::vector<FeatureMetaWidgetConfig> WidgetConfigs;
     std::vector<OfferAsset> LivesWindowItemPrefabs, BankItemPrefabs, OutOfMovesItemPrefabs;
     std::int32_t BankItemOrder = 0, ShowPriority = 0;
@@ -141,13 +142,13 @@ public:
     static constexpr std::string_view StorageTypeName = "ContextOfferState";
     static constexpr int StorageVersion = 1;
 
-    CooldownData StartTime;                    // nobody fills it, and saves have it
-    std::vector<std::string> PurchasedPackIds; // in the offer that runs, with those that were free
+    CooldownData StartTime;                    // not used; saves have it
+    std::vector<std::string> PurchasedPackIds; // in the running offer, including free ones
 
     void Describe(Base::Fields& f) override;
 };
 
-/// The offer is over: the next one has a new number, and those that rest go on resting.
+/// Ends the offer. The next one gets a new number; cooldowns are kept.
 void ClearContextOfferState();
 
 class ContextSingleOfferStorageBase : public SingleOfferState, public OfferCooldowns {

@@ -83,7 +83,7 @@ void ClearOfferState() {
 }
 
 void CascadeOffer::Describe(Base::Fields& f) {
-    f("id", id)("offerSkinType", offerSkinType, {.atLeast = 0}); // a server may know newer looks
+    f("id", id)("offerSkinType", offerSkinType, {.atLeast = 0}); // a server may send looks of newer versions
     FIELDS(f, startConditions, metaWidgetConfig, OfferDateConfig, SpriteAtlasRefs, OfferSegments);
 }
 

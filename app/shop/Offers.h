@@ -10,7 +10,7 @@
 #include <map>
 #include <optional>
 
-/// What is on offer for a while: packs of rewards, for money or for nothing.
+/// Offers that run for a while: packs of rewards, for money or free.
 namespace Dodi {
 
 enum class OfferPackType : std::int32_t { Free, Paid };
@@ -18,7 +18,7 @@ ENUM_NAMES(OfferPackType, Free, Paid);
 enum class OfferPackChestType : std::int32_t { None, Wood, BoxPink, BoxRed, BoxPurple };
 ENUM_NAMES(OfferPackChestType, None, Wood, BoxPink, BoxRed, BoxPurple);
 
-/// Where an offer is shown; they add up.
+/// Places where an offer is shown. They can be combined.
 enum class OfferPlacementTypes : std::int32_t {
     None = 0,
     Meta = 1,
@@ -55,14 +55,14 @@ struct OfferPackData {
     OfferPack pack;
     std::int32_t skinType = 0;
 
-    /// Empty for what costs nothing.
+    /// Returns an empty text if the pack is free.
     std::string ShopItemId() const { return type == OfferPackType::Paid ? shopItemId : ""; }
-    /// With what is in the chest; each kind once.
+    /// Returns the rewards of the pack and of its chest. Rewards of the same kind are added up.
     std::vector<RewardInfo> AllRewards() const;
     void Describe(Base::Fields& f);
 };
 
-/// What is offered to some of the players.
+/// Packs that are offered to a group of players.
 struct OfferSegment {
     std::string Id, Condition;
     bool Active = true, enableToBuyOnlyOnePack = false;
@@ -73,8 +73,9 @@ struct OfferSegment {
     void Describe(Base::Fields& f);
 };
 
-/// For tools that bring the tables of designers into the configs: what is in each chest, one in a line, such as
-/// "Wood|Currency.Hard.50|Lives.Infinity.60". Throws for what is no chest or no number, and for a chest named twice.
+/// For tools that import tables of designers. Reads the rewards of chests, one chest in each line, such as
+/// "Wood|Currency.Hard.50|Lives.Infinity.60". Throws for an unknown chest, for one that is named twice, and for an
+/// invalid reward.
 std::map<OfferPackChestType, std::vector<RewardInfo>> GetChestRewards(const std::string& chestPacksData);
 
 /// How an offer looks, as its config says.
@@ -88,7 +89,7 @@ enum class OffersScreenSkinType : std::int32_t {
 };
 ENUM_NAMES(OffersScreenSkinType, Simple, RedGreen, CandyOffer, ColorfulOffer, HalloweenOffer, ChristmasOffer);
 
-/// Packs that are sold together for a while.
+/// Common part of offers with several packs.
 struct PackOffer {
     std::string id;
     OffersScreenSkinType offerSkinType = OffersScreenSkinType::Simple;
@@ -98,7 +99,7 @@ struct PackOffer {
     const std::string& Id() const { return id; }
 };
 
-/// To what all offers of their kind have.
+/// Returns pointers to the `Kind` part of all offers.
 template <class Kind, class Offer>
 std::vector<const Kind*> PointersTo(const std::vector<Offer>& offers) {
     std::vector<const Kind*> all;
@@ -113,18 +114,18 @@ struct OfferAsset {
     void Describe(Base::Fields& f) { FIELDS(f, id, assetReference); }
 };
 
-/// The address of the template that an offer has of its own, or of the one that all share.
+/// Returns the address of the offer's own template, or `shared` if it has none.
 std::string TemplateOf(std::span<const OfferAsset> own, std::string_view offerId, const char* shared);
-/// The same for the button at home. What it doesn't say, such as its template, stays as all have it.
+/// Returns the button of an offer at home. An offer without a template of its own has the shared button.
 FeatureMetaWidgetConfig WidgetOf(FeatureMetaWidgetConfig own, const std::string& offerId,
                                  const FeatureMetaWidgetConfig& shared);
 FeatureMetaWidgetConfig WidgetOf(std::span<const FeatureMetaWidgetConfig> own, const std::string& offerId,
                                  const FeatureMetaWidgetConfig& shared);
 
-/// It has begun, and enough of it is left.
+/// Returns true if the event has begun, and players can still join.
 bool IsOn(const FeatureStartEventTimeInfo& time, Base::DateTime now);
 
-// --- what the save keeps of an offer
+// --- records of offers
 
 class OfferStateStorageBase : public StorageItem {
 public:
@@ -142,7 +143,7 @@ public:
     static constexpr int StorageVersion = 1;
 };
 
-/// The offer is over; the next one has a new number.
+/// Ends the offer. The next one gets a new number.
 void ClearOfferState();
 
 // --- offers of which one pack leads to the next
@@ -169,7 +170,7 @@ public:
     std::int32_t ApplyRewardPriority = 0, ShowPriority = 0, EndLevelAnimationOrder = 0;
     std::vector<CascadeOffer> Offers;
 
-    /// Null when none is on.
+    /// Returns null if no offer runs at this time.
     const CascadeOffer* GetOfferForDate(Base::DateTime currentTime) const;
     void Describe(Base::Fields& f) override;
 };

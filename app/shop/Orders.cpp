@@ -12,14 +12,15 @@
 namespace Dodi {
 
 namespace {
-constexpr std::size_t DeliveriesToKeep = 100, TransactionsToRemember = 100; // a store has long forgotten older ones
+constexpr std::size_t DeliveriesToKeep = 100, TransactionsToRemember = 100; // stores don't report older ones again
 }
 
 static std::string KeyWith(const std::string& transactionId, const std::string& proof) {
     return transactionId + (proof.empty() ? "" : "#" + Modules::General::HashUtilities::Md5Hash(proof));
 }
 
-/// What the store calls the purchase in its receipt, the rest of which it may word anew. Without that, all of it.
+/// Returns the store's own id of the purchase, if the receipt has one, because the rest of the receipt may change.
+/// Otherwise returns the whole text.
 static std::string ProofIn(const std::string& text) {
     if (!text.starts_with('{')) return text;
     const Modules::General::PurchaseReceipt receipt(text);
@@ -32,13 +33,13 @@ std::string KeyOf(const StorePurchase& purchase) { return KeyWith(purchase.Trans
 
 void ShopStorage::Remember(const std::string& key) {
     const auto known = static_cast<std::int64_t>(DeliveredTransactions.size());
-    DeliveredCount = std::max(DeliveredCount, known) + 1; // older saves don't count
+    DeliveredCount = std::max(DeliveredCount, known) + 1; // older saves have no count
     DeliveredTransactions.push_back(key);
     if (DeliveredTransactions.size() > TransactionsToRemember)
         DeliveredTransactions.erase(DeliveredTransactions.begin());
 }
 
-/// Earlier versions had only names, or took the whole receipt.
+/// Earlier versions saved the transaction alone, or with a hash of the whole receipt.
 bool ShopStorage::IsDelivered(const StorePurchase& purchase) const {
     return IsDelivered(KeyOf(purchase)) || IsDelivered(KeyWith(purchase.TransactionId, purchase.Receipt));
 }
@@ -77,7 +78,7 @@ bool ShopStorage::MigrateFormPrevVersion(StorageManager&, const StorageItem& pre
     return true;
 }
 
-// --- what this device has delivered
+// --- Deliveries
 
 Deliveries::Deliveries()
     : file(Engine::App().settings.dataFolder + "/deliveries.json",

@@ -11,17 +11,18 @@ namespace Dodi {
 
 using Modules::General::StorePurchase;
 
-/// What the player gets for a product of the store.
+/// Product of the store, with what the player gets for it.
 struct ShopItem {
-    std::string Id; // of the product, as the game calls it
+    std::string Id; // of the product, in the game
     std::vector<RewardInfo> RewardInfos;
-    std::string ViewId; // what has sold it
-    /// What was for a level: the seller brings it there, and says so. Who pays when that level is over gets this in its
-    /// place, and so does who never comes back to it.
+    std::string ViewId; // what sells it
+    /// For purchases with an effect on the current level, such as more moves: rewards that the player gets instead if
+    /// the purchase is paid after the level, or if the game ends before the effect. After the effect, the seller must
+    /// call PurchaseManager::BroughtToLevel().
     std::vector<RewardInfo> LateRewardInfos = {};
-    std::string ReceiveReason = "bank"; // for statistics
-    bool IsShownLater = false;          // the counters wait until its seller has shown what it has brought
-    std::string SourceId = {};          // the seller, as statistics know him; empty when he has no other name there
+    std::string ReceiveReason = "bank"; // for analytics
+    bool IsShownLater = false;          // the counters wait until the seller has shown the rewards
+    std::string SourceId = {};          // name of the seller in analytics; empty = ViewId
 
     const std::string& Source() const { return SourceId.empty() ? ViewId : SourceId; }
     void Describe(Base::Fields& f) {
@@ -30,11 +31,11 @@ struct ShopItem {
     }
 };
 
-/// What the player has asked the store for, and not got all of yet.
+/// Purchase that the player has begun, and that has not been delivered completely.
 struct ShopOrder : ShopItem {
-    std::string ProductId;     // as the store calls it
-    std::string TransactionId; // once the store has named it, as for what is paid later
-    bool HasFailed = false;    // it was delivered, but this could not be given
+    std::string ProductId;     // of the product, in the store
+    std::string TransactionId; // empty until the store has named it, as for late payments
+    bool HasFailed = false;    // delivered, but these rewards could not be given
     void Describe(Base::Fields& f) {
         ShopItem::Describe(f);
         f("ProductId", ProductId)("TransactionId", TransactionId)("HasFailed", HasFailed);
@@ -52,7 +53,7 @@ public:
     void Describe(Base::Fields& f) override { f("Orders", Orders)("DeliveredTransactions", DeliveredTransactions); }
 };
 
-/// Had what was owed of delivered orders among those that wait for the store.
+/// Older version, which had the orders that wait for the store and the owed rewards in one list.
 class ShopStorageV2 final : public StorageItem {
 public:
     static constexpr std::string_view StorageTypeName = "Shop";
@@ -72,21 +73,22 @@ public:
     }
 };
 
-/// What was ordered and what was delivered, so that whatever happens between payment and delivery, the player gets all
-/// of it, once.
+/// Orders and deliveries. With them the player gets everything that was paid for exactly once, whatever happens between
+/// payment and delivery.
 class ShopStorage final : public StorageItem {
 public:
     static constexpr std::string_view StorageTypeName = "Shop";
     static constexpr int StorageVersion = 3;
 
-    std::vector<ShopOrder> Orders;                  // that wait for the store, the newest last
-    std::vector<ShopOrder> Owed;                    // of what was delivered: sellers bring it to a level, or it failed
-    std::vector<std::string> DeliveredTransactions; // the keys of the last ones
-    std::int64_t DeliveredCount = 0;                // of all there have ever been
+    std::vector<ShopOrder> Orders; // waiting for the store, the newest last
+    std::vector<ShopOrder> Owed;   // rewards of delivered orders that are for a level, or that have failed
+    std::vector<std::string> DeliveredTransactions; // keys of the latest ones (see KeyOf)
+    std::int64_t DeliveredCount = 0;                // of all times
 
     void Remember(const std::string& key);
     bool IsDelivered(const StorePurchase& purchase) const;
-    /// Several offers sell the same product: without a transaction it is that of the newest.
+    /// Returns the order of a purchase. Several offers may sell the same product: without a transaction the newest
+    /// order counts.
     std::vector<ShopOrder>::iterator FindOrder(std::string_view productId, std::string_view transactionId);
     bool MigrateFormPrevVersion(StorageManager& manager, const StorageItem& previous) override;
     void Describe(Base::Fields& f) override {
@@ -98,12 +100,12 @@ private:
     bool IsDelivered(const std::string& key) const;
 };
 
-/// By which a save knows a purchase: some stores give two of them one name, or none at all, and only their receipts
-/// differ. Empty when there is neither.
+/// Returns the key by which a save recognises a purchase: the transaction and a hash of the receipt. Some stores give
+/// two purchases the same transaction or none, and only the receipts differ. Empty if there is neither.
 std::string KeyOf(const StorePurchase& purchase);
 
-/// Who has paid. Without an account he is known by his progress. With one he is not: it may have begun on several
-/// devices, and only one of them is left.
+/// Identifies a player who has paid: by the account, or without one by the id of the progress. Players with an account
+/// may have begun on several devices, and have kept the progress of only one.
 struct Payer {
     std::string Account, Progress;
 
@@ -112,25 +114,25 @@ struct Payer {
     }
 };
 
-/// What the last purchases on this device have brought, kept beside the save: that of another device which has got
-/// further may take its place, and knows nothing of them.
+/// Latest purchases that were delivered on this device, in a file beside the save. They are needed when a save from
+/// another device replaces the present one, and lacks these purchases.
 class Deliveries {
 public:
     Deliveries();
 
-    /// Their transactions are the keys. Those after which so much else was delivered that this progress can't know them
-    /// any more are not among them.
+    /// Returns the deliveries to a player, with their keys as TransactionId. Those that the save can't remember any
+    /// more, because so much was delivered afterwards, are left out.
     std::vector<ShopOrder> Of(const Payer& payer, const ShopStorage& save) const;
-    /// Anew, if it is known. The save is written right after it.
+    /// Adds a delivery, or replaces it if it is known. The save must be written right afterwards.
     void Keep(const Payer& payer, ShopOrder delivered, const ShopStorage& save);
-    /// What was paid for without an account goes into the first one that takes the place of that progress. There, too,
-    /// it stays.
+    /// Copies purchases that were made without an account to this one. Each is copied only once: to the first account
+    /// that the player signs in to.
     void TakeAlong(const std::string& account);
     void Delete();
 
 private:
     struct Delivery : ShopOrder, Payer {
-        std::int64_t Number = 0; // of all that his progress had been brought
+        std::int64_t Number = 0; // DeliveredCount of the save at that time
         bool IsTakenAlong = false;
         void Describe(Base::Fields& f) {
             ShopOrder::Describe(f);

@@ -25,14 +25,14 @@ using Modules::General::PurchasesListUpdated;
 
 namespace {
 
-// The place of the game that sells: while the store has not answered, and of the last purchase.
+// Keys for the seller of a purchase: of one that the store has not answered, and of the last one.
 const std::string UnprocessedPlacement = "unprocessedPurchasePlacement", LastPlacement = "placement";
 
-// The lock of the storage while a purchase is delivered: no save has only a part of that. After an error it stays, so
-// that the next start of the game delivers the purchase again.
+// Lock on the storage during a delivery, so that no save has only a part of it. After an exception the lock stays: the
+// next start of the game delivers the purchase again.
 const std::string Delivery = "delivery";
 
-/// Finds the last order of this product from this seller, as long as the store has no transaction for it.
+/// Returns a predicate for orders of this product from this seller that have no transaction of the store yet.
 auto IsNamelessOrder(const StoreItem& product, const ShopItem& item) {
     return [&product, &item](const ShopOrder& order) {
         return order.ProductId == product.ProductId && order.ViewId == item.ViewId && order.TransactionId.empty();
@@ -95,36 +95,36 @@ void PurchaseManager::PurchaseAction(const ShopItem& item, Done done) {
 
     auto all = item.RewardInfos;
     std::ranges::copy(item.LateRewardInfos, std::back_inserter(all));
-    if (!game.rewards.CanApplyRewards(all)) { // nobody pays for what he can't get
+    if (!game.rewards.CanApplyRewards(all)) { // players must not pay for what they can't get
         Engine::Log::Error("Nothing is sold as " + item.Id + ": it can't be delivered");
         return done(Fail, PurchaseFailureReason::PurchasingUnavailable);
     }
-    if (!Order(*product, item)) { // nobody pays for what may be forgotten
+    if (!Order(*product, item)) { // players must not pay for an order that may be lost
         Engine::Log::Error("The order of " + product->ProductId + " can't be saved");
         return done(Fail, PurchaseFailureReason::PurchasingUnavailable);
     }
-    waiting = std::make_shared<const Question>(Question{product->ProductId, std::move(done)});
+    runningSale = std::make_shared<const Sale>(Sale{product->ProductId, std::move(done)});
     DataStateService::Instance().Set(UnprocessedPlacement, item.Source(), true);
     game.analytics.SendEvent("click_button_purchase",
                              Json::Object({{"m3_level", std::to_string(game.analytics.ActiveLevel())},
                                            {"item_id", item.Id},
                                            {"product_id", product->ProductId}}));
-    auto answered = lifetime.Guard([this, product = *product, item, question = waiting](const StoreAnswer& answer) {
-        Answered(product, item, answer, question);
+    auto answered = lifetime.Guard([this, product = *product, item, sale = runningSale](const StoreAnswer& answer) {
+        Answered(product, item, answer, sale);
     });
     Store.Purchase(*product, Reports().DeveloperPayload(item.Source()),
                    Engine::Completion<StoreAnswer>(std::move(answered), {}));
 }
 
 void PurchaseManager::StopWaiting() {
-    if (waiting) End(PurchaseResult::Fail, PurchaseFailureReason::ExistingPurchasePending);
+    if (runningSale) End(PurchaseResult::Fail, PurchaseFailureReason::ExistingPurchasePending);
 }
 
 void PurchaseManager::End(PurchaseResult result, PurchaseFailureReason reason) {
-    const auto question = std::exchange(waiting, nullptr);
-    Engine::Guarded("the end of a purchase", [&] { question->done(result, reason); });
+    const auto sale = std::exchange(runningSale, nullptr);
+    Engine::Guarded("the end of a purchase", [&] { sale->done(result, reason); });
     game.consumables.EndPurchase();
-    OnPurchaseComplete.Raise(result, question->productId);
+    OnPurchaseComplete.Raise(result, sale->productId);
 }
 
 bool PurchaseManager::IsUnderWay(const ShopItem& item) const {
@@ -135,7 +135,8 @@ bool PurchaseManager::IsUnderWay(const ShopItem& item) const {
            });
 }
 
-/// Of one seller only the last order counts, unless the store already has a name for the one before.
+/// Replaces an earlier order of the same product from the same seller, unless the store has given that one a
+/// transaction.
 bool PurchaseManager::Order(const StoreItem& product, const ShopItem& item) {
     auto& orders = game.storage.GetOrCreateItem<ShopStorage>().Orders;
     std::erase_if(orders, IsNamelessOrder(product, item));
@@ -149,7 +150,7 @@ static void LogAnswer(const StoreItem& product, const StoreAnswer& answer) {
     using enum PurchaseItemResultCode;
     Engine::Log::Message(Base::Format("Purchase Result of {0} is {1} with message: {2}", product.ProductId, answer.Code,
                                       answer.Message));
-    const std::string whose = product.ProductId + " - " + answer.TransactionId; // the receipt is nobody's business
+    const std::string whose = product.ProductId + " - " + answer.TransactionId; // the receipt is private
     if (answer.Code == DeferredPrePurchased)
         CustomDebug::Log("[StoreManager - OnDeferredPurchaseCallback] " + whose);
     else if (answer.Code == Ok)
@@ -162,23 +163,24 @@ static void LogAnswer(const StoreItem& product, const StoreAnswer& answer) {
 }
 
 void PurchaseManager::Answered(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer,
-                               const std::shared_ptr<const Question>& question) {
+                               const std::shared_ptr<const Sale>& sale) {
     using enum PurchaseResult;
-    const bool isAwaited = question == waiting, isPaid = answer.Code == PurchaseItemResultCode::Ok;
+    const bool isAwaited = sale == runningSale, isPaid = answer.Code == PurchaseItemResultCode::Ok;
     LogAnswer(product, answer);
     DataStateService::Instance().Remove(UnprocessedPlacement);
-    if (isPaid && !isAwaited) return SomethingHasArrived(); // its seller has gone on
+    if (isPaid && !isAwaited) return SomethingHasArrived(); // StopWaiting() was called, and the seller has gone on
     PurchaseResult result = answer.Code == PurchaseItemResultCode::DeferredPrePurchased ? Pending : Fail;
     if (isPaid) {
         const StorePurchase purchase{answer.TransactionId, product.ProductId, answer.Receipt};
         result = Deliver(purchase, product, item, Way::Bought) ? Success : Pending;
     }
     if (result != Success) KeepOrder(product, item, answer, result == Pending);
-    if (result == Fail) TellFailure(product.ProductId, item, ReasonOf(answer), answer.Message);
+    if (result == Fail) SendFailureEvent(product.ProductId, item, ReasonOf(answer), answer.Message);
     if (isAwaited) End(result, ReasonOf(answer));
 }
 
-/// An order that has failed stays, too, unless the player has cancelled it: the store may still have taken the money.
+/// Keeps an order that has failed, because the store may still have taken the money. Only one that the player has
+/// cancelled is removed.
 void PurchaseManager::KeepOrder(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer,
                                 bool isPending) {
     auto& orders = game.storage.GetOrCreateItem<ShopStorage>().Orders;
@@ -194,36 +196,37 @@ bool PurchaseManager::IsDelivered(const StorePurchase& purchase) const {
     return KeyOf(purchase).empty() ? purchase.ProductId == nameless : shop && shop->IsDelivered(purchase);
 }
 
-static void TellPending(const StoreItem& product) {
+static void LogPending(const StoreItem& product) {
     Engine::Log::Warning("Payment " + product.Identifier + " still pending and will try to handle next time");
 }
 
 bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way) {
     if (IsDelivered(purchase)) return true;
-    if (game.storage.IsLocked()) return false; // the game has to be started again
+    if (game.storage.IsLocked()) return false; // the game has to be restarted first
     const std::string key = KeyOf(purchase);
     const int payerType = PurchasesSavedData::PayerType();
     const bool isNew =
         product.ItemType != ProductType::NonConsumable || !PurchasesSavedData::IsEntityBought(product.ProductId);
     if (isNew && !game.rewards.CanApplyRewards(item.RewardInfos)) {
-        TellPending(product);
+        LogPending(product);
         return false;
     }
 
     game.storage.Lock(Delivery);
-    const bool isOrdered = EnterInBooks(purchase, product, item, way);
-    if (isNew) Give(purchase, product, item, way);
+    const bool isOrdered = RecordPurchase(purchase, product, item, way);
+    if (isNew) HandOver(purchase, product, item, way);
     game.storage.Unlock(Delivery);
-    if (way != Way::Restored) Keep(key, product, item);
-    game.storage.Save(); // confirms it; where it can't be written, the next save does
+    if (way != Way::Restored) RememberDelivery(key, product, item);
+    game.storage.Save(); // confirms the purchase to the store; if this fails, the next save does
 
-    if (isNew && (way == Way::Bought || way == Way::Late)) Tell(purchase, product, item, payerType, isOrdered);
+    if (isNew && (way == Way::Bought || way == Way::Late))
+        SendPurchaseEvent(purchase, product, item, payerType, isOrdered);
     return true;
 }
 
 /// Returns whether the save had an order for the purchase.
-bool PurchaseManager::EnterInBooks(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item,
-                                   Way way) {
+bool PurchaseManager::RecordPurchase(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item,
+                                     Way way) {
     auto& shop = game.storage.GetOrCreateItem<ShopStorage>();
     if (const std::string key = KeyOf(purchase); key.empty())
         nameless = purchase.ProductId;
@@ -240,20 +243,20 @@ bool PurchaseManager::EnterInBooks(const StorePurchase& purchase, const StoreIte
     return isOrdered;
 }
 
-void PurchaseManager::Give(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way) {
+void PurchaseManager::HandOver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way) {
     game.consumables.BeginPurchase();
-    Pay({item, product.ProductId, purchase.TransactionId});
-    if (way != Way::Bought) game.consumables.EndPurchase(); // else what its seller adds is told with it
+    GiveRewards({item, product.ProductId, purchase.TransactionId});
+    if (way != Way::Bought) game.consumables.EndPurchase(); // otherwise End() does, after the seller has added more
     if (way != Way::Restored) {
         PurchasesSavedData::AddPurchase({product.ProductId, game.now(), static_cast<float>(product.Tier)});
         Engine::Log::Message(Base::Format("StoreManager {0} + {1}$", product.ProductId, product.Tier));
     }
     PurchasesSavedData::MarkEntityAsBought(product.ProductId, true);
-    TellDelivering(item, way != Way::Bought);
+    RaiseDelivering(item, way != Way::Bought);
 }
 
-/// What fails is owed, and tried again with what is paid late.
-void PurchaseManager::Pay(ShopOrder order) {
+/// Rewards that can't be given are owed, and tried again with late purchases.
+void PurchaseManager::GiveRewards(ShopOrder order) {
     order.LateRewardInfos =
         game.rewards.ApplyRewards(order.RewardInfos, order.ReceiveReason, !order.IsShownLater, ExpenseType::Paid);
     if (order.LateRewardInfos.empty()) return;
@@ -263,12 +266,12 @@ void PurchaseManager::Pay(ShopOrder order) {
     game.storage.GetOrCreateItem<ShopStorage>().Owed.push_back(std::move(order));
 }
 
-void PurchaseManager::TellDelivering(const ShopItem& item, bool isLate) const {
+void PurchaseManager::RaiseDelivering(const ShopItem& item, bool isLate) const {
     OnDelivering.RaiseGuarded([&item] { Engine::Log::Exception("who hears of the purchase '" + item.Id + "'"); }, item,
                               isLate);
 }
 
-// --- what was for a level
+// --- rewards for a level
 
 void PurchaseManager::BroughtToLevel() {
     isBringing = false;
@@ -278,7 +281,7 @@ void PurchaseManager::BroughtToLevel() {
     game.storage.Flush();
 }
 
-void PurchaseManager::PayOwed() {
+void PurchaseManager::GiveOwedRewards() {
     auto& all = game.storage.GetOrCreateItem<ShopStorage>().Owed;
     const auto due = std::ranges::stable_partition(all, [this](const ShopOrder& order) {
         return order.HasFailed && !game.rewards.CanApplyRewards(order.LateRewardInfos);
@@ -291,16 +294,16 @@ void PurchaseManager::PayOwed() {
     for (ShopOrder order : owed) {
         order.RewardInfos = std::exchange(order.LateRewardInfos, {});
         order.IsShownLater = false;
-        Pay(order);
-        if (!order.HasFailed) TellDelivering(order, true);
+        GiveRewards(order);
+        if (!order.HasFailed) RaiseDelivering(order, true);
     }
     game.storage.Unlock(Delivery);
     game.storage.Save();
 }
 
-// --- what was paid late
+// --- late purchases
 
-/// Those of one name are confirmed together.
+/// Purchases with the same transaction are confirmed together, after all of them have been delivered.
 void PurchaseManager::ConfirmDelivered() {
     const auto pending = Store.GetPendingPurchases();
     for (const StorePurchase& purchase : pending)
@@ -311,13 +314,13 @@ void PurchaseManager::ConfirmDelivered() {
     nameless.clear();
 }
 
-/// Without a progress before there is a save.
+/// The progress is empty until there is a save.
 Payer PurchaseManager::Player() const {
     const auto* common = game.storage.GetItem<CommonStorage>();
     return {game.account(), common ? common->UserId : ""};
 }
 
-void PurchaseManager::Keep(const std::string& key, const StoreItem& product, const ShopItem& item) {
+void PurchaseManager::RememberDelivery(const std::string& key, const StoreItem& product, const ShopItem& item) {
     if (key.empty() || Player().Progress.empty()) return;
     ShopOrder delivered{item, product.ProductId, key};
     std::ranges::move(std::exchange(delivered.LateRewardInfos, {}), std::back_inserter(delivered.RewardInfos));
@@ -328,7 +331,7 @@ void PurchaseManager::TakeAlong() {
     if (const std::string account = game.account(); !account.empty()) deliveries.TakeAlong(account);
 }
 
-void PurchaseManager::PayForgotten() {
+void PurchaseManager::DeliverForgotten() {
     if (Player().Progress.empty()) return;
     TakeAlong();
     for (const ShopOrder& delivered : deliveries.Of(Player(), game.storage.GetOrCreateItem<ShopStorage>())) {
@@ -344,10 +347,10 @@ void PurchaseManager::SomethingHasArrived() {
 }
 
 void PurchaseManager::FinishPendingPurchases() {
-    PayOwed();
-    PayForgotten();
+    GiveOwedRewards();
+    DeliverForgotten();
     const auto isDelivered = [this](const StorePurchase& purchase) { return IsDelivered(purchase); };
-    if (std::ranges::any_of(Store.GetPendingPurchases(), isDelivered)) game.storage.Save(); // which confirms them
+    if (std::ranges::any_of(Store.GetPendingPurchases(), isDelivered)) game.storage.Save(); // saving confirms them
     for (const StorePurchase& purchase : Store.GetPendingPurchases())
         if (!isDelivered(purchase)) DeliverLate(purchase, Way::Late);
 }
@@ -362,12 +365,13 @@ void PurchaseManager::DeliverLate(const StorePurchase& purchase, Way way) {
         item = *order;
     else
         item = AskSellers(*product);
-    if (!item && product->IsSubscription()) item = ShopItem{product->Identifier}; // it has gone on by itself
-    if (!item) return TellPending(*product);
+    // The store has renewed a subscription, without an order.
+    if (!item && product->IsSubscription()) item = ShopItem{product->Identifier};
+    if (!item) return LogPending(*product);
     std::ranges::move(std::exchange(item->LateRewardInfos, {}), std::back_inserter(item->RewardInfos));
     item->IsShownLater = false; // its seller doesn't wait for it any more
     const bool isThere = Deliver(purchase, *product, *item, way);
-    if (isThere && way != Way::Restored) // which is no new sale
+    if (isThere && way != Way::Restored) // restoring is no new sale
         OnPurchaseComplete.Raise(PurchaseResult::Success, purchase.ProductId);
 }
 
@@ -427,10 +431,10 @@ void PurchaseManager::RestorePurchases(std::function<void(const RestorePurchases
     Store.RestorePurchases(Engine::Completion<IStoreManager::Restored>(lifetime.Guard(complete), {}));
 }
 
-// --- statistics
+// --- analytics
 
-void PurchaseManager::Tell(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, int payerType,
-                           bool isOrdered) const {
+void PurchaseManager::SendPurchaseEvent(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item,
+                                        int payerType, bool isOrdered) const {
     DataStateService::Instance().Set(LastPlacement, item.Source(), true);
     game.analytics.SendEvent("purchase", Json::Object({{"product_id", product.ProductId},
                                                        {"user_paying_type", payerType},
@@ -438,12 +442,12 @@ void PurchaseManager::Tell(const StorePurchase& purchase, const StoreItem& produ
                                                        {"quest_id", game.analytics.Begin()["quest_id"]},
                                                        {"source_id", item.Source()},
                                                        {"id", item.Id}}));
-    if (isOrdered) // else it has gone on by itself, or was told of long ago
+    if (isOrdered) // otherwise it was renewed by the store, or reported long ago
         Reports().PurchaseCompleted(product, purchase, item.Source());
 }
 
-void PurchaseManager::TellFailure(const std::string& productId, const ShopItem& item, PurchaseFailureReason reason,
-                                  const std::string& message) const {
+void PurchaseManager::SendFailureEvent(const std::string& productId, const ShopItem& item, PurchaseFailureReason reason,
+                                       const std::string& message) const {
     Json values = game.analytics.Begin();
     values.Set("product_id", productId);
     values.Set("reason", std::string(Base::NameOf(reason)));

@@ -18,124 +18,129 @@ enum class PurchaseFailureReason {
 };
 ENUM_NAMES(PurchaseFailureReason, PurchasingUnavailable, ExistingPurchasePending, UserCancelled, Unknown);
 
-/// Why nothing was paid. A store may name the reason in its message.
+/// Returns why nothing was paid. A store may name the reason in its message.
 PurchaseFailureReason ReasonOf(const StoreAnswer& answer);
 
 enum class PurchaseResult : std::int32_t { Success, Fail, NoInternet, Pending };
 ENUM_NAMES(PurchaseResult, Success, Fail, NoInternet, Pending);
 
-/// What has come of a wish to have everything back.
+/// Result of restoring purchases.
 struct RestorePurchasesResult {
     RestorePurchasesResultCode ResultCode = RestorePurchasesResultCode::Ok;
-    std::string Message;               // why it has not begun
-    std::vector<StoreItem> StoreItems; // all that the player owns for good, also what this save has had already
+    std::string Message;               // why restoring has not begun
+    std::vector<StoreItem> StoreItems; // all permanent products of the player, even if this save has them already
 
     bool IsSucceeded() const { return ResultCode == RestorePurchasesResultCode::Ok; }
 };
 
-/// Sells things for real money, one at a time. One rule holds for all of them: what was paid and what it has brought
-/// stand in the same written save before the store is told, and until then the store keeps the purchase. What has no
-/// place now, as a golden pass between two passes, stays with the store and is tried again.
+/// Sells products for real money, one at a time. The store is only told that a purchase was delivered when a save with
+/// the payment and its rewards has been written; until then it keeps the purchase. One that can't be delivered now,
+/// such as a golden pass between two passes, stays with the store and is tried again.
 class PurchaseManager {
 public:
     PurchaseManager(IStoreManager& store, const ShopGame& game);
 
     using Done = std::function<void(PurchaseResult, PurchaseFailureReason)>;
 
-    /// Not for what is restored.
+    /// Not raised for restored purchases.
     Base::Signal<PurchaseResult, const std::string& /*productId*/> OnPurchaseComplete;
-    /// What belongs to the order gets into the same save with it.
+    /// Raised before an order is saved. What subscribers change in the save is written together with it.
     Base::Signal<const ShopItem&> OnOrdering;
-    /// What belongs to the rewards of a purchase gets into the same save with them. A late one was paid earlier, or
-    /// outside the game.
+    /// Raised before the rewards of a purchase are saved. What subscribers change in the save is written together with
+    /// them. `isLate`: it was paid earlier, or outside the game.
     Base::Signal<const ShopItem&, bool /*isLate*/> OnDelivering;
-    /// Not for one that has not begun.
+    /// Not raised if restoring could not begin.
     Base::Signal<const RestorePurchasesResult&> RestorePurchasesComplete;
 
-    bool PurchaseInProcess() const { return waiting || isRestoring; }
-    /// Always answers. During another purchase none begins, nor while the same is still to be paid: he would pay twice.
+    bool PurchaseInProcess() const { return runningSale || isRestoring; }
+    /// Starts a purchase. `done` is always called. Fails during another purchase, and while the same product is still
+    /// to be paid: the player would pay twice.
     void PurchaseAction(const ShopItem& item, Done done);
-    /// The store has not answered, and the player goes on: the purchase is pending now. What he pays all the same
-    /// arrives like anything that is paid late.
+    /// Ends the wait for a store that has not answered, so that the player can go on: `done` gets Fail, with
+    /// ExistingPurchasePending. If the player pays after all, the purchase is delivered like other late ones.
     void StopWaiting();
 
-    /// Whether what comes late may be delivered without the player's notice. Until then it waits with the store. None:
-    /// always.
+    /// Returns whether late purchases may be delivered now, without a notice to the player. Until then they stay with
+    /// the store. Empty: always.
     std::function<bool()> MayDeliverQuietly;
-    /// Delivers what was paid and has not arrived, as after a crash, if there is a place for it now.
+    /// Delivers what was paid and not delivered, as after a crash, if that is possible now.
     void FinishPendingPurchases();
-    /// The same, if this is the moment for it.
+    /// Calls FinishPendingPurchases() if MayDeliverQuietly allows it.
     void SomethingHasArrived();
-    /// Whether this store can do it.
+    /// Returns false if the store can't restore purchases.
     bool IsRestorePurchasesImplemented() const { return Store.Kind() != StoreType::MacAppStore; }
-    /// Brings back what the player owns for good and this save does not have. Until the store has answered, nothing can
-    /// be bought. Throws where the store can't do it.
+    /// Restores permanent products that this save doesn't have. Nothing can be bought until the store has answered.
+    /// Throws if the store can't restore purchases.
     void RestorePurchases(std::function<void(const RestorePurchasesResult&)> done);
 
-    /// What was for a level is there.
+    /// Must be called when the part of a purchase that is for a level has been brought there.
     void BroughtToLevel();
 
     using Finder = std::function<std::optional<ShopItem>(const std::string& id)>;
-    /// Whoever sells products says what they bring when no order is known: they were bought on another device, or the
-    /// save is lost. What is for sale now has its `ViewId` and counts before what once was.
+    /// Adds a function that says what a product brings if there is no order for it, because it was bought on another
+    /// device, or because the save was lost. A result with a `ViewId` is for sale now, and is preferred to others.
     Base::Connection AddSeller(const std::string& name, Finder find);
-    /// Asked when no other seller knows it.
+    /// Called if no seller knows the product.
     Finder FindItem;
 
     IStoreManager& Store;
 
 private:
     void LogPrices() const;
-    /// The same, from the same seller, was ordered and has not arrived.
+    /// Returns true if the same product was ordered from the same seller, and the store has not completed that purchase
+    /// yet.
     bool IsUnderWay(const ShopItem& item) const;
-    /// Answers whether it is saved.
+    /// Returns false if the order could not be saved.
     bool Order(const StoreItem& product, const ShopItem& item);
-    struct Question {
+    /// Running purchase: its product, and the callback of PurchaseAction().
+    struct Sale {
         std::string productId;
         Done done;
     };
     void Answered(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer,
-                  const std::shared_ptr<const Question>& question);
+                  const std::shared_ptr<const Sale>& sale);
     void KeepOrder(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer, bool isPending);
-    /// Of the question that is waiting.
+    /// Calls the callback of the running purchase.
     void End(PurchaseResult result, PurchaseFailureReason reason);
     bool IsDelivered(const StorePurchase& purchase) const;
-    /// Restored is what was paid and told long ago; another save had that which comes again.
+    /// Late: paid earlier, or outside the game. Again: delivered before, into a save that was replaced. Restored: paid
+    /// and reported long ago.
     enum class Way { Bought, Late, Again, Restored };
-    /// Answers whether the player has it.
+    /// Returns true if the player has the purchase, now or already.
     bool Deliver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way);
-    bool EnterInBooks(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way);
-    void Give(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way);
+    bool RecordPurchase(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way);
+    void HandOver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way);
     void DeliverLate(const StorePurchase& purchase, Way way);
-    void Pay(ShopOrder order);
+    void GiveRewards(ShopOrder order);
     std::optional<ShopItem> AskSellers(const StoreItem& product) const;
-    /// What the last session was to bring to a level.
-    void PayOwed();
+    /// Gives what the last session should have brought to a level, and rewards that have failed.
+    void GiveOwedRewards();
     Payer Player() const;
-    void Keep(const std::string& key, const StoreItem& product, const ShopItem& item);
-    /// What this device has delivered into a save whose place another one has taken, also that of an account.
-    void PayForgotten();
+    /// Keeps the delivery outside of the save, too (see Deliveries).
+    void RememberDelivery(const std::string& key, const StoreItem& product, const ShopItem& item);
+    /// Delivers what this device has already delivered into a save that was replaced, also by the save of an account.
+    void DeliverForgotten();
     void TakeAlong();
-    void TellDelivering(const ShopItem& item, bool isLate) const;
+    void RaiseDelivering(const ShopItem& item, bool isLate) const;
     void ConfirmDelivered();
-    void Tell(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, int payerType,
-              bool isOrdered) const;
-    void TellFailure(const std::string& productId, const ShopItem& item, PurchaseFailureReason reason,
-                     const std::string& message) const;
+    void SendPurchaseEvent(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, int payerType,
+                           bool isOrdered) const;
+    void SendFailureEvent(const std::string& productId, const ShopItem& item, PurchaseFailureReason reason,
+                          const std::string& message) const;
 
     const ShopGame game;
     struct Seller {
         std::string name;
         Finder find;
     };
-    Base::Signal<std::vector<Seller>&> sellers; // each adds himself
+    Base::Signal<std::vector<Seller>&> sellers; // each subscriber adds itself
     bool isRestoring = false;
-    bool isBringing = false; // a seller, to a level
-    std::shared_ptr<const Question> waiting;
-    std::string nameless; // the product of a purchase that can't be told from others, until the store has heard of it
+    bool isBringing = false;                 // a seller is still bringing rewards to a level
+    std::shared_ptr<const Sale> runningSale; // null while nothing is being bought
+    std::string nameless; // product of a purchase without a key, until the store is told of its delivery
     Deliveries deliveries;
     Base::Connections events;
-    Base::Lifetime lifetime; // stores answer late
+    Base::Lifetime lifetime; // stores may answer after this object is gone
 };
 
 } // namespace Dodi

@@ -5,8 +5,8 @@
 
 namespace Dodi {
 
-/// What is sold, and how the game is played, depends on the player: the first segment of the list that fits him, or
-/// null. Some kinds of segments can be switched off.
+/// Segments say what is sold to a group of players, or how the game is played by them. These functions return the first
+/// one in the list that fits, or null. Segments with an `Active` that is false are skipped.
 template <class Segment, class Fits>
 const Segment* FirstSegment(const std::vector<const Segment*>& segments, Fits fits) {
     const auto found = std::ranges::find_if(segments, [&](const Segment* segment) {
@@ -24,7 +24,7 @@ const Segment* FirstSegment(const std::vector<Segment>& segments, Fits fits) {
     return FirstSegment(all, std::move(fits));
 }
 
-/// The same in the order of their priorities, the lowest number first.
+/// Like FirstSegment(), but in the order of the priorities, the lowest number first.
 template <class Segment, class Fits>
 const Segment* FirstSegmentByPriority(const std::vector<Segment>& segments, Fits fits) {
     std::vector<const Segment*> all;

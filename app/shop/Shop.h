@@ -9,7 +9,7 @@ class Content;
 
 namespace Dodi {
 
-/// All that is sold for money and given for ads.
+/// Everything that is sold for money or given for ads.
 class Shop {
 public:
     static void Register(Engine::Content& content);
@@ -19,7 +19,7 @@ public:
     Shop(const Shop&) = delete;
     ~Shop();
 
-    /// What conditions of segments and offers may ask. Whoever knows more of the player adds it.
+    /// Variables for conditions of segments and offers. Other parts of the game add more.
     ConditionVariables variables;
     ConditionsChecker conditions{variables};
 

@@ -20,9 +20,9 @@ struct ShopGame {
     LivesManager& lives;
     const RewardEnroller& rewards;
     CheckedTime now;
-    std::function<int()> mainLevel;                      // the next one of the main branch
-    std::function<int()> movesBought = [] { return 0; }; // so many times, in this level
-    /// Whose progress this is, when he has signed in. Accounts may have begun with the same progress.
+    std::function<int()> mainLevel;                      // the next level of the main branch
+    std::function<int()> movesBought = [] { return 0; }; // how often the player has bought moves in this level
+    /// Returns the account of a player who has signed in. Several accounts may have begun with the same progress.
     std::function<std::string()> account = [] { return std::string(); };
 };
 

@@ -72,7 +72,7 @@ ShopItem SingleOfferSegmentationManager::CreateShopItem(const SingleOfferSegment
     const std::string number = std::to_string(Config.WeekNumber);
     return {.Id = segment.ShopItemId,
             .RewardInfos = segment.RewardInfos,
-            .ViewId = Config.NameKey + number, // no change of the language touches it
+            .ViewId = Config.NameKey + number, // independent of the player's language
             .SourceId = Config.EventName() + number};
 }
 

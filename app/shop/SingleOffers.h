@@ -6,7 +6,7 @@
 
 namespace Dodi {
 
-/// What a single offer brings some of the players, and for how much.
+/// What a single offer brings to a group of players, and for which product of the store.
 struct SingleOfferSegment {
     std::string Id, Condition, ShopItemId, ViewId;
     std::string Discount; // the text on its sticker
@@ -17,8 +17,8 @@ struct SingleOfferSegment {
     void Describe(Base::Fields& f);
 };
 
-/// One bundle for money, in a pinata that the player breaks open: what the plain offer and those that depend on the
-/// player's situation have in common.
+/// Offer of one bundle for money, in a pinata that the player breaks open. This is the common part of the plain offer
+/// and of those that depend on the player's situation.
 struct SingleOffer {
     std::string NameKey, PinataId;
     std::vector<SingleOfferSegment> RewardsSegmentation;
@@ -26,7 +26,7 @@ struct SingleOffer {
     std::int32_t WeekNumber = 0;
     OfferPlacementTypes PlacementTypes = OfferPlacementTypes::None;
 
-    /// In the player's language.
+    /// Returns the name in the player's language.
     std::string EventName() const;
     void Describe(Base::Fields& f);
 };
@@ -47,7 +47,7 @@ public:
         std::vector<SingleOfferConfig> SingleOfferConfigs;
         std::int32_t BankItemOrder = 0;
         Engine::AssetLink<Engine::SceneObject> LivesWindowItemPrefab, BankItemPrefab, OutOfMovesItemPrefab;
-        FeatureMetaWidgetConfig MetaWidgetConfig; // servers name one, and each offer has its own
+        FeatureMetaWidgetConfig MetaWidgetConfig; // not used: each offer has its own
         void Describe(Base::Fields& f) {
             FIELDS(f, SingleOfferConfigs, BankItemOrder, LivesWindowItemPrefab, BankItemPrefab, OutOfMovesItemPrefab,
                    MetaWidgetConfig);
@@ -56,16 +56,16 @@ public:
     SingleOfferConfigData Data;
     std::int32_t ApplyRewardPriority = 0, ShowPriority = 0, EndLevelAnimationOrder = 0;
 
-    /// Of those that are on, that with the highest priority; null when there is none.
+    /// Returns the offer with the highest priority among those that run, or null.
     const SingleOfferConfig* GetConfigForDate(Base::DateTime currentTime) const;
     void Describe(Base::Fields& f) override;
 };
 
-/// What the save keeps of a single offer.
+/// Record of a single offer.
 class SingleOfferState : public OfferStateStorageBase {
 public:
     std::string CurrentSegmentId;
-    std::string OrderedOfferId; // that of the run, once he has asked the store for it
+    std::string OrderedOfferId; // the OfferId for which the player has ordered the bundle
     bool IsSingleOfferPurchased = false, IsSingleOfferCompleted = false, IsSingleOfferStarted = false;
     bool IsMainWindowShowed = false;
 
@@ -78,16 +78,16 @@ public:
     static constexpr int StorageVersion = 1;
 };
 
-/// What this player is offered. Once chosen, it stays.
+/// Chooses the segment of an offer for this player. Once chosen, it stays.
 class SingleOfferSegmentationManager {
 public:
-    /// Whoever owns the record marks it for saving when a segment was chosen.
+    /// `markForSaving` is called if a segment has been chosen, and written to `save`.
     SingleOfferSegmentationManager(const SingleOffer& config, const ConditionsChecker& checker, SingleOfferState& save,
                                    const std::function<void()>& markForSaving);
 
     const SingleOffer& Config;
 
-    /// Null when nothing is for him: the offer does not run.
+    /// Returns null if no segment fits the player: the offer must not run.
     const SingleOfferSegment* CurrentSegment() const { return currentSegment; }
     const SingleOfferSegment* TryGetSegmentWithShopItemId(std::string_view id) const;
     ShopItem CreateShopItem(const SingleOfferSegment& segment) const;

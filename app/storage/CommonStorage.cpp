@@ -13,7 +13,7 @@ namespace Dodi {
 void CommonStorage::Describe(Base::Fields& f) {
     f("SaveFormatVersion", SaveFormatVersion)("ApplicationVersion", ApplicationVersion)("IsFirstLaunch", IsFirstLaunch);
     f("UserId", UserId)("DeviceId", DeviceId)("SessionStartTime", SessionStartTime);
-    f("GameLaunchId", GameLaunchId, {.atLeast = 0, .atMost = 1'000'000'000}); // goes on counting
+    f("GameLaunchId", GameLaunchId, {.atLeast = 0, .atMost = 1'000'000'000}); // must not overflow
     f("ProfileName", ProfileName)("ProfileAvatar", ProfileAvatar)("ProfileFrame", ProfileFrame);
     f("ProfileNameColor", ProfileNameColor)("AnalyticsQuestId", AnalyticsQuestId)("IsAppPaused", IsAppPaused);
     f("HasProgress", HasProgress)("SoundEffects", SoundEffects)("Music", Music)("LastGameEntryDate", LastGameEntryDate);
@@ -78,7 +78,8 @@ void CommonSavedData::Prepare(const std::string& applicationVersion) {
     const bool isNew = common.IsFirstLaunch || common.UserId.empty();
     if (std::exchange(common.IsFirstLaunch, false)) common.SaveFormatVersion = ClientSaveFormatVersion;
     common.ApplicationVersion = applicationVersion;
-    if (common.IsAppPaused) common.LastSessionEndDate = common.LastGameEntryDate; // the device has closed the game
+    // The game was closed while it was paused.
+    if (common.IsAppPaused) common.LastSessionEndDate = common.LastGameEntryDate;
     if (common.UserId.empty()) common.UserId = Base::NewGuid();
     if (isNew) Storage::MarkForSaving<CommonStorage>();
 }

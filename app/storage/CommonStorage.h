@@ -8,7 +8,7 @@
 
 namespace Dodi {
 
-/// What belongs to the player and his installation, and to no feature.
+/// Record of the player and of this installation, without anything of the features.
 class CommonStorage final : public StorageItem {
 public:
     static constexpr std::string_view StorageTypeName = "Common";
@@ -19,30 +19,30 @@ public:
     bool IsFirstLaunch = true;
     std::string UserId, DeviceId;
     Base::DateTime SessionStartTime;
-    std::int32_t GameLaunchId = 0; // counts the starts
+    std::int32_t GameLaunchId = 0; // number of starts
 
     std::string ProfileName, ProfileAvatar, ProfileFrame, ProfileNameColor;
     std::string AnalyticsQuestId;
     bool IsAppPaused = false, HasProgress = false;
-    bool SoundEffects = false, Music = false; // of old versions; the switches in use are settings
+    bool SoundEffects = false, Music = false; // not used: the switches are in SettingsStorage
 
     Base::DateTime LastGameEntryDate;
     Base::DateTime LastTimeForOverallDaysCountUTC;
-    Base::DateTime LastRealUtcTime; // that a server has confirmed
+    Base::DateTime LastRealUtcTime; // confirmed by a server
     Base::DateTime RegistrationTime, LastSessionEndDate;
     bool IsRegistrationDateSaved = false;
     Base::DateTime RegistrationTimeUTC;
 
-    std::int32_t Random = 0; // from 1 to 99, drawn once in a lifetime
+    std::int32_t Random = 0; // from 1 to 99, drawn once for each player
     bool SkipFirstLaunchNotification = false;
     std::string CachedCountryCode;
     Base::DateTime LastEnterMetaDate;
-    std::int32_t LocalHourOffset = -100; // none
+    std::int32_t LocalHourOffset = -100; // -100 = unknown
 
     void Describe(Base::Fields& f) override;
 };
 
-/// The player's profile, with news of its changes.
+/// Access to the player's profile, with signals for its changes.
 class CommonSavedData {
 public:
     static constexpr int ClientSaveFormatVersion = 19;
@@ -53,8 +53,8 @@ public:
     };
     static Changes& Events();
 
-    /// By which analytics and support know this device. It stays with the save, and the same for as long as the game
-    /// runs, though the save may come from elsewhere meanwhile.
+    /// Returns the id by which analytics and support know this device. It is kept in the save, but doesn't change while
+    /// the game runs, even if another save is loaded.
     static std::string DeviceId();
 
     // Empty before there is a profile.
@@ -68,7 +68,7 @@ public:
     static void SetProfileFrame(const std::string& value);
     static void SetProfileNameColor(const std::string& value);
 
-    /// After loading: gives a new player his id, and notes who has started the game.
+    /// Called after loading. Gives a new player an id, and notes the version of the game.
     static void Prepare(const std::string& applicationVersion);
 
 private:

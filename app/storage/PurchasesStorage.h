@@ -9,7 +9,7 @@
 
 namespace Dodi {
 
-/// Something that was bought for real money.
+/// Purchase for real money.
 struct PurchaseInfoItem {
     std::int64_t purchaseDateUtc = 0; // in seconds since 1970
     float moneySpend = 0;             // the price tier
@@ -35,7 +35,7 @@ public:
 
     bool IsPayer = false;
     std::vector<PurchaseInfoItem> AllPurchases;
-    std::map<std::string, bool> BoughtEntities; // of the shop
+    std::map<std::string, bool> BoughtEntities; // products that were bought
 
     void Describe(Base::Fields& f) override {
         f("IsPayer", IsPayer)("AllPurchases", AllPurchases)("BoughtEntities", BoughtEntities);
@@ -50,7 +50,7 @@ public:
     static float MoneySpent();
 
     static bool IsPayer() { return Record().IsPayer; }
-    /// 1 for one who has paid, as statistics want it.
+    /// Returns 1 for players who have paid and 0 for others, as analytics needs it.
     static int PayerType() { return IsPayer() ? 1 : 0; }
 
     static void MarkEntityAsBought(const std::string& entityId, bool value);

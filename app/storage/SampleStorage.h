@@ -6,8 +6,8 @@
 #include <map>
 #include <vector>
 
-/// How a record grows up, told by one that has been changed twice. The game doesn't use it; it is there to try the road
-/// of an old save on a device.
+/// Example of a record that has been changed twice, and of its migration. The game doesn't use it; with it an old save
+/// can be tried out on a device.
 namespace Dodi {
 
 class SampleStorageV1 final : public StorageItem {

@@ -43,7 +43,7 @@ std::string SaveFile::Load(const std::function<bool(const std::string&)>& willDo
     if (!isValid) text = read(backup);
     if (!text.empty()) return text;
     Engine::Log::Message("PlayerSave.Data: Save isn't valid'");
-    for (const std::string& file : {path, backup}) { // somebody may still find out what he had
+    for (const std::string& file : {path, backup}) { // support may still be able to recover something
         if (!Files::Exists(file)) continue;
         Engine::Log::Error("This save can't be used, and is kept with the ending " + Damaged + ": " + file);
         Files::Copy(file, file + Damaged);
@@ -52,7 +52,7 @@ std::string SaveFile::Load(const std::function<bool(const std::string&)>& willDo
 }
 
 bool SaveFile::Save(const std::string& text, bool isAlone) {
-    // Whatever is wrong with the file must not take the place of a good backup.
+    // An invalid file must not replace a good backup.
     const FileResult written =
         Files::Write(path, Engine::ToJson(SignedData(text, keyString)).ToText(), isValid ? backup : "", isAlone);
     if (written != FileResult::Done) Engine::Log::Error("Can't write " + path);

@@ -5,27 +5,28 @@
 
 namespace Dodi {
 
-/// A signed text in a file, and the file before it beside it. A file that somebody else has changed counts as lost.
+/// File with a signed text, and a backup of the previous file. A file that was changed outside the game counts as lost.
 class SaveFile {
 public:
-    /// The signature belongs to the key string: files of another one can't be read.
+    /// The signature depends on `keyString`: files that were written with another one can't be read.
     SaveFile(std::string path, std::string keyString);
 
-    /// Of the backup when the file is not valid, or has no text that will do; empty when neither has. Both are kept
-    /// then, under other names.
+    /// Returns the text of the file, or of the backup if the file is invalid or `willDo` refuses its text. Returns an
+    /// empty text if neither can be used; copies of both are kept then.
     std::string Load(const std::function<bool(const std::string&)>& willDo = {});
-    /// Not alone: another file beside it is saved right afterwards.
+    /// Returns false if the file can't be written. Pass false for `isAlone` if another file in the same folder is saved
+    /// right afterwards: this saves time.
     bool Save(const std::string& text, bool isAlone = true);
-    /// Before something else takes its place: the file stays under another name, too.
+    /// Keeps a copy of the file, before something else replaces it.
     void KeepReplaced() const;
-    /// With all that is kept beside it.
+    /// Deletes the file, its backup and all copies.
     void Delete();
 
 private:
     std::string Read(const std::string& from) const;
 
     std::string path, backup, keyString;
-    bool isValid = false; // as it is now
+    bool isValid = false; // the file on the disk can be read
 };
 
 } // namespace Dodi

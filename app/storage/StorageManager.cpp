@@ -69,7 +69,7 @@ StorageItem* StorageManager::TryCreate(Base::TypeKey key) {
     const auto place = items.find(type->name);
     if (place == items.end() || !place->second.item) return &Put(*type, type->make());
     if (!std::exchange(place->second.isThere, true)) place->second.json.clear();
-    return place->second.item.get(); // emptied when it went; whoever has kept it may have filled it since
+    return place->second.item.get(); // it was reset when it was removed, and may have been changed since
 }
 
 StorageItem& StorageManager::FindOrCreate(Base::TypeKey key) {
@@ -80,7 +80,7 @@ StorageItem& StorageManager::FindOrCreate(Base::TypeKey key) {
 StorageItem& StorageManager::Put(const Type& type, std::unique_ptr<StorageItem> item) {
     Place& place = items.try_emplace(std::string(type.name)).first->second;
     if (place.item)
-        type.move(*place.item, *item); // others may know where it is
+        type.move(*place.item, *item); // other objects may refer to the record
     else
         place.item = std::move(item);
     place.isThere = true;
@@ -114,10 +114,10 @@ void StorageManager::MarkForSaving(const StorageItem& record) {
 
 void StorageManager::MarkForSaving() {
     isMarked = true;
-    if (isTelling) return;
-    isTelling = true;
+    if (isMarkSilent) return;
+    isMarkSilent = true;
     StorageMarkedForSaving.RaiseGuarded([] { Engine::Log::Exception("who hears of a change of the save"); });
-    isTelling = false;
+    isMarkSilent = false;
 }
 
 void StorageManager::InvalidateCache() {
@@ -145,7 +145,7 @@ bool StorageManager::IsEmpty() const {
     return std::ranges::none_of(items, [](auto& item) { return item.second.isThere; });
 }
 
-// --- the text
+// --- the text of the save
 
 static std::string FormatRecord(StorageItem& item, int version) {
     Json json = Engine::ToJson(item);
@@ -154,9 +154,10 @@ static std::string FormatRecord(StorageItem& item, int version) {
 }
 
 std::string StorageManager::FormatJson() {
-    const bool wasTelling = std::exchange(isTelling, true); // nothing of it is new: it is only written down now
+    // Records that are only updated for this text don't count as changes.
+    const bool wasSilent = std::exchange(isMarkSilent, true);
     Formatting.RaiseGuarded([] { Engine::Log::Exception("who writes down his progress"); });
-    isTelling = wasTelling;
+    isMarkSilent = wasSilent;
     std::string text = "{";
     for (auto& [name, place] : items) {
         if (!place.isThere) continue;
@@ -170,7 +171,7 @@ std::string StorageManager::FormatJson() {
     return text + '}';
 }
 
-/// Records with their versions. One without any is no save, but what becomes of one.
+/// Returns nullopt if the text is no save. A save has at least one record, and each record has a version.
 static std::optional<Json> ParseSave(const std::string& text) {
     auto document = Json::Parse(text);
     const auto isRecord = [](const Json::Member& member) {
@@ -204,7 +205,8 @@ void StorageManager::Take(ReadSave save, const std::string& text) {
             if (auto latest = Migrate(name, version, std::move(item)))
                 Put(*FindType(name, GetStorageActualVersion(name)), std::move(latest));
         } else if (Place& kept = items.try_emplace(name).first->second; !kept.item) {
-            // A newer version of the game may have written it. It stays in the file until there is one of our own.
+            // Maybe of a newer version of the game. It stays in the file until this version has a record with the same
+            // name.
             kept.json = std::move(json);
             kept.isThere = true;
         }
@@ -237,7 +239,7 @@ auto StorageManager::TakeOver(const std::string& text, std::span<const std::stri
         return record != save.records.end() && record->item;
     };
     if (!std::ranges::all_of(needed, isThere) || !(save.isWhole || hasNothingToLose)) return Takeover::Useless;
-    std::size_t size = 0; // little text can stand for much, and nobody could read it again
+    std::size_t size = 0; // a short text may become too large to be read again
     for (const ReadRecord& record : save.records)
         if (record.item) size += FormatRecord(*record.item, record.version).size();
     if (size > ZephOnline::GZIPCompression::MostBytes) return Takeover::Useless;
@@ -274,7 +276,7 @@ bool StorageManager::Load() {
     if (isOfLaterVersion)
         Lock("a later version");
     else if (!save.isWhole)
-        file.KeepReplaced(); // what can't be read is lost when it saves
+        file.KeepReplaced(); // what can't be read will be missing in the next save
     Take(std::move(save), text);
     return true;
 }
@@ -292,7 +294,7 @@ bool StorageManager::Save() {
     return true;
 }
 
-/// Whoever asks for it goes on, also when it fails for want of memory.
+/// Exceptions, such as for lack of memory, are only logged.
 void StorageManager::Flush() {
     if (isMarked && locks.empty() && !IsEmpty()) Engine::Guarded("the save", [this] { Save(); });
 }
@@ -319,7 +321,7 @@ bool StorageManager::Unlock(const std::string& key) {
     return true;
 }
 
-// --- from anywhere
+// --- Storage
 
 StorageManager* Storage::Instance() { return running; }
 

@@ -20,28 +20,28 @@ class Json;
 
 namespace Dodi {
 
-/// Has all progress of the player: a record for each feature, all of them in one file. A record is changed in place and
-/// then marked for saving; the file is written at checkpoints. Records stay where they are in memory, also when a copy
-/// from the server takes their place.
+/// The player's save: records for each part of the game, all in one file. A record is changed in place and then marked
+/// for saving; the file is written at checkpoints. Records keep their address in memory, even when a save from the
+/// server replaces their contents.
 class StorageManager {
 public:
     explicit StorageManager(SaveFile file);
     StorageManager(const StorageManager&) = delete;
     ~StorageManager();
 
-    /// Whoever keeps some of his progress elsewhere, as a board that is played, puts it into his record now: every text
-    /// of a save shows one moment of the whole game.
+    /// Raised before the save is written as text. Subscribers that keep some progress elsewhere, such as a board that
+    /// is being played, write it to their records now, so that each save shows one moment of the whole game.
     Base::Signal<> Formatting;
-    /// With the text that is on the disk now, or was read. After the second one, what records hold (not they
-    /// themselves) is elsewhere in memory.
+    /// Raised with the text that was written or loaded. After StorageLoaded, records have their old addresses, but
+    /// pointers to anything inside them are invalid.
     Base::Signal<const std::string&> StorageSaved, StorageLoaded;
     Base::Signal<> StorageChanged, StorageDeleted;
-    /// For whoever keeps something for the player elsewhere.
+    /// Raised when the player's data is deleted for good. Subscribers delete what they keep outside of the save.
     Base::Signal<> PlayerForgotten;
-    /// Not again for records that are marked by those who hear of it.
+    /// Raised when a record is marked for saving, but not for records that are marked by its subscribers.
     Base::Signal<> StorageMarkedForSaving;
 
-    /// Before the file is loaded.
+    /// Must be called before Load().
     template <class T>
     void RegisterStorageType() {
         Register(Base::TypeKey::Of<T>(),
@@ -49,11 +49,12 @@ public:
                   []() -> std::unique_ptr<StorageItem> { return std::make_unique<T>(); },
                   [](StorageItem& to, StorageItem& from) { static_cast<T&>(to) = std::move(static_cast<T&>(from)); }});
     }
-    /// -1 for a name that nobody has registered.
+    /// Returns -1 for an unknown name.
     int GetStorageActualVersion(std::string_view typeName) const;
 
-    // --- records, always of the latest version: of an older class there is none
+    // --- records, always of the latest version; older classes are refused
 
+    /// Returns null if the save doesn't have the record.
     template <class T>
     T* GetItem() {
         return static_cast<T*>(Find(Base::TypeKey::Of<T>()));
@@ -66,12 +67,12 @@ public:
     T* SetItem(T item) {
         return static_cast<T*>(Set(Base::TypeKey::Of<T>(), std::make_unique<T>(std::move(item))));
     }
-    /// Takes it out of the save.
+    /// Removes the record from the save.
     template <class T>
     void SetItem(std::nullopt_t) {
         Set(Base::TypeKey::Of<T>(), nullptr);
     }
-    /// What was changed and not marked may be missing in the file.
+    /// Must be called after a change of the record, or the change may be missing in the file.
     template <class T>
     void MarkForSaving() {
         MarkForSaving(Base::TypeKey::Of<T>());
@@ -79,37 +80,40 @@ public:
     void MarkForSaving(const StorageItem& record);
     void MarkForSaving();
 
-    // --- the whole
+    // --- the whole save
 
+    /// Returns false if there is no valid file.
     bool Load();
-    /// The file was written by a later version of the game. It waits for that one: nothing is written here.
+    /// Returns true if the file was written by a later version of the game. Nothing is written then, so that this
+    /// version can still use it.
     bool IsOfLaterVersion() const { return isOfLaterVersion; }
-    /// Answers whether the file has been written. Without records, or while a lock holds, it is not. Where it could not
-    /// be, the next flush tries again.
+    /// Returns false if the file has not been written: without records, while there is a lock, or after an error. After
+    /// an error the next Flush() tries again.
     bool Save();
-    /// Saves if something was marked.
+    /// Saves if anything is marked for saving.
     void Flush();
-    /// Has all records written anew.
+    /// Marks all records for saving.
     void InvalidateCache();
     void Clear();
-    /// The files, too: whoever plays here next begins anew.
+    /// Removes all records and deletes the files: the next start begins a new game.
     void DeleteFiles();
-    /// And nothing of it ever comes back to this player.
+    /// Like DeleteFiles(), but also deletes everything that is kept elsewhere for this player (see PlayerForgotten).
     void Delete();
 
     std::string FormatJson();
-    /// Takes the records of a text in place of the present ones: they are loaded then. A text that is no save changes
-    /// nothing.
+    /// Replaces all records by those of a text, as if they had been loaded. Returns false, and changes nothing, if the
+    /// text is no save.
     bool ParseJson(const std::string& text);
 
-    /// What can come of a save that was written on another device.
+    /// Result of taking over a save from another device.
     enum class Takeover { Done, Useless, OfLaterVersion };
     friend ENUM_NAMES(Takeover, Done, Useless, OfLaterVersion);
-    /// Takes it over if it has all of these records and this version of the game can use everything in it. The present
-    /// save stays under another name. Whoever has none to lose also takes one of which only a part can be read.
+    /// Replaces the save by one from another device, if that has all `needed` records, and if this version of the game
+    /// can read all of it. A copy of the present file is kept. With `hasNothingToLose`, a save that can only be read in
+    /// part is taken, too.
     Takeover TakeOver(const std::string& text, std::span<const std::string_view> needed, bool hasNothingToLose);
 
-    /// Nothing is written while somebody holds a lock.
+    /// Nothing is written until each lock has been removed with Unlock().
     void Lock(const std::string& key) { ++locks[key]; }
     bool IsLocked() const { return !locks.empty(); }
     bool Unlock(const std::string& key);
@@ -122,14 +126,14 @@ private:
         void (*move)(StorageItem& to, StorageItem& from);
     };
     struct Place {
-        std::unique_ptr<StorageItem> item; // none for a record of a class that this version of the game does not know
-        bool isThere = false;
-        std::string json; // as it was last written; empty when that has changed
+        std::unique_ptr<StorageItem> item; // null: this version of the game doesn't know the class
+        bool isThere = false;              // the save has the record
+        std::string json;                  // text of the record; empty after a change
     };
 
     void Register(Base::TypeKey key, const Type& type);
     const Type* FindType(std::string_view name, int version) const;
-    /// Null for an older class. The log says so in these words.
+    /// Returns null for an older class, and logs `refusal`.
     const Type* ActualType(Base::TypeKey key, std::string_view refusal) const;
 
     StorageItem* Find(Base::TypeKey key);
@@ -142,19 +146,19 @@ private:
     struct ReadRecord {
         std::string name, json;
         int version;
-        std::unique_ptr<StorageItem> item; // none for a class that this version of the game does not know
+        std::unique_ptr<StorageItem> item; // null: this version of the game doesn't know the class
     };
     struct ReadSave {
         std::vector<ReadRecord> records;
-        bool isWhole = true; // all of it could be read
+        bool isWhole = true; // everything could be read
     };
     ReadSave Read(const Engine::Json& document) const;
     bool IsOfLaterVersion(const Engine::Json& document) const;
     void Take(ReadSave save, const std::string& text);
 
-    /// The record in the latest version; none when a step fails.
+    /// Converts a record to the latest version. Returns null if a step fails.
     std::unique_ptr<StorageItem> Migrate(std::string_view name, int version, std::unique_ptr<StorageItem> item);
-    /// Whoever still refers to records that have gone sees them as new ones.
+    /// Resets records that the save doesn't have any more, because other objects may still refer to them.
     void EmptyMissing();
     bool IsEmpty() const;
 
@@ -163,13 +167,14 @@ private:
     std::unordered_map<Base::TypeKey, Type> typesByClass;
     Base::OrderedMap<std::string, Place> items;
     std::map<std::string, int> locks;
-    bool isMarked = false, isTelling = false, isOfLaterVersion = false;
+    /// isMarked: there are changes to save. isMarkSilent: MarkForSaving() does not raise StorageMarkedForSaving.
+    bool isMarked = false, isMarkSilent = false, isOfLaterVersion = false;
 };
 
-/// The storage of the running game, from anywhere.
+/// Access to the storage of the running game from anywhere.
 class Storage {
 public:
-    /// Null before the start.
+    /// Returns null before the start.
     static StorageManager* Instance();
 
     template <class T>

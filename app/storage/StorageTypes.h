@@ -4,7 +4,7 @@ namespace Dodi {
 
 class StorageManager;
 
-/// All records that a save of the game may hold.
+/// Registers the records of app/. Other parts of the game register their own.
 void RegisterStorageTypes(StorageManager& manager);
 
 } // namespace Dodi

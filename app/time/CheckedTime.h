@@ -6,7 +6,7 @@
 
 namespace Dodi {
 
-/// The time as a server has confirmed it, in UTC.
+/// Returns the time that a server has confirmed, in UTC.
 using CheckedTime = std::function<Base::DateTime()>;
 
 } // namespace Dodi

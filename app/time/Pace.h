@@ -4,11 +4,13 @@
 
 namespace Dodi {
 
-/// Lets what is asked in every frame happen only once in a while, also when the player has turned his clock back.
+/// Limits how often something happens that is requested in every frame. It also works when the player has set the clock
+/// back.
 class Pace {
 public:
     explicit Pace(double seconds) : pause(Base::TimeSpan::FromSeconds(seconds)) {}
 
+    /// Returns true at most once in the given time.
     bool IsDue(Base::DateTime now) {
         if (now >= last && now - last < pause) return false;
         last = now;

@@ -6,19 +6,19 @@ namespace Dodi {
 
 class InternetManager;
 
-/// Has the time of the game checked: at the start, when the player comes back to it and when there is an internet
-/// again.
+/// Has the time of the game confirmed by a server: at the start, when the player returns to the game, and when the
+/// internet can be reached again.
 class TimeCheckManager {
 public:
-    /// Developers may have a clock that they can turn.
+    /// `isCheatPanelEnabled`: the clock is one that developers can change.
     TimeCheckManager(InternetManager& internet, bool isCheatPanelEnabled);
 
-    /// After each check, also one that has failed.
+    /// Raised after each check, even if it has failed.
     Base::Signal<> TimeUpdated;
 
     ITimeChecker& TimeChecker() const { return *checker; }
-    /// How far the device's clock was ahead of UTC when the game was started first. Days begin by this, wherever the
-    /// player travels.
+    /// Returns how many hours the device's clock was ahead of UTC when the game was started for the first time. The
+    /// days of daily rewards begin at midnight in this time zone, wherever the player travels.
     int StoredHourOffset() const { return storedHourOffset; }
 
     void TriggerChecking(ITimeChecker::Callback onComplete = {});

@@ -13,8 +13,8 @@ namespace {
 
 constexpr double RequestTimeout = 3; // seconds
 
-/// Never before a server has been reached, and not where there is none to set it right again: it would stand still
-/// whenever the game is closed.
+/// Returns the last confirmed time. It is Never until a server has been reached, and also without a time server: the
+/// clock would stand still while the game is closed, and nothing would correct it.
 Base::DateTime StoredTime() {
     if (Modules::General::TargetSettings::Instance().timeHost.empty()) return Base::DateTime::Never;
     const auto* common = Storage::Get<CommonStorage>();
@@ -27,7 +27,7 @@ Base::DateTime ITimeChecker::CheckedDate() const {
     return CheckedDateUtc().ToLocal(Base::TimeSpan(Engine::App().clock.LocalOffsetTicks()));
 }
 
-/// The time is written with whatever else is: by itself it is no progress, which would have to be sent to the server.
+/// The time is saved together with other changes. By itself it is no progress that would have to be sent to the server.
 TimeChecker::TimeChecker() {
     ticking.Start([this]() -> Engine::Routine {
         for (;;) {
@@ -38,7 +38,8 @@ TimeChecker::TimeChecker() {
     saves += Storage::Instance()->Formatting.Subscribe([this] {
         if (StoredTime() != Base::DateTime::Never) Store(CheckedDateUtc());
     });
-    saves += Storage::Instance()->StorageLoaded.Subscribe([this](const std::string&) { // it may be days old
+    // The loaded save may be days old.
+    saves += Storage::Instance()->StorageLoaded.Subscribe([this](const std::string&) {
         const Base::DateTime now = known + Base::TimeSpan::FromSeconds(secondsSinceStored);
         if (known == Base::DateTime::Never || now <= StoredTime()) return;
         Storage::GetOrCreate<CommonStorage>().LastRealUtcTime = known = now;

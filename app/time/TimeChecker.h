@@ -7,31 +7,33 @@
 
 namespace Dodi {
 
-/// Says what time it is, for all that a player could gain by turning the clock of the device.
+/// Clock for everything that a player could gain from by changing the clock of the device.
 class ITimeChecker {
 public:
     using Callback = std::function<void()>;
     virtual ~ITimeChecker() = default;
 
     virtual Base::DateTime CheckedDateUtc() const = 0;
-    /// The same in the player's time zone.
+    /// Like CheckedDateUtc(), but in the player's time zone.
     virtual Base::DateTime CheckedDate() const;
-    /// The device's clock, set right by what the server last said, in UTC.
+    /// Returns the device's clock in UTC, corrected by the last answer of the server.
     virtual Base::DateTime RealServerTime() const = 0;
 
-    /// A server has confirmed the time since DropState().
+    /// Returns true if a server has confirmed the time since the last DropState().
     virtual bool IsTimeChecked() const { return true; }
-    /// It has been asked at least once, whatever came of it.
+    /// Returns true after the first check, even if it has failed.
     virtual bool IsUpdated() const { return true; }
 
+    /// Makes IsTimeChecked() false until the next successful check.
     virtual void DropState() {}
-    /// Each call asks for itself: an earlier question may have waited while the player was away.
+    /// Asks the server. Each call sends its own request, because an earlier one may have waited while the player was
+    /// away.
     virtual void Check(Callback onComplete) {
         if (onComplete) onComplete();
     }
 };
 
-/// For players: the time that a server has confirmed last, and the time that the game has run since.
+/// For players: the time that a server has confirmed last, plus the scaled time that the game has run since.
 class TimeChecker final : public ITimeChecker {
 public:
     TimeChecker();
@@ -47,7 +49,7 @@ public:
 private:
     void Store(Base::DateTime time);
 
-    /// What was stored last, whatever save has come since.
+    /// Time that was stored last, even if another save has been loaded since.
     Base::DateTime known = Base::DateTime::Never;
     Base::TimeSpan clockOffset; // how far the device's clock is ahead
     double secondsSinceStored = 0;
@@ -57,7 +59,8 @@ private:
     Base::Lifetime lifetime;
 };
 
-/// Asks nobody: the device's clock, in UTC. For what is to go on also while the game is closed without a network.
+/// Clock of the device in UTC, without any check. For what has to go on while the game is closed and there is no
+/// network.
 class DumpyTimeChecker final : public ITimeChecker {
 public:
     Base::DateTime CheckedDateUtc() const override;
@@ -65,14 +68,14 @@ public:
     Base::DateTime RealServerTime() const override { return CheckedDateUtc(); }
 };
 
-/// For developers: the device's clock, and as many minutes on top as they like.
+/// For developers: the clock of the device, moved by TimeCheckerCheatShift.
 class TimeCheckerCheatable final : public ITimeChecker {
 public:
     Base::DateTime CheckedDateUtc() const override;
     Base::DateTime RealServerTime() const override { return CheckedDateUtc(); }
 };
 
-/// How far developers have turned the clock of the game. It stays so at the next start.
+/// How far developers have moved the clock of the game. It is kept for the next start.
 class TimeCheckerCheatShift {
 public:
     static void AddShift(int minutes);

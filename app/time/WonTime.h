@@ -7,25 +7,26 @@
 
 namespace Dodi {
 
-/// Another one, which counts again when the clock is back in it: the longest that had run out when the present one
-/// began, or the one for which that stands while the clock is behind.
+/// Second time span of a reward, for players who change the clock of their device. Usually, this is the longest span
+/// that had ended when the present one began: it counts again if the clock is set back into it. While the clock is set
+/// back to before the present span, it holds the original dates of that span.
 struct OlderTime {
     Base::DateTime Start, End;
     void Describe(Base::Fields& f) { f("Start", Start)("End", End); }
 };
 
-/// Something that the player has won for a while, as unlimited lives. Whoever sets his clock back behind the moment at
-/// which it began has it from now on, for as long as he had won it, and not until the date at which that was. What had
-/// run out only since the clock was ahead goes on as well, and what was won before the clock was behind still has its
-/// end.
+/// Time span of a reward, such as unlimited lives, that is corrected when the device's clock is changed. If the clock
+/// is set back to before the start, the span begins anew with its full length, instead of lasting until the old date.
+/// When the clock is right again, the old end is valid again. A span that has only ended because the clock was ahead
+/// goes on.
 struct WonTime {
-    Base::DateTime &start, &end; // as the save has them
+    Base::DateTime &start, &end; // fields of the save
     OlderTime& older;
 
-    /// Answers whether they are others now.
+    /// Corrects the time span if the clock has been changed. Returns true if the save has to be written.
     bool FollowClock(Base::DateTime now) const {
         if (start <= now) {
-            if (!StandsForOlder() || older.Start > now) return false;
+            if (!IsClockSetBack() || older.Start > now) return false;
             start = older.Start;
             end = std::max(end, older.End);
             older = {};
@@ -33,7 +34,7 @@ struct WonTime {
         }
         const Base::TimeSpan length = end - start;
         Base::TimeSpan olderLeft;
-        if (!StandsForOlder()) {
+        if (!IsClockSetBack()) {
             olderLeft = std::max(older.End - std::max(older.Start, now), Base::TimeSpan());
             older = {start, end};
         }
@@ -46,14 +47,14 @@ struct WonTime {
         if (end < now) {
             if (end - start > older.End - older.Start) older = {start, end};
             start = end = now;
-        } else if (StandsForOlder()) {
+        } else if (IsClockSetBack()) {
             older.End += duration;
         }
         end += duration;
     }
 
 private:
-    bool StandsForOlder() const { return older.Start > start; }
+    bool IsClockSetBack() const { return older.Start > start; }
 };
 
 } // namespace Dodi

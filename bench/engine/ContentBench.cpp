@@ -13,7 +13,7 @@ using namespace Engine;
 
 namespace {
 
-/// About what a button, an image or a view of a room has.
+/// Component with about as many fields as a button, an image or a view of a room.
 struct Part : Component {
     std::string text, sound;
     Base::Vector2 size;

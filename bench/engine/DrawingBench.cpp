@@ -11,7 +11,7 @@
 
 using namespace Engine;
 
-/// What it costs to put sprites in order and into the vertex stream, without the graphics chip.
+/// Measures how long it takes to sort sprites and write their vertices, without the GPU.
 static void PaintSprites(benchmark::State& state) {
     Application app;
     Camera& camera = app.scenes.Add("camera").Add<Camera>();

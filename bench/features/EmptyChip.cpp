@@ -9,7 +9,7 @@ namespace {
 
 double spent = 0;
 
-/// The driver's own function, which this program's stands before.
+/// Calls the driver's own function, which is hidden by the one of this program, and adds up its time.
 template <class... Args>
 void Build(const char* name, Args... args) {
     const auto start = std::chrono::steady_clock::now();

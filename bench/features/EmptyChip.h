@@ -1,5 +1,5 @@
 #pragma once
 
-/// How long the driver has built shaders so far, in milliseconds. That is the only work of the chip that is done here:
-/// else all that is sent to it goes nowhere, and a frame takes as long as the game needs for it.
+/// Returns how many milliseconds the driver has spent on shaders so far. This is the only work for the GPU here: all
+/// other calls do nothing, so that a frame takes as long as the game itself needs.
 double ChipMilliseconds();

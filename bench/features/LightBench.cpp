@@ -42,7 +42,7 @@ namespace {
 
 const std::string Folder = std::filesystem::temp_directory_path() / ("light-bench-" + std::to_string(getpid()));
 
-/// That the processor has worked for this thread, or for the whole game, whatever else it does.
+/// Returns the CPU time of this thread or, with another clock, of the whole game. Other programs don't influence it.
 double Milliseconds(clockid_t clock = CLOCK_THREAD_CPUTIME_ID) {
     timespec time{};
     clock_gettime(clock, &time);
@@ -50,13 +50,13 @@ double Milliseconds(clockid_t clock = CLOCK_THREAD_CPUTIME_ID) {
 }
 
 Engine::ApplicationSettings Settings() {
-    setenv("ALSOFT_DRIVERS", "null", 0); // played, but not heard
+    setenv("ALSOFT_DRIVERS", "null", 0); // plays sounds without output
     return {.contentFolder = "build/content", .dataFolder = Folder, .audible = true};
 }
 
-/// The longest of some frames, with all that they do for their pictures.
+/// Times of the longest frame, including what it does for its pictures.
 struct Longest {
-    double processor = 0, clock = 0; // a busy computer makes the second longer, and only that
+    double processor = 0, clock = 0; // milliseconds; only the second one grows on a busy computer
     int number = 0;
 
     void Count(int frame, double newProcessor, double newClock) {
@@ -66,7 +66,7 @@ struct Longest {
     }
 };
 
-/// The whole game on a phone.
+/// The whole game as on a phone.
 struct Phone {
     Engine::Application app{Settings()};
     Modules::General::ServiceRoot services;
@@ -76,11 +76,11 @@ struct Phone {
     Longest longest;
 
     Phone() {
-        app.clock.SetUtcTicks(Base::DateTime(2026, 12, 23, 12).Ticks());             // events have their days
-        Modules::General::FeskActivity::Instance().isLocationInEeaOrUnknown = false; // nobody is asked for his consent
+        app.clock.SetUtcTicks(Base::DateTime(2026, 12, 23, 12).Ticks());             // a day on which events run
+        Modules::General::FeskActivity::Instance().isLocationInEeaOrUnknown = false; // skips the question for consent
         Modules::General::RegisterSdk(app.content);
         window.emplace(app, Engine::WindowSettings{.hidden = true});
-        app.The<Engine::PicturePatience>().waits = false; // as where somebody sees it
+        app.The<Engine::PicturePatience>().waits = false; // as on a visible screen
         app.scenes.Create("Game");
         app.scenes.Add("EventSystem").Add<Engine::EventDispatcher>();
         MainManager::Register(app.content);
@@ -99,7 +99,8 @@ struct Phone {
         game->Start();
         start = Milliseconds() - before;
     }
-    /// The first frame begins with what the player does. Between frames there is time for what is made beside the game.
+    /// Runs the game for some seconds. `act` is called in the first frame, and counts for it. Work on other threads is
+    /// waited for between the frames.
     void Play(
         double seconds, const std::function<void()>& act = [] {}) {
         for (int frame = 1; frame <= seconds * 60; ++frame) {
@@ -112,7 +113,7 @@ struct Phone {
             while (QuonMinigames::thingsUnderWay > 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
     }
-    /// Only frames from now on count.
+    /// Like Play(), but only these frames count for the longest one.
     void PlayAnew(double seconds, const std::function<void()>& act) {
         longest = {};
         Play(seconds, act);
@@ -132,7 +133,7 @@ struct Phone {
     }
 };
 
-/// Somebody has played up to this level.
+/// Save of a player who has reached this level.
 struct Player {
     explicit Player(int level) {
         Engine::Files::Delete(Folder);
@@ -148,7 +149,7 @@ struct Player {
     ~Player() { Engine::Files::Delete(Folder); }
 };
 
-/// Until the home screen stands still.
+/// Starts the game and waits until the home screen stands still.
 void Start(benchmark::State& state, int level) {
     const Player player(level);
     for (auto _ : state) {
@@ -173,7 +174,7 @@ void Place(benchmark::State& state, int level, GameState place) {
     }
 }
 
-/// From a level.
+/// Returns home from a level.
 void Return(benchmark::State& state, int level) {
     const Player player(level);
     for (auto _ : state) {
@@ -198,7 +199,7 @@ void Craft(benchmark::State& state, const char* minigame, const char* environmen
     }
 }
 
-/// What the frame that saves has to wait for; the processor has little to do in it.
+/// Measures how long a frame has to wait for a save. The processor has little to do meanwhile.
 void Saving(benchmark::State& state) {
     const Player player(1);
     Phone phone;

@@ -10,7 +10,7 @@ using namespace Puzzle;
 
 namespace {
 
-/// What every tick of a game pays when nothing happens.
+/// Measures the part of a tick that each game needs, even if nothing happens.
 void IdleTick(benchmark::State& state) {
     EventBus bus;
     const auto connection = bus.Subscribe<int>([](int) {});

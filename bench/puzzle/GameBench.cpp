@@ -10,7 +10,7 @@ namespace {
 
 using namespace Puzzle;
 
-/// Stands where it is put. Like all of the game's pieces it could move, so it is ticked until it rests.
+/// Piece that never moves. Like all pieces of the game it could, so it is ticked until it rests.
 class PieceData : public CellObjectData<PieceData> {
 public:
     static constexpr std::string_view Name = "Piece";
@@ -136,7 +136,7 @@ void ReplacePiece(benchmark::State& state) {
         cell.FindTopObject()->Release();
         cell.Attach(*game->Factory().Build(PieceData()));
         if (++replaced % 10000) continue;
-        state.PauseTiming(); // a game keeps what it has released
+        state.PauseTiming(); // a game keeps removed pieces in memory
         game = RestingGame();
         state.ResumeTiming();
     }

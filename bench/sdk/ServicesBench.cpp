@@ -15,7 +15,7 @@ void Add(std::integer_sequence<int, n...>) {
     (Services::GetOrCreateService<Service<n>>(), ...);
 }
 
-/// As many as the game has.
+/// Uses as many services as the game has.
 void FindService(benchmark::State& state) {
     ServiceRoot root;
     Add(std::make_integer_sequence<int, 25>());

@@ -14,7 +14,8 @@ using namespace Modules::Sound;
 
 namespace {
 
-/// 1000 sounds within a second of 60 frames, with room for 10. Reports what the longest frame took for all of it.
+/// Plays 1000 sounds within 60 frames, although only 10 may play at the same time. Reports the time of the longest
+/// frame.
 void PlayAThousandSounds(benchmark::State& state) {
     const std::string folder = std::filesystem::temp_directory_path() / "sound-bench";
     Engine::Application app({.contentFolder = folder, .dataFolder = folder, .audible = state.range(0) != 0});

@@ -13,7 +13,7 @@ namespace {
 
 std::int64_t allocations = 0;
 
-/// The pieces of a level that fills a file of 100 KB.
+/// A level whose file has 100 KB.
 std::shared_ptr<Level> LargeLevel() {
     auto level = MakeLevel();
     for (int i = 0; i < 6500; ++i) level->pieces.push_back(i % 2 ? MakeBox(MakeChip(i)) : MakeBox(nullptr));
@@ -66,7 +66,7 @@ static void HashLevel(benchmark::State& state) {
 }
 BENCHMARK(HashLevel)->Unit(benchmark::kMicrosecond);
 
-/// A record whose one field holds one object: two allocations are those of the objects themselves.
+/// Copies a record with one field that holds an object. Two of the allocations belong to the objects themselves.
 static void CopyRecord(benchmark::State& state) {
     const auto box = MakeBox(MakeChip(3));
     const auto before = allocations;

@@ -1,5 +1,6 @@
-// What is brighter than a threshold shines beyond its edges. It is first taken out of the picture, then blurred on the
-// way to smaller pictures and back, and at last laid over the whole.
+// Bloom: parts that are brighter than a threshold shine beyond their edges. _THRESHOLD takes them out of the picture,
+// _BLUR_DOWN and _BLUR_UP blur them on the way to smaller textures and back, and the pass without a keyword adds them
+// to the picture.
 uniform float _Spread; // 1
 uniform vec4 _ThresholdParams; // 1 -0.25 0 0
 uniform float _BloomIntensity; // 1
@@ -23,6 +24,6 @@ vec4 Shade() {
 #endif
     vec4 color = Picture();
     vec3 light = min(texture(_BloomTex, point).rgb * _Color.rgb * _BloomIntensity, 1.0);
-    // What is bright already keeps its colours.
+    // Bright parts of the picture keep their colours.
     return vec4(color.rgb + light * (1.0 - max(color.r, max(color.g, color.b))), color.a);
 }

@@ -1,4 +1,4 @@
-// One pixel for each row of a picture, or for each column: whether there is anything to be seen in it.
+// Writes one pixel for each row of a texture, or for each column: 1 if anything in it is visible, else 0.
 uniform float _IsColumn; // 0
 vec4 Shade() {
     ivec2 size = textureSize(_MainTex, 0), here = ivec2(gl_FragCoord.xy);

@@ -1,4 +1,5 @@
-// For a much smaller picture: red is how much paint there is around each pixel, green how much there could be.
+// Measures how much of a picture is painted. The target is much smaller: red is the share of the area around a pixel
+// that is painted, green the share that _Mask lets count.
 uniform float _BlendSrc; // 1
 uniform float _BlendDst; // 0
 uniform sampler2D _Mask;

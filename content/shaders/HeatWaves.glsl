@@ -1,4 +1,5 @@
-// Hot air rises, and bends what is seen through it.
+// Distorts the picture like rising hot air. _Place has the centre and the radii of the hot area, in shares of the
+// picture.
 uniform float _Time; // 0
 uniform vec4 _Place; // 0.5 0.5 0.3 0.2
 uniform float _Strength; // 1

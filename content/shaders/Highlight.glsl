@@ -1,4 +1,4 @@
-// A thing that shines up.
+// Draws a sprite brighter, by _InteriorHighlightPower.
 uniform float _InteriorHighlightPower; // 0
 vec4 Shade() {
     vec4 color = Picture() * Tint();

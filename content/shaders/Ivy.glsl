@@ -1,4 +1,5 @@
-// Where wind passes, leaves turn their bright sides up. It is seen from above, at a part of the screen's size.
+// Ivy whose leaves get brighter where the wind passes. The alpha of _PipelineVectorFieldsTex is the wind on the screen;
+// this texture is _FieldScale times smaller than the screen.
 uniform sampler2D _PipelineVectorFieldsTex;
 uniform float _FieldScale; // 4
 vec4 Shade() {

@@ -1,6 +1,6 @@
-// Paint that falls onto a canvas. The picture says where each of its three colours lies; what is wet below mixes
-// with it in streaks. At the ends of a stroke the red of a corner is the place in the picture of its ends; where there is
-// none, its green tells how wide the stroke is: it is thin at both ends.
+// Draws paint onto a canvas. The channels of the texture are the shares of three colours; wet paint below mixes with
+// them in streaks. For a stroke, _TailMask shapes the ends, and the red of a vertex is the x coordinate in it. Without
+// this mask, the green of a vertex is the width of the stroke, which gets thinner at both ends.
 uniform sampler2D _Below;
 uniform sampler2D _Mask;
 uniform float _InvertMask; // 0

@@ -1,4 +1,5 @@
-// A part of a picture, seen where the sprite is. Which part, is said by an area of the world or of the sprite's texture.
+// Shows another texture, _Behind, where the sprite is. _Part of that texture fills _Area, which is in the world if
+// _InWorld is set, and else in the texture coordinates of the sprite.
 uniform sampler2D _Behind;
 uniform float _InWorld; // 0
 uniform vec4 _Area; // 0 0 1 1

@@ -1,4 +1,4 @@
-// A streak of light that runs over a button from 0 to 1.
+// Streak of light that runs over a button while _ShineLocation goes from 0 to 1.
 uniform float _ShineLocation; // 0
 vec4 Shade() {
     vec4 color = Picture() * Tint();

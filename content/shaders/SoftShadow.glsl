@@ -1,4 +1,4 @@
-// One pass over a shadow that makes its edge softer.
+// One pass of a blur that softens the edge of a shadow.
 uniform float _BlurFactor; // 0
 vec4 Near(float x, float y) {
     return texture(_MainTex, point + vec2(x, y) * (1.0 + _BlurFactor) / vec2(textureSize(_MainTex, 0)));

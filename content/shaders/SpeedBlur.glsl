@@ -1,4 +1,5 @@
-// What runs past sideways is smeared along its way, by pixels: its picture may have neighbours.
+// Motion blur for a sprite that moves sideways. The distance is in pixels, because the sprite may have neighbours in
+// its texture.
 uniform float _Intensity; // 0
 uniform float _Multiplier; // 0
 vec4 Shade() {

@@ -1,6 +1,6 @@
-// Colour that soaks into a canvas: a little more of it around wherever there is some. It gets thinner by the way, however
-// many steps that takes, and so it comes to rest. When a stain is needed, its picture falls on the rectangle of the
-// parameters: x, y, width and height.
+// One step of colour that soaks into a canvas. It spreads from wherever there is some, gets thinner with the distance,
+// whatever the number of steps is, and so comes to rest. _NeedBlot adds a stain: _BlotTexture, in the rectangle
+// _BlotParams (x, y, width and height).
 uniform float _BlendSrc; // 1
 uniform float _BlendDst; // 0
 uniform float _BlotSpeed; // 0
@@ -10,7 +10,7 @@ uniform vec4 _BlotParams; // 0 0 1 1
 uniform float _NeedBlot; // 0
 vec4 Shade() {
     vec4 here = Picture(), most = here;
-    float share = 0.35; // each time so much, from as much further away: that leaves nothing jagged
+    float share = 0.35; // part of the colour per step; it comes from farther away in return, which avoids jagged edges
     vec2 size = vec2(textureSize(_MainTex, 0)), reach = 0.01 * _BlotSpeed * _StepTime / share * vec2(1, size.x / size.y);
     float left = exp2(-80.0 * reach.x);
     for (int i = 0; i < 8; ++i) {

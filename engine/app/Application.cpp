@@ -32,7 +32,7 @@ Application* theApplication = nullptr;
 std::thread::id mainThread;
 } // namespace
 
-// Torn down from the last to the first: the scenes go while everything else is still there.
+// Members are destroyed from the last to the first: the scenes go while everything else still exists.
 struct Application::Parts {
     explicit Parts(const ApplicationSettings& settings)
         : preferences(settings.dataFolder + "/preferences.json"),
@@ -137,14 +137,14 @@ void Application::Post(std::function<void()> work) {
     parts->posted.push_back(std::move(work));
 }
 
-void Application::Tell(const Base::Signal<>& signal) {
+void Application::Raise(const Base::Signal<>& signal) {
     signal.RaiseGuarded([] { Log::Exception("a handler of a pause or an end of the application"); });
 }
 
 void Application::Pause() {
     parts->isPaused = true;
     sounds.SetSilent(true);
-    Tell(Paused);
+    Raise(Paused);
     preferences.Save();
 }
 
@@ -152,13 +152,13 @@ void Application::Resume() {
     parts->isPaused = false;
     clock.Resume();
     sounds.SetSilent(false);
-    Tell(Resumed);
+    Raise(Resumed);
 }
 
 void Application::Quit() {
     if (std::exchange(quitting, true)) return;
-    if (!parts->isPaused) Pause(); // on every device a game goes to the background before it ends
-    Tell(Quitting);
+    if (!parts->isPaused) Pause(); // on all devices a game goes to the background before it ends
+    Raise(Quitting);
     preferences.Save();
 }
 

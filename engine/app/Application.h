@@ -32,14 +32,15 @@ class Ui;
 class Web;
 
 struct ApplicationSettings {
-    /// What was shipped with the game, and where it may keep its own files.
+    /// contentFolder: what was shipped with the game. dataFolder: where the game keeps its own files.
     std::string contentFolder = "content";
     std::string dataFolder = "data";
-    /// Whether it may use the sound device.
+    /// Whether sounds are played. Without it the sound device is not opened.
     bool audible = false;
 };
 
-/// The running game: owns every part of the engine and runs the frames. Tests make and drop one for each case.
+/// The running game: owns all parts of the engine and runs the frames. Only one exists at a time; tests create one for
+/// each case.
 class Application {
 public:
     explicit Application(ApplicationSettings settings = {});
@@ -53,7 +54,7 @@ private:
 
 public:
     Clock& clock;
-    /// For all that is left to chance and is not a board's own.
+    /// For all random numbers except those of a board, which has its own generator.
     Base::Random& random;
     Device& device;
     Screen& screen;
@@ -72,18 +73,20 @@ public:
     Scenes& scenes;
 
     Base::Signal<> Paused, Resumed, FocusLost, FocusGained, LowMemory;
-    /// Before anything is torn down, so that the game can save.
+    /// Raised before anything is torn down, so that the game can save.
     Base::Signal<> Quitting;
+    /// Raised with the deep link by which the player has opened the game, such as "game://?open=pinata".
     Base::Signal<const std::string&> OpenedByLink;
 
-    /// A frame that takes what has passed on the real clock, or a given time.
+    /// Runs one frame. Its length is the real time since the last frame, or the given one.
     void RunFrame();
     void RunFrame(double seconds);
 
-    /// From any thread: `work` runs on the main thread at the start of the next frame, in order.
+    /// Thread-safe. Runs `work` on the main thread at the start of the next frame, in the order of the calls.
     void Post(std::function<void()> work);
 
-    /// What the window or the device reports; the game cannot count on a frame after a pause.
+    /// Called by the window or the device. After Pause() there may never be another frame, so the game must have saved
+    /// by then.
     void Pause();
     void Resume();
 
@@ -92,8 +95,8 @@ public:
 
     static bool Exists();
 
-    /// The one T of this application, for what others have to keep somewhere. It is made when somebody first asks, and
-    /// goes when the scenes have gone.
+    /// Returns the only T of this application, for state that would otherwise be a global variable. Created by the
+    /// first call, destroyed after the scenes.
     template <class T>
     T& The() {
         auto& place = kept[static_cast<std::size_t>(Base::InterfaceNumber<T>())];
@@ -103,13 +106,13 @@ public:
 
 private:
     void RunSteps();
-    void Tell(const Base::Signal<>& signal);
+    void Raise(const Base::Signal<>& signal);
 
     bool quitting = false;
-    std::vector<std::shared_ptr<void>> kept; // by InterfaceNumber
+    std::vector<std::shared_ptr<void>> kept; // index: InterfaceNumber of the class
 };
 
-/// The one application that exists.
+/// Returns the application. Throws if there is none.
 Application& App();
 
 } // namespace Engine

@@ -9,12 +9,13 @@
 
 namespace Engine {
 
-/// False when the game ends: nobody waits any more. Else it complains.
+/// Called when a Completion is dropped uncalled. Returns false if the game is ending or a NobodyWaits exists; otherwise
+/// logs an error and returns true.
 bool IsDroppedAnswerMissed();
 
-/// An answer that is owed exactly once: to a purchase, a load, a start. Whoever owes it calls it, now or later, and may
-/// hand out copies: all owe the same one. When the last is dropped uncalled, it complains and gives the answer that was
-/// agreed on for that case.
+/// Callback that must be called exactly once, for example with the result of a purchase or a load. It may be called
+/// at once or later, and copied: all copies share the one call. If the last copy is dropped uncalled, an error is
+/// logged, and `receive` is called with the default answer, `otherwise`.
 template <class... Answer>
 class [[nodiscard]] Completion {
 public:
@@ -22,10 +23,10 @@ public:
     explicit Completion(std::function<void(Answer...)> receive, Answer... otherwise)
         : owed(std::make_shared<Owed>(std::move(receive), std::tuple(std::move(otherwise)...))) {}
 
-    /// Still owed.
+    /// True until it has been called.
     explicit operator bool() const { return owed && owed->receive; }
 
-    /// The first call counts.
+    /// Only the first call has an effect.
     void operator()(Answer... answer) const {
         if (!*this) return;
         const auto receiver = std::exchange(owed->receive, nullptr);
@@ -47,7 +48,7 @@ private:
     std::shared_ptr<Owed> owed;
 };
 
-/// What so many others have to call before this is called, once.
+/// Returns a function that calls `call` when it has itself been called `count` times.
 inline auto AfterAll(std::size_t count, std::function<void()> call) {
     return [count = std::make_shared<std::size_t>(count), call = std::move(call)] {
         if (--*count == 0 && call) call();

@@ -14,14 +14,14 @@ namespace Engine {
 
 namespace {
 
-/// "ru-RU" of "ru_RU.UTF-8"; nothing of "C".
+/// Returns "ru-RU" for "ru_RU.UTF-8", and nothing for "C".
 std::string LocaleOf(std::string_view name) {
     std::string locale(name.substr(0, name.find_first_of(".@")));
     std::ranges::replace(locale, '_', '-');
     return locale == "C" || locale == "POSIX" ? "" : locale;
 }
 
-/// "ru-RU" is Russian.
+/// Returns "Russian" for "ru-RU".
 std::string LanguageOf(std::string_view locale) {
     constexpr std::pair<std::string_view, const char*> names[] = {
         {"ar", "Arabic"},   {"de", "German"},    {"es", "Spanish"}, {"fr", "French"},     {"it", "Italian"},
@@ -53,7 +53,8 @@ Device::Device() {
 bool Device::OpenAddress(const std::string& address) {
     const bool isPage = address.starts_with("https://") || address.starts_with("http://");
     if ((!isPage && !address.starts_with("mailto:")) || (openPage && !openPage(address))) {
-        Log::Warning("This page cannot be opened: " + address.substr(0, address.find('?'))); // secrets may follow
+        // Without the query, which may contain secrets.
+        Log::Warning("This page cannot be opened: " + address.substr(0, address.find('?')));
         return false;
     }
     openedAddress = address;

@@ -9,23 +9,23 @@ namespace Engine {
 
 enum class LogKind { Message, Warning, Error, Exception };
 
-/// What the program has to say, from any thread. Every line is written to the standard error output; listeners get it
-/// as well, on the main thread.
+/// Thread-safe. Each message is written to the standard error output and raised by Written().
 namespace Log {
 
 void Message(std::string_view text);
 void Warning(std::string_view text);
 void Error(std::string_view text);
 
-/// Reports the exception that is being handled. `where` tells what it interrupted.
+/// Logs the exception that is being handled; must be called inside a catch block. `where` says what the exception has
+/// interrupted.
 void Exception(std::string_view where);
 
-/// Kind, text and, for exceptions, where it happened.
+/// Raised on the main thread for each message: kind, text and, for exceptions, what they have interrupted.
 Base::Signal<LogKind, const std::string&, const std::string&>& Written();
 
 } // namespace Log
 
-/// Calls `act`; an exception is logged and goes no further.
+/// Calls `act`, and logs an exception instead of passing it on.
 template <class Act>
 void Guarded(std::string_view where, Act&& act) {
     try {
@@ -35,7 +35,8 @@ void Guarded(std::string_view where, Act&& act) {
     }
 }
 
-/// `what` is what it does and `whose` the name of the object: the text costs nothing while all goes well.
+/// The same for frequent calls: `what` (such as "the layout of") and `whose`, the name of the object, are only joined
+/// if there is an exception.
 template <class Act>
 void Guarded(std::string_view what, const std::string& whose, Act&& act) {
     try {

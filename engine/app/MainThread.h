@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-/// Whoever listens to a signal does so on the main thread: from any other, `call` comes with the next frame.
+/// Calls `call` at once on the main thread; from any other thread, at the start of the next frame.
 void OnMainThread(std::function<void()> call);
 
 } // namespace Engine

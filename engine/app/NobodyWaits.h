@@ -2,7 +2,7 @@
 
 namespace Engine {
 
-/// As long as it lives, a dropped Completion is no mistake: those who wait for the answer go, too.
+/// While one exists, Completions may be dropped uncalled: those who wait for the answer are being destroyed, too.
 class NobodyWaits {
 public:
     NobodyWaits();

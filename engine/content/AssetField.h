@@ -7,21 +7,22 @@
 
 namespace Engine {
 
-/// A field that shares something from the content, as a std::shared_ptr. A class becomes a kind of asset that fields
-/// can hold by one line below it:
+/// Type of a field that holds an asset by a std::shared_ptr. Each class of assets needs these lines below it, so that
+/// fields can hold them:
 ///
 ///     template <>
 ///     struct Base::Detail::FieldTypeFor<std::shared_ptr<Engine::Sprite>> : Engine::AssetField<Engine::Sprite> {};
 class AssetType : public Base::FieldType {
 public:
-    /// The kind of asset that is looked for.
+    /// Class under which Content knows the kind of asset; see Content::AddKind().
     virtual Base::TypeKey Kind() const = 0;
     virtual const void* Get(const void* field) const = 0;
-    /// Takes an asset of this kind, or none. Answers false when the field is for other ones of the kind.
+    /// Lets the field hold an asset of this kind, or null. Returns false if the field is for another class of the same
+    /// kind.
     virtual bool Set(void* field, const std::shared_ptr<void>& asset) const = 0;
 
-    /// How its fields are described, and a new one. Such an asset may also stand where it is used, without a file of
-    /// its own. None for other kinds.
+    /// Type of the asset's fields, and a new asset. If there is such a type, the asset may also be written into the
+    /// field itself, instead of a file of its own. Null otherwise.
     virtual const Base::RecordType* Record() const { return nullptr; }
     virtual std::shared_ptr<void> Make() const { return nullptr; }
 

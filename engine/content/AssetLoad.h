@@ -10,8 +10,8 @@
 
 namespace Engine {
 
-/// What a caller may ask of the content: an asset of a registered kind, a config of any class, a template or a
-/// component on the root of a template.
+/// Translates the type that a caller asks for into a kind of asset: a component is found on the root of a template, and
+/// all classes of configs are one kind.
 namespace AssetKinds {
 
 template <class T>
@@ -24,7 +24,7 @@ Base::TypeKey Of() {
         return Base::TypeKey::Of<std::remove_const_t<T>>();
 }
 
-/// None when the asset is there but is no T.
+/// Returns null if the asset is no T.
 template <class T>
 std::shared_ptr<T> Cast(const std::shared_ptr<void>& asset) {
     if constexpr (std::is_base_of_v<Component, T>) {
@@ -39,24 +39,25 @@ std::shared_ptr<T> Cast(const std::shared_ptr<void>& asset) {
 
 } // namespace AssetKinds
 
-/// One request for an asset. Its copies are the same request.
+/// Handle of a request for an asset. Copies of it are the same request.
 class AssetLoad {
 public:
     AssetLoad() = default;
 
-    /// Something was asked for and has not been released.
+    /// True if something was requested and has not been released.
     bool IsValid() const { return request && !request->isReleased; }
     bool IsDone() const { return IsValid() && request->isDone; }
     bool HasFailed() const { return IsDone() && !request->asset; }
     float Fraction() const { return IsDone() ? 1.0f : 0.0f; }
 
-    /// Calls once, with a result or without: inside this call when the load is done, else on the main thread in a later
-    /// frame. Those who wait for the same asset are called in the order in which they asked for it.
+    /// Calls `call` once when the load is done, also after a failure. This may happen at once, in a later frame, or
+    /// inside a Wait() or Content::Load() for the same asset. Callbacks for one asset are called in the order of the
+    /// requests.
     Base::Connection WhenDone(std::function<void()> call) const;
-    /// Loads now. Whatever was shipped can be waited for.
+    /// Finishes the load inside this call.
     void Wait() const;
-    /// The answer will not come any more, and the asset goes when all who asked for it have released it and nobody
-    /// uses it. A request that is never released keeps it until Content::UnloadUnused().
+    /// Ends the request: callbacks are dropped, and the asset is unloaded when all its requests are released and
+    /// nothing uses it. An asset whose request is never released stays until Content::UnloadUnused().
     void Release();
 
 protected:
@@ -80,12 +81,12 @@ public:
     Loading() = default;
     explicit Loading(AssetLoad load) : AssetLoad(std::move(load)) {}
 
-    /// None before it is done and after a failure.
+    /// Null until the load is done, after a failure, and if the asset is no T.
     std::shared_ptr<T> Result() const { return IsDone() ? AssetKinds::Cast<T>(request->asset) : nullptr; }
 
     using AssetLoad::WhenDone;
     Base::Connection WhenDone(std::function<void(std::shared_ptr<T>)> call) const {
-        // The request has the handler, so it is there when that is called.
+        // The request owns the callback, so it exists when that is called.
         return WhenDone([call = std::move(call), own = request.get()] { call(AssetKinds::Cast<T>(own->asset)); });
     }
 };
@@ -94,7 +95,7 @@ inline auto operator co_await(AssetLoad load) {
     return Until([load = std::move(load)] { return !load.IsValid() || load.IsDone(); });
 }
 
-/// Names an asset that is loaded when it is asked for. It remembers its own load, which a copy of it does not share.
+/// Address of an asset that is loaded on demand. It holds its own request; a copy of the link has none yet.
 template <class T>
 class AssetLink {
 public:
@@ -108,13 +109,13 @@ public:
         return *this;
     }
 
-    /// "Rooms/Kitchen"; "Icons:star" is a part of an asset.
+    /// For example "Rooms/Kitchen", or "Icons:star" for a part of an asset.
     const std::string& Address() const { return address; }
     explicit operator bool() const { return !address.empty(); }
 
-    /// The load that is under way or done, or a new one.
+    /// Returns the present request. Starts a new one if there is none or it has failed.
     Loading<T> Load();
-    /// The last load, which may be none.
+    /// Returns the last request, which may be invalid.
     const Loading<T>& Current() const { return load; }
     std::shared_ptr<T> Result() const { return load.Result(); }
     void Release() { load.Release(); }

@@ -10,7 +10,8 @@ namespace Engine {
 
 class ReferenceType;
 
-/// The classes of components that templates may name. Each folder of the game has a function that lists its own:
+/// Registry of the component classes that templates may name. Each folder of the game has a function that registers its
+/// own:
 ///
 ///     void RegisterShop(Engine::ComponentClasses& classes) { classes.Add<ShopWindow, ShopShelf>(); }
 class ComponentClasses {
@@ -19,14 +20,15 @@ public:
     void Add() {
         (Add(Base::TypeName<T>(), ClassOf<T>()), ...);
     }
-    /// Under a name of its own. The first name counts; further ones are old ones that are still read.
+    /// Registers a class under a name. A class may have several: its first name counts, the others are old ones that
+    /// templates may still contain.
     void Add(std::string_view name, const ComponentClass& componentClass);
 
-    /// None when no class has this name.
+    /// Returns null if no class has this name.
     const ComponentClass* Find(std::string_view name) const;
     std::string_view NameOf(const ComponentClass& componentClass) const;
 
-    /// A class that the field can refer to: its own, or, for an interface, the first one that has it.
+    /// Returns a class to which the field can refer: the field's own class, or the first one that has its interface.
     const ComponentClass* FindFor(const ReferenceType& type) const;
 
 private:

@@ -6,23 +6,23 @@
 
 namespace Engine {
 
-/// Something that designers set and that is no object of a scene: prices, timings, lists of rewards. It is loaded once
-/// and shared by all who read it; remote values change it in place.
+/// Base of settings that designers make and that are no objects of a scene: prices, timings, lists of rewards. A config
+/// is loaded once and shared; values from a server change it in place.
 class Config {
 public:
     virtual ~Config() = default;
 
-    /// That of its file.
+    /// Name of its file, without folder and extension.
     std::string name;
 
     virtual void Describe(Base::Fields& fields) = 0;
-    /// Whether its fields fit each other; of each alone its range says enough.
+    /// Checks whether the fields fit each other. The range of a single field belongs into Describe().
     virtual Base::Result<> Check() const { return {}; }
-    /// After its fields were filled.
+    /// Called after the fields were filled.
     virtual void Loaded() {}
 };
 
-/// A field that shares a config, or those of one class.
+/// Type of a field that shares a config of class T.
 template <class T>
 class ConfigFieldType final : public AssetType {
 public:

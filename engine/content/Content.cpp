@@ -22,7 +22,7 @@
 
 namespace Engine {
 
-/// What has been loaded, and who waits for what.
+/// All kinds of assets, with what has been loaded and the open requests.
 struct Content::Store {
     using Request = std::shared_ptr<AssetLoad::Request>;
 
@@ -32,8 +32,8 @@ struct Content::Store {
         std::vector<Request> waiting;
         int requests = 0; // that have not been released
         bool isBeingLoaded = false;
-        bool staysAnyway = false; // somebody has it who will not release it
-        bool hasFile = false;     // it has been seen
+        bool staysAnyway = false; // was loaded by Load(), which nobody releases
+        bool hasFile = false;     // a file has been found
     };
     struct Kind {
         AssetKind how;
@@ -58,7 +58,7 @@ struct Content::Store {
     static void Keep(const Place& place, const std::shared_ptr<void>& asset) {
         if (!place.kind.how.areParts) place.entry.kept = asset;
     }
-    /// The asset itself, loaded when it is not there. All who wait for it are answered.
+    /// Returns the asset, and loads it if necessary. Answers all requests that wait for it.
     std::shared_ptr<void> Fetch(const Place& place);
     void Release(AssetLoad::Request& request);
 
@@ -66,7 +66,7 @@ struct Content::Store {
         std::string path;
         bool isThere = false;
     };
-    /// Where it is or would be: with the game, or among what was downloaded. None for what is no address.
+    /// Returns the file of an asset, shipped or downloaded, or where it would be. Empty if this is no valid address.
     std::optional<File> FileOf(const AssetKind& kind, const std::string& address) const;
     Base::Result<std::shared_ptr<void>> LoadFile(const AssetKind& kind, const std::string& address) const;
     Base::Result<std::shared_ptr<void>> LoadConfig(const std::string& address, const std::string& path);
@@ -132,7 +132,7 @@ std::shared_ptr<void> Content::Store::Fetch(const Place& place) {
     else if (!asset && !waiting.empty())
         content.Report({"There is no such asset", address});
 
-    if (!asset) entry.requests = 0; // forgotten: the next one to ask tries again
+    if (!asset) entry.requests = 0; // the next request tries again
     for (auto& request : waiting) {
         if (request->isReleased) continue;
         request->asset = asset;
@@ -164,7 +164,7 @@ Base::Result<std::shared_ptr<void>> Content::Store::LoadConfig(const std::string
     auto json = text ? Json::Parse(*text) : Json::Object();
     if (!json) {
         content.Report(json.GetError().Within(path));
-        json = Json::Object(); // a known class still has its defaults
+        json = Json::Object(); // a known class still has its default values
     }
     const std::string name = address.substr(address.rfind('/') + 1);
     const std::string className = (*json)["$type"].Text(name);
@@ -234,7 +234,7 @@ void Content::AddKind(Base::TypeKey key, AssetKind kind) { store->kinds[key].how
 
 void Content::Report(const Base::Error& error) {
     Base::Error told = error;
-    if (told.place.starts_with(store->folder + "/")) // which may be a built copy: the project's file has to be mended
+    if (told.place.starts_with(store->folder + "/")) // a built copy: name the file in the project instead
         told.place.replace(0, store->folder.size(), "content");
     Log::Error(told.ToText());
     LoadingFailed.RaiseGuarded([] { Log::Exception("a handler of a loading error"); }, told);
@@ -313,8 +313,9 @@ void Content::Run() {
 
 void Content::UnloadUnused() {
     ForgetUnpackers();
-    if (auto* device = App().drawing.Device()) device->ReleaseUnused(); // a config may hold one sprite of a large atlas
-    for (bool found = true; found;) { // what an unused asset held may be unused in turn
+    // An atlas stays loaded while a config holds one of its sprites. The device can free its pixels all the same.
+    if (auto* device = App().drawing.Device()) device->ReleaseUnused();
+    for (bool found = true; found;) { // once an asset is gone, others may be unused
         found = false;
         for (auto& [key, kind] : store->kinds) {
             if (kind.how.isLasting) continue;

@@ -10,32 +10,33 @@ namespace Engine {
 
 /// How the assets of one kind are found and loaded.
 struct AssetKind {
-    /// The address "Frames/Shop" is the file <folder>/Frames/Shop<extension>. It may begin with the folder, whatever
-    /// the case of its letters: "Configs/Records/UiConfig" is the same as "Records/UiConfig". What is no file of its
-    /// own has no extension.
+    /// The address "Frames/Shop" means the file <folder>/Frames/Shop<extension>. It may begin with the folder, in upper
+    /// or lower case: "Configs/Records/UiConfig" is the same as "Records/UiConfig". `extension` is empty if the assets
+    /// are not files of their own.
     std::string folder, extension;
-    /// Success with none means that there is no such asset. The error names the place within the file.
+    /// Loads an asset. Success with null means that there is no such asset. The place of an error is within the file.
     std::function<Base::Result<std::shared_ptr<void>>(const std::string& address, const std::string& path)> load;
-    /// The addresses in a folder, for kinds that are not a file each.
+    /// Returns the addresses in a folder. Only needed if the assets are not files of their own.
     std::function<std::vector<std::string>(const std::string& folder)> list = {};
-    /// Where there is no file, `load` is asked all the same.
+    /// If true, `load` is called even if there is no file.
     bool hasStandIns = false;
-    /// Stays until the end, since it may be changed in place.
+    /// If true, the assets are never unloaded, since they may be changed in place.
     bool isLasting = false;
-    /// Parts of something larger, which stays for as long as anybody has one of them.
+    /// If true, the assets are parts of something larger, such as the sprites of an atlas, which stays loaded while any
+    /// of them is used.
     bool areParts = false;
 };
 
-/// A copy of a template that comes as soon as the template is loaded. Copies of this are the same request.
+/// Handle of a copy that is made as soon as its template is loaded. Copies of the handle are the same request.
 class Copying {
 public:
     bool IsValid() const { return state && state->source.IsValid(); }
     bool IsDone() const { return state && state->source.IsDone(); }
-    /// None before it is done, after a failure, and when the copy has been destroyed.
+    /// Null until the copy is made, after a failure, and after the copy was destroyed.
     SceneObject* Result() const { return state ? state->copy.Get() : nullptr; }
-    /// As of AssetLoad.
+    /// See AssetLoad::WhenDone().
     Base::Connection WhenDone(std::function<void(SceneObject*)> call) const;
-    /// Destroys the copy.
+    /// Ends the request, and destroys the copy.
     void Release();
 
 private:
@@ -47,13 +48,14 @@ private:
     std::shared_ptr<State> state;
 };
 
-/// Finds and loads what was shipped with the game. Whatever has been loaded is shared by all who ask for it.
+/// Finds and loads the assets that were shipped with the game or downloaded. Each is loaded once, and shared by all who
+/// use it.
 class Content {
 public:
     explicit Content(std::string folder);
     ~Content();
 
-    /// What templates and configs may name.
+    /// Classes that templates and configs may name.
     ComponentClasses components;
     Base::NamedClasses<Config> configs;
     StandIns standIns{components};
@@ -63,7 +65,8 @@ public:
         AddKind(Base::TypeKey::Of<T>(), std::move(kind));
     }
 
-    /// Described records, each in a JSON file. One that has a name gets that of its file.
+    /// Registers a kind of asset that is a JSON file with the described fields of T. A field `name` gets the name of
+    /// the file.
     template <class T>
     void AddRecords(std::string recordFolder) {
         AddKind<T>({std::move(recordFolder), ".json", [this](const std::string& address, const std::string& path) {
@@ -74,19 +77,19 @@ public:
                     }});
     }
 
-    /// Now. None, without a complaint, when there is no such asset; a broken one is reported. What was loaded this way
-    /// stays until UnloadUnused().
+    /// Loads an asset inside this call. Returns null, without an error, if there is no such asset; errors inside a file
+    /// are reported. The asset stays loaded until UnloadUnused(), even if nothing uses it.
     template <class T>
     std::shared_ptr<T> Load(std::string_view address) {
         return AssetKinds::Cast<T>(Load(AssetKinds::Of<T>(), address));
     }
-    /// Somebody has made it. A config that nobody has made loads all the same where its address ends with the name of
-    /// its class, and has the values of that.
+    /// True if this asset exists. Loads it to find that out, except for configs: they need a file here, although Load()
+    /// also returns a config without one, with its default values, if the address ends with the name of its class.
     template <class T>
     bool Has(std::string_view address) {
         return Has(AssetKinds::Of<T>(), address);
     }
-    /// All in a folder and those below it that are a T, by name.
+    /// Loads all assets in a folder and its subfolders that are a T, sorted by address.
     template <class T>
     std::vector<std::shared_ptr<T>> LoadAll(std::string_view folder) {
         std::vector<std::shared_ptr<T>> all;
@@ -95,19 +98,20 @@ public:
         return all;
     }
 
-    /// In a later frame, unless it is there already.
+    /// Requests an asset. It is loaded in a later frame, unless it is loaded already.
     template <class T>
     Loading<T> StartLoading(std::string_view address) {
         return Loading<T>(StartLoading(AssetKinds::Of<T>(), address));
     }
+    /// Requests a template, and copies it to `parent`, or to the top of the active scene, when it is loaded.
     Copying StartCopying(std::string_view address, SceneObject* parent = nullptr);
-    /// Done, a frame or more later, when content can be loaded, and failed when there is none.
+    /// Checks in the next frame whether there is a folder with content. The returned request fails if there is none.
     AssetLoad Start();
 
-    /// What stays unused goes: assets that nobody holds, and templates that nothing outside them refers to.
+    /// Unloads all assets that nothing uses, and all templates that nothing outside them refers to.
     void UnloadUnused();
 
-    /// A config of one's own, with the values of another.
+    /// Returns a config with the values of another one, to be changed without an effect on others.
     template <class T>
     std::unique_ptr<T> CopyOf(const T& config) const {
         auto copy = configs.Make(configs.NameOf(config));
@@ -116,22 +120,24 @@ public:
         return std::unique_ptr<T>(static_cast<T*>(copy.release()));
     }
 
-    /// Everything that cannot be loaded, or not as it was meant.
+    /// Raised for everything that cannot be loaded, or only in part.
     Base::Signal<const Base::Error&> LoadingFailed;
+    /// Logs an error, and raises LoadingFailed.
     void Report(const Base::Error& error);
 
     std::shared_ptr<void> Load(Base::TypeKey kind, std::string_view address);
     bool Has(Base::TypeKey kind, std::string_view address);
     AssetLoad StartLoading(Base::TypeKey kind, std::string_view address);
     std::vector<std::string> List(Base::TypeKey kind, std::string_view folder) const;
-    /// Where it was loaded from; empty for what was not.
+    /// Returns the address from which an asset was loaded; empty if it was not loaded.
     std::string AddressOf(const void* asset) const;
 
-    /// For loaders: what is being loaded can be found already, so that assets may refer to each other in a circle.
+    /// For loaders: makes an asset available while it is still being loaded, so that assets can refer to each other in
+    /// a circle.
     void Publish(Base::TypeKey kind, const std::string& address, const std::shared_ptr<void>& asset);
     bool IsBeingLoaded(Base::TypeKey kind, std::string_view address);
 
-    /// Serves the requests, for a few milliseconds a frame.
+    /// Called once a frame: loads requested assets, for a few milliseconds.
     void Run();
 
 private:

@@ -7,8 +7,8 @@
 
 namespace Engine {
 
-/// A copy of the template at this address. Where there is none, the log says so, and the copy is one of a stand-in: it
-/// has all that its class refers to, so that whoever has asked can go on.
+/// Returns a copy of the template at this address. If there is none, this is reported, and the copy is made from a
+/// stand-in that has everything T refers to, so that the caller can go on.
 template <class T>
 T& CopyOf(const std::string& address, SceneObject* parent = nullptr) {
     Content& content = App().content;

@@ -4,13 +4,14 @@
 
 namespace Engine {
 
-/// Where content lies that was not shipped with the game, laid out as the shipped one. It can add to that, and replaces
-/// none of it.
+/// Folder for content that was not shipped with the game. It has the same subfolders as the shipped content, and can
+/// add files to that, but replaces none.
 inline std::string DownloadedContent() { return App().settings.dataFolder + "/content"; }
 
 class Archive;
 
-/// Puts a file of a package there. Not one that has its place elsewhere, or is damaged.
+/// Copies a file from a package into that folder. Returns false if its name leads out of the folder, or if it is
+/// damaged.
 bool AddToDownloadedContent(const Archive& package, const std::string& name);
 
 } // namespace Engine

@@ -27,7 +27,7 @@ using Base::FieldMarks;
 using Base::FieldType;
 using Base::NumberType;
 
-/// Where in the tree the reader is: a name or an index on the way from the root.
+/// Part of the path from the root to the value that is read: a name or an index.
 class FieldReader::Step {
 public:
     Step(FieldReader& reader, std::string_view name, std::size_t index = 0)
@@ -53,10 +53,11 @@ private:
 Base::Error FieldReader::ErrorAt(const Json& json, const std::string& text) const {
     std::string place = path ? path->Path() : "";
     if (json.line) place = "line " + std::to_string(json.line) + (place.empty() ? "" : ", ") + place;
-    return {Base::Shorten(text), std::move(place)}; // it may name what a server has sent
+    return {Base::Shorten(text), std::move(place)}; // it may contain a text from a server
 }
 
-/// Servers also write {"Year": 2025, "Month": 12, "Day": 31, "Hour": 18}; what they leave out stays as it was.
+/// Returns a date as a text. Servers also send {"Year": 2025, "Month": 12, "Day": 31, "Hour": 18}; missing parts keep
+/// their value.
 static std::string DateText(const Json& json, Base::DateTime known) {
     if (!json.IsObject()) return json.Text();
     const auto part = [&](const char* name, int otherwise) {
@@ -192,7 +193,7 @@ void FieldReader::ReadReals(const Json& json, FieldKind kind, float* reals) {
                                                     : vector4;
 
     if (kind == FieldKind::Quaternion && (json.IsNumber() || json.Size() == 3)) {
-        // As designers write it: degrees about the z axis, or about all three.
+        // Designers write degrees: about the z axis, or about all three.
         Base::Vector3 degrees(0, 0, static_cast<float>(json.Real()));
         if (json.IsList()) ReadReals(json, FieldKind::Vector3, &degrees.x);
         const Base::Quaternion turned = Base::Quaternion::Euler(degrees);
@@ -209,7 +210,7 @@ void FieldReader::ReadReals(const Json& json, FieldKind kind, float* reals) {
     }
     const bool isWhole = json.IsList() ? found >= form.least && found == json.Size() : found == form.count;
     if (!isWhole && !json.IsNone()) return Fail(json, form.error);
-    std::copy_n(read, form.count, reals); // none is zero
+    std::copy_n(read, form.count, reals); // null becomes zero
 }
 
 void FieldReader::ReadColor(const Json& json, Base::Color& color) {
@@ -227,7 +228,7 @@ void FieldReader::ReadColor(const Json& json, Base::Color& color) {
         isWhole = (json.Size() == 3 || json.Size() == 4) && std::ranges::all_of(json.Entries(), &Json::IsNumber);
         for (std::size_t i = 0; isWhole && i < json.Size(); ++i) read[i] = static_cast<float>(json[i].Real());
     } else {
-        const char* const names[] = {"r", "g", "b", "a"}; // what is black or opaque need not be named
+        const char* const names[] = {"r", "g", "b", "a"}; // missing parts are 0, alpha is 1
         isWhole = std::ranges::any_of(names, [&](const char* name) { return json.Has(name); });
         for (std::size_t i = 0; i < 4; ++i) {
             if (!json.Has(names[i])) continue;
@@ -276,7 +277,7 @@ void FieldReader::ReadCurve(const Json& json, Base::Curve& curve) {
 }
 
 void FieldReader::ReadGradient(const Json& json, Base::Gradient& gradient) {
-    // A list of [time, colour], or the same for colours and for alpha apart.
+    // Either a list of [time, colour], or separate lists of colours and alphas.
     std::vector<Base::Gradient::ColorKey> colors;
     std::vector<Base::Gradient::AlphaKey> alphas;
     for (const Json& key : (json.IsList() ? json : json["colors"]).Entries()) {
@@ -315,8 +316,8 @@ static std::string FieldsOf(const Base::RecordType& type, void* record, bool rem
 
 void FieldReader::ReadRecord(const Json& json, const Base::RecordType& type, void* record) {
     if (!json.IsObject()) return Fail(json, "this must be an object: { ... }");
-    const bool remote = how.remote && !path; // what a remote field holds has no remote form of its own
-    std::map<std::string_view, int> toCome;  // how many fields have this name
+    const bool remote = how.remote && !path; // only the outermost record has remote names
+    std::map<std::string_view, int> toCome;  // number of fields that still follow with this name
     if (remote) {
         Base::FieldVisitor counter([&](const char*, void*, const FieldType&, const FieldMarks& marks) {
             if (marks.stored && marks.remote) ++toCome[marks.remote];
@@ -328,10 +329,11 @@ void FieldReader::ReadRecord(const Json& json, const Base::RecordType& type, voi
         [&](const char* fieldName, void* field, const FieldType& fieldType, const FieldMarks& marks) {
             const char* const name = remote ? marks.remote : fieldName;
             if (!marks.stored || !name) return;
-            if (remote && --toCome[name] > 0) return; // the more derived class's counts, which comes later
+            // The field of the most derived class counts, which is the last one.
+            if (remote && --toCome[name] > 0) return;
             const Json* member = FindMember(json, name);
             if (!member && marks.was) member = FindMember(json, marks.was);
-            // Of two fields with one name the first counts.
+            // Of two fields with the same name, the first one counts.
             if (member && std::ranges::find(known, member) != known.end()) {
                 if (how.strict) errors.push_back(ErrorAt(*member, "two fields have this name"));
                 return;
@@ -346,12 +348,13 @@ void FieldReader::ReadRecord(const Json& json, const Base::RecordType& type, voi
     if ((how.strict || how.remote) && known.size() < json.Size())
         for (auto& [name, member] : json.Members()) {
             if (name.starts_with('$') || std::ranges::find(known, &member) != known.end()) continue;
-            if (!how.strict && !strangers.insert(name).second) continue; // a long list may have it in each entry
+            // Logged once, since a long list may have it in each entry.
+            if (!how.strict && !loggedUnknownNames.insert(name).second) continue;
             auto error = ErrorAt(member, "there is no field '" + name + "', but " + FieldsOf(type, record, remote));
             if (how.strict)
                 errors.push_back(std::move(error));
             else
-                Log::Warning(error.ToText()); // a server may be newer than the game
+                Log::Warning(error.ToText()); // no error, since a server may be newer than the game
         }
     if (const auto checked = type.Check(record); !checked && !how.unchecked) Fail(json, checked.GetError().text);
     type.Loaded(record);
@@ -399,7 +402,7 @@ void FieldReader::Missing(const Json& record, const char*, const FieldType&, voi
     if (marks.required) Fail(record, "this is missing");
 }
 
-/// Each entry may become a picture, a request or a line on the screen.
+/// True for too long lists from a server: each entry may become a picture, a request or a line on the screen.
 bool FieldReader::IsTooLong(const Json& json, std::size_t size, double most) {
     if (!how.remote || how.unchecked || static_cast<double>(size) <= most) return false;
     Fail(json, "this must have at most " + Base::ToText(most) + " entries");
@@ -417,10 +420,11 @@ void FieldReader::ReadList(const Json& json, const Base::ListType& type, void* l
     const Json& entries = json.IsObject() ? json["$values"] : json;
     if (!entries.IsList() && !json.IsNone()) return Fail(json, "this must be a list: [ ... ]");
     if (IsTooLong(json, entries.Size(), mostEntries)) return;
-    type.Resize(list, 0); // nothing of the old entries may show through
+    type.Resize(list, 0); // the new entries must not keep old values
     if (!type.Resize(list, entries.Size()))
         return Fail(json, "this list must have " + std::to_string(type.Size(list)) + " entries");
-    // In what was shipped: {"$continues": true, "$values": [...]}.
+    // In shipped files, {"$continues": true, "$values": [...]} lets each entry begin with the values of the previous
+    // one.
     const bool continues = how.strict && json.IsObject() && json["$continues"].Bool();
     for (std::size_t i = 0; i < entries.Size(); ++i) {
         const Step step(*this, {}, i);
@@ -434,7 +438,7 @@ void FieldReader::ReadMap(const Json& json, const Base::MapType& type, void* map
     if (IsTooLong(json, json.Size(), mostEntries)) return;
     if (how.replace || json.IsNone()) type.Clear(map);
     for (auto& [key, value] : json.Members()) {
-        if (key == "$type") continue; // of the map itself
+        if (key == "$type") continue; // type of the map itself
         const Step step(*this, key);
         if (void* entry = type.At(map, key))
             Read(value, type.Value(), entry);
@@ -445,7 +449,7 @@ void FieldReader::ReadMap(const Json& json, const Base::MapType& type, void* map
 
 void FieldReader::ReadHolder(const Json& json, const Base::HolderType& type, void* holder, const FieldLimits& limits) {
     if (json.IsNone()) return type.Clear(holder);
-    // There may have been a list of them once.
+    // Older data may have a list with one object instead.
     if (json.IsList() && json.Size() < 2 && type.Content().kind == FieldKind::Record)
         return ReadHolder(json[0], type, holder, limits);
     const std::string className = how.types ? how.types->ClassName(json["$type"].Text()) : std::string();

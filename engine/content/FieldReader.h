@@ -9,13 +9,13 @@ namespace Engine {
 class AssetType;
 class ReferenceType;
 
-/// What the marks of a field say of its values.
+/// Limits from the marks of a field that hold for its value.
 struct FieldLimits {
-    double mostEntries = JsonReading().mostEntries; // that a server may send
-    bool hasRange = false;                          // then an enum takes all numbers in there, with a name or without
+    double mostEntries = JsonReading().mostEntries; // of a list from a server
+    bool hasRange = false; // an enum then accepts all numbers in the range, with a name or without
 };
 
-/// Fills described fields from JSON and collects what is wrong with it.
+/// Fills described fields from JSON, and collects the errors.
 class FieldReader {
 public:
     explicit FieldReader(const JsonReading& how = {}) : how(how) {}
@@ -23,7 +23,7 @@ public:
 
     void Read(const Json& json, const Base::FieldType& type, void* field, const FieldLimits& limits = {});
 
-    /// Each with its line, if known, and the path of the field.
+    /// The place of each is the line, if known, and the path of the field.
     std::vector<Base::Error> errors;
 
 protected:
@@ -31,7 +31,7 @@ protected:
 
     virtual void ReadReference(const Json& json, const ReferenceType& type, void* field);
     virtual void ReadAsset(const Json& json, const AssetType& type, void* field);
-    /// A field that the JSON does not name.
+    /// Called for a field that the JSON does not mention.
     virtual void Missing(const Json& record, const char* name, const Base::FieldType& type, void* field,
                          const Base::FieldMarks& marks);
 
@@ -54,7 +54,7 @@ private:
 
     const JsonReading how;
     const Step* path = nullptr;
-    std::set<std::string> strangers; // names of which the log has heard
+    std::set<std::string> loggedUnknownNames;
 };
 
 } // namespace Engine

@@ -20,7 +20,7 @@ namespace {
 
 const Json None;
 
-/// Tells outside how far the parser has read.
+/// Iterator over a text that shows how far the parser has read.
 struct WatchedText {
     using iterator_category = std::input_iterator_tag;
     using value_type = char;
@@ -77,7 +77,7 @@ public:
         return true;
     }
     bool parse_error(std::size_t, const std::string&, const nlohmann::detail::exception& exception) override {
-        // "[json.exception.parse_error.101] parse error at line 3, column 5: syntax error ..."
+        // For example "[json.exception.parse_error.101] parse error at line 3, column 5: syntax error ..."
         const std::string_view whole = exception.what();
         const auto start = whole.find("line "), colon = whole.find(": ", start);
         if (start == whole.npos || colon == whole.npos)
@@ -93,7 +93,7 @@ private:
     std::string Place() { return "line " + std::to_string(Line()); }
 
     std::uint32_t Line() {
-        // The character read last may be the line end behind a number.
+        // The last character that was read may be the line end behind a number.
         if (at > lineEnd) {
             line += static_cast<std::uint32_t>(std::count(lineEnd, at - 1, '\n'));
             lineEnd = at - 1;
@@ -111,7 +111,7 @@ private:
             error = {"lists and objects are nested too deeply", Place()};
             return false;
         }
-        Put({}); // it gets its value when all of that is known
+        Put({}); // gets its value when the list or object is complete
         open.push_back(read.size());
         return true;
     }
@@ -151,8 +151,8 @@ private:
     const char* lineEnd;
     std::uint32_t line = 1;
     const Json::Repeated repeated;
-    std::deque<Json::Member> read; // and not yet in its list or object
-    std::vector<std::size_t> open; // where the content of those begins
+    std::deque<Json::Member> read; // values that are not yet in their list or object
+    std::vector<std::size_t> open; // for each open list or object, the index in `read` where its content begins
     std::string name;
 };
 
@@ -194,7 +194,7 @@ void Json::SetWhole(std::int64_t whole, bool isSigned) {
     if (isSigned || whole >= 0)
         value = whole;
     else
-        value = static_cast<std::uint64_t>(whole); // beyond what a signed number holds
+        value = static_cast<std::uint64_t>(whole); // larger than std::int64_t
 }
 
 Json::Json(float number) {

@@ -12,8 +12,8 @@
 
 namespace Engine {
 
-/// JSON as a tree. Members keep their order, and whole numbers, others and texts stay apart. Questions never fail: what
-/// is not there is none, and a value of another kind answers with the default.
+/// JSON value. Members keep their order; whole numbers, other numbers and texts are different kinds. Reading never
+/// fails: what does not exist is Kind::None, and a value of another kind returns the default.
 class Json {
 public:
     enum class Kind : std::uint8_t { None, Bool, Integer, Real, Text, List, Object };
@@ -28,7 +28,7 @@ public:
         SetWhole(static_cast<std::int64_t>(whole), std::is_signed_v<Whole> || sizeof(Whole) < 8);
     }
     Json(double value);
-    /// With the digits that the float has, not those of the double next to it.
+    /// Keeps the decimal digits of the float: 0.1f is written as 0.1.
     Json(float value);
     Json(std::string value);
     Json(std::string_view value) : Json(std::string(value)) {}
@@ -43,7 +43,7 @@ public:
     ~Json();
 
     enum class Repeated : bool { LastCounts, FirstCounts };
-    /// Comments are allowed. The error names the line.
+    /// Comments are allowed. An error names its line.
     static Base::Result<Json> Parse(std::string_view text, Repeated repeated = Repeated::LastCounts);
     enum class Layout : bool { Compact, Indented };
     std::string ToText(Layout layout = Layout::Compact) const;
@@ -56,13 +56,13 @@ public:
     bool IsObject() const { return GetKind() == Kind::Object; }
 
     bool Bool(bool otherwise = false) const;
-    /// Of any number, cut towards zero.
+    /// Works for any number; cuts towards zero.
     std::int64_t Integer(std::int64_t otherwise = 0) const;
     double Real(double otherwise = 0) const;
     const std::string& Text() const;
     std::string Text(std::string_view otherwise) const { return IsText() ? Text() : std::string(otherwise); }
 
-    /// Of a list or an object.
+    /// Number of entries or members.
     std::size_t Size() const;
     const std::vector<Json>& Entries() const;
     const std::vector<Member>& Members() const;
@@ -79,21 +79,22 @@ public:
     const Json& operator[](std::string_view name) const;
     const Json& operator[](const char* name) const { return (*this)[std::string_view(name)]; }
     bool Has(std::string_view name) const;
-    /// Follows names and indices: "rooms.2.name".
+    /// Finds a value by names and indices: "rooms.2.name".
     const Json& At(std::string_view path) const;
 
-    /// What is none becomes a list or an object first; in anything else there is no place, and these throw.
+    /// These functions turn None into a list or an object first. They throw if the value is of any other kind.
     Json& Add(Json entry);
     Json& Set(std::string_view name, Json member);
-    /// For a name that is known to be new: does not look whether it is there.
+    /// Adds a member without a check whether the name exists already.
     Json& Append(std::string name, Json member);
     Json& operator[](std::string_view name);
     Json& operator[](const char* name) { return (*this)[std::string_view(name)]; }
     bool Remove(std::string_view name);
-    /// Takes over the members of another object; objects under the same name are merged in turn.
+    /// Copies the members of another object into this one. If both have an object under a name, these are merged in the
+    /// same way.
     void Merge(const Json& other);
 
-    /// Where it stood in the text it was read from, or 0.
+    /// Line in the text that this was read from, or 0.
     std::uint32_t line = 0;
 
     friend bool operator==(const Json& a, const Json& b);

@@ -32,7 +32,7 @@ std::string JsonTypes::NameFor(const FieldType& type, std::string_view className
 }
 
 std::size_t JsonTypes::LengthOfName(std::string_view name) {
-    int depth = 0; // names of classes that are made of others have those, and their assemblies, in brackets
+    int depth = 0; // a name may contain other names with their assemblies, in brackets
     const auto end = std::ranges::find_if(name, [&depth](char c) {
         depth += (c == '[') - (c == ']');
         return c == ',' && depth == 0;
@@ -59,7 +59,7 @@ class FieldWriter {
 public:
     explicit FieldWriter(const JsonWriting& how) : how(how) {}
 
-    // Nothing is changed through the pointers: descriptions serve both directions and so take no constant ones.
+    // Changes nothing through the pointers. They are not const because Describe() serves reading and writing.
     Json Write(const FieldType& type, void* field, std::string_view className = {}) const {
         switch (type.kind) {
         case FieldKind::Bool: return static_cast<const Base::NumberType&>(type).Integer(field) != 0;
@@ -92,7 +92,7 @@ public:
             void* content = holder.Get(field);
             return content ? Write(holder.Content(), content, holder.ClassName(field)) : Json();
         }
-        case FieldKind::Reference: return {}; // objects of a scene have no name outside it
+        case FieldKind::Reference: return {}; // objects of a scene have no name outside the scene
         case FieldKind::Asset: {
             auto& assetType = static_cast<const AssetType&>(type);
             const void* asset = assetType.Get(field);
@@ -116,7 +116,7 @@ public:
                 if (!remote)
                     object.Append(name, Write(fieldType, field));
                 else if (marks.remote) {
-                    // The more derived class's counts, which comes later.
+                    // The field of the most derived class counts, which is the last one.
                     std::erase_if(ordered, [&](auto& other) { return other.second.name == marks.remote; });
                     ordered.push_back({marks.remoteOrder, {marks.remote, Write(fieldType, field)}});
                 }

@@ -7,35 +7,35 @@
 
 namespace Engine {
 
-/// The names that classes have in the form of JSON that says "$type" with every object. Objects that are held by their
-/// base class need no entry: they know their names.
+/// Names of types, for JSON that says "$type" with every object. Objects that are held by a pointer to their base class
+/// need no entry here.
 class JsonTypes {
 public:
-    /// For a record or a list; a list then stands in an object, as "$values".
+    /// Names a record or a list. A list with a name is written as an object that has the entries in "$values".
     template <class T>
     JsonTypes& Add(std::string name) {
         names.emplace(&Base::fieldType<T>, std::move(name));
         return *this;
     }
-    /// Also what has no entry: records by their classes, lists as "List", and "Map" for what has keys.
+    /// Also names types without an entry: records by their classes, lists "List", and maps "Map".
     JsonTypes& NameAll() {
         areAllNamed = true;
         return *this;
     }
-    /// Texts that have this in a name mean the other.
+    /// When class names are read, replaces this part of them.
     JsonTypes& Rename(std::string old, std::string now) {
         renamed.emplace_back(std::move(old), std::move(now));
         return *this;
     }
-    /// Follows each name behind a comma.
+    /// Written after each name, behind a comma.
     std::string assembly;
 
-    /// For files that were shipped with the game: all classes by their own names.
+    /// For files that were shipped with the game: all classes have their own names.
     static const JsonTypes& OfContent();
 
     std::string NameFor(const Base::FieldType& type, std::string_view className) const;
     std::string ClassName(std::string_view name) const;
-    /// Up to its assembly.
+    /// Returns the length of a name without its assembly.
     static std::size_t LengthOfName(std::string_view name);
 
 private:
@@ -45,20 +45,23 @@ private:
 };
 
 struct JsonReading {
-    /// Names match whatever their case.
+    /// Ignores the case of names.
     bool ignoreCase = false;
-    /// Maps and held objects are made anew. Otherwise they keep what the text does not name. Lists are always replaced.
+    /// Makes maps and objects behind pointers anew. Otherwise these keep what the JSON does not mention. Lists are
+    /// always replaced.
     bool replace = false;
-    /// From a server: only the fields that belong to the remote form, under the names that they have there, and enums
-    /// only with values that they know, unless the field has a range.
+    /// For JSON from a server: reads only fields that have a remote name, by that name. Enums accept only known values,
+    /// unless the field has a range, and the length of lists is limited.
     bool remote = false;
-    /// A member that is no field is an error.
+    /// Members that are no fields are errors.
     bool strict = false;
-    /// What the record has had before comes back, whether it accepts that or not.
+    /// Ignores the ranges of fields, the checks of records and the limits of lists. For JSON that the game itself has
+    /// written from such a record.
     bool unchecked = false;
-    /// How long the outermost list may be, where a server sets it. Inner ones have their marks.
+    /// Maximum length of the outermost list, if `remote`. Lists inside have a limit from the marks of their field, or
+    /// the usual one.
     double mostEntries = 1000;
-    /// Lets "$type" choose the class of held objects. Not for text from the network.
+    /// Lets "$type" choose the class of objects behind pointers. Not for JSON from the network.
     const JsonTypes* types = nullptr;
 };
 
@@ -67,8 +70,8 @@ struct JsonWriting {
     const JsonTypes* types = nullptr;
 };
 
-/// Fills a described field, most often a record. What the JSON does not name keeps its value, and so does what cannot
-/// be read; the rest is filled all the same. The answer is the first error.
+/// Fills a described field, usually a record. What the JSON does not mention, or what is wrong in it, keeps its value;
+/// all else is filled. Returns the first error.
 Base::Result<> ReadJson(const Json& json, const Base::FieldType& type, void* field, const JsonReading& how = {});
 Json WriteJson(const Base::FieldType& type, const void* field, const JsonWriting& how = {});
 
@@ -77,7 +80,7 @@ Base::Result<> FromJson(const Json& json, T& value, const JsonReading& how = {})
     return ReadJson(json, Base::fieldType<T>, &value, how);
 }
 
-/// A text that is no JSON changes nothing.
+/// The same from a text. If it is no valid JSON, nothing is changed.
 template <class T>
 Base::Result<> FromJsonText(std::string_view text, T& value, const JsonReading& how = {}) {
     auto json = Json::Parse(text);

@@ -11,7 +11,7 @@ namespace Engine {
 namespace {
 
 Routine Load(std::string name, std::function<void(Scene*)> done) {
-    co_await NextFrame(); // never inside the call that asks for it
+    co_await NextFrame(); // `done` must not be called inside LoadScene()
     const auto loading = App().content.StartLoading<SceneObject>("Scenes/" + name);
     co_await loading;
     Scene* scene = nullptr;

@@ -8,9 +8,8 @@ namespace Engine {
 
 class Scene;
 
-/// Makes a scene beside those that are there, from the template "Scenes/<name>": what stands directly below the
-/// template's root becomes the roots of the scene. The answer comes in a later frame; none when there is no such
-/// template.
+/// Adds a scene to those that exist, from the template "Scenes/<name>": the children of the template's root become the
+/// roots of the scene. `done` is called in a later frame, with null if there is no such template.
 void LoadScene(const std::string& name, std::function<void(Scene*)> done = {});
 
 } // namespace Engine

@@ -25,7 +25,8 @@ void RegisterSound(Content& content) {
     content.AddKind<SoundClip>({"sounds", ".ogg", LoadSound});
 }
 
-/// Stand-ins of animators play whatever they are asked for; the marks of the field tell what else flows wait for.
+/// An animator in a stand-in accepts any state. The marks of the field say which ones need a certain length or call an
+/// action.
 void AddClips(Component& component, const std::string&, const Base::FieldMarks& marks) {
     for (const std::string& clip : Base::Split(marks.clips ? marks.clips : "", ",")) {
         const auto parts = Base::Split(Base::Trim(clip), " ");

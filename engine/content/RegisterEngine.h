@@ -4,8 +4,7 @@ namespace Engine {
 
 class Content;
 
-/// Tells the content of everything that the engine itself has: components, kinds of assets and how they look in
-/// stand-ins.
+/// Registers all components and kinds of assets of the engine, and how they look in stand-ins.
 void RegisterEngine(Content& content);
 
 } // namespace Engine

@@ -34,7 +34,7 @@ private:
     static constexpr std::size_t mostObjects = 500;
     static constexpr int deepest = 8;
 
-    /// An object that takes up room, and those that stand in it.
+    /// Object with its size, and the objects inside.
     struct Box {
         SceneObject* object;
         Vector2 size, middle;
@@ -55,8 +55,8 @@ private:
         box.size = {std::max(box.size.x, look.size.x), std::max(box.size.y, look.size.y)};
     }
 
-    /// Gives all references in a field something to refer to. Answers whether there are any. `entry` is the list entry
-    /// that the field is in, if any: each has an object of its own, in which its parts stand.
+    /// Makes objects for all references in a field. Returns whether there are any. If the field is in an entry of a
+    /// list, `entry` is the path of that entry's own object, which contains the others.
     bool Refer(const FieldType& type, void* field, const std::string& path, const FieldMarks& marks, Box& box,
                const std::string& entry = {}) {
         switch (type.kind) {
@@ -96,14 +96,15 @@ private:
 
     void ReferToChild(const ReferenceType& type, void* field, const std::string& path, const FieldMarks& marks,
                       Box& box) {
-        // What stands above is meant by references to an owner, a window or a canvas, though not to a button or a text.
+        // If an object above has a component of this class, the reference means that one, as with an owner, a window or
+        // a canvas. Not so for components with a look, such as buttons and texts.
         int depth = 0;
         for (SceneObject* above = box.object; above; above = above->Parent(), ++depth)
             for (auto& component : above->AllComponents())
                 if (type.TargetClass() == &component->Class() && !standIns.LookOf(*component) &&
                     type.Set(field, component.get()))
                     return;
-        if (depth > deepest) return; // a class that refers to its own kind
+        if (depth > deepest) return; // the class refers to itself
 
         const ComponentClass* componentClass = type.RefersToObject() ? nullptr : standIns.classes.FindFor(type);
         if ((!componentClass && !type.RefersToObject()) || ++objects > mostObjects) return;
@@ -129,7 +130,7 @@ private:
         return slash == path.npos ? *child : ChildAt(*child, path.substr(slash + 1));
     }
 
-    /// In rows from the top left, as wide as there is room.
+    /// Places the objects inside a box in rows from the upper left, not wider than `room`.
     void Arrange(Box& box, float room) {
         if (isUi && !box.object->Rectangle()) {
             auto& rectangle = box.object->Add<RectTransform>();
@@ -164,7 +165,7 @@ private:
             box.object->SetLocalPosition(box.middle / 100);
     }
 
-    /// Makes the parts of the root smaller when they would not find room on a screen.
+    /// Scales the parts of the root down if they do not fit on a screen.
     void Fit(Box& root) const {
         const float share = std::min(standIns.room.x / root.size.x, standIns.room.y / root.size.y);
         if (!(share < 1)) return;

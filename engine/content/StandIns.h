@@ -16,44 +16,45 @@ namespace Engine {
 class ComponentClasses;
 class SceneObject;
 
-/// How components of a class show themselves in a stand-in.
+/// How components of a class look in a stand-in; see StandIns.
 struct StandInLook {
-    /// In units of the UI, a hundred of which are one of the world; 0 is as large as what is below it.
+    /// In units of the UI; a hundred of them are one unit of the world. 0 = as large as its children.
     Base::Vector2 size;
-    /// Adds what it takes to be seen and pressed. The label is the name of the field that refers to the component.
+    /// Adds what the component needs to be seen and pressed. `label` is the name of the field that refers to it.
     std::function<void(Component& component, const std::string& label, const Base::FieldMarks& marks)> dress = {};
 };
 
-/// Makes templates for screens and views that nobody has designed yet: an object for every component that the class
-/// refers to, laid out in rows so that all of them can be seen and pressed.
+/// Makes templates for screens and views that have no design yet: one object for each component that their class refers
+/// to, in rows, so that all of them can be seen and pressed.
 class StandIns {
 public:
     explicit StandIns(const ComponentClasses& classes) : classes(classes) {}
 
-    /// A template of this address has a stand-in: a T on its root. Of several all stand there.
+    /// Registers a stand-in for the template at this address, with a T on its root. Several classes for one address are
+    /// all put there.
     template <class T>
     void Add(std::string address) {
         roots[std::move(address)].push_back(&ClassOf<T>());
     }
     bool Has(const std::string& address) const { return roots.contains(address); }
 
-    /// For all components that are a T, by class or interface. Looks that are set later go first.
+    /// Sets the look of all components that are a T, by class or interface. Later calls take precedence.
     template <class T>
     void SetLook(StandInLook look) {
         looks.push_back(
             {[](Component& component) { return dynamic_cast<T*>(&component) != nullptr; }, std::move(look)});
     }
 
-    /// Gives an object its size, and its middle a place in its parent's.
+    /// Callback that sets the size of a UI object, and the position of its middle in its parent.
     std::function<void(SceneObject& object, Base::Vector2 middle, Base::Vector2 size)> place;
-    /// For objects of the UI that have nothing to show; the component is their rectangle.
+    /// Look of UI objects that have nothing to show; `component` is their RectTransform then.
     StandInLook emptyLook;
-    /// Gives the root what its parts are seen on.
+    /// Callback that gives the root a background.
     std::function<void(SceneObject& root, Base::Vector2 size)> dressRoot;
-    /// What a screen has room for.
+    /// Size of the screen that a stand-in must fit into, in units of the UI.
     Base::Vector2 room{1000, 2000};
 
-    /// None when nothing stands in for this address.
+    /// Returns null if no stand-in is registered for this address.
     std::shared_ptr<SceneObject> Make(const std::string& address) const;
 
 private:

@@ -32,14 +32,14 @@ constexpr NamedAnchor anchors[] = {
     {"bottomLeft", {0, 0}}, {"bottom", {0.5f, 0}},    {"bottomRight", {1, 0}},
 };
 
-/// Builds the tree first and fills the fields then, so that they can refer to whatever the template has.
+/// Builds the object tree first and fills the fields afterwards, so that these can refer to any part of the template.
 class TemplateReader final : public FieldReader {
 public:
     TemplateReader(Content& content, std::string address)
         : FieldReader({.strict = true, .types = &JsonTypes::OfContent()}), content(content),
           address(std::move(address)) {}
 
-    /// The JSON must stay until the fields are filled.
+    /// `json` must exist until Fill() is done.
     std::unique_ptr<SceneObject> Build(const Json& json) {
         const std::string name = json["name"].Text(address.substr(address.rfind('/') + 1));
         const auto nested = Nested(json);
@@ -91,10 +91,10 @@ private:
         if (json.Has("children")) BuildChildren(json["children"], object, isCopy);
     }
 
-    /// Last, since the position counts from the anchor.
+    /// Called last, since the position counts from the anchor.
     void PlaceRectangle(const Json& json, RectTransform& rectangle, bool isNew) {
         if (const Json& anchor = json["anchor"]; !anchor.IsNone()) {
-            if (isNew) rectangle.SetAnchoredPosition({}); // not where it stood without one
+            if (isNew) rectangle.SetAnchoredPosition({}); // drops the position that it had without an anchor
             const auto name = std::ranges::find(anchors, anchor.Text(), &NamedAnchor::name);
             rectangle.SetAnchors(name == std::end(anchors) ? Value<Base::Vector2>(anchor) : name->point);
         }
@@ -137,12 +137,12 @@ private:
 
     void BuildChildren(const Json& children, SceneObject& object, bool isCopy) {
         for (auto& [name, child] : children.Members()) {
-            // What came with a nested template is changed, all else is new.
+            // Children that came with a nested template are changed, others are added.
             SceneObject* known = isCopy ? object.FindChild(name) : nullptr;
             if (!known)
                 BuildChild(child, name, object);
             else if (child.IsObject() && child.Size() == 0)
-                known->SetAsLastSibling(); // nothing is changed but its place
+                known->SetAsLastSibling(); // only the order changes
             else
                 Build(child, *known, true);
         }
@@ -162,7 +162,8 @@ private:
         const ComponentClass* componentClass = content.components.Find(name);
         if (!componentClass)
             return Fail(json, "there is no component '" + name + "': the game registers no such class");
-        // Those that came with another component or a nested template are filled, and only then new ones added.
+        // Components that came with a nested template or with another component are filled first, then new ones are
+        // added.
         std::vector<Component*> known;
         for (auto& component : object.AllComponents())
             if (&component->Class() == componentClass) known.push_back(component.get());
@@ -173,7 +174,7 @@ private:
             if (const Json& enabled = fields["enabled"]; !enabled.IsNone()) {
                 component.SetEnabled(Value<bool>(enabled));
                 own = &changed.emplace_back(fields);
-                changed.back().Remove("enabled"); // which is no field of its class
+                changed.back().Remove("enabled"); // not a field of the component's class
             }
             parts.push_back({&component, own, isNew});
         };
@@ -185,7 +186,7 @@ private:
 
     void ReadReference(const Json& json, const ReferenceType& type, void* field) override {
         if (json.IsNone()) return void(type.Set(field, nullptr));
-        const std::string& whole = json.Text(); // "Door:Button" where the object has several that fit
+        const std::string& whole = json.Text(); // "Door:Button" if several components of the object fit
         const std::string text = whole.substr(0, whole.find(':'));
         const ComponentClass* wanted = nullptr;
         if (text != whole) {
@@ -205,8 +206,8 @@ private:
         }
     }
 
-    /// Down from the component's own object, or up with "..", or down from the root with "/"; else anything that has
-    /// this id or name, the nearest first.
+    /// Finds an object by its path: from the component's own object, upwards with "..", or from the root with "/". If
+    /// there is none, any object with this id or name, the nearest first.
     SceneObject* Find(std::string_view path) const {
         SceneObject* from = &owner->Object();
         if (path.starts_with('/')) {
@@ -224,7 +225,8 @@ private:
         return root->FindDescendant(path);
     }
 
-    /// To the object, or to the first component on or below it that the field can refer to.
+    /// Lets a field refer to the object, or to the first component on or below it that fits. `wanted` allows only this
+    /// class.
     static bool Refer(const ReferenceType& type, void* field, SceneObject& target,
                       const ComponentClass* wanted = nullptr) {
         if (type.RefersToObject()) return type.Set(field, &target);
@@ -240,7 +242,7 @@ private:
         });
     }
 
-    /// A reference that is not mentioned finds the child that has its name.
+    /// A reference that the JSON does not mention refers to the child that has the field's name.
     void Missing(const Json& record, const char* name, const FieldType& type, void* field,
                  const FieldMarks& marks) override {
         if (type.kind != FieldKind::Reference) {
@@ -271,7 +273,7 @@ private:
     bool ownerIsNew = false;
 };
 
-/// Fills a list with everything on and below the object that it can refer to.
+/// Fills a list with all components on and below the object that its entries can refer to.
 void Collect(SceneObject& object, const Base::ListType& list, void* field) {
     auto& reference = static_cast<const ReferenceType&>(list.Element());
     std::vector<Component*> found;

@@ -13,14 +13,14 @@ namespace Engine {
 class Content;
 class SceneObject;
 
-/// Makes templates: from their files, or as stand-ins where there is no file or a broken one.
+/// Loads templates from their files. Makes a stand-in if there is no file, or a broken one.
 class TemplateLoader {
 public:
     explicit TemplateLoader(Content& content) : content(content) {}
 
     Base::Result<std::shared_ptr<void>> Load(const std::string& address, const std::string& path);
 
-    /// Whether anything outside the tree refers to a part of it.
+    /// True if anything outside the tree refers to a part of it.
     static bool IsReferredTo(SceneObject& root);
 
 private:
@@ -29,7 +29,8 @@ private:
     void KeepIds(const std::string& address, SceneObject& root);
 
     Content& content;
-    // A template that was unloaded and comes back is still the same one to pools of its copies.
+    // Ids of each template's parts. A template that is unloaded and loaded again keeps them, so that pools recognise
+    // it.
     std::map<std::string, std::vector<std::int32_t>> ids;
 };
 

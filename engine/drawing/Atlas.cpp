@@ -13,7 +13,7 @@ namespace Engine {
 
 namespace {
 
-/// In the order of its line: each stands behind a blank, and behind them all its name.
+/// The numbers in the line of a sprite, in their order. There is a blank before each; the name is behind them.
 auto NumbersOf(Sprite& sprite) {
     auto& [left, bottom, right, top] = sprite.border;
     return std::to_array({&sprite.rectangle.x, &sprite.rectangle.y, &sprite.rectangle.width, &sprite.rectangle.height,

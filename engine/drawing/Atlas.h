@@ -11,20 +11,21 @@ namespace Engine {
 class Sprite;
 class Texture;
 
-/// Sprites that share one texture, as the content build has packed them: a picture and a description beside it. Those
-/// that found no room have a picture of their own.
+/// Sprites that the content build has packed into one texture, with a description file. Sprites that did not fit have a
+/// texture of their own.
 struct Atlas {
     std::string name;
     std::shared_ptr<Texture> texture;
     std::map<std::string, std::shared_ptr<Sprite>, std::less<>> sprites;
 
-    /// Reads "art/ui.atlas" and its pictures. In it stands the name of each picture, and below that a line for each of
-    /// its sprites: the game reads thousands at each start. Errors name the line.
+    /// Reads a description such as "art/ui.atlas", and opens its pictures. It has the name of each picture, and below
+    /// that a line for each of its sprites. The format is that simple because the game reads thousands of sprites at
+    /// each start. Errors name the line.
     static Base::Result<Atlas> Load(const std::string& descriptionPath);
-    /// As it stands there, with the line end.
+    /// Returns the line of a sprite in the description, with the line end.
     static std::string LineOf(Sprite sprite);
 
-    /// None, when there is no such sprite.
+    /// Returns null if there is no such sprite.
     std::shared_ptr<Sprite> Find(std::string_view sprite) const;
 };
 

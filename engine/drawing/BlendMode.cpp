@@ -10,8 +10,8 @@ namespace {
 
 constexpr ShaderName Names[] = {"_BlendSrc", "_BlendDst", "_BlendOp"};
 
-// Factors: 1 one, 2 the colour below, 5 alpha, 6 one minus the colour, 10 one minus alpha. Operations: 0 add, 2 take it
-// away from what lies below, 3 the darker and 4 the lighter of both.
+// Blend factors: 1 one, 2 the colour behind, 5 alpha, 6 one minus the colour, 10 one minus alpha. Operations: 0 add, 2
+// subtract from the colour behind, 3 the darker and 4 the lighter of both.
 using Codes = std::array<int, 3>;
 constexpr auto Modes = std::to_array<Codes>(
     {{1, 10, 0}, {1, 1, 0}, {2, 10, 0}, {1, 1, 2}, {1, 1, 4}, {1, 1, 3}, {1, 6, 0}, {5, 1, 0}});

@@ -32,14 +32,14 @@ std::size_t BytesOf(int width, int height) {
     return std::size_t(BlocksAlong(width)) * std::size_t(BlocksAlong(height)) * BytesOfBlock;
 }
 
-// --- what packs and unpacks them, on all cores
+// --- packing and unpacking, on all cores
 
 using Codec = std::shared_ptr<astcenc_context>;
 constexpr astcenc_swizzle AsTheyAre{ASTCENC_SWZ_R, ASTCENC_SWZ_G, ASTCENC_SWZ_B, ASTCENC_SWZ_A};
 
 unsigned Cores() { return std::max(std::thread::hardware_concurrency(), 1u); }
 
-/// Takes longer to make than to use.
+/// Making a codec takes longer than using it.
 Codec MakeCodec(unsigned flags) {
     astcenc_config config;
     astcenc_config_init(ASTCENC_PRF_LDR, Blocks::Side, Blocks::Side, 1, ASTCENC_PRE_FAST, flags, &config);
@@ -49,7 +49,7 @@ Codec MakeCodec(unsigned flags) {
     return {made, astcenc_context_free};
 }
 
-/// Those that unpack wait here for the next picture. Two threads can't share one.
+/// Decoders that wait for the next picture. Two threads cannot share one.
 class Unpackers {
 public:
     Codec Take() {
@@ -74,7 +74,7 @@ public:
     }
 
 private:
-    /// Ours are the only pictures it has to know: so it is made in a third of the time.
+    /// A decoder that only reads our own pictures is made in a third of the time.
     static Codec Make() { return MakeCodec(ASTCENC_FLG_DECOMPRESS_ONLY | ASTCENC_FLG_SELF_DECOMPRESS_ONLY); }
 
     std::mutex mutex;
@@ -87,7 +87,7 @@ astcenc_image ImageOver(void*& rgba, int width, int height) {
     return {unsigned(width), unsigned(height), 1, ASTCENC_TYPE_U8, &rgba};
 }
 
-/// Calls `work(thread)` in as many threads as it is worth.
+/// Calls `work(thread)` on as many threads as are worth it.
 template <class Work>
 void Share(const Blocks& blocks, Work&& work) {
     const std::size_t threads = std::min<std::size_t>(Cores(), blocks.bytes.size() / BytesOfBlock / 1000 + 1);
@@ -130,22 +130,22 @@ void ForgetUnpackers() { unpackers.Forget(); }
 
 void MakeUnpackerAhead() { unpackers.MakeAhead(); }
 
-// --- their files
+// --- files
 
 namespace {
 
-/// A file begins with it. Then comes each step in strips of some rows of blocks, the packed size before each: so they
-/// can be unpacked at once, or one alone.
+/// Start of a file. The picture and its mipmaps follow, the largest first. Each is stored in strips of some rows of
+/// blocks, and each strip follows its packed length. So strips can be unpacked in parallel, or one alone.
 struct Head {
     char kind[4] = {'B', 'L', 'K', '2'};
     std::uint16_t width = 0, height = 0;
-    std::uint32_t checksum = 0; // of the pixels that the file was made of
+    std::uint32_t checksum = 0; // of the pixels from which the file was made
 };
 
 constexpr int RowsOfStrip = 32;
 
 std::string PackStrip(std::string_view bytes) {
-    constexpr int thoroughly = 19; // that takes long, and unpacking it doesn't
+    constexpr int thoroughly = 19; // slow to pack, but not to unpack
     std::string packed(ZSTD_compressBound(bytes.size()), '\0');
     const std::size_t size = ZSTD_compress(packed.data(), packed.size(), bytes.data(), bytes.size(), thoroughly);
     if (ZSTD_isError(size)) throw std::runtime_error("A picture cannot be packed");
@@ -169,7 +169,7 @@ std::optional<Head> ReadHead(const std::string& path) {
     return head;
 }
 
-/// Each pixel is made of four.
+/// Each new pixel is the mean of four.
 Pixels Halve(const Pixels& from, int width, int height) {
     Pixels to;
     to.reserve(from.size() / 4 + 4);
@@ -228,7 +228,7 @@ Base::Result<std::shared_ptr<Texture>> OpenBlocksFile(const std::string& path) {
 
 constexpr int HeightOfStrip = RowsOfStrip * Blocks::Side;
 
-/// Of each step only the strips in which these rows of pixels lie, from a whole one on.
+/// Reads only the strips that contain these rows of pixels. The result begins with a whole strip.
 static Base::Result<std::vector<Blocks>> ReadBlocks(const Texture& picture, int most, int bottom, int top) {
     const FileReader file(picture.name);
     if (!file) return Base::Error{"the file cannot be read", picture.name};
@@ -260,7 +260,7 @@ static Base::Result<std::vector<Blocks>> ReadBlocks(const Texture& picture, int 
         height = std::max(height / 2, 1);
     }
     std::atomic<bool> isWhole = true;
-    const std::size_t threads = sum / (1 << 18) + 1; // as many as it is worth
+    const std::size_t threads = sum / (1 << 18) + 1; // as many as are worth it
     const auto unpack = [&](std::size_t i) {
         const auto& [packed, step, place, size] = strips[i];
         if (ZSTD_decompress(&steps[step].bytes[place], size, packed.data(), packed.size()) != size) isWhole = false;
@@ -276,7 +276,7 @@ Base::Result<std::vector<Blocks>> ReadBlocks(const Texture& picture, int most) {
 
 namespace {
 
-/// Only the blocks in which the part lies.
+/// Returns the blocks that contain this part.
 Blocks CutOut(const Blocks& whole, int x, int y, int width, int height) {
     const int left = x / Blocks::Side, bottom = y / Blocks::Side;
     const int columns = BlocksAlong(x + width) - left, rows = BlocksAlong(y + height) - bottom;

@@ -11,31 +11,32 @@ namespace Engine {
 
 class Texture;
 
-/// What a camera wipes off before it draws.
+/// What a camera clears before it draws. Color includes the depth.
 enum class Clear : std::uint8_t { Color, Depth, Nothing };
 ENUM_NAMES(Clear, Color, Depth, Nothing);
 
-/// Shows the part of the world in front of its object, which it looks out of along z. While it is live it draws every
-/// frame, in order of the depth numbers, lowest first.
+/// Draws what is in front of its object, in the direction of the z axis. Live cameras draw in each frame, those with a
+/// lower `depth` first.
 class Camera : public Component {
 public:
     bool orthographic = true;
-    /// Half the height that is seen, in units, and the angle from bottom to top in degrees.
+    /// orthographicSize: half the visible height in units. fieldOfView: if not orthographic, the visible angle from
+    /// bottom to top in degrees.
     float orthographicSize = 5, fieldOfView = 60;
     float near = -1000, far = 1000;
     float depth = 0;
     LayerSet layers = LayerSet::All;
     Clear clear = Clear::Color;
     Base::Color background = Base::Color::Black;
-    /// The part of the screen or of the target, in 0 to 1.
+    /// Part of the screen or of the target that the camera fills, from 0 to 1.
     Base::Rect part{0, 0, 1, 1};
-    /// Draws into this instead of onto the screen.
+    /// Texture to draw into; null = the screen.
     std::shared_ptr<Texture> target;
 
-    /// Width through height of what is seen; that of its part of the screen unless it was set.
+    /// Width of what is visible, divided by its height. Follows from `part` unless it was set.
     float Aspect() const;
     void SetAspect(float value) { aspect = value; }
-    /// Of what it draws to, in pixels.
+    /// Size of the target or of the screen, in pixels.
     Base::Vector2 TargetSize() const;
     Base::Rect PixelRect() const;
 
@@ -54,7 +55,7 @@ private:
     float aspect = 0;
 };
 
-/// The view of a camera, or, without one, that of overlay canvases.
+/// Returns the view of a camera or, for null, that of canvases that are drawn over everything.
 View ViewOf(const Camera* camera);
 
 } // namespace Engine

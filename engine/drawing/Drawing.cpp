@@ -20,7 +20,7 @@ namespace Engine {
 
 struct Drawing::Item {
     const Sorted* sorted;
-    Renderer* renderer; // none: a group
+    Renderer* renderer; // null: a group
     std::size_t group;
 };
 
@@ -34,8 +34,8 @@ const std::shared_ptr<Material>& Drawing::StandardMaterial(std::string_view shad
 }
 
 void Drawing::Collect() {
-    if (collectedAt == scenes.Version()) return;
-    collectedAt = scenes.Version();
+    if (collectedVersion == scenes.Version()) return;
+    collectedVersion = scenes.Version();
     cameras.clear();
     masks.clear();
     groups.clear();
@@ -44,7 +44,7 @@ void Drawing::Collect() {
         for (auto& root : scene->Roots()) Collect(*root, 0);
 }
 
-// What was destroyed in this frame is drawn once more.
+// Objects that were destroyed in this frame are drawn once more.
 void Drawing::Collect(SceneObject& object, std::size_t group) {
     if (!object.IsActive()) return;
     const std::size_t outer = group;
@@ -135,13 +135,13 @@ void Drawing::Run() {
     if (!device || !isOn) return;
     device->antialiasing = antialiasing;
     device->shadows = shadows;
-    constexpr double roundTime = 3600; // floats count it finely enough
+    constexpr double roundTime = 3600; // seconds that a float can count finely enough
     forAllShaders.SetFloat("_Time", static_cast<float>(std::fmod(App().clock.Now(), roundTime)));
     Painter painter(ViewOf(nullptr));
     const auto draw = [&](bool onlyLooks) {
         const auto draw = [&](const Camera* camera) {
             painter.Reset(ViewOf(camera));
-            Paint(painter, camera); // which may draw into textures
+            Paint(painter, camera); // renderers may draw into textures here
             device->onlyLooks = onlyLooks;
             if (camera) {
                 device->Draw(painter, camera->target.get(), camera->clear, camera->background, forAllShaders);

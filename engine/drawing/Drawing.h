@@ -21,41 +21,42 @@ class Scenes;
 class SortingGroup;
 class SpriteMask;
 
-/// Draws what the cameras see. Without a device, as in most tests, nothing is drawn and everything else goes on.
+/// Draws what the cameras see. Without a graphics device, as in most tests, nothing is drawn, and everything else
+/// works.
 class Drawing {
 public:
     explicit Drawing(Scenes& scenes);
     ~Drawing();
 
-    /// Each frame between layout and drawing: canvases are about to be drawn.
+    /// Raised in each frame after the layout, before anything is drawn.
     Base::Signal<> AboutToDraw;
 
-    /// Read by all shaders that do not get a value of the same name from their material. "_Time" is there always, in
-    /// seconds.
+    /// Values for all shaders, unless the material or the renderer has a value of the same name. "_Time" is always set,
+    /// in seconds; it starts again after an hour.
     ShaderValues forAllShaders;
 
-    /// The material of this shader that renderers have before they are given one.
+    /// Default material of renderers that use this shader; without a name, of sprites.
     const std::shared_ptr<Material>& StandardMaterial() const { return standardMaterials.front(); }
     const std::shared_ptr<Material>& StandardMaterial(std::string_view shader);
 
-    /// Draws from now on, or no longer. The device must stay until then.
+    /// Draws with this device from now on, or not at all if it is null. The device must exist until the next call.
     void SetDevice(GraphicsDevice* value) { device = value; }
     GraphicsDevice* Device() const { return device; }
-    /// How many samples bodies are drawn with, and their shadows: see the device.
+    /// Quality of meshes and their shadows; see the members of GraphicsDevice.
     int antialiasing = 1;
     ShadowSettings shadows;
-    /// Seconds that particles move at a time. Long frames and running ahead are cut into such steps, so that both still
-    /// look smooth.
+    /// Seconds that particles move at a time. Longer times are cut into such steps, so that the effects look smooth.
     float particleStep = 1 / 30.0f;
-    /// Off, frames pass without being drawn.
+    /// If false, frames are not drawn.
     bool isOn = true;
 
-    /// The live cameras, the first to draw first.
+    /// Returns the live cameras in the order in which they draw.
     std::vector<Camera*> Cameras();
-    /// Lets everything that the camera sees draw itself, from back to front; without a camera, what lies over all.
+    /// Adds everything that a camera sees to the painter, from back to front. For null, adds the canvases that are
+    /// drawn over everything.
     void Paint(Painter& painter, const Camera* camera);
 
-    /// The drawing step of a frame.
+    /// Called once a frame.
     void Run();
 
 private:
@@ -67,11 +68,11 @@ private:
 
     Scenes& scenes;
     GraphicsDevice* device = nullptr;
-    std::deque<std::shared_ptr<Material>> standardMaterials; // the first one is that of sprites
+    std::deque<std::shared_ptr<Material>> standardMaterials; // the first one is for sprites
 
-    // What there is to draw, in the order of the scene; collected anew when that has changed.
-    std::uint64_t collectedAt = ~0ull;
-    std::vector<std::vector<Item>> groups; // the first one holds what is in no other
+    // What there is to draw, in the order of the scene. These lists are made anew when the scene has changed.
+    std::uint64_t collectedVersion = ~0ull;
+    std::vector<std::vector<Item>> groups; // the first one holds what is in no SortingGroup
     std::vector<Camera*> cameras;
     std::vector<SpriteMask*> masks;
 };

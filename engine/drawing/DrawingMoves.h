@@ -6,7 +6,7 @@ namespace Engine {
 
 class SpriteRenderer;
 
-/// The alpha alone.
+/// Changes only the alpha.
 Tween FadeTo(SpriteRenderer& sprite, float alpha, float seconds);
 
 } // namespace Engine

@@ -15,7 +15,7 @@ namespace {
 
 using Stencil = Painter::Stencil;
 
-/// The corners and triangles of a mesh.
+/// Corners and triangles of a mesh on the graphics chip.
 struct GpuMesh {
     explicit GpuMesh(const std::shared_ptr<GpuMemory>& memory) : memory(memory) {
         glGenVertexArrays(1, &vertexArray);
@@ -24,13 +24,13 @@ struct GpuMesh {
     GpuMesh(const GpuMesh&) = delete;
     GpuMesh& operator=(const GpuMesh&) = delete;
     ~GpuMesh() {
-        if (memory.expired()) return; // went with its context
+        if (memory.expired()) return; // deleted with its context
         glDeleteBuffers(2, buffers);
         glDeleteVertexArrays(1, &vertexArray);
     }
 
     GLuint vertexArray = 0, buffers[2] = {};
-    std::uint64_t look = 0; // another one after each change
+    std::uint64_t look = 0; // a new number after each change
     const std::weak_ptr<GpuMemory> memory;
 };
 
@@ -57,7 +57,7 @@ GLenum Code(const GLenum (&codes)[size], float number) {
     return codes[std::clamp(static_cast<int>(number), 0, static_cast<int>(size) - 1)];
 }
 
-// The upper bit of a pixel tells whether it lies in the scene's sprite masks, the others count nested masks.
+// The highest stencil bit of a pixel says whether it is in a sprite mask, the others count nested masks.
 constexpr GLuint SpriteMaskBit = 0x80, LevelBits = 0x7F;
 
 } // namespace
@@ -159,12 +159,12 @@ Look GraphicsDevice::Gpu::LookOf(const Painter& painter, const ShaderValues& for
     return found;
 }
 
-void GraphicsDevice::Gpu::Tell(const Uniform& uniform, const Values& values, const Texture* mainTexture) {
+void GraphicsDevice::Gpu::SetUniform(const Uniform& uniform, const Values& values, const Texture* mainTexture) {
     const ShaderValues::Value* value = values.Find(uniform.name);
     if (uniform.type == GL_SAMPLER_2D) {
         const Texture* texture = value && value->texture ? value->texture.get() : nullptr;
         if (uniform.name == ShaderName("_MainTex") && mainTexture) texture = mainTexture;
-        glActiveTexture(GLenum(GL_TEXTURE0 + uniform.unit)); // first: what is new binds itself while it is sent
+        glActiveTexture(GLenum(GL_TEXTURE0 + uniform.unit)); // first, since Take() may bind a new texture
         glBindTexture(GL_TEXTURE_2D, textures.Take(texture ? *texture : white).name);
         glActiveTexture(GL_TEXTURE0);
         return;
@@ -187,11 +187,11 @@ const Program& GraphicsDevice::Gpu::Prepare(const Painter::Batch& batch, const V
     const Program& program = programs.Use(values.material, purpose);
     glUniformMatrix4fv(program.clip, 1, GL_FALSE, clip);
     glUniform1f(program.alphaCutoff, alphaCutoff);
-    for (const Uniform& uniform : program.uniforms) Tell(uniform, values, batch.texture);
+    for (const Uniform& uniform : program.uniforms) SetUniform(uniform, values, batch.texture);
     return program;
 }
 
-void GraphicsDevice::Gpu::DrawBody(const Painter::Batch& batch, const Program& program, Base::Vector3 eye) {
+void GraphicsDevice::Gpu::DrawMesh(const Painter::Batch& batch, const Program& program, Base::Vector3 eye) {
     glUniformMatrix4fv(program.place, 1, GL_FALSE, batch.place.m);
     glUniform3f(program.eye, eye.x, eye.y, eye.z);
     Draw(*batch.mesh);
@@ -210,10 +210,10 @@ bool GraphicsDevice::Gpu::DrawShadows(const Painter& painter, const ShadowSettin
     lamp->ClipMatrix(clip);
     for (const Painter::Batch& batch : painter.Batches()) {
         if (!batch.mesh || batch.shadowing.casts == ShadowCasting::Off) continue;
-        constexpr float opaque = 0.5f; // what is more than that throws a shadow
+        constexpr float opaque = 0.5f; // pixels with more alpha throw a shadow
         const Values own{batch.own, *batch.material, forAllShaders};
         const Values values = own.Number("_HasHoles") != 0 ? own : Values{nullptr, solid, forAllShaders};
-        DrawBody(batch, Prepare(batch, values, clip, Programs::Purpose::Shape, opaque), lamp->position);
+        DrawMesh(batch, Prepare(batch, values, clip, Programs::Purpose::Shape, opaque), lamp->position);
     }
     shadowMap->End();
     return true;
@@ -230,7 +230,7 @@ void GraphicsDevice::Gpu::SetStencil(const Stencil& stencil, const Values& value
         return;
     }
     glStencilMask(LevelBits);
-    glStencilOp(GL_KEEP, GL_KEEP, shows ? GL_KEEP : stencil.change == Change::Deeper ? GL_INCR : GL_DECR);
+    glStencilOp(GL_KEEP, GL_KEEP, shows ? GL_KEEP : stencil.change == Change::RaiseLevel ? GL_INCR : GL_DECR);
     GLenum test = GL_EQUAL;
     if (shows) {
         constexpr int outside = 6, always = 8;
@@ -246,7 +246,7 @@ void GraphicsDevice::Gpu::SetStencil(const Stencil& stencil, const Values& value
     glStencilFunc(test, GLint(reference), bits);
 }
 
-/// Two frames are alike when the same was drawn into the same surfaces.
+/// Two frames are equal if the same things were drawn into the same surfaces.
 void GraphicsDevice::Gpu::Note(GpuTexture& surface, const Painter& painter, Clear clear, Base::Color background,
                                const ShaderValues& forAllShaders) {
     Look look = LookOf(painter, forAllShaders);
@@ -254,7 +254,7 @@ void GraphicsDevice::Gpu::Note(GpuTexture& surface, const Painter& painter, Clea
     look.AddBytes(background);
     const bool coversAll =
         painter.view.pixels.width >= float(surface.width) && painter.view.pixels.height >= float(surface.height);
-    if (clear != Clear::Color || !coversAll) look.Add(surface.look); // which goes on from there
+    if (clear != Clear::Color || !coversAll) look.Add(surface.look); // the old content stays visible
     surface.look = look.Number();
     stillness.frame.Add(surface.name);
     stillness.frame.Add(surface.look);
@@ -289,9 +289,9 @@ void GraphicsDevice::Gpu::DrawBatches(const Painter& painter, const ShaderValues
         glBlendFunc(Code(BlendFactors, values.Number("_BlendSrc")), Code(BlendFactors, values.Number("_BlendDst")));
         glBlendEquation(Code(BlendOperations, values.Number("_BlendOp")));
         if (batch.mesh) {
-            if (isShaded) shadowMap->Tell(program);
+            if (isShaded) shadowMap->SetUniforms(program);
             glDepthMask(values.Number("_HidesNothing") == 0);
-            DrawBody(batch, program, painter.view.position);
+            DrawMesh(batch, program, painter.view.position);
             glDepthMask(true);
             statistics.vertices += static_cast<int>(batch.mesh->corners.size());
             continue;

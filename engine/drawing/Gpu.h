@@ -10,7 +10,7 @@
 
 namespace Engine {
 
-/// Puts on the chip what painters have gathered.
+/// The part of GraphicsDevice that calls OpenGL.
 struct GraphicsDevice::Gpu {
     explicit Gpu(bool mayTakeBlocks);
     ~Gpu();
@@ -18,16 +18,18 @@ struct GraphicsDevice::Gpu {
     Textures textures;
     Programs programs;
     std::unique_ptr<GpuTexture> frame;
-    std::unique_ptr<ShadowMap> shadowMap; // as long as there are shadows
+    std::unique_ptr<ShadowMap> shadowMap; // null while there are no shadows
     GLuint vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
     GpuStopwatch stopwatch;
     Texture white{1, 1};
     const Material plain, solid{"Solid"};
     Stillness stillness;
 
+    /// Draws a mesh. Copies it to the chip first if it has changed.
     void Draw(const Mesh& mesh);
 
-    /// What a shader reads under this name: the renderer's own value, the material's, or the one for all.
+    /// Finds the value that a shader reads under a name: the renderer's own one, the material's, or the one for all
+    /// shaders.
     struct Values {
         const ShaderValues* own;
         const Material& material;
@@ -44,16 +46,18 @@ struct GraphicsDevice::Gpu {
         }
     };
 
+    /// Returns a hash of everything that decides how the painter's triangles and meshes look.
     Look LookOf(const Painter& painter, const ShaderValues& forAllShaders);
+    /// Adds what is drawn into a surface to the hash of the frame.
     void Note(GpuTexture& surface, const Painter& painter, Clear clear, Base::Color background,
               const ShaderValues& forAllShaders);
     std::uint64_t LookOf(const Mesh& mesh);
-    void Tell(const Uniform& uniform, const Values& values, const Texture* mainTexture);
-    /// What is drawn next looks as the batch says.
+    void SetUniform(const Uniform& uniform, const Values& values, const Texture* mainTexture);
+    /// Selects the shader program for a batch, and sets its values.
     const Program& Prepare(const Painter::Batch& batch, const Values& values, const float (&clip)[16],
                            Programs::Purpose purpose, float alphaCutoff);
-    void DrawBody(const Painter::Batch& batch, const Program& program, Base::Vector3 eye);
-    /// Whether there are any.
+    void DrawMesh(const Painter::Batch& batch, const Program& program, Base::Vector3 eye);
+    /// Draws the shadow map. Returns false if there are no shadows.
     bool DrawShadows(const Painter& painter, const ShadowSettings& settings, const ShaderValues& forAllShaders);
     void SetStencil(const Painter::Stencil& stencil, const Values& values);
     void DrawBatches(const Painter& painter, const ShaderValues& forAllShaders, bool hasShadows,

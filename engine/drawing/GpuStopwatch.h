@@ -8,7 +8,8 @@
 
 namespace Engine {
 
-/// Measures one frame after the other, as long as somebody wants to know. Chips that cannot never answer.
+/// Measures how long the graphics chip works on a frame. Take() asks for a measurement, and returns it some frames
+/// later. It never returns one if the chip cannot measure.
 class GpuStopwatch {
 public:
     ~GpuStopwatch() { glDeleteQueries(1, &query); }

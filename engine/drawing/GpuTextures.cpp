@@ -33,12 +33,12 @@ GpuTexture::~GpuTexture() { Release(); }
 
 void GpuTexture::Release() {
     const auto lasting = memory.lock();
-    if (!lasting) return; // went with its context
+    if (!lasting) return; // deleted with its context
     memory.reset();
     lasting->bytes -= bytes;
     glDeleteTextures(1, &name);
     glDeleteRenderbuffers(1, &depth);
-    glDeleteFramebuffers(1, &frame);
+    glDeleteFramebuffers(1, &framebuffer);
 }
 
 void GpuTexture::Count(std::size_t more) {
@@ -47,14 +47,14 @@ void GpuTexture::Count(std::size_t more) {
 }
 
 void GpuTexture::MakeDrawable(bool smooth, const Texture::Surface& surface) {
-    stepsAreOld = surface.steps > 1;
-    if (frame) return;
+    mipmapsAreOld = surface.steps > 1;
+    if (framebuffer) return;
     glBindTexture(GL_TEXTURE_2D, name);
-    if (!stepsAreOld) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, smooth ? GL_LINEAR : GL_NEAREST);
-    GLint before = 0; // it may become drawable while another one is drawn into
+    if (!mipmapsAreOld) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, smooth ? GL_LINEAR : GL_NEAREST);
+    GLint before = 0; // something else may be drawn into at the moment
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
-    glGenFramebuffers(1, &frame);
-    glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    glGenFramebuffers(1, &framebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, name, 0);
     if (surface.depthBits > 0) {
         const bool hasStencil = surface.depthBits > 16;
@@ -72,39 +72,39 @@ void GpuTexture::MakeDrawable(bool smooth, const Texture::Surface& surface) {
 
 std::shared_ptr<Texture> GpuTexture::Read() const {
     auto picture = std::make_shared<Texture>(width, height);
-    glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, picture->ChangePixels().data());
     return picture;
 }
 
-/// Several samples a pixel, to be put together in a texture. Chips that draw tile by tile do that on the way, and never
-/// store the samples; others take the memory for them.
+/// Several samples for each pixel, which are turned into the pixels of a texture. Chips that draw tile by tile do that
+/// while they draw, and never store the samples; others need memory for them.
 class GpuSamples {
 public:
     GpuSamples(int width, int height, int samples) : width(width), height(height), samples(samples) {
-        glGenFramebuffers(1, &frame);
+        glGenFramebuffers(1, &framebuffer);
         glGenRenderbuffers(2, buffers);
     }
     GpuSamples(const GpuSamples&) = delete;
     ~GpuSamples() {
         glDeleteRenderbuffers(2, buffers);
-        glDeleteFramebuffers(1, &frame);
+        glDeleteFramebuffers(1, &framebuffer);
     }
 
     bool Suit(const GpuTexture& other, int wanted) const {
         return samples == wanted && width == other.width && height == other.height;
     }
 
-    /// To draw into the texture. 0 when the driver will not do it.
-    GLuint FrameOf(const GpuTexture& texture) {
-        glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    /// Returns a framebuffer to draw into the texture, or 0 if the driver cannot do that.
+    GLuint FramebufferOf(const GpuTexture& texture) {
+        glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
         if (!isWhole) isWhole = DrawThrough(texture.name) || Store();
         if (attach) attach(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture.name, 0, samples);
-        return *isWhole ? frame : 0;
+        return *isWhole ? framebuffer : 0;
     }
 
-    /// When all is drawn.
+    /// Turns the samples into pixels, after everything is drawn.
     void PutTogether(GLuint target, const Base::Rect& part) const {
         constexpr GLenum spent[] = {GL_DEPTH_STENCIL_ATTACHMENT, GL_COLOR_ATTACHMENT0};
         if (attach) return glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, spent);
@@ -143,9 +143,9 @@ private:
     }
 
     const int width, height, samples;
-    GLuint frame = 0, buffers[2] = {};
-    PFNGLFRAMEBUFFERTEXTURE2DMULTISAMPLEEXTPROC attach = nullptr; // of chips that put them together on the way
-    std::optional<bool> isWhole;                                  // once somebody has tried
+    GLuint framebuffer = 0, buffers[2] = {};
+    PFNGLFRAMEBUFFERTEXTURE2DMULTISAMPLEEXTPROC attach = nullptr; // null if the chip must store the samples
+    std::optional<bool> isWhole; // whether the driver can do it; empty until it was tried
 };
 
 GraphicsDevice::Textures::Textures(bool mayTakeBlocks)
@@ -161,12 +161,12 @@ std::unique_ptr<GpuTexture> GraphicsDevice::Textures::Make(int width, int height
     return made;
 }
 
-GpuTexture::Content GraphicsDevice::Textures::Read(const Texture& texture, int steps) const {
-    // The texture waits for the end before it goes.
-    return GpuTexture::Content([&texture, steps, unpacks = !takesBlocks] {
+GpuTexture::FilePixels GraphicsDevice::Textures::Read(const Texture& texture, int steps) const {
+    // `texture` exists until the end: its destructor waits for this thread.
+    return GpuTexture::FilePixels([&texture, steps, unpacks = !takesBlocks] {
         auto blocks = ReadBlocks(texture, steps);
         if (!blocks || !unpacks) return blocks;
-        static std::mutex oneAfterTheOther; // each takes all cores, and much memory
+        static std::mutex oneAfterTheOther; // each picture takes all cores, and much memory
         const std::lock_guard lock(oneAfterTheOther);
         for (Blocks& step : *blocks) {
             const auto pixels = ToRgba(step);
@@ -176,7 +176,7 @@ GpuTexture::Content GraphicsDevice::Textures::Read(const Texture& texture, int s
     });
 }
 
-/// Into the texture that is bound.
+/// Fills the texture that is bound.
 void GraphicsDevice::Textures::SendBlocks(const Texture& texture, GpuTexture& to) const {
     const auto coming = std::exchange(to.coming, {});
     const auto& blocks = coming.Get();
@@ -200,19 +200,18 @@ void GraphicsDevice::Textures::SendBlocks(const Texture& texture, GpuTexture& to
     }
 }
 
-/// Smaller copies, for when it is drawn small.
-static bool HasSteps(const Texture& texture) {
+static bool HasMipmaps(const Texture& texture) {
     if (texture.format == Texture::Format::Target) return texture.smooth && texture.surface.steps > 1;
     return texture.smooth && texture.format != Texture::Format::Alpha;
 }
 
 std::shared_ptr<GpuTexture> GraphicsDevice::Textures::MakeRoomFor(const Texture& texture) {
     auto room = std::make_shared<GpuTexture>(texture.width, texture.height, memory);
-    const bool isAlpha = texture.format == Texture::Format::Alpha, hasSteps = HasSteps(texture);
+    const bool isAlpha = texture.format == Texture::Format::Alpha, hasMipmaps = HasMipmaps(texture);
     const bool isTarget = texture.format == Texture::Format::Target;
     glBindTexture(GL_TEXTURE_2D, room->name);
     int steps = 1;
-    for (int side = std::max(texture.width, texture.height); hasSteps && side > 1; side /= 2) ++steps;
+    for (int side = std::max(texture.width, texture.height); hasMipmaps && side > 1; side /= 2) ++steps;
     if (isTarget) steps = std::clamp(texture.surface.steps, 1, steps);
     if (texture.format == Texture::Format::Blocks) {
         ofFiles.push_back(room);
@@ -225,7 +224,7 @@ std::shared_ptr<GpuTexture> GraphicsDevice::Textures::MakeRoomFor(const Texture&
                                   (isAlpha ? 1
                                    : kind  ? 2
                                            : 4);
-        room->Count(hasSteps ? bytes * 4 / 3 : bytes);
+        room->Count(hasMipmaps ? bytes * 4 / 3 : bytes);
     }
     if (isAlpha)
         for (const GLenum channel : {GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B, GL_TEXTURE_SWIZZLE_A})
@@ -235,7 +234,7 @@ std::shared_ptr<GpuTexture> GraphicsDevice::Textures::MakeRoomFor(const Texture&
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, edge);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, texture.smooth ? GL_LINEAR : GL_NEAREST);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
-                    hasSteps         ? GL_LINEAR_MIPMAP_LINEAR
+                    hasMipmaps       ? GL_LINEAR_MIPMAP_LINEAR
                     : texture.smooth ? GL_LINEAR
                                      : GL_NEAREST);
     return room;
@@ -250,7 +249,7 @@ void GraphicsDevice::Textures::SendChanges(const Texture& texture, const std::ve
     glTexSubImage2D(GL_TEXTURE_2D, 0, 0, texture.changedFrom, texture.width, texture.changedTo - texture.changedFrom,
                     texture.format == Texture::Format::Alpha ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
                     &pixels[row * std::size_t(texture.changedFrom)]);
-    if (HasSteps(texture)) glGenerateMipmap(GL_TEXTURE_2D);
+    if (HasMipmaps(texture)) glGenerateMipmap(GL_TEXTURE_2D);
     texture.changedFrom = texture.changedTo = 0;
     to.look = NewLook();
 }
@@ -277,7 +276,7 @@ GpuTexture& GraphicsDevice::Textures::Take(const Texture& texture) {
     if (known->look == 0) known->look = NewLook();
     SendChanges(texture, kept ? kept->pixels : texture.pixels, *known);
     if (kept) TakeTarget(texture);
-    if (HasSteps(texture) && std::exchange(known->stepsAreOld, false)) {
+    if (HasMipmaps(texture) && std::exchange(known->mipmapsAreOld, false)) {
         glBindTexture(GL_TEXTURE_2D, known->name);
         glGenerateMipmap(GL_TEXTURE_2D);
     }
@@ -286,7 +285,7 @@ GpuTexture& GraphicsDevice::Textures::Take(const Texture& texture) {
 
 std::uint64_t GraphicsDevice::Textures::LookOf(const Texture& texture) {
     auto* const known = static_cast<GpuTexture*>(texture.onDevice.get());
-    // What no shader reads never gets there, and stays as it is here.
+    // A texture that no shader reads is not on the chip. Its address stands for its content.
     if (!known || known->memory.lock() != memory) return reinterpret_cast<std::uintptr_t>(&texture);
     known->usedAt = App().clock.UnscaledNow();
     const bool hasChanged = texture.changedFrom < texture.changedTo && !texture.pixels.empty();
@@ -295,7 +294,7 @@ std::uint64_t GraphicsDevice::Textures::LookOf(const Texture& texture) {
 
 GpuTexture& GraphicsDevice::Textures::TakeTarget(const Texture& texture) {
     GpuTexture& target = Take(texture);
-    if (!target.frame) targets.push_back(std::static_pointer_cast<GpuTexture>(texture.onDevice));
+    if (!target.framebuffer) targets.push_back(std::static_pointer_cast<GpuTexture>(texture.onDevice));
     target.MakeDrawable(texture.smooth, texture.surface);
     return target;
 }
@@ -320,8 +319,8 @@ void GraphicsDevice::Textures::TakeBack() {
 }
 
 void GraphicsDevice::Textures::ReleaseUnused() {
-    TakeBack();                   // also when nothing has been drawn since
-    constexpr double aWhile = 10; // the next place draws with much of what the last one had
+    TakeBack();                   // in case nothing has been drawn since
+    constexpr double aWhile = 10; // seconds; the next screen often shows much of what the last one did
     const double before = App().clock.UnscaledNow() - aWhile;
     std::erase_if(ofFiles, [before](const std::weak_ptr<GpuTexture>& one) {
         const auto known = one.lock();
@@ -343,17 +342,17 @@ void GraphicsDevice::Textures::ForgetKept() {
     });
 }
 
-GLuint GraphicsDevice::Textures::FrameWithSamples(const GpuTexture& surface, int wanted) {
+GLuint GraphicsDevice::Textures::FramebufferWithSamples(const GpuTexture& surface, int wanted) {
     GLint most = 1;
     glGetIntegerv(GL_MAX_SAMPLES, &most);
     const int count = std::min(wanted, most);
     if (!samples || !samples->Suit(surface, count))
         samples = std::make_unique<GpuSamples>(surface.width, surface.height, count);
-    return samples->FrameOf(surface);
+    return samples->FramebufferOf(surface);
 }
 
 void GraphicsDevice::Textures::PutSamplesTogether(const GpuTexture& surface, const Base::Rect& part) const {
-    samples->PutTogether(surface.frame, part);
+    samples->PutTogether(surface.framebuffer, part);
 }
 
 void GraphicsDevice::Textures::ForgetSamples() { samples.reset(); }

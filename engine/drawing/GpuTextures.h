@@ -14,42 +14,43 @@ namespace Engine {
 
 class GpuSamples;
 
-/// Whether the driver can do more than it must.
+/// True if the driver has this OpenGL extension.
 bool HasExtension(std::string_view name);
 
-/// As long as it is there, so is the graphics context, and what was made in it is to be released by hand.
+/// Exists as long as the graphics device and its context. After that, objects of the context are gone, and must not be
+/// deleted.
 struct GpuMemory {
     std::size_t bytes = 0; // of all textures
 };
 
-/// A texture that can be drawn with and into.
+/// Texture on the graphics chip. It can be drawn with and into.
 struct GpuTexture {
     GpuTexture(int width, int height, const std::shared_ptr<GpuMemory>& memory);
     GpuTexture(const GpuTexture&) = delete;
     GpuTexture& operator=(const GpuTexture&) = delete;
     ~GpuTexture();
 
-    /// Gives all of it back. Whoever has it finds that it has gone.
+    /// Frees the texture on the chip. It is made anew when it is needed again.
     void Release();
     void Count(std::size_t more);
     void MakeDrawable(bool smooth, const Texture::Surface& surface = {});
-    /// What was drawn into it.
+    /// Returns a copy of what was drawn into it.
     std::shared_ptr<Texture> Read() const;
 
-    using Content = Base::Beside<Base::Result<std::vector<Blocks>>>;
+    using FilePixels = Base::Beside<Base::Result<std::vector<Blocks>>>;
 
     const int width, height;
-    GLuint name = 0, depth = 0, frame = 0;
+    GLuint name = 0, depth = 0, framebuffer = 0;
     std::size_t bytes = 0;
-    std::uint64_t look = 0;        // another one after each change
-    double usedAt = 0;             // when it was last in a picture
-    bool stepsAreOld = false;      // it was drawn into since its smaller copies were made
-    std::shared_ptr<Texture> kept; // what was drawn into it, for the next device
-    Content coming;                // from its file
+    std::uint64_t look = 0;        // number of its content; a new one after each change
+    double usedAt = 0;             // time of the last frame that showed it
+    bool mipmapsAreOld = false;    // it was drawn into, so its mipmaps must be made again
+    std::shared_ptr<Texture> kept; // copy of its content for the next device
+    FilePixels coming;             // its pixels, while they are read from the file
     std::weak_ptr<GpuMemory> memory;
 };
 
-/// What the chip has of the game's textures, and those that it lends.
+/// The game's textures on the graphics chip, and textures that are lent for a while.
 class GraphicsDevice::Textures {
 public:
     explicit Textures(bool mayTakeBlocks);
@@ -57,32 +58,34 @@ public:
 
     const std::shared_ptr<GpuMemory> memory = std::make_shared<GpuMemory>();
 
-    /// The counterpart of a texture, with all pixels that have changed.
+    /// Returns the counterpart of a texture, with all changes of its pixels.
     GpuTexture& Take(const Texture& texture);
-    /// Pictures are read from their files beside the game. Who can't wait for one gets nothing to see in its place,
+    /// Textures are read from their files on other threads. Take() waits for that, or, if this is false, returns an
+    /// invisible texture and sets `lacksPictures`.
     bool canWait = true;
-    /// and this tells that it was so.
+    /// Set when a texture was missing. Reset at the end of each frame.
     bool lacksPictures = false;
-    /// The same, to draw into it or to read it back.
+    /// Like Take(), but to draw into the texture or to read it back.
     GpuTexture& TakeTarget(const Texture& texture);
-    /// Two textures with the same look have the same pixels.
+    /// Returns a number for the content. Textures with the same number have the same pixels.
     std::uint64_t LookOf(const Texture& texture);
     std::uint64_t NewLook() { return ++lastLook; }
-    /// One that no texture stands for.
+    /// Makes a texture that is no counterpart of another one.
     std::unique_ptr<GpuTexture> Make(int width, int height) const;
 
     std::shared_ptr<Texture> Borrow(int width, int height);
-    /// Those come back that nobody holds and nobody has borrowed since the last time.
+    /// Frees lent textures that nobody holds and nobody has borrowed since the last call.
     void TakeBack();
-    /// What has a file, and was in no picture for a while.
+    /// Frees textures that can be read from a file again and were not drawn for a while.
     void ReleaseUnused();
-    /// Copies to main memory what was drawn into the targets of others, until the next frame.
+    /// Copies to main memory what was drawn into textures, until the next frame.
     void KeepTargets() const;
     void ForgetKept();
 
-    /// To draw with several samples a pixel. 0 when the driver will not do it.
-    GLuint FrameWithSamples(const GpuTexture& surface, int wanted);
-    /// When all is drawn.
+    /// Returns a framebuffer to draw into the surface with several samples for each pixel, or 0 if the driver cannot do
+    /// that.
+    GLuint FramebufferWithSamples(const GpuTexture& surface, int wanted);
+    /// Turns the samples into pixels of the surface, after everything is drawn.
     void PutSamplesTogether(const GpuTexture& surface, const Base::Rect& part) const;
     void ForgetSamples();
 
@@ -92,19 +95,19 @@ private:
         bool wasUsed; // in this frame
     };
 
-    /// Its counterpart, still without pixels.
+    /// Makes the counterpart of a texture, still without pixels.
     std::shared_ptr<GpuTexture> MakeRoomFor(const Texture& texture);
     void SendChanges(const Texture& texture, const std::vector<std::uint8_t>& pixels, GpuTexture& to);
-    /// From its file, as the chip takes them.
-    GpuTexture::Content Read(const Texture& texture, int steps) const;
+    /// Reads the pixels from the texture's file on another thread, in a format that the chip takes.
+    GpuTexture::FilePixels Read(const Texture& texture, int steps) const;
     void SendBlocks(const Texture& texture, GpuTexture& to) const;
 
     const bool takesBlocks;
     std::uint64_t lastLook = 0;
-    std::unique_ptr<GpuTexture> nothing; // to see
-    std::unique_ptr<GpuSamples> samples; // of the picture that was last drawn with several
+    std::unique_ptr<GpuTexture> nothing; // invisible; for textures that are still missing
+    std::unique_ptr<GpuSamples> samples; // for the surface that was last drawn with several samples
     std::vector<Lent> lent;
-    std::vector<std::weak_ptr<GpuTexture>> targets; // that others own
+    std::vector<std::weak_ptr<GpuTexture>> targets; // textures that were drawn into
     std::vector<std::weak_ptr<GpuTexture>> ofFiles;
 };
 

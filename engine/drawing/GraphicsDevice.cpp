@@ -54,7 +54,7 @@ void GraphicsDevice::BeginFrame(Base::Vector2 size) {
     const int height = std::clamp(static_cast<int>(size.y), 1, Texture::LargestSide);
     if (!gpu->frame || gpu->frame->width != width || gpu->frame->height != height)
         gpu->frame = gpu->textures.Make(width, height);
-    glBindFramebuffer(GL_FRAMEBUFFER, gpu->frame->frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, gpu->frame->framebuffer);
     glScissor(0, 0, width, height);
     glColorMask(true, true, true, true);
     glClearColor(0, 0, 0, 1);
@@ -77,14 +77,14 @@ std::shared_ptr<Texture> GraphicsDevice::Copy(const Texture* from, const Base::R
     look.AddBytes(part);
     gpu->textures.Take(*copy).look = look.Number();
     if (onlyLooks) return copy;
-    glBindFramebuffer(GL_FRAMEBUFFER, source.frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, source.framebuffer);
     glBindTexture(GL_TEXTURE_2D, gpu->textures.Take(*copy).name);
     glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, static_cast<GLint>(part.x), static_cast<GLint>(part.y), copy->width,
                         copy->height);
     return copy;
 }
 
-/// What is drawn next goes to this part of the picture.
+/// Directs drawing to a part of the picture, and clears that.
 static void Begin(const Base::Rect& part, Clear clear, Base::Color background) {
     const auto x = static_cast<GLint>(part.x), y = static_cast<GLint>(part.y);
     const auto width = static_cast<GLsizei>(part.width), height = static_cast<GLsizei>(part.height);
@@ -102,23 +102,24 @@ void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear c
     GpuTexture& surface = target ? gpu->textures.TakeTarget(*target) : *gpu->frame;
     gpu->Note(surface, painter, clear, background, forAllShaders);
     if (onlyLooks) return;
-    gpu->textures.canWait = App().The<PicturePatience>().waits || target; // what is painted there once has to be whole
+    // A texture may be drawn into only once, so it must be complete.
+    gpu->textures.canWait = App().The<PicturePatience>().waits || target;
     const bool hasShadows = gpu->DrawShadows(painter, shadows, forAllShaders);
     const bool hasAllColors = !target || target->surface.colors == Texture::Surface::Colors::Rgba8;
     const bool wantsSamples = antialiasing > 1 && clear == Clear::Color && hasAllColors &&
                               std::ranges::any_of(painter.Batches(), [](const auto& batch) { return batch.mesh; });
-    const GLuint withSamples = wantsSamples ? gpu->textures.FrameWithSamples(surface, antialiasing) : 0;
-    glBindFramebuffer(GL_FRAMEBUFFER, withSamples ? withSamples : surface.frame);
+    const GLuint withSamples = wantsSamples ? gpu->textures.FramebufferWithSamples(surface, antialiasing) : 0;
+    glBindFramebuffer(GL_FRAMEBUFFER, withSamples ? withSamples : surface.framebuffer);
     Begin(painter.view.pixels, clear, background);
     if (!painter.Batches().empty()) gpu->DrawBatches(painter, forAllShaders, hasShadows, statistics);
     if (!withSamples) return;
     gpu->textures.PutSamplesTogether(surface, painter.view.pixels);
-    glBindFramebuffer(GL_FRAMEBUFFER, surface.frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, surface.framebuffer);
 }
 
 void GraphicsDevice::Show(int windowWidth, int windowHeight) {
     if (!gpu->frame) return;
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, gpu->frame->frame);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, gpu->frame->framebuffer);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glScissor(0, 0, windowWidth, windowHeight);
     glBlitFramebuffer(0, 0, gpu->frame->width, gpu->frame->height, 0, 0, windowWidth, windowHeight, GL_COLOR_BUFFER_BIT,

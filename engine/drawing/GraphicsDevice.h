@@ -14,66 +14,70 @@ class ShaderValues;
 class Texture;
 enum class Clear : std::uint8_t;
 
-/// The graphics chip, or a program that does its work. It lives as long as the graphics context that was current when
-/// it was made. A frame is drawn into a picture of its own, which can be shown in a window or read back.
+/// The graphics chip, or software that does its work. It draws with the graphics context that is current in the
+/// constructor; a new context needs a new device. A frame is drawn into a texture, which can be shown in a window or
+/// read back.
 class GraphicsDevice {
 public:
-    /// Chips that don't know pictures in blocks get them unpacked; so does one that may not take them.
+    /// If the chip does not know pixels in blocks, or `mayTakeBlocks` is false, it gets unpacked ones.
     explicit GraphicsDevice(bool mayTakeBlocks = true);
     ~GraphicsDevice();
 
     void BeginFrame(Base::Vector2 size);
-    /// All of it is drawn.
+    /// Must be called when everything is drawn.
     void EndFrame();
 
-    /// While nothing moves, frames need not be drawn. Once two of them were alike, this says so, and the next one can
-    /// be tried: all is done for it as for any other, but its pictures are only looked at. When it is like the last
-    /// one, that one stays.
+    /// While nothing moves, frames need not be drawn. After two equal ones, BeginTrial() returns true. Then the next
+    /// frame is prepared like any other, but only compared with the last one. If EndTrial() returns true, they are
+    /// equal, and the last one can stay.
     bool BeginTrial(Base::Vector2 size);
     bool EndTrial();
-    /// Of a trial. What is drawn meanwhile is not drawn, and copies are empty.
+    /// Set during a trial: Draw() only notes what it would draw, and Copy() copies nothing.
     bool onlyLooks = false;
-    /// Whether there is another frame than at the last call.
+    /// Returns true if a frame has been drawn since the last call.
     bool TakeNews();
 
-    /// Draws into a texture, or into the frame without one. The painter's view says which part of it.
+    /// Draws into a texture, or into the frame if `target` is null. The painter's view says into which part.
     void Draw(const Painter& painter, const Texture* target, Clear clear, Base::Color background,
               const ShaderValues& forAllShaders);
 
-    /// So many samples a pixel, so that the edges of bodies have no steps. Only for what is drawn from a cleared
-    /// picture on, and as far as the chip can.
+    /// Samples for each pixel, so that meshes have smooth edges. Only has an effect for cameras that clear the colour,
+    /// and as far as the chip can do it.
     int antialiasing = 1;
-    /// Those of bodies on each other.
+    /// Shadows of meshes on each other.
     ShadowSettings shadows;
 
-    /// A target for a step on the way to a picture, with anything on it. It comes back by itself when nobody holds it.
+    /// Lends a texture for an intermediate result. It has undefined content, and is returned by itself when nobody
+    /// holds it any more.
     std::shared_ptr<Texture> Borrow(int width, int height);
-    /// What was drawn so far into a part of a texture, or of the frame without one; borrowed, too.
+    /// Returns a copy of a part of a texture, or of the frame if `from` is null. The copy is borrowed, too.
     std::shared_ptr<Texture> Copy(const Texture* from, const Base::Rect& part);
 
-    /// Stretches the frame over the window's own picture.
+    /// Draws the frame into the window, stretched to this size.
     void Show(int windowWidth, int windowHeight);
-    /// A copy of the frame.
+    /// Returns a copy of the frame.
     std::shared_ptr<Texture> Read() const;
-    /// A copy of a texture as it is after everything that was drawn into it.
+    /// Returns a copy of a texture after everything that was drawn into it.
     std::shared_ptr<Texture> Read(const Texture& target) const;
 
-    /// Copies to main memory what was drawn into textures, until the next frame. When the graphics context has gone by
-    /// then, the next device goes on from there; all else comes from its files again.
+    /// Copies to main memory what was drawn into textures, until the next frame. If the graphics context is lost by
+    /// then, the next device restores them from there; all other textures come from their files again.
     void KeepTargets();
 
-    /// Pictures from files that were in no frame for a while go from the chip, and come again when they are drawn.
+    /// Frees textures on the chip that come from files and were not drawn for a while. They are read again when they
+    /// are needed.
     void ReleaseUnused();
 
     struct Statistics {
         int calls = 0, vertices = 0;
-        int batches = 0, setPasses = 0; // calls for what was put together; changes of the shader or its values
+        int batches = 0, setPasses = 0; // draw calls without meshes; changes of the material
     };
-    /// Of the last frame.
+    /// Numbers of the last frame.
     Statistics GetStatistics() const { return statistics; }
-    /// How long the chip has worked on a frame, in seconds. It tells some frames later, and measures only for who asks.
+    /// Returns how long the chip has worked on a frame, in seconds. The answer comes some frames later, and only while
+    /// this function is called.
     std::optional<double> TakeFrameTime();
-    /// What all pictures take on the chip, in bytes; the screen's own does not count.
+    /// Memory of all textures on the chip in bytes, without the frame itself.
     std::size_t Memory() const;
 
 private:

@@ -6,25 +6,25 @@ namespace Engine {
 
 class Material;
 
-/// Something that is drawn with a material: one that it shares with others, until it wants one of its own.
+/// Base of everything that is drawn with a material. The material is shared with others until OwnMaterial() is called.
 class HasMaterial {
 public:
-    /// Changes show on all that share it.
+    /// Changes have an effect on all that share it.
     const std::shared_ptr<Material>& SharedMaterial() const { return material ? material : StandardMaterial(); }
     void SetMaterial(std::shared_ptr<Material> value);
-    /// A copy that only this one uses, made at the first call.
+    /// Returns a material that only this object uses. The first call makes it, as a copy of the shared one.
     Material& OwnMaterial();
 
 protected:
     HasMaterial() = default;
     ~HasMaterial() = default;
 
-    /// What it is drawn with before it is given another material.
+    /// Material of objects that were given none.
     virtual const std::shared_ptr<Material>& StandardMaterial() const;
-    /// A copy of this gets a copy of its own material too.
+    /// Called in a copy of an object. If the original has a material of its own, the copy gets a copy of that.
     void CopyMaterialOf(const HasMaterial& original);
 
-    std::shared_ptr<Material> material; // none: the standard one
+    std::shared_ptr<Material> material; // null: StandardMaterial()
 
 private:
     bool hasOwnMaterial = false;

@@ -19,7 +19,7 @@ void ImageEffect::Blit(const Texture& source, const Surface& destination, const 
     Shape& shape = painter.NewShape();
     shape.AddRect(whole, whole, Base::Color::White);
     ShaderValues own;
-    own.SetInt("_BlendDst", 0); // nothing shines through
+    own.SetInt("_BlendDst", 0); // replaces what is behind
     painter.Draw(shape.vertices, shape.triangles, &source, material, &own);
     const Drawing& drawing = App().drawing;
     drawing.Device()->Draw(painter, destination.texture, Clear::Nothing, {}, drawing.forAllShaders);
@@ -34,7 +34,7 @@ std::shared_ptr<Texture> ImageEffect::Blurred(std::shared_ptr<Texture> picture, 
         material.SetKeyword(way, false);
         picture = std::move(target);
     };
-    // Each step down halves the picture, and as many lead up again: that spreads light widely with few pixels.
+    // Halves the picture several times, and doubles it again: that blurs widely with few pixels.
     for (int i = 1; i <= steps; ++i) draw(i, "_BLUR_DOWN");
     for (int i = steps; i-- > 0;) draw(i, "_BLUR_UP");
     return picture;

@@ -7,11 +7,11 @@ namespace Engine {
 
 class Material;
 
-/// Makes another picture of what the camera on its object has drawn, before anyone sees it. Several do so in the order
-/// in which they stand there. What lies over all cameras stays as it is.
+/// Changes what the camera on its object has drawn, before the player sees it. Several effects are applied in the order
+/// of the components. Canvases that are drawn over everything are not changed.
 class ImageEffect : public Component {
 public:
-    /// Where a picture is drawn to: a part of a texture or, without one, of the screen, in pixels.
+    /// Place to draw to: a part of a texture or, if that is null, of the screen, in pixels.
     struct Surface {
         const Texture* texture;
         Base::Rect part;
@@ -20,15 +20,15 @@ public:
         Surface(const Texture& whole) : Surface(&whole, {0, 0, float(whole.width), float(whole.height)}) {}
     };
 
-    /// What would change nothing now costs nothing.
+    /// False while the effect would change nothing. It costs no time then.
     virtual bool IsNeeded() const { return true; }
-    /// The destination shows the source until something else is drawn there.
+    /// Draws the changed picture. `source` is a copy of what the destination shows at first.
     virtual void Process(const std::shared_ptr<Texture>& source, const Surface& destination) = 0;
 
-    /// Stretches a picture over a surface, in place of what was there. For pictures in between, the device lends
-    /// targets.
+    /// Draws a texture over a whole surface, and replaces what was there. GraphicsDevice::Borrow() lends textures for
+    /// intermediate results.
     static void Blit(const Texture& source, const Surface& destination, const Material& material);
-    /// The picture out of focus: each further step doubles how far. The material's shader is "Bloom".
+    /// Returns the picture blurred. Each further step doubles the radius. The shader of the material must be "Bloom".
     static std::shared_ptr<Texture> Blurred(std::shared_ptr<Texture> picture, int steps, Material& material);
 };
 

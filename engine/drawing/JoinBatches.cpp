@@ -9,7 +9,7 @@ namespace {
 
 using Batch = Painter::Batch;
 
-/// A box around something that is drawn, as the viewer sees it.
+/// Bounding box on the screen.
 struct Box {
     float left = INFINITY, bottom = INFINITY, right = -INFINITY, top = -INFINITY;
 
@@ -24,7 +24,7 @@ struct Box {
     }
 };
 
-/// Of the rectangles that it consists of, or of several at a time where there are many.
+/// Returns the boxes of the rectangles in a batch, or of several rectangles at a time if there are many.
 std::vector<Box> BoxesOf(const Batch& batch, const Painter& painter) {
     constexpr std::uint32_t most = 64, indicesOfRectangle = 6;
     const std::uint32_t step = (batch.indexCount / indicesOfRectangle / most + 1) * indicesOfRectangle;
@@ -66,9 +66,9 @@ JoinedBatches JoinBatches(const Painter& painter) {
     const View& view = painter.view;
     if (painter.Batches().size() < 3 || !view.orthographic || !(view.rotation == Base::Quaternion()))
         return {painter.Indices(), painter.Batches()};
-    constexpr std::ptrdiff_t farthest = 24; // what lies so far back is not worth the search
+    constexpr std::ptrdiff_t farthest = 24; // groups further back are not worth the search
     std::vector<Group> groups;
-    std::ptrdiff_t barrier = 0; // nothing gets before it
+    std::ptrdiff_t barrier = 0; // batches must not join groups before this one
     for (const Batch& batch : painter.Batches()) {
         const std::vector<Box> boxes = BoxesOf(batch, painter);
         const bool isFree = !batch.mesh && batch.stencil.change == Painter::Stencil::Change::None;

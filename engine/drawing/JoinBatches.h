@@ -8,8 +8,8 @@ struct JoinedBatches {
     std::vector<std::uint32_t> indices;
     std::vector<Painter::Batch> batches;
 };
-/// Puts those of a painter together that look alike and have nothing between them that lies over the one or under the
-/// other: what lies side by side may be drawn in any order.
+/// Joins the batches of a painter that have the same texture and material, so that fewer calls draw them. The order
+/// changes only where things do not overlap.
 JoinedBatches JoinBatches(const Painter& painter);
 
 } // namespace Engine

@@ -23,7 +23,7 @@ void Band::DrawThrough(Painter& painter, const std::vector<Vector3>& given, bool
     std::vector<float> lengths{0};
     for (std::size_t i = 1; i < way.size(); ++i) lengths.push_back(lengths.back() + (way[i] - way[i - 1]).Length());
     const Vector3 ahead = painter.view.rotation * Vector3::Forward;
-    // The direction across the stretch that begins at a point, flat to the viewer.
+    // Returns the direction across the line's segment that begins at a point, as the viewer sees it.
     const auto across = [&](std::size_t i) { return Base::Cross(ahead, way[i + 1] - way[i]).Normalized(); };
 
     Shape shape;
@@ -39,11 +39,11 @@ void Band::DrawThrough(Painter& painter, const std::vector<Vector3>& given, bool
             shape.vertices.push_back({way[i] + side, {along, 1}, color});
             shape.vertices.push_back({way[i] - side, {along, 0}, color});
         };
-        // At a bend the side runs further out. Where the line turns back it ends, and begins anew.
+        // At a bend the side is further out. Where the line turns back it ends, and begins anew.
         const bool turnsBack = Base::Dot(before, after) < 0;
         const Vector3 middle = (before + after).Normalized();
         if (turnsBack) add(before, 1);
-        // Seen from its end a stretch has no side at all.
+        // The limit avoids a division by 0 for a segment that is seen from its end, and so has no side.
         turnsBack ? add(after, 1) : add(middle, 1 / std::max(Base::Dot(middle, after), 0.5f));
         const auto first = static_cast<std::uint16_t>(shape.vertices.size() - 2);
         if (i < last)

@@ -12,10 +12,10 @@ namespace Engine {
 class Texture;
 struct Shape;
 
-/// What lines and trails have in common: a band through points, with width and colour along its length.
+/// Base of lines and trails: a band through points, with width and colour along its length.
 class Band : public Renderer {
 public:
-    /// Over the length, from 0 to 1.
+    /// Along the length, from 0 to 1.
     Base::Curve width = Base::Curve::Constant(1);
     Base::Gradient colors;
     float widthScale = 1;
@@ -27,27 +27,27 @@ protected:
     void DrawThrough(Painter& painter, const std::vector<Base::Vector3>& worldPoints, bool closed) const;
 };
 
-/// A line through given points.
+/// Line through given points.
 class Line final : public Band {
 public:
-    /// In the object's own space, or else in the world.
+    /// In the object's own space, or in the world if `inWorld` is set.
     std::vector<Base::Vector3> points;
     bool inWorld = false;
-    /// Goes on from the last point to the first.
+    /// Joins the last point with the first.
     bool closed = false;
 
     void Draw(Painter& painter) override;
     void Describe(Base::Fields& f) override;
 };
 
-/// The way that its object has come in the last moments. The newest end is the start of width and colours.
+/// Band along the way that its object has moved in the last seconds. Width and colours begin at the newest end.
 class Trail final : public Band {
 public:
-    /// How long a point of the way stays.
+    /// Seconds that each point of the way is visible.
     float seconds = 1;
-    /// Points do not lie closer together than this.
+    /// Smallest distance between two points.
     float smallestStep = 0.1f;
-    /// Whether it grows; what is there fades all the same.
+    /// If false, the trail gets no new points. The old ones still disappear.
     bool emitting = true;
 
     void Clear() {
@@ -68,8 +68,9 @@ private:
         Base::Vector3 position;
         double madeAt;
     };
-    std::vector<Point> points;         // oldest first
-    std::optional<Base::Vector3> last; // where the newest was made, also when it has faded: who stands leaves no more
+    std::vector<Point> points; // oldest first
+    // Position of the newest point, also after that has disappeared: an object that stands still gets no new ones.
+    std::optional<Base::Vector3> last;
 };
 
 } // namespace Engine

@@ -7,11 +7,11 @@
 
 namespace Engine {
 
-/// A number for all that a picture is made of: where two of them are alike, so are the pictures.
+/// Hash of everything that a picture is made of. If two hashes are equal, so are the pictures.
 class Look {
 public:
     void Add(std::uint64_t value) { number = std::rotl((number ^ value) * 0x9E3779B97F4A7C15u, 29); }
-    /// Things without gaps between their members, such as vectors and colours.
+    /// For types without gaps between their members, such as vectors and colours.
     template <class T>
     void AddBytes(const T* first, std::size_t count) {
         static_assert(sizeof(T) % 4 == 0 && std::is_trivially_copyable_v<T>);

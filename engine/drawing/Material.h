@@ -9,33 +9,33 @@ namespace Engine {
 
 class Shader;
 
-/// How a surface is drawn: a shader and the values it is given. A copy is a material of its own.
+/// How a surface is drawn: a shader and its values. A copy is independent of the original.
 class Material : public ShaderValues {
 public:
-    /// One of the engine's shaders by name; an unknown name is logged and draws as "Sprite".
+    /// Takes the name of a shader. If it is unknown, logs an error and uses "Sprite".
     explicit Material(std::string_view shader = "Sprite");
 
     const Shader& GetShader() const { return *shader; }
     void SetShader(std::string_view name);
-    /// Whether the shader reads a value of this name.
+    /// True if the shader reads a value of this name.
     bool Has(ShaderName name) const;
 
-    /// What is set, else the shader's default, else 0.
+    /// Return the value that was set, or the shader's default, or 0.
     int Int(ShaderName name) const { return static_cast<int>(Float(name)); }
     float Float(ShaderName name) const { return Vector(name).x; }
     Base::Vector4 Vector(ShaderName name) const;
     Base::Color Color(ShaderName name) const;
     std::shared_ptr<Texture> GetTexture(ShaderName name) const;
 
-    /// Switches variants of the shader on and off.
+    /// Turns a variant of the shader on or off.
     void SetKeyword(ShaderName keyword, bool on) { SetInt(keyword, on); }
     bool HasKeyword(ShaderName keyword) const { return Int(keyword) != 0; }
 
-    /// Things of one order are drawn by ascending queue.
+    /// Renderers with the same sorting layer and order are drawn by ascending queue.
     int queue = StandardQueue;
     static constexpr int StandardQueue = 3000;
 
-    /// As designers write it, for instance {"shader": "Text", "colors": {"_OutlineColor": "#402000"}, "numbers":
+    /// Designers write a material like this: {"shader": "Text", "colors": {"_OutlineColor": "#402000"}, "numbers":
     /// {"_OutlineWidth": 0.2}}.
     void Describe(Base::Fields& f);
     void Loaded();
@@ -44,7 +44,7 @@ private:
     struct Written;
 
     const Shader* shader;
-    std::shared_ptr<Written> written; // while it is being read
+    std::shared_ptr<Written> written; // only while the material is being read
 };
 
 } // namespace Engine

@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-/// A body in space: its surface in triangles, with the directions it faces, so that it can be lit.
+/// Body in space, made of triangles. Its corners have normals, so that it can be lit.
 class Mesh {
 public:
     struct Corner {
@@ -18,17 +18,18 @@ public:
 
     const std::vector<Corner>& Corners() const { return corners; }
     const std::vector<std::uint32_t>& Triangles() const { return triangles; }
-    /// To write to; the change is seen the next time the mesh is drawn. The same number of corners costs least.
+    /// These return the data to be changed. The change is visible when the mesh is next drawn. It is cheaper to change
+    /// only the corners.
     std::vector<Corner>& ChangeCorners();
     std::vector<std::uint32_t>& ChangeTriangles();
 
-    /// The lowest and the highest corner, by axis.
+    /// Lowest and highest value on each axis.
     struct Bounds {
         Base::Vector3 min, max;
         void Include(Base::Vector3 point);
     };
     const Bounds& GetBounds() const;
-    /// From the middle of the bounds to the furthest corner. However it turns, it stays within.
+    /// Distance from the middle of the bounds to the furthest corner. The mesh stays within, however it is turned.
     float GetRadius() const;
 
 private:
@@ -36,18 +37,19 @@ private:
 
     std::vector<Corner> corners;
     std::vector<std::uint32_t> triangles;
-    mutable std::optional<Bounds> bounds; // once somebody has asked
+    mutable std::optional<Bounds> bounds; // computed when it is first needed
     mutable std::optional<float> radius;
     mutable bool cornersChanged = true, trianglesChanged = true;
-    mutable std::shared_ptr<void> onDevice; // releases what the device made of it
+    mutable std::shared_ptr<void> onDevice; // counterpart on the graphics chip, which is freed with the mesh
 };
 
-/// Shows a mesh. Of two meshes that one camera sees, the nearer one hides the other wherever they overlap; among flat
-/// things a mesh has its place in the order like any other. Its material needs a shader for meshes, such as "Lit".
+/// Shows a mesh. Of two meshes that one camera sees, the nearer one hides the other where they overlap; among flat
+/// renderers, a mesh has its place in the sorting order. The material needs a shader for meshes, such as "Lit".
 class MeshRenderer final : public Renderer {
 public:
     std::shared_ptr<Mesh> mesh;
-    /// Where there are shadows. What hides nothing throws none.
+    /// Only have an effect if shadows are on; see Drawing::shadows. A mesh whose material hides nothing throws no
+    /// shadow.
     ShadowCasting castsShadows = ShadowCasting::On;
     bool receivesShadows = true;
 
@@ -59,7 +61,7 @@ protected:
     void CopiedFrom(const Component& original) override;
 };
 
-/// Of all meshes on and below an object, in the world.
+/// Returns the bounds in the world of an object's position and all meshes on and below it.
 Mesh::Bounds BoundsOfTree(const SceneObject& object);
 
 } // namespace Engine

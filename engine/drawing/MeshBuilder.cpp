@@ -56,7 +56,7 @@ void MeshBuilder::LightNet(int columns, int rows, bool isClosed) {
     };
     for (int row = 0; row < rows; ++row) {
         const int below = std::max(row - 1, 0), above = std::min(row + 1, rows - 1);
-        // Where all columns meet in one point, the next row tells the way across.
+        // If all columns meet in one point, the next row says in which direction they go.
         const int wide = across(0, row).Length() > 0.00001f ? row : row == below ? above : below;
         for (int column = 0; column < columns; ++column)
             corners[first + std::size_t(row * columns + column)].normal =
@@ -92,7 +92,7 @@ void MeshBuilder::AddTube(std::span<const Joint> line, int sides, Ends ends, int
     float length = 0;
     for (int i = 0; i <= last; ++i) {
         const Vector3 along = at(i + 1).place - at(i - 1).place, ahead = along.Normalized();
-        // Each ring lies as the one before, so that the tube is not twisted.
+        // Each ring is turned like the one before, so that the tube is not twisted.
         side = (side - ahead * Base::Dot(side, ahead)).Normalized();
         if (side == Vector3::Zero)
             side = Base::Cross(ahead, std::abs(ahead.x) < 0.9f ? Vector3::Right : Vector3::Up).Normalized();
@@ -126,11 +126,11 @@ void MeshBuilder::AddBox(Vector3 size, float round, Base::Color color) {
     const float edge = std::min({round, size.x / 2, size.y / 2, size.z / 2});
     const std::array<float, 3> inner = {size.x / 2 - edge, size.y / 2 - edge, size.z / 2 - edge};
     for (int side = 0; side < 6; ++side) {
-        // Its own axis, and the two that lie in it.
+        // The axis of this side, and the two axes that lie in it.
         const auto out = std::size_t(side / 2), a = (out + 1) % 3, b = (out + 2) % 3;
         const bool isTurned = inner[a] > inner[b];
         AddNet(2 * steps + 2, 2 * steps + 2, [&](int column, int row) -> Corner {
-            // The corner pieces are a sphere cut into eight; between them lies what is flat.
+            // The corners are parts of a sphere; between them the side is flat.
             const auto lean = [&](int place) {
                 const int step = place <= steps ? place - steps : place - steps - 1;
                 return std::tan(Base::Pi / 4 * float(step) / steps);

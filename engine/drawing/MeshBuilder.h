@@ -7,22 +7,23 @@
 
 namespace Engine {
 
-/// A point of the circle around the y axis that has radius 1.
+/// Returns a point of the circle with radius 1 around the y axis.
 inline Base::Vector3 Around(float turns) { return {std::cos(2 * Base::Pi * turns), 0, std::sin(2 * Base::Pi * turns)}; }
 
-/// Puts a body together from nets of corners. What is built again in the same way keeps its triangles, and only its
-/// corners move.
+/// Builds a mesh from nets: grids of corners, in columns and rows. If the same nets are built again, for example in
+/// each frame, the triangles are kept and only the corners change.
 class MeshBuilder {
 public:
     using Corner = Mesh::Corner;
 
+    /// What happens to the mesh's previous content.
     enum class Old { Replaced, Kept };
     explicit MeshBuilder(Mesh& mesh, Old old = Old::Replaced);
     MeshBuilder(const MeshBuilder&) = delete;
-    /// What the mesh held before and was not built again is gone.
+    /// Removes what is left of the replaced content.
     ~MeshBuilder();
 
-    /// Joins `corner(column, row)` with its neighbours.
+    /// Adds a net of the corners that `corner(column, row)` returns, each joined with its neighbours.
     template <class Make>
     void AddNet(int columns, int rows, Make&& corner) {
         MakeRoomFor(std::size_t(columns * rows));
@@ -30,11 +31,12 @@ public:
             for (int column = 0; column < columns; ++column) Add(corner(column, row));
         Join(columns, rows);
     }
-    /// Lets the last net face where its neighbouring corners say. In a closed one the last column lies on the first.
+    /// Sets the normals of the net that was added last. In a closed net the last column is at the place of the first.
     void LightNet(int columns, int rows, bool isClosed);
 
-    /// Turned on a lathe: the outline from below to above, as radius and height. A point that is given twice is an
-    /// edge. The picture goes around once, and up once. `arc` is the part of the way around, in turns.
+    /// Adds a body as if made on a lathe. The outline goes from bottom to top, as radius and height; a point that is
+    /// given twice makes a sharp edge. The texture goes around once, and up once. `arc` limits the body to a part of
+    /// the way around, in turns.
     void AddTurned(std::span<const Base::Vector2> outline, Base::Color color = {}, int sides = 32,
                    Base::Vector2 arc = {0, 1});
 
@@ -44,19 +46,19 @@ public:
         Base::Color color;
     };
     enum class Ends { Open, Round };
-    /// Along a line, thicker here and thinner there. The picture goes around once, and on along the line so that it
-    /// keeps its proportions. Round ends are made of so many rings.
+    /// Adds a tube along a line, with a radius that may change. The texture goes around once, and keeps its proportions
+    /// along the line. Round ends consist of `endRings` rings each.
     void AddTube(std::span<const Joint> line, int sides, Ends ends = Ends::Open, int endRings = 2);
 
-    /// Where it is cut through, a tube reaches so far to one side and upwards.
+    /// Cross-section of a tube: how far it reaches from the middle, to the side and upwards.
     struct Ring {
         Base::Vector3 middle, side, up;
         Base::Color color;
     };
     void AddTube(std::span<const Ring> rings, int sides);
 
-    /// Around the middle, with edges as round as that. The picture lies on each side as large as it is, its x along the
-    /// longer edge.
+    /// Adds a box around the origin. `round` is the radius of its edges. On each side, texture coordinates are
+    /// positions in units, with x along the longer edge.
     void AddBox(Base::Vector3 size, float round, Base::Color color = {});
 
 private:

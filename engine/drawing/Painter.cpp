@@ -83,26 +83,26 @@ void Painter::ChangeWholeLevel(Stencil::Change change) {
     Add(corners, triangles, {0, 0, nullptr, nullptr, nullptr, {.level = stencil.level, .change = change}});
 }
 
-// Inside n masks a pixel has the level n, and only pixels of the present level are drawn to. A shape raises the level
-// of what it covers. What lies outside a shape is raised as a whole, and then the shape takes itself out again. In both
-// cases the end of the mask lowers all that still has its level.
+// A pixel inside n masks has the level n, and only pixels of the present level are drawn to. With MaskSide::Inside, the
+// shape raises the level of what it covers. With MaskSide::Outside, all pixels are raised first, and the shape lowers
+// what it covers. In both cases PopMask() lowers all pixels that still have the mask's level.
 
 void Painter::PushMask(const std::function<void()>& drawShape, MaskSide side) {
     const std::uint8_t inner = stencil.level + 1;
     if (inner > DeepestMask) throw std::length_error("Masks are nested too deeply");
     constexpr float visible = 0.004f;
     if (side == MaskSide::Inside) {
-        DrawShape(drawShape, {.level = stencil.level, .change = Stencil::Change::Deeper, .alphaCutoff = visible});
+        DrawShape(drawShape, {.level = stencil.level, .change = Stencil::Change::RaiseLevel, .alphaCutoff = visible});
     } else {
-        ChangeWholeLevel(Stencil::Change::Deeper);
-        DrawShape(drawShape, {.level = inner, .change = Stencil::Change::Higher, .alphaCutoff = visible});
+        ChangeWholeLevel(Stencil::Change::RaiseLevel);
+        DrawShape(drawShape, {.level = inner, .change = Stencil::Change::LowerLevel, .alphaCutoff = visible});
     }
     stencil.level = inner;
 }
 
 void Painter::PopMask() {
     if (stencil.level == 0) throw std::logic_error("There is no mask to end");
-    ChangeWholeLevel(Stencil::Change::Higher);
+    ChangeWholeLevel(Stencil::Change::LowerLevel);
     --stencil.level;
 }
 

@@ -19,19 +19,19 @@ class Texture;
 
 struct Vertex {
     Base::Vector3 position; // in the world
-    Base::Vector2 uv;       // 0 to 1 from the lower left corner of the texture
+    Base::Vector2 uv;       // 0 to 1, from the lower left corner of the texture
     Base::Color color;      // not multiplied by its alpha
 };
 
-/// Whether things show inside or outside a mask.
+/// Whether something is visible inside or outside a mask.
 enum class MaskSide : std::uint8_t { Inside, Outside };
 
-/// What the sprite masks of the scene mean to a thing.
+/// How the sprite masks of the scene affect a renderer.
 enum class SpriteMasks : std::uint8_t { Ignored, ShowInside, ShowOutside };
 ENUM_NAMES(SpriteMasks, Ignored, ShowInside, ShowOutside);
 
-/// Collects what one camera sees, in the order in which it is drawn, and joins what can be drawn in one go. Textures
-/// and materials must stay until the camera's picture is done.
+/// Collects what one camera sees, in the order in which it is drawn, and joins what can be drawn with one call.
+/// Textures and materials must exist until the camera's picture is drawn.
 class Painter {
 public:
     explicit Painter(const View& view);
@@ -40,48 +40,49 @@ public:
 
     View view;
 
-    /// Begins anew for another view, and saves the memory that it has.
+    /// Clears the painter for another view. It keeps its memory for that.
     void Reset(const View& newView);
 
-    /// An empty shape to build what is drawn next in.
+    /// Returns an empty shape, in which the caller can build what it draws next.
     Shape& NewShape();
 
-    /// Without a texture the triangles are white. `own` overrides values of the material.
+    /// Adds triangles. Without a texture they are white. `own` overrides values of the material.
     void Draw(std::span<const Vertex> newVertices, std::span<const std::uint16_t> triangles, const Texture* texture,
               const Material& material, const ShaderValues* own = nullptr);
-    /// A mesh that stands where the matrix says. It must stay until the camera's picture is done.
+    /// Adds a mesh, placed by the matrix. It must exist until the camera's picture is drawn.
     void Draw(const Mesh& mesh, const Base::Matrix& place, const Material& material, const ShaderValues* own = nullptr,
               Shadowing shadowing = {});
 
-    /// Until PopMask() things show only inside, or outside, of what `drawShape` draws; the shape itself does not show.
-    /// Masks may be nested.
+    /// Until PopMask(), things are visible only inside, or outside, of what `drawShape` draws. The shape itself is not
+    /// visible. Masks may be nested.
     void PushMask(const std::function<void()>& drawShape, MaskSide side = MaskSide::Inside);
     void PopMask();
+    /// Number of masks that can be nested. PushMask() throws if there are more.
     static constexpr int DeepestMask = 127;
 
-    /// Adds a shape to the scene's sprite masks. They have to be complete before the first thing that heeds them.
+    /// Adds a shape to the scene's sprite masks. All of them must be added before the first renderer that they affect.
     void AddSpriteMask(const std::function<void()>& drawShape, float alphaCutoff);
-    /// Holds for what is drawn from now on.
+    /// Sets how sprite masks affect what is drawn from now on.
     void Heed(SpriteMasks masks) { stencil.spriteMasks = masks; }
 
-    /// How the masks decide whether a pixel is drawn, and what the pixel does to them.
+    /// How masks decide whether a pixel is drawn, and how the pixel changes the masks.
     struct Stencil {
-        enum class Change : std::uint8_t { None, Deeper, Higher, AddSpriteMask };
+        enum class Change : std::uint8_t { None, RaiseLevel, LowerLevel, AddSpriteMask };
 
-        std::uint8_t level = 0; // the number of masks that the pixel lies in
+        std::uint8_t level = 0; // number of masks around the pixel
         Change change = Change::None;
         SpriteMasks spriteMasks = SpriteMasks::Ignored;
-        float alphaCutoff = 0; // of shapes: what is less opaque does not belong to them
+        float alphaCutoff = 0; // for the shape of a mask: pixels with less alpha do not belong to it
         friend bool operator==(const Stencil&, const Stencil&) = default;
     };
     /// Triangles that are drawn with one call.
     struct Batch {
         std::uint32_t firstIndex, indexCount;
         const Texture* texture;
-        const Material* material; // none: a plain shape that does not show
+        const Material* material; // null: the shape of a mask, which is not visible
         const ShaderValues* own;
         Stencil stencil;
-        const Mesh* mesh = nullptr; // instead of triangles of the painter's own
+        const Mesh* mesh = nullptr; // drawn instead of the painter's own triangles
         Base::Matrix place = {};
         Shadowing shadowing = {};
     };
@@ -92,7 +93,7 @@ public:
 private:
     void Add(std::span<const Vertex> newVertices, std::span<const std::uint16_t> triangles, const Batch& how);
     void DrawShape(const std::function<void()>& drawShape, Stencil how);
-    /// Changes the level of every pixel that lies in all present masks.
+    /// Raises or lowers the level of all pixels that are inside all present masks.
     void ChangeWholeLevel(Stencil::Change change);
 
     std::vector<Vertex> vertices;

@@ -21,7 +21,7 @@ namespace {
 using Pixels = std::vector<std::uint8_t>;
 using Picture = std::shared_ptr<Texture>;
 
-/// Rows from the top down, colours not multiplied; what files hold.
+/// Pixels as files have them: rows from top to bottom, colours not multiplied by alpha.
 struct Plain {
     int width = 0, height = 0;
     Pixels rgba;
@@ -53,7 +53,7 @@ Plain ReadPng(std::string_view bytes, int longestSide) {
     return plain;
 }
 
-/// The library leaves by them, past all destructors.
+/// Leaves the JPEG library after an error, past all destructors.
 struct JpegErrors : jpeg_error_mgr {
     JpegErrors() {
         jpeg_std_error(this);
@@ -68,7 +68,8 @@ struct JpegErrors : jpeg_error_mgr {
     char text[JMSG_LENGTH_MAX];
 };
 
-/// Files come sharper scan by scan, in ten or so. A small one with thousands of empty scans would hold up the game.
+/// Progressive files have about ten scans, each of which makes the picture sharper. A small file with thousands of
+/// empty scans would block the game.
 struct JpegPatience : jpeg_progress_mgr {
     JpegPatience() : jpeg_progress_mgr() {
         progress_monitor = [](j_common_ptr common) {

@@ -8,17 +8,19 @@
 
 namespace Engine {
 
-/// A PNG or JPEG file, or what was read from one; the first one takes pictures in blocks, too. `place` names it in
-/// errors. One with a longer side is refused before it is unpacked.
+/// Read a PNG or JPEG picture from a file, or from the content of one. LoadPicture() also reads files with pixels in
+/// blocks. `place` names the picture in errors. Pictures with a side longer than `longestSide` are refused before they
+/// are unpacked.
 Base::Result<std::shared_ptr<Texture>> LoadPicture(const std::string& path);
 Base::Result<std::shared_ptr<Texture>> ReadPicture(std::string_view bytes, const std::string& place,
                                                    int longestSide = Texture::LargestSide);
-/// To be read, not drawn: colours are not multiplied by their alpha, so pixels that nobody sees keep what they hold.
+/// For pictures that are read as data, not drawn: colours are not multiplied by alpha, so invisible pixels keep their
+/// values.
 Base::Result<std::shared_ptr<Texture>> ReadPictureAsStored(std::string_view bytes, const std::string& place,
                                                            int longestSide = Texture::LargestSide);
 
 std::string ToPng(const Texture& picture);
-/// Without its alpha.
+/// Drops the alpha.
 std::string ToJpeg(const Texture& picture);
 
 } // namespace Engine

@@ -2,8 +2,8 @@
 
 namespace Engine {
 
-/// Pictures are read from their files when they are first drawn. The game can wait for that, as where nobody looks.
-/// Else it goes on: a frame that lacks one is no news, and the last one stays on the screen.
+/// Whether drawing waits for textures that are still being read from their files. If not, a frame that lacks one is not
+/// shown, and the last complete one stays on the screen: `App().The<PicturePatience>()`.
 struct PicturePatience {
     bool waits = true;
 };

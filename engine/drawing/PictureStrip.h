@@ -6,16 +6,16 @@
 
 namespace Engine {
 
-/// A part of a picture, shrunk to the height of its place on a sheet.
+/// Copies a part of a picture to a sheet, scaled to the height of its place there.
 void PutPart(const Texture& picture, Base::Rect part, Texture& sheet, Base::Rect place);
 
-/// Small copies of pictures on one sheet, for whoever wants to see how something moves. The fewer there are, the larger
-/// they get.
+/// Puts small copies of pictures on one sheet, so that developers can see how something moves. The fewer pictures, the
+/// larger they are.
 class PictureStrip {
 public:
     explicit PictureStrip(int count) : count(count) {}
     void Add(const Texture& picture);
-    /// Null before the first one.
+    /// Null before the first Add().
     const Texture* Sheet() const { return sheet.get(); }
 
 private:

@@ -13,24 +13,24 @@ namespace Engine {
 class Material;
 class Shader;
 
-/// A value that a program reads.
+/// Value that a shader program reads.
 struct Uniform {
     GLint location;
     GLenum type;
     ShaderName name;
-    ShaderName textureOfTiling; // "_MainTexTiling" tells how "_MainTex" is laid
-    GLint unit;                 // of textures
-    Base::Vector4 standard;
+    ShaderName textureOfTiling; // "_MainTexTiling" belongs to the texture "_MainTex"
+    GLint unit;                 // of textures: the unit that they are bound to
+    Base::Vector4 standard;     // default value
 };
 
-/// A shader on the chip, and where it reads what it is told.
+/// Compiled shader, with the locations of its values.
 struct Program {
     GLuint id = 0;
     GLint clip = -1, alphaCutoff = -1, place = -1, eye = -1, shadowPlace = -1, shadowLook = -1;
     std::vector<Uniform> uniforms;
 };
 
-/// The shaders as the chip runs them, each in the variants that materials have asked for.
+/// All compiled shaders, in the variants that materials have used.
 class Programs {
 public:
     Programs() = default;
@@ -38,9 +38,10 @@ public:
     Programs& operator=(const Programs&) = delete;
     ~Programs();
 
-    /// A shape only tells where something is, as masks do. What is shaded gets the shadows of other bodies.
+    /// What a program draws. Picture: the usual colours. Shape: no colours; only marks pixels, for masks and shadows.
+    /// Shaded: colours of a mesh on which other meshes throw shadows.
     enum class Purpose : std::uint8_t { Picture, Shape, Shaded };
-    /// What is drawn next is drawn with this one.
+    /// Selects the program for what is drawn next. Compiles it if necessary.
     const Program& Use(const Material& material, Purpose purpose);
 
 private:

@@ -40,7 +40,7 @@ void RegisterDrawing(Content& content) {
     content.AddKind<Atlas>({"art", ".atlas", LoadAtlas});
     content.AddKind<Texture>({"art", ".blocks", LoadTexture});
 
-    // "ui/Star" is the sprite "Star" of the atlas "ui", and "Star" that of an atlas of its own.
+    // "ui/Star" is the sprite "Star" in the atlas "ui"; "Star" is the one in an atlas of the same name.
     AssetKind sprites{.folder = "art", .extension = "", .areParts = true};
     sprites.load = [&content](const std::string& address, const std::string&) -> Loaded {
         const auto slash = address.rfind('/');

@@ -14,15 +14,15 @@ class Camera;
 class Painter;
 class ShaderValues;
 
-/// From back to front: "Default", "m3Mid", "m3Upper", "UI".
+/// Layers from back to front.
 enum class SortingLayer : std::uint8_t { Default, m3Mid, m3Upper, UI };
 ENUM_NAMES(SortingLayer, Default, m3Mid, m3Upper, UI);
 
-/// An unknown name is "Default".
+/// Returns Default for an unknown name.
 SortingLayer SortingLayerOf(std::string_view name);
 
-/// Something with a place in the one order of what lies in front: by sorting layer, then order, then distance from the
-/// camera, far ones first, then the order in the scene.
+/// Base of everything that has a place in the drawing order: by sorting layer, then order, then Material::queue, then
+/// distance from the camera, far ones first, then the order in the scene.
 class Sorted : public Component {
 public:
     SortingLayer Layer() const { return layer; }
@@ -30,7 +30,7 @@ public:
     void SetLayer(std::string_view name) { layer = SortingLayerOf(name); }
 
     int Order() const { return order; }
-    /// Is clamped to 16 bits.
+    /// Clamped to 16 bits.
     void SetOrder(int value);
 
     void Describe(Base::Fields& f) override;
@@ -40,23 +40,23 @@ private:
     std::int16_t order = 0;
 };
 
-/// Makes everything on and below its object one item of the order, sorted inside by the same rules.
+/// Makes everything on and below its object one item of the drawing order. Inside the group, the same rules hold.
 class SortingGroup final : public Sorted {};
 
-/// Something that is drawn in the world.
+/// Base of everything that is drawn in the world.
 class Renderer : public Sorted, public HasMaterial {
 public:
     Renderer();
     ~Renderer() override;
 
-    /// Called for each camera that sees it, in the order of what lies in front.
+    /// Called for each camera that sees the object, from back to front.
     virtual void Draw(Painter& painter) = 0;
-    /// Decides by the object's layer. Without a camera it is asked for what is drawn over everything, in pixels.
+    /// Decides by the object's layer. `camera` is null when things are drawn over everything, in pixels.
     virtual bool IsSeenBy(const Camera* camera) const;
-    /// How far away it counts as being, for the order.
+    /// Point whose distance from the camera counts for the drawing order.
     virtual Base::Vector3 SortingPoint() const;
 
-    /// Values that this renderer adds to its material without a copy of it.
+    /// Shader values that only this renderer uses. It needs no copy of the material for them.
     ShaderValues& OwnValues();
 
     void Describe(Base::Fields& f) override;

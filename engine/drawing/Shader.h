@@ -7,11 +7,11 @@
 
 namespace Engine {
 
-/// A program for the graphics chip, in text. What it can be told is read from its own declarations:
+/// Program for the graphics chip, as text. Its values are found by their declarations:
 ///
-///     uniform float _Cutoff; // 0.5          a value and its default
+///     uniform float _Cutoff; // 0.5     a value and its default
 ///     uniform sampler2D _Mask;
-///     #ifdef _GRAY                           a keyword
+///     #ifdef _GRAY                      a keyword
 class Shader {
 public:
     Shader(std::string name, std::string vertex, std::string fragment);
@@ -21,13 +21,13 @@ public:
     struct Property {
         std::string name;
         ShaderName id;
-        Base::Vector4 standard;
+        Base::Vector4 standard; // default value
         bool isTexture, isKeyword;
     };
     const std::vector<Property>& Properties() const { return properties; }
     const Property* Find(ShaderName property) const;
 
-    /// None when there is no shader of this name.
+    /// Returns null if there is no shader of this name.
     static const Shader* Named(std::string_view name);
     static const std::vector<Shader>& All();
 

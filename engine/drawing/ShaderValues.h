@@ -12,7 +12,7 @@ namespace Engine {
 
 class Texture;
 
-/// The name of a value that shaders read, such as "_Color", as a number that is the same in every run.
+/// Name of a shader value, such as "_Color", as a hash that is the same in every run.
 class ShaderName {
 public:
     constexpr ShaderName(const char* name) : ShaderName(std::string_view(name)) {}
@@ -27,14 +27,14 @@ private:
     std::uint32_t id = 2166136261u;
 };
 
-/// What shaders are told by name: a material's values, those of a single renderer, or those for all shaders.
+/// Values for shaders, by name: those of a material, of a single renderer, or for all shaders.
 class ShaderValues {
 public:
     struct Value {
         ShaderName name;
-        Base::Vector4 number; // whole numbers and floats stand in x
+        Base::Vector4 number; // single numbers are in x
         std::shared_ptr<Texture> texture;
-        Base::Vector4 tiling{1, 1, 0, 0}; // of the texture; the offset stands in z and w
+        Base::Vector4 tiling{1, 1, 0, 0}; // of the texture: its scale in x and y, its offset in z and w
     };
 
     void SetInt(ShaderName name, int value) { Set(name).number = {float(value)}; }

@@ -1,6 +1,6 @@
-// Shaders: those of the engine, and those of the content in shaders/ and, for bodies, in shaders/meshes/. Each one is a
-// function that answers the colour of a pixel, multiplied by alpha; around it stands the frame below, with what all of
-// them know.
+// The engine's shaders. Others are in the content, in shaders/ and, for meshes, in shaders/meshes/. Each has a function
+// Shade(), which returns the colour of a pixel, multiplied by alpha. The code around it, which all of them share, is
+// below.
 
 #include "engine/app/Application.h"
 #include "engine/drawing/Shader.h"
@@ -47,8 +47,7 @@ void main() {
 }
 )";
 
-// The blend and stencil values, whether a mesh hides what is drawn behind it later, and whether its shadow has holes,
-// are read by the device, not by the program.
+// Blend and stencil values, "_HidesNothing" and "_HasHoles" are read by the graphics device, not by the shader.
 constexpr const char* FragmentHead = R"(#version 300 es
 precision highp float;
 in vec2 point;
@@ -74,8 +73,8 @@ vec4 Stamp(vec2 at) {
 
 constexpr const char* OverEachOther = "uniform float _BlendSrc; // 1\nuniform float _BlendDst; // 10\n";
 
-// How a body looks in the light of a room: one lamp, the sky above and the ground below, and what shines of both.
-// `color` is not multiplied by its alpha. The alpha of the emission is how much of the body's own colour it outshines.
+// Light on meshes, as in a room: one lamp, the sky above, the ground below, and their reflections. `color` is not
+// multiplied by alpha. The alpha of "_EmissionColor" says how much of the mesh's own colour it replaces.
 constexpr const char* Light = R"(
 in vec3 facing;
 uniform vec3 eye;
@@ -161,7 +160,7 @@ struct Row {
 constexpr Row Rows[] = {
     {"Sprite", "vec4 Shade() { return Picture() * Tint(); }"},
 
-    // Letters from a font's picture of distances: the outline lies at a half.
+    // Letters from the distances in a font's picture; the outline is at 0.5.
     {"Text", R"(
 uniform vec4 _OutlineColor; // 0 0 0 1
 uniform float _OutlineWidth; // 0
@@ -196,7 +195,7 @@ vec4 Shade() {
     return color * Tint();
 })"},
 
-    // Art that shows only inside the masks of its room, when there are any.
+    // Art that is visible only inside the masks of its room, if there are any.
     {"Masked", R"(
 uniform sampler2D _MaskMap;
 uniform float _MaskMapFlag; // 0
@@ -217,7 +216,8 @@ vec4 Shade() { return Picture() * texture(_MatCap, _MatCapPart.xy + point * _Mat
     {"Solid", "vec4 Shade() { return Solid(Lit(vec4(tint.rgb * _Color.rgb, 1), normalize(facing), _Glossiness)); }",
      true},
 
-    // A picture that stands in space, without what can be seen through. From its edge it would be a line.
+    // Flat picture that stands in space. Transparent pixels are left out, and so is all of it when it is seen almost
+    // from its edge.
     {"Picture", R"(
 uniform float _HasHoles; // 1
 vec4 Shade() {
@@ -228,7 +228,7 @@ vec4 Shade() {
 })",
      true},
 
-    // What lies on a surface, such as a hole or a shadow. It opens from its middle as the amount grows.
+    // Something on a surface, such as a hole or a shadow. It opens from its middle as "_Amount" grows.
     {"Decal", R"(
 uniform float _Amount; // 1
 uniform float _HidesNothing; // 1

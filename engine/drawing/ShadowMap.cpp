@@ -5,7 +5,7 @@
 namespace Engine {
 
 ShadowMap::~ShadowMap() {
-    glDeleteFramebuffers(1, &frame);
+    glDeleteFramebuffers(1, &framebuffer);
     glDeleteTextures(1, &texture);
 }
 
@@ -24,21 +24,21 @@ void ShadowMap::Begin(const View& lamp, const ShadowSettings& newSettings) {
             glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
         for (const GLenum edge : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
             glTexParameteri(GL_TEXTURE_2D, edge, GL_CLAMP_TO_EDGE);
-        if (!frame) glGenFramebuffers(1, &frame);
-        glBindFramebuffer(GL_FRAMEBUFFER, frame);
+        if (!framebuffer) glGenFramebuffers(1, &framebuffer);
+        glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, texture, 0);
         constexpr GLenum none = GL_NONE;
         glDrawBuffers(1, &none);
         glReadBuffer(GL_NONE);
     }
-    glBindTexture(GL_TEXTURE_2D, 0); // it can't be read while it is drawn
+    glBindTexture(GL_TEXTURE_2D, 0); // it must not be read while it is drawn into
     glActiveTexture(GL_TEXTURE0);
-    glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
     glViewport(0, 0, side, side);
     glScissor(0, 0, side, side);
     glDepthMask(true);
     glClear(GL_DEPTH_BUFFER_BIT);
-    // No surface may lie in the shadow of itself.
+    // Keeps surfaces from throwing shadows on themselves.
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(1.5f, 2);
 
@@ -56,7 +56,7 @@ void ShadowMap::End() const {
     glActiveTexture(GL_TEXTURE0);
 }
 
-void ShadowMap::Tell(const Program& program) const {
+void ShadowMap::SetUniforms(const Program& program) const {
     glUniformMatrix4fv(program.shadowPlace, 1, GL_FALSE, place);
     const bool isSoft = settings.ShadowQuality == ShadowSettings::Quality::Soft;
     glUniform4f(program.shadowLook, settings.ShadowStrength, isSoft ? 0.75f / float(side) : 0, pixel,

@@ -5,11 +5,11 @@
 
 namespace Engine {
 
-/// What the lamp sees of the bodies, on the chip: how far it is to the first one. What lies further away is in its
+/// Picture on the graphics chip of how far it is from the light to the nearest mesh. What is further away is in the
 /// shadow.
 class ShadowMap {
 public:
-    /// The unit of textures that is kept for it.
+    /// Texture unit that is reserved for it.
     static constexpr GLint Unit = 15;
 
     ShadowMap() = default;
@@ -17,20 +17,20 @@ public:
     ShadowMap& operator=(const ShadowMap&) = delete;
     ~ShadowMap();
 
-    /// From now on the chip draws into it, until End().
+    /// Lets everything be drawn into the map until End().
     void Begin(const View& lamp, const ShadowSettings& newSettings);
     void End() const;
 
-    /// What a body's program needs to know to find its shadows.
-    void Tell(const Program& program) const;
+    /// Sets the values that a program needs to find the shadows on its mesh.
+    void SetUniforms(const Program& program) const;
     std::size_t Bytes() const { return std::size_t(side) * std::size_t(side) * 2; }
 
 private:
     ShadowSettings settings;
     int side = 0;
-    GLuint texture = 0, frame = 0;
-    float place[16] = {}; // from the world to the map, in 0 to 1
-    float pixel = 0;      // in the world
+    GLuint texture = 0, framebuffer = 0;
+    float place[16] = {}; // from the world to the map, 0 to 1
+    float pixel = 0;      // size of a pixel in the world
 };
 
 } // namespace Engine

@@ -13,7 +13,7 @@ using Base::Vector3;
 
 namespace {
 
-/// A bit more, in few steps: while things move, the pixels of the map stay where they are.
+/// Rounds up, in few steps, so that the pixels of the map keep their places while things move.
 float RoundedUp(float size) {
     const float step = std::exp2(std::floor(std::log2(std::max(size, 0.0001f)))) / 8;
     return std::ceil(size / step) * step;
@@ -25,7 +25,7 @@ std::optional<View> ViewOfLamp(const Painter& painter, Vector3 toLamp, const Sha
     View view;
     view.rotation = Base::Turn(Vector3::Forward, -toLamp);
     const Base::Quaternion back = view.rotation.Inverse();
-    std::optional<Mesh::Bounds> seen; // as the lamp sees it
+    std::optional<Mesh::Bounds> seen; // in the light's own space
     for (const Painter::Batch& batch : painter.Batches()) {
         if (!batch.mesh || batch.shadowing.casts == ShadowCasting::Off || batch.mesh->Corners().empty()) continue;
         const auto& [min, max] = batch.mesh->GetBounds();
@@ -42,9 +42,9 @@ std::optional<View> ViewOfLamp(const Painter& painter, Vector3 toLamp, const Sha
     }
     if (!seen) return std::nullopt;
 
-    const float pixels = float(settings.Side() - 4); // there is light around the shadows
+    const float pixels = float(settings.Side() - 4); // leaves a margin without shadows
     const Vector3 size = seen->max - seen->min;
-    const float width = RoundedUp(size.x) / pixels, height = RoundedUp(size.y) / pixels; // of a pixel
+    const float width = RoundedUp(size.x) / pixels, height = RoundedUp(size.y) / pixels; // size of a pixel
     const auto snapped = [](float at, float pixel) { return std::round(at / pixel) * pixel; };
     const Vector3 middle = (seen->min + seen->max) / 2;
     view.position = view.rotation * Vector3(snapped(middle.x, width), snapped(middle.y, height), middle.z);

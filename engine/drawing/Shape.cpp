@@ -43,7 +43,7 @@ void Shape::AddSliced(const Sprite& sprite, Rect rect, float unitsPerPixel, Colo
     if (!sprite.IsSliced()) return AddSprite(sprite, rect, color);
     if (!sprite.texture) return;
     const auto& border = sprite.border;
-    // The lines between the slices along one axis: where they stand, and which pixel of the picture is there.
+    // Lines between the slices along one axis: their positions, and the pixels of the picture at them.
     struct Lines {
         float place[4], pixel[4];
     };

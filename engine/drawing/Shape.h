@@ -13,19 +13,19 @@ struct Shape {
 
     void Clear();
 
-    /// A rectangle that shows this part of a texture.
+    /// Adds a rectangle that shows this part of a texture.
     void AddRect(Base::Rect rect, Base::Rect uv, Base::Color color);
-    /// Four corners in the order bottom left, top left, top right, bottom right.
+    /// Adds four corners in the order bottom left, top left, top right, bottom right.
     void AddQuad(const Vertex (&corners)[4]);
 
-    /// The sprite stretched over a rectangle, without the empty edges that its atlas has left out.
+    /// Adds a sprite, stretched over a rectangle. The empty edges that its atlas has left out stay empty.
     void AddSprite(const Sprite& sprite, Base::Rect rect, Base::Color color);
-    /// The sprite with its border as it is and its middle stretched. `unitsPerPixel` is the scale of the border, which
-    /// shrinks where the rectangle is too small for it.
+    /// Adds a sprite whose middle is stretched, while its border keeps its size. `unitsPerPixel` is the scale of the
+    /// border, which gets smaller if the rectangle is too small for it.
     void AddSliced(const Sprite& sprite, Base::Rect rect, float unitsPerPixel, Base::Color color,
                    bool withMiddle = true);
 
-    /// Puts everything from this vertex on where the matrix says.
+    /// Applies the matrix to all vertices from `firstVertex` on.
     void Place(const Base::Matrix& matrix, std::size_t firstVertex = 0);
 };
 

@@ -9,35 +9,35 @@ namespace Engine {
 
 class Texture;
 
-/// A picture cut from a texture. It is shared by all that show it.
+/// Picture cut from a texture. All that show it share it.
 class Sprite {
 public:
     Sprite() = default;
-    /// The whole of a texture, with the pivot in the middle.
+    /// Makes a sprite of a whole texture, with the pivot in the middle.
     explicit Sprite(std::shared_ptr<Texture> texture, float pixelsPerUnit = 100);
 
-    /// How far the parts that are not stretched reach in from each edge, in pixels.
+    /// Width in pixels of the edges that are not stretched.
     struct Border {
         float left = 0, bottom = 0, right = 0, top = 0;
         friend bool operator==(const Border&, const Border&) = default;
     };
 
     std::string name;
-    /// None: nothing is drawn.
+    /// Null: nothing is drawn.
     std::shared_ptr<Texture> texture;
-    /// Where it stands in the texture, in pixels from the lower left corner.
+    /// Place in the texture, in pixels from the lower left corner.
     Base::Rect rectangle;
-    /// The size of the picture in pixels, and where the rectangle stands in it: empty edges are not kept in atlases.
+    /// Size of the picture in pixels, and position of `rectangle` in it: atlases leave out empty edges.
     Base::Vector2 pixelSize, trimmed;
-    /// The point that stands on the object's position, as shares of the size.
+    /// Point of the picture, from 0 to 1, that is at the object's position.
     Base::Vector2 pivot{0.5f, 0.5f};
     Border border;
     float pixelsPerUnit = 100;
 
-    /// In units of the world.
+    /// Size in units of the world.
     Base::Vector2 Size() const { return pixelSize / pixelsPerUnit; }
     bool IsSliced() const { return border != Border(); }
-    /// The point of the texture, in 0 to 1, for a point of the picture in pixels.
+    /// Converts a point of the picture, in pixels, to a point of the texture, from 0 to 1.
     Base::Vector2 TexturePoint(Base::Vector2 pixel) const;
 };
 

@@ -6,11 +6,11 @@ namespace Engine {
 
 class Sprite;
 
-/// Does not show itself: sprites that heed masks show only inside, or outside, of all masks together.
+/// Invisible mask. Sprites that use masks are visible only inside, or outside, of all sprite masks together.
 class SpriteMask final : public Sorted {
 public:
     std::shared_ptr<Sprite> sprite;
-    /// What is less opaque does not belong to the mask.
+    /// Pixels with less alpha do not belong to the mask.
     float alphaCutoff = 0.2f;
 
     void Draw(Painter& painter) const;

@@ -16,7 +16,7 @@ void SupportedFormats::LogSupportedFormats() {
 }
 
 void SupportedFormats::LogIsFormatSupported(unsigned format, const char* shortName) {
-    while (glGetError() != GL_NO_ERROR) continue; // those of others
+    while (glGetError() != GL_NO_ERROR) continue; // errors of earlier calls
     GLint before = 0;
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
     GLuint texture = 0, frame = 0;

@@ -2,10 +2,10 @@
 
 namespace Engine {
 
-/// Writes into the log which pictures with a single channel the graphics chip can draw with, and into.
+/// Logs which texture formats with a single channel the graphics chip can read and draw into.
 struct SupportedFormats {
     static void LogSupportedFormats();
-    /// `format` as OpenGL numbers them.
+    /// `format` is a constant of OpenGL.
     static void LogIsFormatSupported(unsigned format, const char* shortName);
 };
 

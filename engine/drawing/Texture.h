@@ -12,50 +12,51 @@
 
 namespace Engine {
 
-/// A picture to draw with. Its rows run from the bottom up and its colours are multiplied by alpha. It needs no
-/// graphics context: whoever draws it first takes the pixels there.
+/// Picture to draw with. Its rows go from bottom to top, and its colours are multiplied by alpha. It can be made
+/// without a graphics context: its pixels are sent to the graphics device when it is first drawn.
 class Texture {
 public:
-    /// Alpha keeps one byte a pixel and draws as white. Of a target, which is only drawn into, the device has
-    /// all the pixels; at first they may be any. Blocks stay in their file until the device wants them.
+    /// Alpha has one byte for each pixel, and is drawn white. A Target is only drawn into: its pixels are on the
+    /// graphics device, and undefined at first. Blocks stay in their file until they are drawn.
     enum class Format : std::uint8_t { Rgba, Alpha, Target, Blocks };
 
     static constexpr int LargestSide = 8192;
 
-    /// How much the device keeps of a target. Say so before anybody draws into it.
+    /// How the device stores a Target. Must be set before anything is drawn into it.
     struct Surface {
         enum class Colors : std::uint8_t { Rgba8, Rgba4, Rgb5A1 };
         friend ENUM_NAMES(Colors, Rgba8, Rgba4, Rgb5A1);
         Colors colors = Colors::Rgba8;
-        int depthBits = 24; // with a stencil for masks; 16: without one; 0: nothing that is drawn hides anything
-        int steps = 1;      // smaller copies, itself included, for when it is shown small
+        int depthBits = 24; // 24: with a stencil for masks; 16: without; 0: meshes do not hide each other
+        int steps = 1;      // number of mipmap levels; above 1 for targets that are shown small
     } surface;
 
-    /// Transparent.
+    /// The pixels are transparent at first.
     Texture(int width, int height, Format format = Format::Rgba);
     Texture(const Texture&) = delete;
     ~Texture();
 
-    /// What the pixels of all textures take in main memory, in bytes.
+    /// Size of the pixels of all textures in main memory, in bytes.
     static std::size_t Memory();
 
     const int width, height;
     const Format format;
-    std::string name; // of blocks: the path of their file
+    std::string name; // of Blocks: path of their file
 
-    /// Between its pixels: blended, or hard-edged. Beyond its edges: again, or the last pixel goes on.
+    /// `smooth`: pixels are blended when they are drawn larger or smaller. `repeats`: the texture starts again beyond
+    /// its edges; otherwise its last pixels go on.
     bool smooth = true, repeats = false;
 
     Base::Vector2 Size() const { return {float(width), float(height)}; }
     int BytesPerPixel() const { return format == Format::Rgba ? 4 : 1; }
 
     const std::vector<std::uint8_t>& Pixels() const { return pixels; }
-    /// To write to; the change is seen the next time the texture is drawn.
+    /// Returns the pixels to be changed. The change is visible when the texture is next drawn.
     std::span<std::uint8_t> ChangePixels();
-    /// The same when only these rows will be written to.
+    /// The same for some rows only, which is cheaper.
     std::span<std::uint8_t> ChangeRows(int first, int count);
 
-    /// A colour that is not multiplied by its alpha. Nothing happens outside the picture.
+    /// `color` is not multiplied by alpha. Points outside the texture are ignored.
     void SetPixel(int x, int y, Base::Color color);
     Base::Color Pixel(int x, int y) const;
 
@@ -63,8 +64,8 @@ private:
     friend class GraphicsDevice;
 
     std::vector<std::uint8_t> pixels;
-    mutable int changedFrom = 0, changedTo; // rows that the device does not have yet
-    mutable std::shared_ptr<void> onDevice; // releases what the device made of it
+    mutable int changedFrom = 0, changedTo; // rows that must still be sent to the device
+    mutable std::shared_ptr<void> onDevice; // counterpart on the graphics chip, which is freed with the texture
 };
 
 } // namespace Engine

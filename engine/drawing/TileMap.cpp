@@ -10,8 +10,8 @@ namespace Engine {
 
 namespace {
 
-/// Leaves out the outermost pixels of what has been added last: its neighbours in the atlas would shine through where
-/// it is drawn smaller.
+/// Leaves out the outermost pixels of the sprite that was added last. Where it is drawn smaller, its neighbours in the
+/// atlas would be visible at its edges.
 void Trim(Shape& shape, Base::Vector2 pixels) {
     if (shape.vertices.size() < 4 || pixels.x <= 2 || pixels.y <= 2) return;
     const std::span corners = std::span(shape.vertices).last(4);
@@ -57,7 +57,7 @@ void TileMap::Clear() {
 }
 
 void TileMap::Build() {
-    constexpr std::size_t mostVertices = 60000; // that short indices reach
+    constexpr std::size_t mostVertices = 60000; // 16-bit indices reach no further
     isOld = false;
     parts.clear();
     for (int y = 0; y < height; ++y) {

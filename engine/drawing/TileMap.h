@@ -9,25 +9,25 @@ namespace Engine {
 
 class Sprite;
 
-/// A grid of small pictures that begins at the object's position and goes right and up.
+/// Grid of sprites. It begins at the object's position, and goes to the right and up.
 class TileMap final : public Renderer {
 public:
     struct Tile {
-        std::shared_ptr<Sprite> sprite; // none: empty
+        std::shared_ptr<Sprite> sprite; // null: empty
         Base::Color color;
-        /// Of the sprite, around the middle of the tile.
+        /// Scale of the sprite around the middle of the tile.
         float scale = 1;
     };
 
     int Width() const { return width; }
     int Height() const { return height; }
-    /// Tiles that still have their place stay.
+    /// Keeps the tiles that are inside the new size.
     void Resize(int newWidth, int newHeight);
     void SetTileSize(Base::Vector2 value);
 
-    /// Nothing happens outside the map.
+    /// Ignored outside the map.
     void Set(int x, int y, Tile tile);
-    /// None for an empty place and outside the map.
+    /// Returns null for an empty tile, and outside the map.
     const Tile* Get(int x, int y) const;
     void Clear();
 

@@ -41,7 +41,7 @@ std::optional<std::string> Archive::Read(std::string_view name, std::size_t most
                                                                  zip_fclose);
     std::string content(entry.size, '\0');
     if (!file || zip_fread(file.get(), content.data(), entry.size) != static_cast<zip_int64_t>(entry.size)) return {};
-    char beyond; // the checksum is compared at the end
+    char beyond; // the checksum is only compared at the end
     if (zip_fread(file.get(), &beyond, 1) != 0) return {};
     return content;
 }
@@ -51,11 +51,11 @@ std::string Archive::Pack(const std::vector<std::pair<std::string, std::string>>
     const std::unique_ptr<zip_source_t, void (*)(zip_source_t*)> kept(target, zip_source_free);
     auto archive = OpenZip(target, ZIP_TRUNCATE);
     Check(archive != nullptr);
-    zip_source_keep(target); // it outlives the archive that is written to it
+    zip_source_keep(target); // needed after the archive is closed
     for (auto& [name, content] : files) {
         zip_source_t* source = zip_source_buffer(archive.get(), content.data(), content.size(), 0);
         const bool isAdded = source && zip_file_add(archive.get(), name.c_str(), source, ZIP_FL_ENC_UTF_8) >= 0;
-        if (!isAdded) zip_source_free(source); // else the archive has it
+        if (!isAdded) zip_source_free(source); // otherwise the archive owns it
         Check(isAdded);
     }
     Check(zip_close(archive.get()) == 0);

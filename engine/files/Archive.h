@@ -11,19 +11,20 @@ struct zip;
 
 namespace Engine {
 
-/// A zip archive, read from memory. Its entries are unpacked when they are asked for.
+/// Zip archive in memory. Its files are unpacked when they are read.
 class Archive {
 public:
-    /// Null when this is no archive.
+    /// Returns null if this is no archive.
     static std::shared_ptr<const Archive> Open(std::string bytes);
 
-    /// An archive of these files: name and content.
+    /// Returns an archive with these files, each given by name and content.
     static std::string Pack(const std::vector<std::pair<std::string, std::string>>& files);
 
-    /// The files, in the order of the archive. Names may hold folders, and anything else when they come from outside.
+    /// Names of the files, in the order of the archive. They may have folders in them, and anything else if the archive
+    /// comes from outside.
     const std::vector<std::string>& Names() const { return names; }
 
-    /// None when there is no such file, it is damaged or it would unpack to more than `most` bytes.
+    /// Returns nothing if there is no such file, if it is damaged, or if it would unpack to more than `most` bytes.
     std::optional<std::string> Read(std::string_view name, std::size_t most = std::size_t(1) << 28) const;
 
     const std::string& Bytes() const { return bytes; }

@@ -18,7 +18,7 @@ bool IsDigit(char c) {
 } // namespace
 
 std::string ToBase64(std::string_view bytes) {
-    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0'); // room for a zero at the end
+    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0'); // the library adds a zero at the end
     text.resize(static_cast<std::size_t>(EVP_EncodeBlock(Bytes(text), Bytes(bytes), static_cast<int>(bytes.size()))));
     return text;
 }

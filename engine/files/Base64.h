@@ -6,9 +6,9 @@
 
 namespace Engine {
 
-/// RFC 4648, padded, in one line.
+/// Standard alphabet with padding, in one line.
 std::string ToBase64(std::string_view bytes);
-/// None when the text is anything else.
+/// Returns nothing if the text is no valid Base64.
 std::optional<std::string> FromBase64(std::string_view text);
 
 } // namespace Engine

@@ -13,7 +13,7 @@
 namespace Engine {
 
 FileReader::FileReader(const std::string& path)
-    : file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK)) { // it may be a pipe, which would be waited for
+    : file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK)) { // opening a pipe would wait otherwise
     struct stat about {};
     if (file >= 0 && fstat(file, &about) == 0 && S_ISREG(about.st_mode))
         size = static_cast<std::size_t>(about.st_size);
@@ -46,7 +46,7 @@ namespace {
 FileResult ResultOf(int error) {
     if (error == 0) return FileResult::Done;
     if (error == ENOENT) return FileResult::Missing;
-    const bool isNoRoom = error == ENOSPC || error == EDQUOT || error == EROFS; // on one that can only be read, too
+    const bool isNoRoom = error == ENOSPC || error == EDQUOT || error == EROFS; // also if the disk is read-only
     return isNoRoom ? FileResult::DiskFull : FileResult::Failed;
 }
 
@@ -70,13 +70,13 @@ int WriteAndFlush(const std::string& path, std::string_view content, int flags) 
     return error;
 }
 
-/// Whatever the reason is: what the player does now would be lost.
+/// Raises DiskFull() for any error, since the player would lose what they do from now on.
 FileResult Told(FileResult result) {
     if (result != FileResult::Done) OnMainThread([] { DiskFull().Raise(); });
     return result;
 }
 
-// A rename is safe on the disk only when the folder is.
+// After a rename, the folder must be written to the disk, too.
 void FlushFolder(const fs::path& folder) {
     const int file = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (file < 0) return;
@@ -123,7 +123,7 @@ FileResult Append(const std::string& path, std::string_view content) {
 FileResult Move(const std::string& from, const std::string& to) {
     std::error_code error;
     fs::rename(from, to, error);
-    if (error == std::errc::cross_device_link) { // it lies on another disk
+    if (error == std::errc::cross_device_link) { // `to` is on another disk
         const FileResult copied = Copy(from, to);
         return copied == FileResult::Done ? Delete(from) : copied;
     }

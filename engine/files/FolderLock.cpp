@@ -11,8 +11,9 @@ namespace Engine {
 FolderLock::FolderLock(const std::string& folder) : messages(folder + "/message") {
     Files::MakeFolder(folder);
     file = open((folder + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
-    isOurs = file < 0 || flock(file, LOCK_EX | LOCK_NB) == 0; // it ends with the program, whatever ends that
-    if (isOurs) Files::Delete(messages);                      // it was for somebody who has gone
+    // The system ends the lock with the program, even after a crash.
+    isOurs = file < 0 || flock(file, LOCK_EX | LOCK_NB) == 0;
+    if (isOurs) Files::Delete(messages); // meant for a program that has ended
 }
 
 FolderLock::~FolderLock() {

@@ -5,18 +5,19 @@
 
 namespace Engine {
 
-/// A folder belongs to one running program: a second one would write over what the first has done since it began. It
-/// can leave a message there, and go.
+/// Reserves a folder for one running program, since a second one would overwrite what the first has saved. The second
+/// one can leave a message for the first, and end.
 class FolderLock {
 public:
     explicit FolderLock(const std::string& folder);
     FolderLock(const FolderLock&) = delete;
     ~FolderLock();
 
-    /// Also where nothing can be written.
+    /// True also if nothing can be written to the folder.
     bool IsOurs() const { return isOurs; }
+    /// Leaves a message for the program that has the folder.
     void Tell(const std::string& message) const;
-    /// What the last one who came too late has said, once.
+    /// Returns the last message of another program, and deletes it.
     std::optional<std::string> Heard() const;
 
 private:

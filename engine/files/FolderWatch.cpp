@@ -12,9 +12,9 @@ FolderWatch::FolderWatch(const std::string& folder, std::function<void()> change
     watching = std::thread([changes = changes, changed = std::move(changed)] {
         alignas(inotify_event) char events[4096];
         for (ssize_t size; (size = read(changes, events, sizeof events)) > 0;) {
-            for (const char* at = events; at < events + size;) { // several may have come meanwhile
+            for (const char* at = events; at < events + size;) { // several events may have arrived
                 const auto& event = *reinterpret_cast<const inotify_event*>(at);
-                if (event.mask & IN_IGNORED) return; // nobody listens any more
+                if (event.mask & IN_IGNORED) return; // the destructor has ended the watch
                 at += sizeof event + event.len;
             }
             changed();

@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-/// Calls, from a thread of its own, whenever a file has been written into a folder. Until then it sleeps.
+/// Calls `changed` on a thread of its own whenever a file has been moved into the folder, as Files::Write() does.
 class FolderWatch {
 public:
     FolderWatch(const std::string& folder, std::function<void()> changed);
@@ -14,7 +14,7 @@ public:
     ~FolderWatch();
 
 private:
-    const int changes, watch; // below 0 where the system has none to give
+    const int changes, watch; // below 0 if the system cannot watch the folder
     std::thread watching;
 };
 

@@ -9,7 +9,8 @@
 
 namespace Engine {
 
-/// Small values that outlive the program, by key. A value that was written as another kind reads as the default.
+/// Small values by key that are kept until the next run. A value that was written as another type is read as the
+/// default.
 class Preferences {
 public:
     explicit Preferences(std::string path);
@@ -24,8 +25,8 @@ public:
     void SetText(std::string_view key, std::string value) { Set(key, std::move(value)); }
 
     bool Has(std::string_view key) const { return values.contains(key); }
-    /// Deleting saves at once whatever has changed, unless that can wait; other changes are saved with Save(), on pause
-    /// and on quit.
+    /// Deleting saves all changes at once, unless `canWait` is set. Other changes are saved by Save(), on pause and on
+    /// quit.
     void Delete(std::string_view key, bool canWait = false);
     void DeleteAll() { DeleteAllBut({}); }
     void DeleteAllBut(std::span<const std::string> kept);

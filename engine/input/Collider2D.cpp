@@ -54,7 +54,7 @@ void Collider2D::FindHits(Vector2 screenPoint, std::vector<Hit>& hits) {
             if (!found || !collider->Contains(found->local)) continue;
             hits.push_back({&object, collider, *camera, view->DepthOf(found->world), found->world, screenPoint});
         }
-        std::reverse(hits.begin() + first, hits.end()); // what comes later in the scene lies in front
+        std::reverse(hits.begin() + first, hits.end()); // later objects of the scene are in front
         std::stable_sort(hits.begin() + first, hits.end(),
                          [](const Hit& a, const Hit& b) { return a.object->Position().z < b.object->Position().z; });
     }

@@ -7,20 +7,21 @@
 
 namespace Engine {
 
-/// A flat area in the world that takes touches. Nothing simulates it.
+/// Flat area in the world that takes touches. It has no physics.
 class Collider2D : public Component {
 public:
-    /// From the object's position, in its own space.
+    /// From the object's position, in the object's own space.
     Base::Vector2 offset;
 
-    /// A point of the object's own space.
+    /// True if a point of the object's own space is inside.
     virtual bool Contains(Base::Vector2 point) const = 0;
-    /// What it fills of the object's own space.
+    /// Bounding box in the object's own space.
     virtual Base::Rect LocalBounds() const = 0;
-    /// The upright box around it in the world, seen from the front.
+    /// Bounding box in the world, without the z axis.
     Base::Rect Bounds() const;
 
-    /// What the cameras see at a point of the screen, smaller z first.
+    /// Appends the colliders that the cameras see at a point of the screen. Those of the camera that draws last come
+    /// first, then those with a smaller z.
     static void FindHits(Base::Vector2 screenPoint, std::vector<Hit>& hits);
 
     void Describe(Base::Fields& f) override { FIELDS(f, offset); }
@@ -38,7 +39,7 @@ public:
 
 class PolygonCollider2D final : public Collider2D {
 public:
-    /// Its corners in order; where it crosses itself it has holes.
+    /// Corners in order, relative to `offset`. Where the outline crosses itself, there are holes.
     std::vector<Base::Vector2> corners;
 
     bool Contains(Base::Vector2 point) const override;

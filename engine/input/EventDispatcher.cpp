@@ -45,7 +45,7 @@ void EventDispatcher::Enabled() { App().input.dispatchers.push_back(this); }
 
 void EventDispatcher::Disabled() {
     std::erase(App().input.dispatchers, this);
-    // Whoever is pressed or dragged learns that it is over.
+    // Objects that are pressed or dragged must get the end of it.
     for (std::size_t i = 0; i < pointers.size(); ++i) Release(*pointers[i], true);
 }
 
@@ -74,7 +74,7 @@ void EventDispatcher::MoveTo(Pointer& pointer, Vector2 position) {
     event.way = position - event.position;
     event.position = position;
     event.hit = HitAt(position);
-    // A mouse is one thing, whatever is pressed on it.
+    // Of the mouse buttons only the left one hovers, since all of them are on the same mouse.
     if (event.pointer >= PointerEvent::Mouse) Hover(pointer, event.hit.object.Get());
 }
 
@@ -106,7 +106,7 @@ void EventDispatcher::PointerMoved(int pointer, Vector2 position) {
 
 void EventDispatcher::PointerPressed(int pointer, int button, Vector2 position) {
     Pointer& pressed = Get(pointer);
-    Release(pressed, true); // nobody saw it go
+    Release(pressed, true); // if its release was not reported
     PointerEvent& event = pressed.event;
     event.position = position;
     MoveTo(pressed, position);
@@ -117,7 +117,7 @@ void EventDispatcher::PointerPressed(int pointer, int button, Vector2 position) 
     event.pressTime = App().clock.RealSinceStart();
     event.isDragging = false;
     pressed.clicked = FindHandler<ClickHandler>(event.hit.object);
-    pressed.pressedSize = event.hit.object ? event.hit.object->Scale() : Base::Vector3();
+    pressed.pressedScale = event.hit.object ? event.hit.object->Scale() : Base::Vector3();
     event.pressed = FindHandler<PointerDownHandler>(event.hit.object);
     if (!event.pressed) event.pressed = pressed.clicked;
     event.dragged = FindHandler<DragHandler>(event.hit.object);
@@ -132,7 +132,7 @@ void EventDispatcher::Drag(Pointer& pointer) {
         if (way < DragBeginsAfterInches * App().screen.DotsPerInch()) return;
         event.isDragging = true;
         if (event.pressed != event.dragged) {
-            // Somebody else has taken the pointer, as a list takes it from a button inside.
+            // Another object takes over the pointer, for example a list from a button inside it.
             const auto released = std::exchange(event.pressed, nullptr);
             pointer.clicked = nullptr;
             Tell(released, &PointerUpHandler::OnPointerUp, event);
@@ -155,14 +155,14 @@ bool EventDispatcher::IsOverClicked(const Pointer& pointer) const {
     const PointerEvent& event = pointer.event;
     if (!pointer.clicked) return false;
     if (isAt(event.hit)) return true;
-    // A button that shrinks under the finger is not left by it: it is still as large as it was.
+    // Many buttons shrink while they are pressed. They are still hit where they were before.
     const SceneObject* object = event.pressHit.object.Get();
     const Camera* camera = event.pressHit.camera.Get();
     const auto place = object ? FindOnPlane(*object, event.position, camera) : std::nullopt;
-    if (!place || pointer.pressedSize.x == 0 || pointer.pressedSize.y == 0) return false;
+    if (!place || pointer.pressedScale.x == 0 || pointer.pressedScale.y == 0) return false;
     const Base::Vector3 now = object->Scale();
-    const Base::Vector3 there(place->local.x * now.x / pointer.pressedSize.x,
-                              place->local.y * now.y / pointer.pressedSize.y, 0);
+    const Base::Vector3 there(place->local.x * now.x / pointer.pressedScale.x,
+                              place->local.y * now.y / pointer.pressedScale.y, 0);
     return isAt(HitAt(ViewOnScreen(camera).value_or(ViewOf(camera)).WorldToScreen(object->LocalToWorld(there)).XY()));
 }
 
@@ -182,7 +182,7 @@ void EventDispatcher::Release(Pointer& pointer, bool cancelled) {
     event.pressed = event.dragged = nullptr;
     if (event.pointer >= 0) {
         event.hit = {};
-        Hover(pointer, nullptr); // a finger that has gone is nowhere
+        Hover(pointer, nullptr); // a lifted finger is over nothing
     }
 }
 

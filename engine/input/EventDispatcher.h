@@ -8,13 +8,13 @@
 
 namespace Engine {
 
-/// Tells components what the pointers do to them. It stands on an object named "EventSystem"; without a live one
-/// nobody is told, while the state of Input goes on.
+/// Sends the events of mouse and fingers to components; see PointerEvent.h. The scene has one of these; without a live
+/// one no component gets events, but the state of Input is still updated.
 class EventDispatcher final : public Component {
 public:
-    /// Everything that takes touches at a point of the screen, topmost first: canvases, then 2D colliders.
+    /// Returns everything that takes touches at a point of the screen, topmost first: canvases, then 2D colliders.
     std::vector<Hit> HitsAt(Base::Vector2 screenPoint) const;
-    /// The topmost alone; its object is none where there is nothing.
+    /// Returns only the topmost of them. Its `object` is null if there is nothing.
     Hit HitAt(Base::Vector2 screenPoint) const;
 
     // --- called by Input
@@ -22,7 +22,7 @@ public:
     void PointerMoved(int pointer, Base::Vector2 position);
     void PointerPressed(int pointer, int button, Base::Vector2 position);
     void PointerReleased(int pointer, Base::Vector2 position);
-    /// Ends press and drag without a click or a drop.
+    /// Ends a press or a drag without a click or a drop.
     void PointerCancelled(int pointer);
 
 protected:
@@ -33,8 +33,8 @@ private:
     struct Pointer {
         PointerEvent event;
         bool isHeld = false;
-        Ref<SceneObject> clicked; // who gets the click if it comes to one
-        Base::Vector3 pressedSize; // of what was hit
+        Ref<SceneObject> clicked;   // gets the click if the pointer is released over it
+        Base::Vector3 pressedScale; // of the object that was hit, at that moment
         std::vector<Ref<SceneObject>> entered;
     };
 
@@ -43,7 +43,7 @@ private:
     void Hover(Pointer& pointer, SceneObject* over);
     void Drag(Pointer& pointer);
     void Release(Pointer& pointer, bool cancelled);
-    /// Whether the pointer is still over who gets the click.
+    /// True if the pointer is still over the object that gets the click.
     bool IsOverClicked(const Pointer& pointer) const;
 
     std::vector<std::unique_ptr<Pointer>> pointers;

@@ -30,7 +30,7 @@ namespace {
 
 constexpr int Finger = 0;
 
-/// None when some word is something else.
+/// Returns nothing if one of the words is no number.
 std::vector<float> ToNumbers(const Hand::More& words) {
     std::vector<float> numbers;
     for (const std::string& word : words) {
@@ -42,10 +42,10 @@ std::vector<float> ToNumbers(const Hand::More& words) {
     return numbers;
 }
 
-/// From the upper left corner to the lower one, from which the engine counts.
+/// Converts a point from pictures, which count from the upper left corner, to the engine's lower left one.
 Base::Vector2 ToScreen(float x, float y) { return {x, App().screen.Size().y - y}; }
 
-/// An act with numbers.
+/// Returns a command that takes numbers.
 template <class Work>
 Hand::Act WithNumbers(Work work) {
     return [work](Hand::More more) -> RoutineOf<std::string> {
@@ -56,7 +56,7 @@ Hand::Act WithNumbers(Work work) {
     };
 }
 
-/// Copies go by the name of what they were made from.
+/// Returns the object's name without "(Clone)", so that copies are found by the name of their template.
 std::string NameOf(const SceneObject& object) {
     constexpr std::string_view mark = "(Clone)";
     std::string name = object.Name();
@@ -68,7 +68,7 @@ std::string PathOf(const SceneObject& object) {
     return (object.Parent() ? PathOf(*object.Parent()) : "") + "/" + NameOf(object);
 }
 
-/// Buttons and switches that are there, by the end of their path.
+/// Returns the live controls whose path ends with a name.
 std::vector<Control*> FindButtons(const std::string& name) {
     std::vector<Control*> found;
     for (auto* button : App().scenes.FindAll<Control>())
@@ -76,7 +76,7 @@ std::vector<Control*> FindButtons(const std::string& name) {
     return found;
 }
 
-/// With as much of their paths as tells them from each other.
+/// Returns the controls that a finger can press now, with as much of their paths as is needed to tell them apart.
 std::vector<std::string> NamesInReach() {
     std::vector<std::string> names;
     for (const auto* button : App().scenes.FindAll<Control>())
@@ -94,7 +94,7 @@ std::vector<std::string> NamesInReach() {
     return names;
 }
 
-/// Where a finger can press one of this name now.
+/// Returns the point where a finger can press a control of this name now, if there is one.
 std::optional<Base::Vector2> PlaceInReach(const std::string& name) {
     for (const auto* button : FindButtons(name)) {
         const auto place = Hand::PlaceOf(button->Object());
@@ -108,7 +108,7 @@ RoutineOf<std::string> Press(Hand::More more) {
     const std::string& name = more[0];
     for (double waited = 0; waited < patience;) {
         const bool isSeen = PlaceInReach(name).has_value();
-        const double moment = isSeen ? 0.3 : 0.1; // who sees it needs longer to press it
+        const double moment = isSeen ? 0.3 : 0.1; // a player sees a button some time before they press it
         co_await RealSeconds(moment);
         waited += moment;
         const auto place = isSeen ? PlaceInReach(name) : std::nullopt;
@@ -120,7 +120,7 @@ RoutineOf<std::string> Press(Hand::More more) {
         "; it reaches " + Base::Join(NamesInReach(), ", ");
 }
 
-/// Into the field that was pressed last, in place of what stands there.
+/// Types into the field that was pressed last, in place of its text.
 RoutineOf<std::string> Type(Hand::More more) {
     const auto fields = App().scenes.FindAll<TextField>();
     const auto used = std::ranges::find_if(fields, &TextField::IsFocused);
@@ -132,7 +132,7 @@ RoutineOf<std::string> Type(Hand::More more) {
     co_return "";
 }
 
-/// What is drawn in this frame.
+/// Returns the picture of this frame, or null if nothing is drawn.
 RoutineOf<std::shared_ptr<Texture>> Look() {
     const bool wasOn = std::exchange(App().drawing.isOn, true);
     co_await EndOfFrame();
@@ -147,7 +147,7 @@ std::string Save(const Texture& picture, const std::string& path) {
 
 RoutineOf<std::string> TakePicture(Hand::More more) {
     const auto seen = co_await Look();
-    co_return seen&&* seen ? Save(**seen, more[0]) : "Nothing is drawn here";
+    co_return seen && *seen ? Save(**seen, more[0]) : "Nothing is drawn here";
 }
 
 RoutineOf<std::string> TakeStrip(Hand::More more) {
@@ -169,7 +169,7 @@ RoutineOf<std::string> TakeStrip(Hand::More more) {
 
 Hand::Hand() {
     auto& input = App().input;
-    const auto finger = std::make_shared<Base::Vector2>(); // where it is
+    const auto finger = std::make_shared<Base::Vector2>(); // its last position
     const auto atOnce = [finger](auto work) {
         return WithNumbers([finger, work](auto& at) -> Routine {
             work(*finger = ToScreen(at[0], at[1]));
@@ -218,15 +218,15 @@ void Hand::Follow(const std::string& text, const std::string& place) {
 }
 
 std::size_t Hand::CountOf(const std::string& word) const {
-    const auto found = known.find(word);
-    return found == known.end() ? 0 : found->second.count;
+    const auto found = commands.find(word);
+    return found == commands.end() ? 0 : found->second.count;
 }
 
 Routine Hand::Do(std::vector<Step> steps) {
     for (const Step& step : steps) {
-        const auto found = known.find(step.word);
+        const auto found = commands.find(step.word);
         std::string fault = "Nobody knows how to '" + step.word + "'";
-        if (found != known.end()) {
+        if (found != commands.end()) {
             fault = "'" + step.word + "' needs more words";
             if (step.more.size() == found->second.count)
                 fault = (co_await found->second.act(step.more)).value_or("It failed, and the log says why");
@@ -275,7 +275,7 @@ bool Hand::Reaches(const SceneObject& button, Base::Vector2 point) {
     const auto* dispatcher = App().scenes.Find<EventDispatcher>();
     const SceneObject* touched = dispatcher ? dispatcher->HitAt(point).object.Get() : nullptr;
     for (; touched && touched != &button; touched = touched->Parent())
-        if (touched->Get<Button>()) return false; // another one in front of it
+        if (touched->Get<Button>()) return false; // touches another button, in front of this one or inside it
     return touched != nullptr;
 }
 

@@ -14,51 +14,53 @@ namespace Engine {
 
 class SceneObject;
 
-/// A player who follows written words, for whoever wants to look at the game:
+/// Plays the game by a script, so that developers can look at any part of it. Commands:
 ///
-///     press LevelButton        # as soon as a finger reaches it; after 5 s it is an error. "Music/Switch" where there
-///                              # are several
-///     press "Save as"          # of two words
-///     type "my level"          # into the field that was pressed, in place of what stands there
-///     tap 560 1800             # pixels from the upper left corner, as they are read off a picture
+///     press LevelButton        # waits until a finger can press it, 5 seconds at most. Use "Music/Switch" if several
+///                              # buttons have the same name
+///     press "Save as"          # a name with a blank
+///     type "my level"          # into the field that was pressed last, in place of its text
+///     tap 560 1800             # pixels from the upper left corner, as in a picture
 ///     swipe 560 1800 300 1800
-///     back                     # the key of the phone
+///     back                     # the back key of a phone
 ///     wait 2                   # seconds
-///     picture a.png
-///     strip a.png 4 40         # every fourth frame, 40 of them, on one sheet
-///     frame 30 down 560 1800   # in this frame at the earliest; then "move 300 1800" and "up"
+///     picture a.png            # writes what is on the screen to a file
+///     strip a.png 4 40         # writes 40 pictures, of every fourth frame, to one file
+///     frame 30 down 560 1800   # waits for frame 30, then touches; "move 300 1800" and "up" end it
 ///
-/// Whoever has the game adds words of his own. The first error ends it.
+/// The owner can Add() commands. The first error ends the script.
 class Hand {
 public:
-    /// What follows a word.
+    /// The arguments of a command.
     using More = std::vector<std::string>;
-    /// Answers with what went wrong, or with nothing.
+    /// Carries out a command. Returns what went wrong, or an empty text.
     using Act = std::function<RoutineOf<std::string>(More more)>;
 
     Hand();
     Hand(const Hand&) = delete;
 
-    /// A word, and how many others belong to it.
-    void Add(const std::string& word, std::size_t count, Act act) { known[word] = {count, std::move(act)}; }
-    /// `place` names the text in errors.
+    /// Adds a command with this number of arguments.
+    void Add(const std::string& word, std::size_t count, Act act) { commands[word] = {count, std::move(act)}; }
+    /// Starts a script. `place` names it in errors, for example by its file.
     void Follow(const std::string& text, const std::string& place);
     bool IsBusy() const { return following.IsRunning(); }
+    /// Empty while nothing has failed.
     const std::string& Error() const { return error; }
 
-    // --- what fingers do, for others who play
+    // --- touches, for other code that plays the game
 
-    static Routine Tap(Base::Vector2 point); // also while the game is frozen
+    static Routine Tap(Base::Vector2 point); // works while the game is frozen, too
     static Routine Swipe(Base::Vector2 from, Base::Vector2 to);
-    /// Where the player sees a point of the UI, if he does.
+    /// Returns the place on the screen of a point in the object's own space, or nothing if it is not on the screen or
+    /// the object not on a canvas.
     static std::optional<Base::Vector2> PlaceOf(const SceneObject& object, Base::Vector2 point);
-    /// The middle of a button.
+    /// The same for the middle of a button.
     static std::optional<Base::Vector2> PlaceOf(const SceneObject& button);
-    /// Whether a finger there would press it, and not something above it.
+    /// True if a touch at this point presses the button, and not something in front of it.
     static bool Reaches(const SceneObject& button, Base::Vector2 point);
 
 private:
-    struct Known {
+    struct Command {
         std::size_t count;
         Act act;
     };
@@ -69,7 +71,7 @@ private:
     std::size_t CountOf(const std::string& word) const;
     Routine Do(std::vector<Step> steps);
 
-    std::map<std::string, Known> known;
+    std::map<std::string, Command> commands;
     std::string error;
     OwnRoutine following;
 };

@@ -12,7 +12,7 @@ using Base::Vector2;
 // --- reports
 
 void Input::Add(Report report) {
-    // A fast mouse reports many places a frame; the last one is enough.
+    // A mouse may report many positions in a frame; the last one is enough.
     if (report.kind == Kind::Move && !reports.empty()) {
         Report& last = reports.back();
         if (last.kind == Kind::Move && last.isTouch == report.isTouch && last.finger == report.finger) {

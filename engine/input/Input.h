@@ -15,16 +15,16 @@ class EventDispatcher;
 
 enum class TouchPhase : std::uint8_t { Began, Moved, Resting, Ended, Cancelled };
 
-/// A finger on the screen. It is listed for one more frame after it has gone.
+/// Finger on the screen. After it was lifted, it stays in the list for the rest of that frame.
 struct Touch {
-    int id; // from 0, the lowest one that is free
+    int id; // from 0, the lowest free number
     TouchPhase phase;
-    Base::Vector2 position, way; // in pixels; the way since the last frame
-    std::int64_t finger;         // what the device calls it
+    Base::Vector2 position, way; // pixels; `way` is the movement since the last frame
+    std::int64_t finger;         // number that the device gives it
 };
 
-/// What the player does with mouse, fingers and keys. The window, a file or a test reports it; it takes effect in the
-/// next frame, in order. Positions are pixels from the lower left corner of the screen.
+/// State of mouse, fingers and keys. The window or a test reports what the player does; reports take effect in the next
+/// frame, in their order. Positions are pixels from the lower left corner of the screen.
 class Input {
 public:
     // --- reports
@@ -34,50 +34,51 @@ public:
     void PressMouse(int button = 0);
     void ReleaseMouse(int button = 0);
 
-    /// A finger has any number that the device gives it.
+    /// `finger` is any number that the device uses for it.
     void BeginTouch(std::int64_t finger, Base::Vector2 position);
     void MoveTouch(std::int64_t finger, Base::Vector2 position);
     void EndTouch(std::int64_t finger, Base::Vector2 position);
-    /// The system has taken the finger away: nothing is clicked.
+    /// The system has taken over the touch, so it must not become a click.
     void CancelTouch(std::int64_t finger);
 
     void PressKey(Key key);
     void ReleaseKey(Key key);
-    /// Text that was typed, as it comes from the system's own keyboard or input method.
+    /// Text from the system's keyboard or input method.
     void TypeText(std::string text);
 
     // --- state of this frame
 
-    /// Of the mouse or the first finger.
+    /// Position of the mouse or of the first finger.
     Base::Vector2 PointerPosition() const { return pointerPosition; }
     bool IsHeld(Key key = Key::Mouse0) const { return Has(held, key); }
     bool WentDown(Key key = Key::Mouse0) const { return Has(down, key); }
     bool WentUp(Key key = Key::Mouse0) const { return Has(up, key); }
     bool AnythingWentDown() const { return down.any(); }
 
-    /// Whoever asks later in this frame finds nothing pressed.
+    /// Forgets what is pressed: no key or button counts as held, down or up until it is pressed again.
     void Forget() { held.reset(), down.reset(), up.reset(); }
 
-    /// Fingers only: a mouse is no touch.
+    /// Only fingers; the mouse is not listed.
     const std::vector<Touch>& Touches() const { return touches; }
-    /// Off, a second finger does not count.
+    /// If false, further fingers are ignored while one is on the screen.
     bool multiTouch = true;
-    /// All that lie on the screen now, also those that don't count.
+    /// Number of all fingers on the screen, including those that are ignored.
     std::size_t FingersDown() const { return fingers.size(); }
 
     // --- typing
 
-    /// Somebody takes text from now on; whoever did so before is told by its own `onEnd`.
+    /// Called by a text field that wants typed text from now on. `onEnd` is called when typing ends, also because
+    /// another field begins.
     void BeginTyping(std::function<void()> onEnd);
     void EndTyping();
     bool IsTyping() const { return bool(endTyping); }
-    /// Typing begins or ends: for the window, which shows a keyboard.
+    /// Raised when typing begins or ends. The window shows or hides the on-screen keyboard then.
     Base::Signal<bool> TypingWanted;
     Base::Signal<const std::string&> TextTyped;
-    /// Comes again and again while a key is held, at the system's own pace.
+    /// Raised when a key is pressed, and repeatedly while it is held.
     Base::Signal<Key> KeyPressed;
 
-    /// The input step of a frame.
+    /// Called once a frame.
     void Run();
 
 private:
@@ -99,7 +100,8 @@ private:
     }
     void Add(Report report);
     void BeginFrame();
-    /// A finger that came in this frame stays for it, so that everybody can see it.
+    /// True for the end of a touch that began in this frame. It has to wait for the next frame, so that all code
+    /// notices the touch.
     bool IsTooEarly(const Report& report) const;
     void Take(const Report& report);
     void TakeTouch(const Report& report);
@@ -113,7 +115,7 @@ private:
     std::set<std::int64_t> fingers;
     int primaryTouch = -1;
     std::function<void()> endTyping;
-    std::vector<EventDispatcher*> dispatchers; // the live ones; the last one gets the events
+    std::vector<EventDispatcher*> dispatchers; // the live ones; only the last one gets events
 };
 
 } // namespace Engine

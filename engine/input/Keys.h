@@ -4,8 +4,7 @@
 
 namespace Engine {
 
-/// Keys and mouse buttons. Keys that print something have the code of their character, letters that of the small one:
-/// `Key('a')`.
+/// Keys and mouse buttons. A key that prints a character has the code of that character, in lower case: `Key('a')`.
 enum class Key : std::int16_t {
     Backspace = 8,
     Tab = 9,

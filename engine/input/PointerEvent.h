@@ -9,40 +9,41 @@ class Camera;
 class Component;
 class SceneObject;
 
-/// Something that lies under a point of the screen.
+/// Object under a point of the screen.
 struct Hit {
     Ref<SceneObject> object;
-    /// What found it: the hit tester of a canvas, or a collider.
+    /// The HitTester of a canvas, or a collider.
     Ref<Component> tester;
-    /// None for canvases that are drawn over everything.
+    /// Null for canvases that are drawn over everything.
     Ref<Camera> camera;
     float distance = 0;     // from the camera
     Base::Vector3 point;    // in the world
     Base::Vector2 position; // on the screen
 };
 
-/// What a pointer has done, with its whole story since it was pressed.
+/// Event of a finger or a mouse button, with its history since the press.
 struct PointerEvent {
     static constexpr int Mouse = -1;
 
     /// -1 is the left mouse button, -2 the right and -3 the middle one; fingers count from 0.
     int pointer = Mouse;
     int button = 0;
-    /// On the screen, in pixels.
+    /// Pixels on the screen.
     Base::Vector2 position, pressPosition;
-    /// The way since the last event of this pointer.
+    /// Movement since the last event of this pointer.
     Base::Vector2 way;
-    /// On the clock's RealSinceStart().
+    /// Time by Clock::RealSinceStart().
     double pressTime = 0;
     bool isDragging = false;
 
     Hit hit, pressHit;
-    /// Who took the press, and who takes the drag.
+    /// Objects that handle the press and the drag.
     Ref<SceneObject> pressed, dragged;
 };
 
-// What a component implements to be told. An event goes to the nearest object, at or above what was hit, that handles
-// this kind; to pass it on, call the other object's handler with the same event.
+// Interfaces of components that want events. An event goes to the nearest object, at or above the one that was hit,
+// that handles this kind. Enter and exit go to the object that was hit and to all above it. To pass an event on, call
+// the other object's handler with it.
 
 struct PointerEnterHandler {
     virtual void OnPointerEnter(PointerEvent& event) = 0;
@@ -72,7 +73,8 @@ protected:
     ~PointerUpHandler() = default;
 };
 
-/// Pressed and released over the same object, however far the pointer went.
+/// Called if the pointer is pressed and released over the same object, however far it has moved, unless a drag has
+/// taken it over.
 struct ClickHandler {
     virtual void OnClick(PointerEvent& event) = 0;
 
@@ -89,7 +91,7 @@ protected:
     ~DragHandler() = default;
 };
 
-/// Something that is being dragged was let go over this.
+/// Called if something that is being dragged is released over this object.
 struct DropHandler {
     virtual void OnDrop(PointerEvent& event) = 0;
 

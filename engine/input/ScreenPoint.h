@@ -10,25 +10,27 @@ namespace Engine {
 class Camera;
 class SceneObject;
 
-/// On a camera that draws into a picture which fills the screen: fingers reach what it sees.
+/// Lets touches reach what the camera on the same object sees, although that draws into a texture. The texture must be
+/// shown on the whole screen.
 class TouchedThroughPicture final : public Component {
 public:
-    bool colliders = true; // not only canvases
+    bool colliders = true; // false: only canvases
 };
 
-/// What a camera sees, as it lies on the screen. None when it draws for another purpose.
+/// Returns what a camera sees and where that is on the screen. Empty for a camera that draws into a texture, unless it
+/// has a TouchedThroughPicture.
 std::optional<View> ViewOnScreen(const Camera* camera);
 
-/// Where a look into the world meets the plane on which an object is flat.
+/// Point at which a ray meets the plane of a flat object.
 struct PlanePoint {
     Base::Vector2 local; // in the object's own space
     Base::Vector3 world;
 };
 
-/// None when the plane is seen from its edge, has no size or lies behind the viewer.
+/// Empty if the ray runs along the plane, the object has no size, or the plane is behind the viewer.
 std::optional<PlanePoint> FindOnPlane(const SceneObject& object, const Ray& ray);
 
-/// Along what is seen at this point of the screen. Without a camera the world's unit is a pixel.
+/// The same for the ray through a point of the screen. Without a camera, one unit of the world is one pixel.
 std::optional<PlanePoint> FindOnPlane(const SceneObject& object, Base::Vector2 screenPoint, const Camera* camera);
 
 } // namespace Engine

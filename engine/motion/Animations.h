@@ -10,7 +10,7 @@
 
 namespace Engine {
 
-/// A component that moves its object frame by frame, after the tweens.
+/// Base of components that move their object frame by frame, after the tweens.
 class Animated : public Component {
 public:
     virtual void Animate(float seconds) = 0;
@@ -20,7 +20,7 @@ protected:
     void Disabled() override;
 };
 
-/// Runs what is animated, in the order in which it became live.
+/// Runs all live Animated components, in the order in which they became live.
 class Animations {
 public:
     void Add(Animated& animated) { all.push_back(&animated); }
@@ -28,25 +28,26 @@ public:
     void Run(float seconds);
 
 private:
-    std::vector<Animated*> all; // none: has gone meanwhile
+    std::vector<Animated*> all; // null: removed since the last Run()
 };
 
 /// Plays clips by name, one at a time.
 class ClipPlayer : public Animated {
 public:
+    /// If true, clips go on while the game is frozen.
     bool unscaled = false;
 
     void Add(std::string name, std::shared_ptr<const Clip> clip);
     bool Has(std::string_view name) const { return clips.find(name) != clips.end(); }
     float Length(std::string_view name) const;
 
-    /// From its start; whatever played before stops.
+    /// Plays a clip from its start, in place of the current one. Returns false if there is no such clip.
     bool Play(std::string_view name);
     void Stop() { isPlaying = false; }
     void Rewind() { time = 0; }
     void SetTime(float seconds) { time = seconds; }
     float Time() const { return time; }
-    /// Shows the present moment of the chosen clip now.
+    /// Sets the fields to the current clip's values at Time() at once.
     void Show();
     bool IsPlaying() const { return isPlaying; }
     const std::string& Current() const { return current; }

@@ -11,7 +11,7 @@ namespace Engine {
 namespace {
 
 constexpr float StandInLength = 0.5f;
-// More transitions than this in one step would be a circle.
+// More transitions than this in one step are taken for a circle.
 constexpr int MostTransitions = 8;
 
 template <class List>
@@ -106,7 +106,7 @@ const AnimatorPlan::State& Animator::StateOf(int layer, const Playing& playing) 
 }
 
 void Animator::BindAll() {
-    // Before anything moves, so that each clip knows the fields as they were.
+    // Before anything moves, so that each clip knows the original values.
     for (auto& layer : plan->layers)
         for (auto& state : layer.states) Bind(state.clip);
 }
@@ -182,7 +182,7 @@ void Animator::Move(int layer, Playing& playing, float seconds, float weight) {
     const float to = playing.time += seconds * StateOf(layer, playing).speed;
     if (!clip) return;
     clip->Show(to, weight);
-    clip->CallEvents(from, to); // may change everything here
+    clip->CallEvents(from, to); // events may change this animator
 }
 
 bool Animator::Holds(const AnimatorPlan::Transition& transition, const Layer& layer) const {
@@ -214,7 +214,7 @@ const AnimatorPlan::Transition* Animator::FindTransition(int index) const {
         });
     };
     for (auto& transition : planned.fromAnywhere) {
-        // Into itself only by a trigger, or it would begin anew in every frame.
+        // A transition into the present state needs a trigger, or the state would start anew in every frame.
         const bool intoItself = layer.now.state >= 0 && StateOf(index, layer.now).name == transition.to;
         if (Holds(transition, layer) && (!intoItself || usesTrigger(transition))) return &transition;
     }

@@ -6,8 +6,8 @@
 
 namespace Engine {
 
-/// The plan that an animator follows: which clips there are and what leads from one to the next. Many animators share
-/// one plan.
+/// State machine that an Animator follows: its states are clips, its transitions lead from one to the next. Many
+/// animators share one plan.
 struct AnimatorPlan {
     enum class Kind { Truth, Whole, Real, Trigger };
     friend ENUM_NAMES(Kind, Truth, Whole, Real, Trigger);
@@ -30,8 +30,8 @@ struct AnimatorPlan {
     struct Transition {
         std::string to;
         std::vector<Condition> conditions; // all must hold
-        float after = -1;                  // the share of the clip that must have played; below 0: any
-        float duration = 0;                // seconds in which the next state takes over
+        float after = -1;                  // part of the clip that must have played, 1 = all of it; below 0 = any
+        float duration = 0;                // seconds in which the present state fades into the next
         void Describe(Base::Fields& f) { FIELDS(f, to, conditions, after, duration); }
     };
 
@@ -45,7 +45,7 @@ struct AnimatorPlan {
 
     struct Layer {
         std::string name = "Base Layer";
-        std::vector<State> states; // the first one is where it begins
+        std::vector<State> states; // the layer begins with the first one
         std::vector<Transition> fromAnywhere;
         float weight = 1;
         void Describe(Base::Fields& f) { FIELDS(f, name, states, fromAnywhere, weight); }
@@ -56,48 +56,51 @@ struct AnimatorPlan {
     void Describe(Base::Fields& f) { FIELDS(f, parameters, layers); }
 };
 
-/// Moves an object by a state machine of clips. Without a plan it is a stand-in: it knows every state it is asked for,
-/// plays it for half a second and reports its end.
+/// Moves an object by a state machine of clips. Without a plan it is a stand-in: it accepts the name of any state, and
+/// takes half a second for each.
 class Animator : public Animated {
 public:
-    float speed = 1; // 0 is frozen
+    float speed = 1; // 0 = frozen
+    /// If true, the animator goes on while the game is frozen.
     bool unscaled = false;
-    /// Goes on in its last state when it becomes live again, instead of beginning anew.
+    /// If true, the animator goes on in its last state when it becomes live again, instead of starting anew.
     bool keepsState = false;
 
-    /// A plan that is not there makes it a stand-in again.
+    /// Null makes the animator a stand-in again.
     void SetPlan(std::shared_ptr<const AnimatorPlan> newPlan);
     const AnimatorPlan* Plan() const { return plan.get(); }
-    /// What a stand-in plays under a name: how long, and the action that is called at its end.
+    /// Adds a state to a stand-in: its length, and an action that is called at its end. Does nothing if there is a
+    /// plan, or such a state already.
     void AddStandInClip(const std::string& name, float seconds, std::string action = {});
 
-    // An unknown name, or another kind, is ignored.
+    // Unknown names, and parameters of another kind, are ignored.
     void SetBool(std::string_view name, bool value) { Set(name, AnimatorPlan::Kind::Truth, value); }
     void SetInteger(std::string_view name, int value) {
         Set(name, AnimatorPlan::Kind::Whole, static_cast<float>(value));
     }
     void SetFloat(std::string_view name, float value) { Set(name, AnimatorPlan::Kind::Real, value); }
-    /// Stays set until a transition uses it.
+    /// The trigger stays set until a transition uses it.
     void SetTrigger(std::string_view name) { Set(name, AnimatorPlan::Kind::Trigger, 1); }
     void ResetTrigger(std::string_view name) { Set(name, AnimatorPlan::Kind::Trigger, 0); }
     float Parameter(std::string_view name) const;
 
-    /// "State" or "Layer.State", from a share of its length. Answers whether there is such a state.
+    /// Plays "State" or "Layer.State" from a part of its length, 0 to 1. Returns false if there is no such state.
     bool Play(std::string_view state, float share = 0) { return FadeTo(state, 0, share); }
-    /// The same, taking over from the present state in so many seconds.
+    /// The same, but the present state fades into the new one.
     bool FadeTo(std::string_view state, float seconds, float share = 0);
 
-    /// What the present states move goes back to how it was before them, for a clip that may be cut off anywhere.
+    /// Restores the original values of all fields that the clips of the present states change. For clips that may be
+    /// interrupted at any time.
     void GiveBack();
 
-    /// Moves on by so much now, also by 0, so that the pose is right on the next line.
+    /// Moves on by some time, which may be 0, and shows the pose at once.
     void Advance(float seconds);
-    /// Back to the first states and to the fields as they were.
+    /// Resets the parameters, goes back to the first states, and gives all fields their original values.
     void Rebind();
 
     struct StateInfo {
         std::string name;
-        float played = 0; // in lengths of the clip: grows past 1
+        float played = 0; // 1 = once to the end; keeps growing after that
         float length = 0;
         bool loops = false;
     };
@@ -109,18 +112,18 @@ public:
 
 protected:
     void Enabled() override;
-    void Destroyed() override; // or it goes back to a pool: clips find their fields anew
+    void Destroyed() override; // also called if the object returns to a pool: then clips must find their fields again
     void CopiedFrom(const Component& original) override;
 
 private:
     struct Playing {
-        int state = -1; // in its layer of the plan
+        int state = -1; // index in its layer of the plan; -1 = none
         std::shared_ptr<BoundClip> clip;
-        float time = 0; // seconds of the clip, loops included
+        float time = 0; // since the start of the clip, loops included
         bool isFresh = true;
     };
     struct Layer {
-        Playing now, before; // the one before fades out
+        Playing now, before; // `before` fades out
         float fade = 0, fadeLength = 0;
     };
 
@@ -137,7 +140,8 @@ private:
     std::shared_ptr<BoundClip> Bind(const std::shared_ptr<Clip>& clip);
 
     std::shared_ptr<const AnimatorPlan> plan;
-    std::shared_ptr<AnimatorPlan> standIn; // the same plan where it grows with the names it is asked for
+    // In a stand-in, the object in `plan`, which grows with the names that are played.
+    std::shared_ptr<AnimatorPlan> standIn;
     std::vector<float> parameters;
     std::vector<Layer> layers;
     std::map<const Clip*, std::shared_ptr<BoundClip>> bound;

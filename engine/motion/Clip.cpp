@@ -39,7 +39,7 @@ BoundClip::BoundClip(std::shared_ptr<const Clip> bound, SceneObject& object) : c
                          object.Name() + "' does not have");
             continue;
         }
-        if (target.placement == Placement::Rotation) target.turned = TurnedObject(*target.object);
+        if (target.placement == Placement::Rotation) target.rotation = RotationOf(*target.object);
         for (int part = 0; part < PartsOf(target); ++part) target.before[part] = Read(target, part);
         if (target.field && target.field.type->kind == FieldKind::Text)
             target.textBefore = *static_cast<std::string*>(target.field.field);
@@ -51,10 +51,11 @@ BoundClip::BoundClip(std::shared_ptr<const Clip> bound, SceneObject& object) : c
                          object.Name() + "' has");
 }
 
-std::size_t BoundClip::TurnedObject(SceneObject& object) {
-    const auto known = std::find_if(turned.begin(), turned.end(), [&](auto& entry) { return entry.object == &object; });
-    const auto index = static_cast<std::size_t>(known - turned.begin());
-    if (index == turned.size()) turned.push_back({&object, object.LocalEuler()});
+std::size_t BoundClip::RotationOf(SceneObject& object) {
+    const auto known =
+        std::find_if(rotations.begin(), rotations.end(), [&](auto& entry) { return entry.object == &object; });
+    const auto index = static_cast<std::size_t>(known - rotations.begin());
+    if (index == rotations.size()) rotations.push_back({&object, object.LocalEuler()});
     return index;
 }
 
@@ -91,7 +92,7 @@ float BoundClip::Read(const Target& target, int part) const {
     Base::Vector3 all;
     switch (target.placement) {
     case Placement::Position: all = object.LocalPosition(); break;
-    case Placement::Rotation: all = turned[target.turned].euler; break;
+    case Placement::Rotation: all = rotations[target.rotation].euler; break;
     case Placement::Scale: all = object.LocalScale(); break;
     case Placement::Active: return object.IsActive();
     case Placement::None:
@@ -111,7 +112,7 @@ void BoundClip::Write(Target& target, int part, float value) {
     switch (target.placement) {
     case Placement::Position: return object.SetLocalPosition(replaced(object.LocalPosition()));
     case Placement::Rotation:
-        return object.SetLocalEuler(turned[target.turned].euler = replaced(turned[target.turned].euler));
+        return object.SetLocalEuler(rotations[target.rotation].euler = replaced(rotations[target.rotation].euler));
     case Placement::Scale: return object.SetLocalScale(replaced(object.LocalScale()));
     case Placement::Active: return object.SetActive(value >= 0.5f);
     case Placement::None: break;
@@ -154,7 +155,7 @@ void BoundClip::Restore() {
 }
 
 void BoundClip::CallEvents(float from, float to) const {
-    const auto called = clip; // an event may drop this binding
+    const auto called = clip; // an event may destroy this object
     const auto object = root;
     const bool loops = called->loop && called->length > 0;
     const float firstLoop = loops ? std::max(0.0f, std::floor(from / called->length)) * called->length : 0;

@@ -14,14 +14,14 @@ namespace Engine {
 class Component;
 class SceneObject;
 
-/// One value that a clip moves. The field is one of the object's own ("position.x", "rotation.z", "scale", "active") or
-/// a described field of one of its components ("color.a"), whichever component has it first.
+/// One value that a clip changes: a property of an object ("position.x", "rotation.z", "scale", "active"), or a
+/// described field of one of its components ("color.a"). If several components have the field, it is the first one's.
 struct ClipTrack {
-    std::string object; // the path from the animated object; empty for itself
+    std::string object; // path from the animated object; empty = the object itself
     std::string field;
-    Base::Curve curve; // numbers and flags; a vector or colour without a ".x" gets it in all its parts
+    Base::Curve curve; // for numbers and flags; "scale" without ".x" sets all parts of the vector
 
-    /// Texts and the like jump from one value to the next.
+    /// For texts, which change from one value to the next without a transition.
     struct Step {
         float time = 0;
         std::string text;
@@ -32,7 +32,7 @@ struct ClipTrack {
     void Describe(Base::Fields& f) { FIELDS(f, object, field, curve, steps); }
 };
 
-/// Calls an action of a component on the animated object.
+/// Action of a component on the animated object, which the clip calls at `time`.
 struct ClipEvent {
     float time = 0;
     std::string action, text;
@@ -41,29 +41,30 @@ struct ClipEvent {
     void Describe(Base::Fields& f) { FIELDS(f, time, action, text, number); }
 };
 
-/// A movement that a designer made: fields that change over time, and what is called on the way.
+/// Animation made by designers: fields that change over time, and actions that are called on the way. Times are in
+/// seconds.
 struct Clip {
     std::string name;
     float length = 0;
     bool loop = false;
     std::vector<ClipTrack> tracks;
-    std::vector<ClipEvent> events; // in order of time
+    std::vector<ClipEvent> events; // sorted by time
 
     void Describe(Base::Fields& f);
 };
 
-/// A clip that has found its fields on an object.
+/// A clip together with the fields of one object that it changes.
 class BoundClip {
 public:
-    /// What the object does not have is left out and reported.
+    /// Fields that the object does not have are left out. Logs a warning for these, and for missing actions.
     BoundClip(std::shared_ptr<const Clip> clip, SceneObject& object);
 
     const Clip& GetClip() const { return *clip; }
 
-    /// Shows a moment of the clip; times go on through its loops. With a weight below 1 the fields keep a part of what
-    /// they are.
+    /// Sets the fields to their values at a time, which may be beyond the length if the clip loops. With a weight below
+    /// 1, the values are mixed with the present ones.
     void Show(float time, float weight = 1);
-    /// Puts all fields back to what they were when the clip was bound.
+    /// Gives all fields the values that they had in the constructor.
     void Restore();
     /// Calls the events after `from` and up to `to`, in every loop between them.
     void CallEvents(float from, float to) const;
@@ -74,10 +75,10 @@ private:
     struct Target {
         const ClipTrack* track;
         Ref<SceneObject> object;
-        Ref<Component> component; // none: a value of the object itself
+        Ref<Component> component; // null: a property of the object itself
         Placement placement = Placement::None;
-        int part = -1;          // of a vector; -1: all
-        std::size_t turned = 0; // its place in the list of those
+        int part = -1;            // index in a vector; -1 = all parts
+        std::size_t rotation = 0; // index in `rotations`
         Base::FoundField field;
         float before[4] = {};
         std::string textBefore;
@@ -87,18 +88,18 @@ private:
     static int PartsOf(const Target& target);
     float Read(const Target& target, int part) const;
     void Write(Target& target, int part, float value);
-    std::size_t TurnedObject(SceneObject& object);
+    std::size_t RotationOf(SceneObject& object);
     static void WriteText(Target& target, const std::string& text);
 
-    /// Angles cannot be read back from a rotation axis by axis, so they are kept.
-    struct Turned {
+    /// Euler angles of an object. They cannot be read back from its rotation axis by axis.
+    struct Rotation {
         const SceneObject* object;
         Base::Vector3 euler;
     };
 
     std::shared_ptr<const Clip> clip;
     Ref<SceneObject> root;
-    std::vector<Turned> turned;
+    std::vector<Rotation> rotations;
     std::vector<Target> targets;
 };
 

@@ -9,7 +9,7 @@ namespace Engine {
 
 namespace {
 
-float Bounce(float t) { // out
+float Bounce(float t) { // the "out" form
     constexpr float strength = 7.5625f, part = 2.75f;
     if (t < 1 / part) return strength * t * t;
     if (t < 2 / part) return t -= 1.5f / part, strength * t * t + 0.75f;
@@ -17,7 +17,7 @@ float Bounce(float t) { // out
     return t -= 2.625f / part, strength * t * t + 0.984375f;
 }
 
-// Every family is one formula that starts slowly; "out" is the same seen from the end.
+// Each family has one formula, for its "in" form; "out" is the same seen from the end.
 float In(int family, float t, float overshoot) {
     switch (family) {
     case 0: return 1 - std::cos(t * Base::Pi / 2);
@@ -53,7 +53,7 @@ static Base::Curve CurveOf(const Ease& ease) {
 }
 
 std::optional<Base::Curve> Ease::CurveNamed(std::string_view name) {
-    static const auto curves = [] { // components have many
+    static const auto curves = [] { // made only once, since many components have such curves
         std::vector<Base::Curve> all;
         for (int kind = Linear; kind <= InOutBounce; ++kind) all.push_back(CurveOf(static_cast<Kind>(kind)));
         return all;

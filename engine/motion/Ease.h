@@ -9,7 +9,7 @@
 
 namespace Engine {
 
-/// How a movement runs from 0 to 1: by a named formula or by a curve of the designer's.
+/// How a movement runs from 0 to 1: by a named formula, or by a curve that designers made.
 class Ease {
 public:
     enum Kind : unsigned char {
@@ -50,14 +50,14 @@ public:
                       InOutExpo, InCirc, OutCirc, InOutCirc, InBack, OutBack, InOutBack, InElastic, OutElastic,
                       InOutElastic, InBounce, OutBounce, InOutBounce);
 
-    /// `overshoot` tells how far the Back kinds go beyond their ends.
+    /// `overshoot`: how far the Back kinds go beyond their ends.
     Ease(Kind kind = OutQuad, float overshoot = 1.70158f) : kind(kind), overshoot(overshoot) {}
     Ease(const Base::Curve& curve);
 
-    /// "OutBack", as data names it; the default when there is no such name.
+    /// Returns the ease with a name from data, such as "OutBack", or the default one if the name is unknown.
     static Ease Named(std::string_view name);
 
-    /// The same as a curve of the designer's; none when there is no such name.
+    /// Like Named(), but returns a curve, or nothing if the name is unknown.
     static std::optional<Base::Curve> CurveNamed(std::string_view name);
 
     float At(float share) const;

@@ -14,7 +14,7 @@ using Base::Vector3;
 
 namespace {
 
-/// A movement of one object; it has nothing to do any more when the object is gone.
+/// Base of movements of one object. The tween ends when the object is destroyed.
 class ObjectMotion : public Motion {
 public:
     explicit ObjectMotion(SceneObject& object) : object(&object) {}
@@ -29,7 +29,7 @@ using Write = void (SceneObject::*)(Vector3);
 
 float& Axis(Vector3& v, int axis) { return axis == 0 ? v.x : axis == 1 ? v.y : v.z; }
 
-/// One axis alone: the others may be moved by somebody else meanwhile.
+/// Changes only one axis, so that other code may change the others meanwhile.
 class AxisMotion final : public ObjectMotion {
 public:
     AxisMotion(SceneObject& object, int axis, float to, Read read, Write write)
@@ -93,10 +93,11 @@ public:
 
 private:
     std::vector<Vector3> points, line;
-    std::vector<float> lengths; // from the start to each point of the line
+    std::vector<float> lengths; // distance from the start to each point of `line`
 };
 
-/// Swings round the value found at the start and ends on it, also when others swing the same value meanwhile.
+/// Swings around the value found at the start, and ends there, even if other tweens swing the same value at the same
+/// time.
 class SwingMotion final : public ObjectMotion {
 public:
     using Offset = std::function<Vector3(float share)>;
@@ -131,7 +132,7 @@ Tween Punch(SceneObject& object, Vector3 strength, float seconds, int vibrato, f
     return StartTween(std::make_unique<SwingMotion>(object, read, write, offset), seconds).SetEase(Ease::Linear);
 }
 
-/// The same figure from -1 to 1 for the same numbers.
+/// Returns a pseudo-random number from -1 to 1; the same one for the same arguments.
 float Scatter(std::uint32_t a, std::uint32_t b) {
     std::uint32_t mixed = a * 0x9E3779B1u ^ (b + 1) * 0x85EBCA77u;
     mixed = (mixed ^ mixed >> 15) * 0xC2B2AE3Du;
@@ -209,7 +210,7 @@ Tween PunchRotation(SceneObject& object, Vector3 degrees, float seconds, int vib
 Tween ShakePosition(SceneObject& object, Vector3 strength, float seconds, int vibrato, bool fadeOut) {
     const float count = std::max(1.0f, std::nearbyint(static_cast<float>(vibrato) * seconds));
     const auto id = static_cast<std::uint32_t>(object.Id());
-    // Target 0 is the start, and so is the one after the last.
+    // Place 0 is the start, and so is the one after the last.
     const auto target = [=](float i) -> Vector3 {
         if (i <= 0 || i > count) return {};
         const auto n = static_cast<std::uint32_t>(i) * 3;

@@ -7,37 +7,40 @@
 
 namespace Engine {
 
-// The common movements of scene objects. The start is read when the tween first moves.
+// Tweens for common movements of scene objects. The start value is read when the tween first moves.
 
 Tween MoveTo(SceneObject& object, Base::Vector3 position, float seconds);
 Tween MoveLocalTo(SceneObject& object, Base::Vector3 position, float seconds);
-/// Adds its own share at each step, so that several may act on one object.
+/// Moves relative to the present position, so that several of these tweens may act on one object at a time.
 Tween MoveLocalBy(SceneObject& object, Base::Vector3 way, float seconds);
 Tween ScaleTo(SceneObject& object, Base::Vector3 scale, float seconds);
-/// The shortest way round.
+/// Takes the shortest way round.
 Tween TurnLocalTo(SceneObject& object, Base::Quaternion rotation, float seconds);
 
-/// It was not there before: it grows out of nothing, a little too large at first.
+/// Lets an object appear: it grows from nothing to `size`, and is a little larger on the way.
 Tween PopIn(SceneObject& object, float seconds = 0.3f, float size = 1);
-/// Draws the eye to something that has changed.
+/// Lets an object grow and shrink for a moment, to draw attention to a change. Completes all tweens that are tagged
+/// with the object.
 void Pulse(SceneObject& object, float strength = 0.2f, float seconds = 0.3f, int vibrato = 4);
 
-/// Only one axis: 0 is x, 1 is y, 2 is z.
+/// Change only one axis: 0 = x, 1 = y, 2 = z.
 Tween MoveLocalAxisTo(SceneObject& object, int axis, float value, float seconds);
 Tween ScaleAxisTo(SceneObject& object, int axis, float value, float seconds);
 
-/// Along a smooth line through points in the world, from where the object is, at even speed.
+/// Moves along a smooth line from the present position through points in the world. The distance between the points
+/// does not change the speed.
 Tween MoveAlong(SceneObject& object, std::vector<Base::Vector3> points, float seconds);
 
-/// Swings out and back with less and less strength; it ends where it began.
+/// Let a value swing out and back with less and less strength, and end where it began. `vibrato`: swings per second,
+/// which go to one side and to the opposite one by turns. `elasticity`: strength of those to the opposite side, 0 to 1.
 Tween PunchScale(SceneObject& object, Base::Vector3 strength, float seconds, int vibrato = 10, float elasticity = 1);
 Tween PunchPosition(SceneObject& object, Base::Vector3 strength, float seconds, int vibrato = 10, float elasticity = 1);
 Tween PunchRotation(SceneObject& object, Base::Vector3 degrees, float seconds, int vibrato = 10, float elasticity = 1);
 
-/// Jumps about at random and returns to where it began.
+/// Jumps to random places around the present position, and returns to it. `vibrato`: places per second.
 Tween ShakePosition(SceneObject& object, Base::Vector3 strength, float seconds, int vibrato = 10, bool fadeOut = true);
 
-/// How far out a punch is at `share` of its time; 1 is full strength.
+/// Returns how far out a punch is at `share` of its time; 1 = full strength.
 float PunchAt(float share, float seconds, int vibrato, float elasticity);
 
 } // namespace Engine

@@ -36,7 +36,7 @@ bool Skeleton::HasEvent(std::string_view event) const {
 }
 
 void Skeleton::BindAll() {
-    // All at once, while everything is still where the designer put it.
+    // Binds all clips at once, since each of them notes the present values of its fields as the original ones.
     if (bound.empty())
         for (auto& [name, clip] : clips)
             if (clip) bound.emplace(name, std::make_shared<BoundClip>(clip, Object()));
@@ -82,7 +82,8 @@ void Skeleton::Clear(int track, bool reset) {
 }
 
 void Skeleton::Reset() {
-    for (int track = TrackCount; track-- > 0;) Clear(track, true); // later ones move on top of the earlier ones
+    // Backwards, since later tracks override earlier ones.
+    for (int track = TrackCount; track-- > 0;) Clear(track, true);
 }
 
 void Skeleton::Animate(float seconds) {
@@ -100,7 +101,7 @@ void Skeleton::Animate(float seconds) {
 }
 
 bool Skeleton::Move(Track& track, float seconds) {
-    const auto clip = track.clip; // whoever hears of it may play something else
+    const auto clip = track.clip; // a callback may play another animation
     const Entry entry = track.entry;
     const int play = track.play;
     const float length = clip->GetClip().length;
@@ -110,7 +111,7 @@ bool Skeleton::Move(Track& track, float seconds) {
     clip->Show(std::min(to, length));
     track.time = isAtEnd && length > 0 ? std::fmod(to, length) : to;
     track.isFresh = isAtEnd;
-    track.entry.isComplete = isAtEnd && (!entry.loop || length <= 0); // a still one has nothing to repeat
+    track.entry.isComplete = isAtEnd && (!entry.loop || length <= 0); // a clip without length never loops
 
     speaking = &entry;
     clip->CallEvents(from, std::min(to, length));

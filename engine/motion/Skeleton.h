@@ -7,41 +7,45 @@
 
 namespace Engine {
 
-/// Moves what is below its object by clips with names. A clip plays on a track; later tracks move on top of the earlier
-/// ones. On its way it may say that something has happened: {"time": 0.4, "action": "Event", "text": "appeared"}.
+/// Plays clips by name on its object and what is below. There are four tracks for clips that play at the same time;
+/// later tracks override earlier ones. A clip raises EventRaised by the action "Event": {"time": 0.4, "action":
+/// "Event", "text": "appeared"}.
 class Skeleton final : public Animated {
 public:
     struct Entry {
-        std::string animation; // empty: the track is free
+        std::string animation; // empty: nothing plays on the track
         int track = 0;
         bool loop = false;
-        bool isComplete = false; // holds its last moment; looping ones never are
+        bool isComplete = false; // holds its last pose; never true for loops
     };
 
     float timeScale = 1;
 
     Base::Signal<const Entry&> AnimationStarted;
-    /// At the end of each loop.
+    /// Raised at the end of an animation, and of each loop.
     Base::Signal<const Entry&> AnimationCompleted;
     Base::Signal<const Entry&, const std::string& /*event*/> EventRaised;
 
     bool Has(std::string_view animation) const { return clips.find(animation) != clips.end(); }
-    /// In seconds; -1 when there is no such animation, or no such event in it.
+    /// Both return seconds, or -1 if there is no such animation, or no such event in it.
     float Length(std::string_view animation) const;
     float EventTime(std::string_view animation, std::string_view event) const;
-    /// Whether any of the animations has it.
+    /// True if any of the animations has this event.
     bool HasEvent(std::string_view event) const;
 
-    /// In place of what plays on the track, and of what waits there. Its first moment shows at once.
+    /// Plays an animation in place of what plays and is queued on the track. Its first pose shows at once. Unknown
+    /// names are ignored.
     void Play(const std::string& animation, int track = 0, bool loop = false);
-    /// Behind all that plays and waits on the track: when the one before it ends, or so many seconds after that began.
+    /// Plays an animation after all that plays and is queued on the track: when the previous one ends, or, if `delay`
+    /// is not 0, this many seconds after the start of the previous one.
     void Queue(const std::string& animation, int track = 0, bool loop = false, float delay = 0);
     const Entry& Current(int track = 0) const { return At(track).entry; }
     bool IsQueued(std::string_view animation, int track = 0) const;
     bool HasQueue(int track = 0) const { return !At(track).next.empty(); }
-    /// Whatever the track has moved stays as it is, or goes back to how it was in the beginning.
+    /// Stops the track and empties its queue. What it has moved stays as it is, or gets its original values with
+    /// `reset`.
     void Clear(int track, bool reset = false);
-    /// Nothing plays, and everything is as it was in the beginning.
+    /// Stops all tracks, and gives everything its original values.
     void Reset();
 
     void Describe(Base::Fields& f) override;
@@ -59,9 +63,9 @@ private:
     struct Track {
         Entry entry;
         std::shared_ptr<BoundClip> clip;
-        float time = 0, played = 0; // the first one begins anew with each loop
-        bool isFresh = false;       // events of its first moment are still to come
-        int play = 0;               // counts, so that each play is another one
+        float time = 0, played = 0; // seconds; `time` starts again with each loop, `played` does not
+        bool isFresh = false;       // the events at time 0 are still to be called
+        int play = 0;               // grows with each start, so that a new one is noticed
         std::deque<Next> next;
     };
     static constexpr int TrackCount = 4;
@@ -71,14 +75,14 @@ private:
     const Clip* Find(std::string_view animation) const;
     void BindAll();
     void Start(const Next& next, Track& track);
-    /// Answers whether it has come to an end.
+    /// Returns true at the end of the animation or of a loop.
     bool Move(Track& track, float seconds);
     void Raise(std::string event);
 
     std::map<std::string, std::shared_ptr<const Clip>, std::less<>> clips;
     std::map<std::string, std::shared_ptr<BoundClip>, std::less<>> bound;
     std::array<Track, TrackCount> tracks;
-    const Entry* speaking = nullptr; // whose events are being called
+    const Entry* speaking = nullptr; // entry whose events are being called, or null
 };
 
 } // namespace Engine

@@ -52,21 +52,21 @@ struct TweenState {
 
     // --- movement
 
-    /// Goes to a point of the time line. With `tell`, everything on the way is called.
-    void MoveTo(double target, bool tell) {
+    /// Moves to a point of the time line.
+    void MoveTo(double target, bool withCallbacks) {
         if (!begun) {
             begun = true;
             if (motion) motion->Begin();
-            if (tell) Call(TweenEvent::Start);
+            if (withCallbacks) Call(TweenEvent::Start);
             if (ended) return;
         }
         if (isSequence)
-            MoveLine(target, tell);
+            MoveLine(target, withCallbacks);
         else if (motion && !motion->IsTargetGone())
             motion->Apply(ShareAt(target));
         if (ended) return;
         position = target;
-        if (tell) Call(TweenEvent::Step);
+        if (withCallbacks) Call(TweenEvent::Step);
     }
 
     float ShareAt(double at) const {
@@ -79,17 +79,17 @@ struct TweenState {
         return ease.At(onTheWayBack ? 1 - share : share) + (loop == Loop::Onward ? static_cast<float>(passed) : 0);
     }
 
-    /// The sequence's own ease bends its time line.
+    /// Time on the line after the sequence's own ease.
     double LineTime(double inLoop) const {
         return duration > 0 ? duration * ease.At(static_cast<float>(inLoop / duration)) : 0;
     }
 
-    void MoveLine(double target, bool tell) {
+    void MoveLine(double target, bool withCallbacks) {
         do {
             const double first = duration > 0 ? std::floor(position / duration) * duration : 0;
             if (first > 0 && position == first) BeginAgain();
             const double next = std::min(target, first + duration);
-            RunLine(LineTime(position - first), LineTime(next - first), tell);
+            RunLine(LineTime(position - first), LineTime(next - first), withCallbacks);
             position = next;
         } while (!ended && position != target);
     }
@@ -102,8 +102,8 @@ struct TweenState {
         }
     }
 
-    /// Runs the elements between two times, halting at each start and end, so that everything happens in its order.
-    void RunLine(double from, double to, bool tell) {
+    /// Runs the elements between two times. Stops at each start and end, so that everything happens in its order.
+    void RunLine(double from, double to, bool withCallbacks) {
         double at = from;
         do {
             double next = to;
@@ -113,7 +113,7 @@ struct TweenState {
             }
             at = next;
             for (std::size_t i = 0; i < elements.size() && !ended; ++i)
-                if (!elements[i].over && elements[i].start <= at) RunElement(elements[i], at, tell);
+                if (!elements[i].over && elements[i].start <= at) RunElement(elements[i], at, withCallbacks);
         } while (!ended && (at < to || StartsAt(at)));
     }
 
@@ -121,20 +121,20 @@ struct TweenState {
         return std::any_of(elements.begin(), elements.end(), [&](auto& e) { return !e.begun && e.start == at; });
     }
 
-    void RunElement(Element& element, double at, bool tell) {
+    void RunElement(Element& element, double at, bool withCallbacks) {
         element.begun = true;
         const bool isOver = element.over = at >= element.End();
         if (!element.tween) {
-            if (tell) Guarded("a call in a sequence", element.call);
+            if (withCallbacks) Guarded("a call in a sequence", element.call);
             return;
         }
         TweenState& tween = *element.tween;
         const double local = (at - element.start - tween.delay) * tween.timeScale;
         if (local < 0 && !isOver) return;
-        tween.MoveTo(std::min(local, tween.Total()), tell);
+        tween.MoveTo(std::min(local, tween.Total()), withCallbacks);
         if (!isOver) return;
         tween.complete = true;
-        if (tell) tween.Call(TweenEvent::Complete);
+        if (withCallbacks) tween.Call(TweenEvent::Complete);
     }
 
     // --- life
@@ -166,13 +166,13 @@ struct TweenState {
         Call(TweenEvent::End);
     }
 
-    void RunToEnd(bool tell) {
+    void RunToEnd(bool withCallbacks) {
         if (ended || complete || isPart || loops == Tween::Endless) return;
-        MoveTo(Total(), tell);
+        MoveTo(Total(), withCallbacks);
         if (!ended) ReachEnd();
     }
 
-    /// Drops what the callbacks have captured, which may be a handle to this very tween.
+    /// Releases what the callbacks have captured, which may be a handle of this tween.
     void Release() {
         for (auto& call : calls) call = nullptr;
         for (auto& element : elements)
@@ -366,7 +366,7 @@ void Tweens::Run() {
             }
         }
     }
-    // Parts live on in their sequences.
+    // Parts are kept by their sequences.
     std::vector<std::shared_ptr<TweenState>> ended;
     std::erase_if(all, [&](std::shared_ptr<TweenState>& tween) {
         if (tween->ended && !tween->isPart) ended.push_back(tween);
@@ -382,7 +382,7 @@ Tween StartTween(std::unique_ptr<Motion> motion, float seconds) {
 Sequence NewSequence() { return App().tweens.NewSequence(); }
 
 Tween CallAfter(float seconds, const Component& owner, std::function<void()> call) {
-    // An owner that is a component alone may go before its object does.
+    // `owner` may be destroyed before its object.
     return StartTween(nullptr, seconds)
         .OnComplete([owner = Ref<Component>(const_cast<Component*>(&owner)), call = std::move(call)] {
             if (owner) call();

@@ -18,18 +18,19 @@ class Component;
 class SceneObject;
 struct TweenState;
 
-/// What a tween changes.
+/// Movement that a tween runs.
 class Motion {
 public:
     virtual ~Motion() = default;
-    /// The first step: time to read where it starts from.
+    /// Called before the first Apply(), to read the start value.
     virtual void Begin() {}
-    /// 0 is the start and 1 the end; eases may go beyond both.
+    /// `share` is 0 at the start and 1 at the end; some eases go beyond both.
     virtual void Apply(float share) = 0;
+    /// If true, the tween ends.
     virtual bool IsTargetGone() const { return false; }
 };
 
-/// Names a group of tweens: an object, an id or a text.
+/// Tag for a group of tweens: an object, an id or a text.
 struct TweenTag {
     std::int64_t id = 0;
     std::string text;
@@ -43,14 +44,15 @@ struct TweenTag {
 };
 
 enum class TweenEvent : unsigned char { Start, Step, Complete, End };
-/// How it goes on: from the beginning, on the way back, or as far again from where it has come.
+/// How a tween goes on after each loop: from the start, backwards, or onwards from where it is.
 enum class Loop : unsigned char { Again, BackAndForth, Onward };
 
-/// What becomes of a tween when the object it is tied to goes.
+/// What happens to a tween when the object it is tied to is destroyed, or is no longer live.
 enum class WhenGone : unsigned char { Kill, KillWhenNotLive, CompleteWhenNotLive };
 
-/// A movement over time. It starts by itself in the next frame; until then it can still be changed, be paused or become
-/// a part of a sequence. This is a handle: calls on a tween that has ended do nothing.
+/// Handle of a movement over time. The movement starts by itself in the next frame; until then it can be changed,
+/// paused, or added to a sequence. Its ease is OutQuad unless SetEase() is called. Calls on a tween that has ended do
+/// nothing.
 ///
 ///     ScaleTo(star, Vector3::One, 0.3f).SetEase(Ease::OutBack).SetDelay(0.1f).OnComplete([this] { Shine(); });
 class Tween {
@@ -62,36 +64,37 @@ public:
     Tween& SetEase(Ease ease);
     Tween& SetDelay(float seconds);
     Tween& SetLoops(int count, Loop loop = Loop::Again);
-    /// Goes on while the game is frozen.
+    /// Lets the tween go on while the game is frozen.
     Tween& SetUnscaled(bool unscaled = true);
     Tween& SetTimeScale(float scale);
     Tween& SetTag(TweenTag tag);
     Tween& TieTo(const SceneObject& object, WhenGone whenGone = WhenGone::Kill);
 
-    /// `On` replaces what was to be called, `Also` adds to it.
+    /// On() replaces the callback of an event, Also() adds one.
     Tween& On(TweenEvent event, std::function<void()> call);
     Tween& Also(TweenEvent event, std::function<void()> call);
     Tween& OnStart(std::function<void()> call) { return On(TweenEvent::Start, std::move(call)); }
+    /// Called in each frame in which the tween has moved.
     Tween& OnStep(std::function<void()> call) { return On(TweenEvent::Step, std::move(call)); }
-    /// When it has reached its end, also by Complete(); not when it is killed.
+    /// Called at the end, also after Complete(), but not after Kill().
     Tween& OnComplete(std::function<void()> call) { return On(TweenEvent::Complete, std::move(call)); }
-    /// Once, however it ends.
+    /// Called once, however the tween ends.
     Tween& OnEnd(std::function<void()> call) { return On(TweenEvent::End, std::move(call)); }
 
     void Play();
     void Pause();
 
-    /// Ends it where it is.
+    /// Ends the tween where it is.
     void Kill();
-    /// Jumps to the end, without what a sequence would have called on the way.
+    /// Jumps to the end. What a sequence calls on the way is left out. Ignored by endless tweens.
     void Complete();
-    /// Runs through everything up to the end at once.
+    /// Like Complete(), but calls all callbacks on the way.
     void CompleteAll();
 
     bool Exists() const;
     bool IsPlaying() const;
     bool IsComplete() const;
-    /// Seconds since the start, without the delay, and in all without endless loops.
+    /// Seconds without the delay: since the start, and in total. The total of an endless tween is that of one loop.
     double Position() const;
     double Duration() const;
 
@@ -104,19 +107,21 @@ protected:
     std::shared_ptr<TweenState> state;
 };
 
-/// Several tweens, pauses and calls on one time line. What stands at one time runs in the order in which it was added.
+/// Several tweens, pauses and callbacks on one time line. Those that start at the same time run in the order in which
+/// they were added. Pause, kill or complete only the sequence, not its parts.
 class Sequence : public Tween {
 public:
     Sequence() = default;
 
-    /// At the end of all so far.
+    /// Adds something at the end of the time line.
     Sequence& Append(Tween tween);
     Sequence& Append(std::function<void()> call);
     Sequence& AppendPause(float seconds);
-    /// Together with what was added last.
+    /// Adds something at the start time of what was added last.
     Sequence& Join(Tween tween);
     Sequence& Join(std::function<void()> call);
-    /// At a time; a negative one means that the tween is already so far along.
+    /// Adds something at a time in seconds. With a negative time, a part of the tween has already passed when the
+    /// sequence starts.
     Sequence& Insert(float at, Tween tween);
     Sequence& Insert(float at, std::function<void()> call);
 
@@ -126,12 +131,12 @@ private:
     Sequence& Add(double at, const Tween& tween);
 };
 
-/// A routine goes on when the tween has ended, however it did.
+/// Lets a routine wait until the tween has ended in any way.
 inline auto operator co_await(Tween tween) {
     return Until([tween = std::move(tween)] { return !tween.Exists() || tween.IsComplete(); });
 }
 
-/// All tweens that are under way.
+/// All running tweens.
 class Tweens {
 public:
     explicit Tweens(const Clock& clock);
@@ -143,7 +148,7 @@ public:
     void KillAll(const TweenTag& tag);
     void CompleteAll(const TweenTag& tag);
 
-    /// Once a frame. What is made in a frame first moves in the next.
+    /// Called once a frame. A tween does not move in the frame in which it was made.
     void Run();
     std::size_t Count() const { return all.size(); }
 
@@ -154,14 +159,15 @@ private:
     std::vector<std::shared_ptr<TweenState>> all;
 };
 
-/// A call after so much time, in the tween step of a later frame at the earliest. It is dropped with its owner.
+/// Calls `call` after some seconds of scaled time, in the next frame at the earliest. Does not call it if the owner has
+/// been destroyed by then.
 Tween CallAfter(float seconds, const Component& owner, std::function<void()> call);
 
-/// A tween of the application's that runs `motion`.
+/// Both make a tween of the application; see Tweens.
 Tween StartTween(std::unique_ptr<Motion> motion, float seconds);
 Sequence NewSequence();
 
-/// Any value, from what `read()` gives at the start to `to`, through `write(value)`.
+/// Changes any value from what `read()` returns at the start to `to`, by calls of `write(value)`.
 template <class T, class Read, class Write>
 Tween Animate(Read read, Write write, T to, float seconds) {
     struct ValueMotion final : Motion {
@@ -175,13 +181,13 @@ Tween Animate(Read read, Write write, T to, float seconds) {
     return StartTween(std::make_unique<ValueMotion>(std::move(read), std::move(write), to), seconds);
 }
 
-/// Tells how much of the time has passed, from 0 to 1.
+/// Calls `write(share)` with a share that goes from 0 to 1, by the tween's ease.
 template <class Write>
 Tween Over(float seconds, Write write) {
     return Animate([] { return 0.0f; }, std::move(write), 1.0f, seconds);
 }
 
-/// As `Animate` above, for a value of an object or a component, with which it ends:
+/// Like Animate() above, for a value of an object or a component. The tween ends when that is destroyed:
 ///
 ///     Animate(bar, &Image::FillAmount, &Image::SetFillAmount, 1.0f, 0.5f);
 template <class T, class Target, class Read, class Write>

@@ -15,17 +15,17 @@
 namespace Engine {
 namespace {
 
-/// One that others can answer to.
+/// True if the interface has an address that other devices can answer to.
 bool HasAddress(const ifaddrs& interface) {
     if (!interface.ifa_addr) return false;
     if (interface.ifa_addr->sa_family == AF_INET) return true;
-    // Every interface has an address of its own link, with or without a network behind it.
+    // Link-local addresses do not count: each interface has one, with or without a network.
     return interface.ifa_addr->sa_family == AF_INET6 &&
            !IN6_IS_ADDR_LINKLOCAL(&reinterpret_cast<const sockaddr_in6*>(interface.ifa_addr)->sin6_addr);
 }
 
-/// The interfaces through which the way to the rest of the world leads; none when the system doesn't tell. Bridges of
-/// containers and virtual machines run also while the plug is pulled.
+/// Returns the interfaces that have a default route, or nothing if the system does not tell. Bridges of containers and
+/// virtual machines run even if the cable is unplugged.
 std::optional<std::set<std::string>> WaysOut() {
     std::set<std::string> names;
     std::ifstream routes("/proc/net/route"), routes6("/proc/net/ipv6_route");
@@ -49,7 +49,7 @@ std::optional<std::set<std::string>> WaysOut() {
 Reachability ReadNetwork() {
     const auto waysOut = WaysOut();
     ifaddrs* all = nullptr;
-    if (getifaddrs(&all) != 0) return Reachability::Local; // nothing is known, so requests find out
+    if (getifaddrs(&all) != 0) return Reachability::Local; // unknown, so requests must find out
     Reachability best = Reachability::None;
     for (const ifaddrs* interface = all; interface; interface = interface->ifa_next) {
         const unsigned flags = interface->ifa_flags;

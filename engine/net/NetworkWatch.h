@@ -5,10 +5,10 @@
 
 namespace Engine {
 
-/// As the device's network interfaces are now.
+/// Returns the present state of the device's network interfaces.
 Reachability ReadNetwork();
 
-/// Looks at the device's network every second and tells the application's `web` of it, the first time at once.
+/// Checks the device's network every second, beginning in the constructor, and reports it to the application's Web.
 class NetworkWatch {
 public:
     explicit NetworkWatch(std::function<Reachability()> read = ReadNetwork);

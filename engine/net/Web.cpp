@@ -17,8 +17,8 @@ namespace Engine {
 namespace {
 
 constexpr long LongestSlowTime = 10;   // seconds
-constexpr long TimeToAsk = 5;          // whether a silent server is still there
-constexpr double LongestExchange = 30; // whoever waits for the answer may hold the whole screen
+constexpr long TimeToAsk = 5;          // seconds until a silent connection is checked
+constexpr double LongestExchange = 30; // seconds; the player may have to wait for the answer
 constexpr std::int64_t MostBytesOfAnAnswer = 1 << 20, MostBytesOfAFile = 64 << 20;
 
 constexpr const char* MethodNames[] = {"GET", "POST", "PATCH", "DELETE", "PUT", "HEAD"};
@@ -32,8 +32,8 @@ struct WebExchange {
     CURL* easy = nullptr;
     curl_slist* headers = nullptr;
     std::FILE* file = nullptr;
-    int fileError = 0;         // why it could not be written
-    std::int64_t received = 0; // unpacked
+    int fileError = 0;         // errno of a failed write
+    std::int64_t received = 0; // bytes, unpacked
     bool done = false;
 
     std::string FileAside() const { return request.file + ".part"; }
@@ -53,7 +53,7 @@ struct WebExchange {
     static std::size_t TakeBody(char* data, std::size_t size, std::size_t count, void* self) {
         auto& exchange = *static_cast<WebExchange*>(self);
         exchange.received += static_cast<std::int64_t>(size * count);
-        if (exchange.received > exchange.request.mostBytes) return 0; // which ends it
+        if (exchange.received > exchange.request.mostBytes) return 0; // ends the request
         if (!exchange.request.file.empty()) {
             const std::size_t written = exchange.file ? std::fwrite(data, size, count, exchange.file) : 0;
             if (exchange.file && written < count) exchange.fileError = errno;
@@ -66,7 +66,7 @@ struct WebExchange {
     static std::size_t TakeHeader(char* data, std::size_t size, std::size_t count, void* self) {
         auto& headers = static_cast<WebExchange*>(self)->answer.headers;
         const std::string_view line(data, size * count);
-        if (line.starts_with("HTTP/")) headers.clear(); // those before were of a redirection
+        if (line.starts_with("HTTP/")) headers.clear(); // earlier headers are those of a redirection
         if (const auto colon = line.find(':'); colon != line.npos)
             headers.emplace_back(Base::Trim(line.substr(0, colon)), Base::Trim(line.substr(colon + 1)));
         return size * count;
@@ -97,10 +97,10 @@ float WebHandle::Progress() const {
 
 void WebHandle::Abort() {
     if (IsDone()) return;
-    exchange->done = true; // Run() clears it away
+    exchange->done = true; // Run() removes it
     exchange->handler = nullptr;
     exchange->answer = {};
-    exchange->DropFile(); // at once: somebody may download it anew
+    exchange->DropFile(); // at once, since the file may be downloaded again
 }
 
 const WebAnswer& WebHandle::Answer() const {
@@ -136,13 +136,13 @@ WebHandle Web::Send(WebRequest request, Handler handler) {
     }
     const WebRequest& sent = exchange->request;
     CURL* easy = exchange->easy = curl_easy_init();
-    std::string address; // blanks break the request's line
+    std::string address; // a blank would break the request line
     for (const char letter : sent.address) letter == ' ' ? address += "%20" : address += letter;
     curl_easy_setopt(easy, CURLOPT_URL, address.c_str());
     curl_easy_setopt(easy, CURLOPT_CUSTOMREQUEST, MethodNames[static_cast<int>(sent.method)]);
     const bool hasBody =
         sent.method == WebMethod::Post || sent.method == WebMethod::Patch || sent.method == WebMethod::Put;
-    if (sent.method == WebMethod::Head) curl_easy_setopt(easy, CURLOPT_NOBODY, 1L); // in the answer
+    if (sent.method == WebMethod::Head) curl_easy_setopt(easy, CURLOPT_NOBODY, 1L); // no body in the answer
     if (!sent.body.empty() || hasBody) {
         curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(sent.body.size()));
         curl_easy_setopt(easy, CURLOPT_POSTFIELDS, sent.body.data());
@@ -150,10 +150,10 @@ WebHandle Web::Send(WebRequest request, Handler handler) {
     for (auto& [name, value] : sent.headers)
         exchange->headers = curl_slist_append(exchange->headers, (name + ": " + value).c_str());
     curl_easy_setopt(easy, CURLOPT_HTTPHEADER, exchange->headers);
-    const auto milliseconds = std::isinf(sent.timeLimit) ? 0 : static_cast<long>(sent.timeLimit * 1000); // 0: any
+    const auto milliseconds = std::isinf(sent.timeLimit) ? 0 : static_cast<long>(sent.timeLimit * 1000); // 0 = no limit
     curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, milliseconds);
     for (const auto when : {CURLOPT_TCP_KEEPIDLE, CURLOPT_TCP_KEEPINTVL}) curl_easy_setopt(easy, when, TimeToAsk);
-    curl_easy_setopt(easy, CURLOPT_TCP_KEEPALIVE, 1L); // a connection that has died ends an exchange without a limit
+    curl_easy_setopt(easy, CURLOPT_TCP_KEEPALIVE, 1L); // a dead connection must end a request that has no time limit
     curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, readsFiles ? "http,https,file" : "http,https");
     curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, 1L);
@@ -193,7 +193,7 @@ void Web::Simulate(const std::shared_ptr<WebExchange>& exchange) const {
 void Web::Run() {
     if (running.empty()) return;
     std::erase_if(running, [&](const std::shared_ptr<WebExchange>& exchange) {
-        if (exchange->done) curl_multi_remove_handle(multi, exchange->easy); // it was aborted
+        if (exchange->done) curl_multi_remove_handle(multi, exchange->easy); // aborted
         return exchange->done;
     });
 

@@ -23,14 +23,14 @@ struct WebRequest {
     WebMethod method = WebMethod::Get;
     std::vector<std::pair<std::string, std::string>> headers;
     std::string body;
-    /// For the whole exchange. 0: half a minute, but as long as it takes for a file.
+    /// Seconds for the whole exchange. 0 = half a minute, but no limit for a file.
     double timeLimit = 0;
     static constexpr double NoTimeLimit = std::numeric_limits<double>::infinity();
-    /// The answer's body goes into this file, which is there only after a success.
+    /// File for the body of the answer. It only exists after a success.
     std::string file;
-    /// A file that comes with fewer bytes a second for ten seconds fails. 0: whoever asks looks after that himself.
+    /// Bytes per second. A download to a file fails if it is slower for ten seconds; 0 = never.
     int leastSpeed = 512;
-    /// An answer that is larger, unpacked, is broken off. 0: a megabyte, but 64 for a file.
+    /// Maximum size of the unpacked answer in bytes. 0 = a megabyte, or 64 for a file.
     std::int64_t mostBytes = 0;
 };
 
@@ -38,9 +38,9 @@ enum class WebResult {
     Success,
     NoConnection,
     HttpError,    // the server answered with a status of 400 or more
-    UnusableData, // the answer broke off, or could not be unpacked
+    UnusableData, // the answer ended too early, or could not be unpacked
     Cancelled,
-    NoRoom, // it has come, and is larger than the request takes, or than the disk
+    NoRoom, // the answer is larger than `mostBytes`, or could not be written to its file
 };
 ENUM_NAMES(WebResult, Success, NoConnection, HttpError, UnusableData, Cancelled, NoRoom);
 
@@ -52,21 +52,21 @@ struct WebAnswer {
     std::string error; // for the log
 
     explicit operator bool() const { return result == WebResult::Success; }
-    /// The value of a header, whatever its case, or empty.
+    /// Returns the value of a header, or an empty text. Ignores the case of the name.
     std::string_view Header(std::string_view name) const;
 };
 
 struct WebExchange;
 
-/// A request that was sent.
+/// Handle of a request that was sent.
 class WebHandle {
 public:
     WebHandle() = default;
     bool IsDone() const;
-    /// The share of the answer that has arrived, 0 while its length is unknown.
+    /// Part of the answer that has arrived, from 0 to 1; 0 while the length is unknown.
     float Progress() const;
     std::int64_t BytesReceived() const;
-    /// The handler is not called any more; who awaits the handle reads "cancelled".
+    /// Ends the request. Its handler is not called, and Answer() has the result Cancelled.
     void Abort();
     const WebAnswer& Answer() const;
 
@@ -76,21 +76,21 @@ private:
     std::shared_ptr<WebExchange> exchange;
 };
 
-/// Breaks the exchange off when nobody waits for the answer any more: for routines, which may be stopped.
+/// Aborts the request in its destructor. For routines, which may be stopped while they wait for an answer.
 struct OwnWebHandle : WebHandle {
     explicit OwnWebHandle(WebHandle handle) : WebHandle(std::move(handle)) {}
     OwnWebHandle(const OwnWebHandle&) = delete;
     ~OwnWebHandle() { Abort(); }
 };
 
-/// A routine goes on when there is an answer; it reads it from the handle.
+/// Lets a routine wait for the answer, which it then reads from the handle.
 inline auto operator co_await(WebHandle handle) {
     return Until([handle = std::move(handle)] { return handle.IsDone(); });
 }
 
 enum class Reachability { None, Mobile, Local };
 
-/// Talks HTTP without holding up the frame.
+/// Sends HTTP requests without blocking the frame.
 class Web {
 public:
     using Handler = std::function<void(const WebAnswer&)>;
@@ -98,22 +98,23 @@ public:
     Web();
     ~Web();
 
-    /// The handler gets the answer in a later frame, exactly once.
+    /// Sends a request. `handler` is called once, in a later frame, unless the request is aborted.
     WebHandle Send(WebRequest request, Handler handler = {});
 
-    /// Once a frame.
+    /// Called once a frame.
     void Run();
 
-    /// Whether "file" addresses count. A server that chooses an address must not read the player's files; in tests a
-    /// folder may stand for a server.
+    /// Whether addresses that begin with "file:" are allowed. Off, since a server that chooses an address must not read
+    /// the player's files. In tests, a folder may replace a server.
     bool readsFiles = false;
 
     Engine::Reachability Reachability() const { return reachability; }
     bool IsOnline() const { return reachability != Reachability::None; }
-    /// Who answers in place of all servers, when he likes: a game in a test has a network that follows its own clock.
+    /// If set, answers all requests instead of the servers. For tests, so that the network follows the clock of the
+    /// test.
     std::function<void(const WebRequest&, Handler answer)> simulated;
 
-    /// What the device reports.
+    /// Called when the state of the device's network is known.
     void SetReachability(Engine::Reachability value);
     Base::Signal<Engine::Reachability> ReachabilityChanged;
 
@@ -121,7 +122,7 @@ private:
     void Finish(WebExchange& exchange, int code);
     void Simulate(const std::shared_ptr<WebExchange>& exchange) const;
 
-    void* multi;
+    void* multi; // libcurl's handle for all requests
     std::vector<std::shared_ptr<WebExchange>> running;
     Engine::Reachability reachability = Reachability::Local;
 };

@@ -131,11 +131,11 @@ void ParticleEffect::Emit(int count) {
             break;
         }
         }
-        particle.velocity = direction * Any(speed);
-        particle.size = Any(size);
-        particle.rotation = Any(rotation);
-        particle.turning = Any(turning);
-        particle.life = std::max(Any(life), 1e-3f);
+        particle.velocity = direction * RandomIn(speed);
+        particle.size = RandomIn(size);
+        particle.rotation = RandomIn(rotation);
+        particle.turning = RandomIn(turning);
+        particle.life = std::max(RandomIn(life), 1e-3f);
         particle.color = Base::Mix(colorFrom, colorTo, random.Share());
         if (inWorld) {
             particle.position = Object().LocalToWorld(particle.position);
@@ -158,7 +158,7 @@ void ParticleEffect::Move(float seconds) {
 Shape ParticleEffect::Picture() const {
     Shape shape;
     if (particles.empty() || !sprite || !sprite->texture) return shape;
-    constexpr std::size_t MostAtOnce = 10000; // the corners of a shape are counted in 16 bits
+    constexpr std::size_t MostAtOnce = 10000; // a shape has 16-bit indices
     const Vector2 whole = sprite->Size();
     const float longest = std::max(whole.x, whole.y);
     const float scale = inWorld ? Object().Scale().x : 1;

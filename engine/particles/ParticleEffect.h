@@ -15,7 +15,7 @@ namespace Engine {
 class Sprite;
 struct Shape;
 
-/// A figure drawn anew for each particle.
+/// Range from which each particle gets a random value.
 struct Range {
     float from = 0, to = 0;
     Range() = default;
@@ -26,12 +26,12 @@ struct Range {
 
 struct Particle {
     Base::Vector3 position, velocity;
-    float size = 1, rotation = 0, turning = 0; // degrees, and degrees a second
+    float size = 1, rotation = 0, turning = 0; // rotation in degrees, turning in degrees per second
     float age = 0, life = 1;
     Base::Color color;
 };
 
-/// Many small pictures that come, fly and fade.
+/// Emits many small pictures that fly and fade out.
 class ParticleEffect : public Renderer {
 public:
     enum class Form : std::uint8_t { Point, Circle, Box, Cone };
@@ -44,34 +44,36 @@ public:
     };
 
     std::shared_ptr<Sprite> sprite;
-    float duration = 1, delay = 0;
+    float duration = 1, delay = 0; // seconds
+    /// playWhenLive: starts by itself whenever the object becomes active. unscaled: goes on while the game is frozen.
     bool loop = false, playWhenLive = true, unscaled = false;
-    /// Begins a looping effect as if it had run for one duration already.
+    /// Lets a looping effect begin as if it had run for `duration` already.
     bool warmedUp = false;
-    float rate = 10; // particles a second
+    float rate = 10; // particles per second
     std::vector<Burst> bursts;
-    int most = 1000;
+    int most = 1000; // particles at a time
 
     Range life = 1, speed = 1, size = 1, rotation, turning;
     Base::Vector3 gravity;
     Form form = Form::Circle;
-    Base::Vector2 extent{0.5f, 0.5f}; // the radius, the half sides, or the radius and the angle of a cone in degrees
-    /// The start colour is anything between these two.
+    Base::Vector2 extent{0.5f, 0.5f}; // Circle: radius; Box: half sides; Cone: half width, and angle in degrees
+    /// Each particle gets a random colour between these two.
     Base::Color colorFrom, colorTo;
     Base::Gradient colorOverLife;
     Base::Curve sizeOverLife;
-    /// Particles stay where they are in the world when the object moves.
+    /// If true, particles do not follow when the object moves.
     bool inWorld = true;
     float playSpeed = 1;
-    /// 0: another course each time.
+    /// 0 = a different course each time.
     std::uint32_t seed = 0;
 
     void Play(bool withChildren = true);
-    /// Living particles go on.
+    /// Emits no more particles. The present ones live on.
     void Stop(bool withChildren = true);
     void StopAndClear(bool withChildren = true);
+    /// Emits some particles at once, also while the effect is stopped.
     void Emit(int count);
-    /// Runs ahead to a time from the start.
+    /// Runs the effect ahead to a time since its start.
     void RunTo(float seconds);
 
     bool IsPlaying() const { return isPlaying; }
@@ -79,12 +81,12 @@ public:
     bool IsAlive(bool withChildren = true) const;
     std::size_t Count() const { return particles.size(); }
     std::vector<Particle>& Particles() { return particles; }
-    /// How they look now, where they are: in the world or in the object's own space.
+    /// Returns a shape of all particles: in the world if `inWorld` is set, otherwise in the object's own space.
     Shape Picture() const;
-    /// For a graphic that shows them among others on a canvas.
+    /// Called by a ParticleImage, which draws the particles on a canvas. Cameras do not draw them any more.
     void LeaveToCanvas() { isOnCanvas = true; }
 
-    /// Once, when the last particle has died.
+    /// Raised when the last particle has died, and by StopAndClear(). Not raised when the object is disabled.
     Base::Signal<> Stopped;
 
     void Describe(Base::Fields& f) override;
@@ -104,14 +106,14 @@ private:
     void Advance(float seconds);
     void EmitDue(float from, float to);
     void Move(float seconds);
-    float Any(Range range) { return random.Real(range.from, range.to); }
+    float RandomIn(Range range) { return random.Real(range.from, range.to); }
 
     std::vector<Particle> particles;
     Base::Random random{1};
     bool isPlaying = false, isEmitting = false, isOnCanvas = false;
     int timesPlayed = 0;
-    float time = 0; // since the start, without the delay; below 0 while that lasts
-    float owed = 0; // the share of a particle that is still to come
+    float time = 0; // since the start, without the delay; below 0 during the delay
+    float owed = 0; // part of a particle that is still to be emitted
 };
 
 } // namespace Engine

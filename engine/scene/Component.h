@@ -11,8 +11,8 @@ class Routine;
 class RoutineHandle;
 class SceneObject;
 
-/// Something that a scene object is or does. The hooks are called by the engine; an exception in one is logged and
-/// ends that call only. Whatever a class keeps for the designer it lists in Describe().
+/// Base class of what scene objects are made of. The engine calls the protected functions as hooks; an exception in a
+/// hook is logged, and ends that call only. Describe() lists the fields that designers set.
 class Component : public Living {
 public:
     ~Component() override;
@@ -20,51 +20,53 @@ public:
     SceneObject& Object() const { return *object; }
     const ComponentClass& Class() const { return *componentClass; }
 
-    /// The component's own flag.
+    /// The component's own flag; see also IsLive().
     bool IsEnabled() const { return enabled; }
     void SetEnabled(bool value);
-    /// Enabled, and its object and everything above it is active.
+    /// True if the component is enabled, and its object and all objects above that are active.
     bool IsLive() const;
 
-    /// Removes this component alone, at the end of the frame.
+    /// Removes only this component from its object, at the end of the frame.
     void Destroy();
 
-    /// Runs to its first wait inside this call. The routine ends with the component, or when its object is no longer
-    /// live; disabling the component alone does not end it.
+    /// Starts a routine and runs it to its first wait. The routine ends when the component is destroyed, or when its
+    /// object is no longer live; disabling only the component does not end it.
     RoutineHandle StartRoutine(Routine routine);
-    /// For a lambda with captures, which is kept for as long as its routine runs.
+    /// The same for a lambda with captures: the lambda is kept until its routine ends.
     RoutineHandle StartRoutine(std::function<Routine()> lambda);
     void StopRoutines();
 
     virtual void Describe(Base::Fields& fields);
-    /// After somebody has changed described fields from outside, such as a clip.
+    /// Called after described fields were changed from outside, for example by an animation clip.
     virtual void FieldsChanged() {}
 
-    /// Hooks with a lower number run first; equal ones in the order in which their components were made.
+    /// Components with a lower number get their per-frame hooks first; among equal ones, the older component is first.
+    /// Must always return the same number.
     virtual int UpdateOrder() const { return 0; }
 
 protected:
     Component() = default;
 
-    /// When the component has been put on its object, in a template too. For the engine's own parts, which must work
-    /// before they ever become live.
+    /// Called when the component has been put on its object, also in a template. For the engine's own components, which
+    /// must work before they are live.
     virtual void Attached() {}
-    /// Once, when its object first becomes live, even if the component is switched off: all its fields and references
+    /// Called once, when the object first becomes live, even if the component is disabled. All fields and references
     /// are set.
     virtual void Created() {}
-    /// Each time the component becomes live, and each time it ceases to be.
+    /// Called each time the component becomes live, and each time it is no longer live.
     virtual void Enabled() {}
     virtual void Disabled() {}
-    /// Once, before its first update.
+    /// Called once, before the first Update().
     virtual void Started() {}
     virtual void Update() { updates &= ~InUpdate; }
     virtual void LateUpdate() { updates &= ~InLateUpdate; }
     virtual void FixedUpdate() { updates &= ~InFixedUpdate; }
-    /// Before its memory goes, if it was ever created; its neighbours can still be used.
+    /// Called before the component is removed, if Created() was called. Other components of the object can still be
+    /// used.
     virtual void Destroyed() {}
-    /// After the fields were filled from a template or a copy.
+    /// Called after the fields were filled from a template or copied from another component.
     virtual void Loaded() {}
-    /// In a copy, before Loaded(): for what was made at run time and goes along.
+    /// Called in a copy, before Loaded(), to copy state that Describe() does not list.
     virtual void CopiedFrom(const Component& /*original*/) {}
 
     /// Subscriptions that end with the component.
@@ -79,20 +81,20 @@ private:
     friend class TemplateLoader;
     friend class Routines;
 
-    // The default update hooks take their bit out, so that a component without one is asked just once.
+    // The default per-frame hooks clear their bit, so that a component that does not override one is called only once.
     enum Updates : std::uint8_t { InUpdate = 1, InLateUpdate = 2, InFixedUpdate = 4 };
 
-    /// Calls a hook; what it throws is logged.
+    /// Calls a hook, and logs what it throws.
     void Call(void (Component::*hook)(), const char* hookName);
     void BecomeCreated();
-    /// Calls the hook that is due when liveness is no longer what the flags say.
+    /// Calls Enabled() or Disabled() if `isLive` no longer matches the flags of the component and its objects.
     void UpdateLiveness();
 
     SceneObject* object = nullptr;
     const ComponentClass* componentClass = nullptr;
     bool enabled = true;
     bool wasCreated = false, isLive = false, wasStarted = false, isUpdated = false, hasRoutines = false;
-    std::uint32_t startPlace = 0; // among those that wait for Started()
+    std::uint32_t startPlace = 0; // index in the list of components that wait for Started()
     std::uint8_t updates = InUpdate | InLateUpdate | InFixedUpdate;
 };
 

@@ -13,8 +13,8 @@ namespace Engine {
 class Component;
 class SceneObject;
 
-/// What is known of a class of components: how to make one and which interfaces it has. There is one for each class
-/// and run of the program; see ClassOf.
+/// Runtime type of components: creates them, and finds their interfaces. There is one object for each class; see
+/// ClassOf().
 class ComponentClass {
 public:
     using Make = Component* (*)();
@@ -23,24 +23,24 @@ public:
     explicit ComponentClass(Make make, AddNeeded addNeeded = nullptr) : make(make), addNeeded(addNeeded) {}
     ComponentClass(const ComponentClass&) = delete;
 
-    /// None for an abstract class.
+    /// Creates a component; null for an abstract class.
     const Make make;
-    /// Adds the components that one of this class cannot be without, where they are missing.
+    /// Adds the missing ones of the components that this class needs on the same object (see Components); may be null.
     const AddNeeded addNeeded;
 
-    /// The component as a T, or none. Costs a look into a table, but for the first time.
+    /// Returns the component as a T, or null if it is none. Only the first call for each T is slow.
     template <class T>
     T* Cast(Component* component) const;
 
 private:
-    static constexpr std::int32_t Unknown = INT32_MIN, NotOne = INT32_MIN + 1;
+    static constexpr std::int32_t Unknown = INT32_MIN, Missing = INT32_MIN + 1;
 
     std::int32_t& Offset(int interfaceNumber) const;
 
-    mutable std::vector<std::int32_t> offsets; // from the component to the interface, by interface number
+    mutable std::vector<std::int32_t> offsets; // from the component to the interface in bytes, by interface number
 };
 
-/// Other components that a class needs beside it: `using Needs = Engine::Components<Canvas, HitTester>;`
+/// Lists other components that a class needs on the same object: `using Needs = Engine::Components<Canvas, HitTester>;`
 template <class... T>
 struct Components {
     static void AddMissing(SceneObject& object);
@@ -70,10 +70,10 @@ T* ComponentClass::Cast(Component* component) const {
     if (offset == Unknown) {
         T* found = dynamic_cast<T*>(component);
         offset = found ? static_cast<std::int32_t>(reinterpret_cast<char*>(found) - reinterpret_cast<char*>(component))
-                       : NotOne;
+                       : Missing;
         return found;
     }
-    return offset == NotOne ? nullptr : reinterpret_cast<T*>(reinterpret_cast<char*>(component) + offset);
+    return offset == Missing ? nullptr : reinterpret_cast<T*>(reinterpret_cast<char*>(component) + offset);
 }
 
 } // namespace Engine

@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-/// Makes one copy of a tree. While it works, each original knows its counterpart.
+/// Makes one copy of a tree. As long as the Copier exists, Counterpart() of each original is its copy.
 class Copier {
 public:
     explicit Copier(const SceneObject& original) : original(original) {

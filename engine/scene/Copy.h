@@ -4,24 +4,25 @@
 
 namespace Engine {
 
-/// Where a copy comes to stand, when not where its original stands.
+/// Position and rotation in the world.
 struct Pose {
     Base::Vector3 position;
     Base::Quaternion rotation;
 };
 
-/// Copies a template or a live object with everything below it: the described fields are copied, all other state is
-/// fresh, references inside the tree point into the copy and the others stay shared. "(Clone)" is appended to the name.
-/// The copy stands under the parent with the original's local values, or at the top of the active scene.
+/// Copies a template or a live object with everything below it, and puts the copy below `parent`, or at the top of the
+/// active scene. Described fields are copied, all other state is fresh. References inside the tree point into the copy,
+/// others to the same target as before. The copy keeps the original's local position, rotation and scale, and "(Clone)"
+/// is appended to its name.
 SceneObject& Copy(const SceneObject& original, SceneObject* parent = nullptr);
 
-/// At a place in the world.
+/// The same, but the copy gets this position and rotation in the world.
 SceneObject& CopyTo(const Pose& pose, const SceneObject& original, SceneObject* parent = nullptr);
 
-/// A copy that belongs to no scene yet.
+/// Returns a copy that belongs to no scene yet; see Scenes::Place().
 std::unique_ptr<SceneObject> CopyTemplate(const SceneObject& original);
 
-/// Copies the whole object and answers the copy's counterpart of this component.
+/// Copies the object of a component, and returns the same component of the copy.
 Component& CopyOf(const Component& original, SceneObject* parent = nullptr, const Pose* pose = nullptr);
 
 template <class T>

@@ -7,21 +7,23 @@ namespace Engine {
 
 class Component;
 
-/// The components that one kind of per-frame hook is called on, by order number and then by age.
+/// List of the live components that get one kind of per-frame hook, sorted by UpdateOrder() and then by age.
 class HookList {
 public:
+    /// `bit` is the one of Component::updates that belongs to the hook, `name` the hook's name in the log.
     HookList(std::uint8_t bit, void (Component::*hook)(), const char* name) : bit(bit), hook(hook), name(name) {}
 
     void Add(Component& component);
     void Remove(Component& component);
-    /// Components may come and go meanwhile; those that come wait for the next time.
+    /// Calls the hook of all components. A hook may add and remove components; new ones are called from the next Run()
+    /// on.
     void Run();
 
 private:
     struct Entry {
         int order;
         std::int32_t id;
-        Component* component; // none: has gone
+        Component* component; // null: removed
         friend bool operator<(const Entry& a, const Entry& b) {
             return a.order != b.order ? a.order < b.order : a.id < b.id;
         }
@@ -36,7 +38,7 @@ private:
     bool hasGaps = false;
 };
 
-/// Calls what components do every frame.
+/// Calls the per-frame hooks of all live components.
 class Hooks {
 public:
     Hooks();

@@ -7,14 +7,15 @@
 
 namespace Engine {
 
-/// The layers of scene objects have numbers from 0 to 31, and some have names: "Default", "UI", "Mask". -1 for any
-/// other.
+/// Returns the number of a layer, or -1 for an unknown name. Objects are on one of 32 layers, some of which have names:
+/// "Default", "UI", "Mask".
 int ObjectLayerOf(std::string_view name);
 
-/// For what shows the pictures of other cameras: the layer that it was given, or else one that has no name.
+/// Returns `given`, or, if `given` is 0, the first layer without a name. For objects that show what other cameras have
+/// drawn.
 int LayerForPictures(int given);
 
-/// Some of the layers of scene objects, one bit for each.
+/// Set of layers, one bit for each.
 class LayerSet {
 public:
     static constexpr std::uint32_t All = 0xFFFFFFFF;
@@ -28,7 +29,7 @@ public:
 
     constexpr bool Has(int layer) const { return bits >> layer & 1; }
 
-    /// "Default, UI, 27", or "All".
+    /// Returns the names, or the numbers of layers without a name: "Default, UI, 27", or "All".
     std::string ToText() const;
     static std::optional<LayerSet> FromText(std::string_view text);
 

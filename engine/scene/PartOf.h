@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-/// The first T on or below the object, or on or below the part of it that has this name. A template may lack it; then
-/// this throws, and the game goes on.
+/// Returns the first T on or below the object, active or not; with a name, on or below the first descendant of that
+/// name. Throws if there is none, so that an incomplete template does not crash the game.
 template <class T>
 T& PartOf(const SceneObject& object) {
     return *Ref<T>(object.GetBelow<T>(Inactive::Too));

@@ -6,14 +6,14 @@
 
 namespace Engine {
 
-/// Tells whether something that a scene owns is still there. It outlives what it speaks of.
+/// Shared by all references to an object or component; says whether that still exists.
 struct Life {
     std::uint32_t holders = 0;
-    bool destroyed = false; // as good as gone: references test empty
-    bool removed = false;   // its memory is gone, or belongs to somebody else now
+    bool destroyed = false; // references test empty; the memory may still be there
+    bool removed = false;   // the memory is freed, or was given to a new life (see BeginNewLife)
 };
 
-/// What scene objects and components have in common: an id that no other one has in this run, and a life.
+/// Base of scene objects and components: an id that is unique in this run, and what Ref needs.
 class Living {
 public:
     Living();
@@ -22,14 +22,14 @@ public:
 
     std::int32_t Id() const { return id; }
     bool IsDestroyed() const { return destroyed; }
-    /// Its copy, while the tree that it belongs to is being copied.
+    /// While a tree is being copied, the copy of this object or component; null at any other time.
     Living* Counterpart() const { return copy; }
 
 protected:
     virtual ~Living();
 
     void MarkDestroyed();
-    /// Empties every reference, as if this had gone and something new stood in its place.
+    /// Empties all references, as if this had been destroyed and replaced by a new one.
     void BeginNewLife();
 
 private:
@@ -43,7 +43,7 @@ private:
     Living* copy = nullptr;
 };
 
-/// A counted hold on a Life; the part of Ref that is the same for all types.
+/// Counted reference to a Life; the part of Ref that is the same for all types.
 class Hold {
 public:
     Hold() = default;
@@ -73,8 +73,8 @@ private:
     Life* life = nullptr;
 };
 
-/// Refers to a scene object or a component, by its class or by an interface of it. It tests empty from the moment the
-/// target is destroyed; `->` still reaches the target until it is removed at the end of the frame, and throws from
+/// Reference to a scene object or a component, by its class or by an interface of it. It tests empty from the moment
+/// the target is destroyed; `->` still reaches the target until it is removed at the end of the frame, and throws from
 /// then on.
 template <class T>
 class Ref {
@@ -87,7 +87,7 @@ public:
     Ref(const Ref<U>& other) : target(other.target), hold(other.hold) {}
 
     explicit operator bool() const { return hold.IsAlive(); }
-    /// The target, or none when it is destroyed.
+    /// Returns the target, or null if it has been destroyed.
     T* Get() const { return hold.IsAlive() ? target : nullptr; }
     T* operator->() const {
         hold.ThrowIfRemoved();

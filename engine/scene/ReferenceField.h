@@ -11,14 +11,14 @@ class SceneObject;
 template <class T>
 const ComponentClass& ClassOf();
 
-/// A field that refers to an object or a component, most often of the same tree.
+/// Type of a described field that refers to an object or a component, most often of the same tree.
 class ReferenceType : public Base::FieldType {
 public:
     virtual Living* Get(const void* ref) const = 0;
-    /// Answers false, and leaves the field empty, when the target is not what the field refers to.
+    /// Lets the field refer to `target`. Returns false, and leaves the field empty, if that has the wrong class.
     virtual bool Set(void* ref, Living* target) const = 0;
     virtual bool CanReferTo(const Living& target) const = 0;
-    /// The class a component must have; none for objects and interfaces.
+    /// Class of the components that the field can refer to; null for objects and interfaces.
     virtual const ComponentClass* TargetClass() const = 0;
     virtual bool RefersToObject() const = 0;
 
@@ -30,7 +30,7 @@ protected:
 template <class T>
 class ReferenceFieldType final : public ReferenceType {
 public:
-    /// While a tree is being copied, what refers into it refers into the copy then.
+    /// While a tree is being copied, references into the tree are redirected into the copy.
     void Copy(const void* from, void* to) const override {
         Living* target = Get(from);
         Living* counterpart = target ? target->Counterpart() : nullptr;

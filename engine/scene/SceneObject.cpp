@@ -25,7 +25,7 @@ void SceneObject::StructureChanged() {
 // --- flags
 
 bool SceneObject::IsLive() const {
-    if (IsDestroyed()) return false; // as is then all below
+    if (IsDestroyed()) return false; // also true if an object above was destroyed
     for (const SceneObject* object = this; object; object = object->parent)
         if (!object->active) return false;
     return true;
@@ -41,11 +41,12 @@ void SceneObject::SetActive(bool value) {
 
 void SceneObject::UpdateLiveness() {
     if (!scene) return;
-    // Hooks may change the tree, so they are called from a list. What is destroyed meanwhile keeps its memory.
+    // Hooks may change the tree, so they are called from a list. Components that are destroyed meanwhile keep their
+    // memory until the end of the frame.
     std::vector<Component*> changed;
     const bool live = IsLive();
     Walk(Inactive::Too, [&](SceneObject& object) {
-        if (live && !object.active) return false; // what is below will find itself not live
+        if (live && !object.active) return false; // objects below are visited all the same, and checked again later
         for (auto& component : object.components)
             if (component->isLive != live || component->hasRoutines) changed.push_back(component.get());
         return false;
@@ -122,7 +123,8 @@ void SceneObject::SetParent(SceneObject* newParent, Keep keep) {
         const auto share = [](float whole, float part) { return part == 0 ? 0 : whole / part; };
         SetLocalScale({share(scale.x, outer.x), share(scale.y, outer.y), share(scale.z, outer.z)});
     }
-    if (IsDestroyed() && scene) scene->scenes.doomedObjects.push_back(this); // no longer goes with its old parent
+    // A destroyed object would have been removed together with its old parent.
+    if (IsDestroyed() && scene) scene->scenes.doomedObjects.push_back(this);
     UpdateLiveness();
 }
 
@@ -192,7 +194,7 @@ Component& SceneObject::Add(const ComponentClass& componentClass) {
 // --- placement
 
 void SceneObject::MarkMoved() {
-    // What is old has told all below it already: to compute a matrix renews all above it.
+    // If this matrix is outdated, those below are, too: computing a matrix updates all above it.
     if (worldMatrixIsOld) return;
     worldMatrixIsOld = true;
     for (auto& child : children) child->MarkMoved();
@@ -243,7 +245,7 @@ Vector3 SceneObject::WorldToLocal(Vector3 point) const {
     return {unscaled(point.x, localScale.x), unscaled(point.y, localScale.y), unscaled(point.z, localScale.z)};
 }
 
-// --- end
+// --- destruction
 
 void SceneObject::MarkTreeDestroyed() {
     MarkDestroyed();
@@ -274,7 +276,7 @@ void SceneObject::BeginNewLifeOfTree() {
     std::vector<SceneObject*> objects;
     Walk(Inactive::Too, [&](SceneObject& object) { return objects.push_back(&object), false; });
 
-    // What the tree knows of itself stays known.
+    // References from one part of the tree to another are kept.
     struct Reference {
         const ReferenceType* type;
         void* field;
@@ -296,7 +298,8 @@ void SceneObject::BeginNewLifeOfTree() {
         }
     }
 
-    // Or the next one would take the last moment of a clip for how the tree was made.
+    // Rebind() gives animated fields their original values. Otherwise the next life would take the animated values for
+    // the original ones.
     for (Component* component : all)
         if (auto* animator = dynamic_cast<Animator*>(component); animator && animator->wasCreated) animator->Rebind();
 

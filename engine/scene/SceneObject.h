@@ -12,14 +12,14 @@ namespace Engine {
 class RectTransform;
 class Scene;
 
-/// Whether look-ups take objects that are not live.
+/// Whether searches find objects that are not active.
 enum class Inactive : bool { LeaveOut, Too };
 
-/// What stays as it is when an object gets another parent: its pose in the world or its local values.
+/// What stays the same when an object gets another parent: its pose in the world, or its local values.
 enum class Keep : bool { World, Local };
 
-/// A node of the scene: a name, a placement, components and children. It belongs to its parent or its scene; everybody
-/// else holds a Ref. An object outside every scene is a template: its hooks never run and nobody finds it.
+/// Node of the scene: a name, a position, components and children. It is owned by its parent or its scene; everything
+/// else holds a Ref. An object outside all scenes is a template: its hooks never run, and searches do not find it.
 class SceneObject final : public Living {
 public:
     ~SceneObject() override;
@@ -27,23 +27,23 @@ public:
     const std::string& Name() const { return name; }
     void SetName(std::string value) { name = std::move(value); }
 
-    /// The object's own flag.
+    /// The object's own flag; see also IsLive().
     bool IsActive() const { return active; }
     void SetActive(bool value);
-    /// The object and everything above it is active. In a template, that is all there is to it.
+    /// True if the object and all objects above it are active. Does not check whether the object is in a scene.
     bool IsLive() const;
 
-    /// 0 to 31; cameras choose by it what they see.
+    /// 0 to 31; cameras choose the layers that they draw.
     int Layer() const { return layer; }
     void SetLayer(int value) { layer = static_cast<std::uint8_t>(value); }
     void SetLayerOfTree(int value);
 
     // --- tree
 
-    /// None for a template.
+    /// Null for a template.
     Scene* GetScene() const { return scene; }
     SceneObject* Parent() const { return parent; }
-    /// The last child of the new parent; a root of its scene without one.
+    /// Makes the object the last child of another parent, or a root of its scene if that is null.
     void SetParent(SceneObject* newParent, Keep keep);
     SceneObject& AddChild(std::string childName);
     std::size_t ChildCount() const { return children.size(); }
@@ -57,9 +57,9 @@ public:
     void SetAsFirstSibling() { SetSiblingIndex(0); }
     void SetAsLastSibling() { SetSiblingIndex(SIZE_MAX); }
 
-    /// "Icon" or "Panel/Icon", or none.
+    /// Returns the child at a path such as "Icon" or "Panel/Icon", or null. Finds inactive objects, too.
     SceneObject* FindChild(std::string_view path) const;
-    /// The first one below with this name, depth first.
+    /// Returns the first object below this one that has the name, depth first, or null. Finds inactive objects, too.
     SceneObject* FindDescendant(std::string_view descendant, bool ignoreCase = false) const;
 
     // --- components
@@ -70,7 +70,7 @@ public:
     }
     Component& Add(const ComponentClass& componentClass);
 
-    /// The first component that is a T, by class or by interface, or none.
+    /// Returns the first component that is a T, by class or by interface, or null. Finds disabled components, too.
     template <class T>
     T* Get() const {
         for (auto& component : components)
@@ -83,14 +83,14 @@ public:
         T* found = Get<T>();
         return found ? *found : Add<T>();
     }
-    /// On the object itself, then depth first below it.
+    /// Searches the object itself, then depth first below it.
     template <class T>
     T* GetBelow(Inactive inactive = Inactive::LeaveOut) const {
         T* found = nullptr;
         Walk(inactive, [&](SceneObject& object) { return (found = object.Get<T>()) != nullptr; });
         return found;
     }
-    /// On the object itself, then upwards, live or not.
+    /// Searches the object itself, then its parents upwards, active or not.
     template <class T>
     T* GetAbove() const {
         for (const SceneObject* object = this; object; object = object->parent)
@@ -111,7 +111,7 @@ public:
     }
     const std::vector<std::unique_ptr<Component>>& AllComponents() const { return components; }
 
-    /// Calls `visit(object)` for this object and those below it, until one call answers true.
+    /// Calls `visit(object)` for this object and those below it, until a call returns true. Returns whether one did.
     template <class Visit>
     bool Walk(Inactive inactive, Visit&& visit) const {
         return (inactive == Inactive::Too || IsLive()) && WalkTree(inactive, visit);
@@ -138,29 +138,32 @@ public:
     void SetEuler(Base::Vector3 degrees) { SetRotation(Base::Quaternion::Euler(degrees)); }
 
     Base::Vector3 LocalToWorld(Base::Vector3 point) const { return WorldMatrix().Point(point); }
-    /// An axis whose scale is 0 gives 0.
+    /// An axis with a scale of 0 gives 0.
     Base::Vector3 WorldToLocal(Base::Vector3 point) const;
     Base::Vector3 LocalToWorldDirection(Base::Vector3 direction) const { return Rotation() * direction; }
     Base::Vector3 WorldToLocalDirection(Base::Vector3 direction) const { return Rotation().Inverse() * direction; }
 
-    /// For components whose settings decide what belongs together: lists of what there is are made anew.
+    /// Marks cached lists of objects and components (see Scenes::Version) and the layout of the parent as outdated.
+    /// Components must call it when a setting has changed on which such lists depend.
     void StructureChanged();
 
-    /// The object's rectangle, when it belongs to the UI.
+    /// The object's rectangle, or null if the object does not belong to the UI.
     RectTransform* Rectangle() const { return rectangle; }
 
-    // --- end
+    // --- destruction
 
-    /// References test empty at once; the tree goes at the end of the frame.
+    /// Destroys the object with everything below it: references test empty at once, the hooks run and the memory is
+    /// freed at the end of the frame.
     void Destroy();
-    /// The same after so much scaled time.
+    /// Calls Destroy() after some seconds of scaled time.
     void DestroyAfter(float seconds);
+    /// Like Destroy(), but calls the hooks at once.
     void DestroyNow();
 
-    /// For pools: as if the tree had been destroyed and a new one stood in its place. Every reference from outside
-    /// tests empty, components are told of their end, and of their creation when they are live again. Their fields keep
-    /// what they hold, also described references to something inside the tree; other fields for that are plain
-    /// pointers.
+    /// For pools: resets the tree as if it had been destroyed and created anew. References from outside test empty;
+    /// Destroyed() is called, and Created() when the object is live again. Fields keep their values, also described
+    /// references to something inside the tree. References inside the tree that are not described must be plain
+    /// pointers, since a Ref would be empty.
     void BeginNewLifeOfTree();
 
 private:
@@ -187,7 +190,7 @@ private:
         return false;
     }
 
-    /// Puts a new component on the object, without calling the hooks of its life.
+    /// Puts a new component on the object. Calls Attached(), but no other hook.
     Component& Attach(const ComponentClass& componentClass);
 
     std::vector<std::unique_ptr<SceneObject>>* Siblings() const;
@@ -198,7 +201,7 @@ private:
     void MarkMoved();
     void MarkTreeDestroyed();
 
-    /// Calls the hooks of all components whose liveness is no longer what the flags say.
+    /// Calls Created(), Enabled() or Disabled() of all components on and below the object that are due after a change.
     void UpdateLiveness();
 
     std::string name;

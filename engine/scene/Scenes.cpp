@@ -32,7 +32,7 @@ Scene* Scenes::Find(std::string_view name) const {
 }
 
 void Scenes::Unload(Scene& scene) {
-    if (std::ranges::find(doomedScenes, &scene) != doomedScenes.end()) return; // two may want it
+    if (std::ranges::find(doomedScenes, &scene) != doomedScenes.end()) return; // already unloaded
     for (auto& root : scene.roots) root->Destroy();
     if (&scene == scenes.front().get()) return;
     doomedScenes.push_back(&scene);
@@ -40,7 +40,8 @@ void Scenes::Unload(Scene& scene) {
     const auto stays = [&](const std::unique_ptr<Scene>& other) {
         return std::find(doomedScenes.begin(), doomedScenes.end(), other.get()) == doomedScenes.end();
     };
-    active = std::find_if(scenes.rbegin(), scenes.rend(), stays)->get(); // the survivors' at least
+    // If no other scene is left, this finds the one that holds the objects of MakeSurvive(). It is never removed.
+    active = std::find_if(scenes.rbegin(), scenes.rend(), stays)->get();
 }
 
 std::unique_ptr<SceneObject> Scenes::MakeTemplate(std::string name) {
@@ -66,7 +67,7 @@ void Scenes::Fill(Scene& scene, std::unique_ptr<SceneObject> whole) {
         placed.push_back(child.get());
         SceneObject::Put(std::move(child), nullptr, &scene);
     }
-    // All are there before the first hook runs.
+    // All objects are in place before the first hook runs.
     for (SceneObject* object : placed) object->UpdateLiveness();
 }
 
@@ -96,7 +97,7 @@ void Scenes::Remove(Component& component) {
 }
 
 void Scenes::Remove(SceneObject& object) {
-    if (!object.Siblings()) return; // was removed by itself before
+    if (!object.Siblings()) return; // it has been removed by DestroyNow()
     std::vector<Component*> all;
     const auto collect = [&](auto& self, SceneObject& part) -> void {
         for (auto& component : part.components) all.push_back(component.get());
@@ -127,7 +128,7 @@ void Scenes::RemoveDestroyed() {
         ++version;
     }
     for (Scene* scene : std::exchange(doomedScenes, {})) {
-        while (!scene->roots.empty()) Remove(*scene->roots.front()); // came after the scene was unloaded
+        while (!scene->roots.empty()) Remove(*scene->roots.front()); // added after Unload()
         std::erase_if(scenes, [&](auto& other) { return other.get() == scene; });
     }
 

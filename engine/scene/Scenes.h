@@ -12,7 +12,7 @@ class Clock;
 class Scenes;
 struct Pose;
 
-/// A set of object trees that come and go together.
+/// Object trees that are loaded and unloaded together.
 class Scene {
 public:
     Scene(Scenes& scenes, std::string name) : scenes(scenes), name(std::move(name)) {}
@@ -28,7 +28,7 @@ private:
     std::vector<std::unique_ptr<SceneObject>> roots;
 };
 
-/// All scenes that are loaded, and what happens to their objects.
+/// All loaded scenes. Creates, finds and removes their objects.
 class Scenes {
 public:
     explicit Scenes(Clock& clock);
@@ -37,28 +37,29 @@ public:
     Hooks hooks;
     Routines routines;
 
-    /// A new empty scene; the first one becomes the active one.
+    /// Creates an empty scene; the first one becomes the active one.
     Scene& Create(std::string name);
     Scene* Find(std::string_view name) const;
     Scene& Active() const { return *active; }
     void SetActive(Scene& scene) { active = &scene; }
-    /// Destroys all its objects; the scene itself goes at the end of the frame.
+    /// Destroys all objects of the scene. The scene itself is removed at the end of the frame.
     void Unload(Scene& scene);
     const std::vector<std::unique_ptr<Scene>>& All() const { return scenes; }
 
-    /// A new object in the active scene, active, at the origin.
+    /// Creates an object at the origin of the active scene.
     SceneObject& Add(std::string name);
-    /// An object outside every scene.
+    /// Creates an object outside all scenes.
     static std::unique_ptr<SceneObject> MakeTemplate(std::string name);
-    /// Puts a tree that was built outside into the active scene or under a parent, and brings it to life.
+    /// Puts a tree that was built outside all scenes into the active scene or under a parent, and calls its hooks.
     SceneObject& Place(std::unique_ptr<SceneObject> object, SceneObject* parent = nullptr, const Pose* pose = nullptr);
-    /// Fills a scene with what stands directly below the root of such a tree.
+    /// Moves the children of `whole`, a tree that was built outside all scenes, to the top of a scene, and calls their
+    /// hooks. `whole` itself is destroyed.
     void Fill(Scene& scene, std::unique_ptr<SceneObject> whole);
 
     /// Lets a root object survive the end of its scene.
     void MakeSurvive(SceneObject& object);
 
-    /// The first live object with this name, and the first T, anywhere in the loaded scenes.
+    /// Both return the first live object of this name, or the first T, in all loaded scenes, or null.
     SceneObject* FindObject(std::string_view name) const;
     template <class T>
     T* Find(Inactive inactive = Inactive::LeaveOut) const {
@@ -76,14 +77,14 @@ public:
         return all;
     }
 
-    /// The last act of a frame: the hooks of all that was destroyed run, then its memory goes.
+    /// Called at the end of each frame: runs the last hooks of all that was destroyed, and frees the memory.
     void RemoveDestroyed();
 
-    /// Grows when objects or components come, go, are switched on or off, or change their place in the tree: for
-    /// those who keep lists of what there is.
+    /// Grows when objects or components are added, removed, enabled, disabled, or moved in the tree. Code that
+    /// caches a list of them compares this number.
     std::uint64_t Version() const { return version; }
 
-    /// Whether everything is being torn down, for a Destroyed() hook that wants to know.
+    /// True while the application ends and all scenes are removed.
     bool IsEnding() const { return ending; }
 
 private:
@@ -99,14 +100,14 @@ private:
     };
 
     Clock& clock;
-    std::vector<std::unique_ptr<Scene>> scenes; // the first one holds the survivors
+    std::vector<std::unique_ptr<Scene>> scenes; // the first one holds the objects of MakeSurvive()
     Scene* active = nullptr;
     std::uint64_t version = 1;
     std::vector<Countdown> countdowns;
     std::vector<SceneObject*> doomedObjects;
     std::vector<Component*> doomedComponents;
     std::vector<Scene*> doomedScenes;
-    // Removed, but somebody up the call stack may still be inside them.
+    // Freed at the end of the frame, since their functions may still be on the call stack.
     std::vector<std::unique_ptr<SceneObject>> removedObjects;
     std::vector<std::unique_ptr<Component>> removedComponents;
     bool ending = false;

@@ -9,7 +9,7 @@ namespace Engine {
 enum class Haptic { Selection, Success, Warning, Failure, Light, Medium, Heavy };
 ENUM_NAMES(Haptic, Selection, Success, Warning, Failure, Light, Medium, Heavy);
 
-/// The device's vibration. A desktop has none: what was asked for is kept, the latest last.
+/// Vibration of the device. A desktop has none: here the last hundred calls are recorded, the latest one last.
 class Haptics {
 public:
     bool IsAvailable() const { return available; }
@@ -22,14 +22,14 @@ public:
         if (played.size() >= 100) played.erase(played.begin());
         played.push_back(kind);
     }
-    /// Plays the same again and again until it is told to stop. Another kind waits until then.
+    /// Repeats a vibration until the next call with false. Another kind has no effect while one is repeated.
     void SetEndless(bool value, Haptic kind = Haptic::Medium) {
         if (!endless) endlessKind = kind, sinceLast = 0;
         endless = value && on && available;
     }
-    /// Seconds, after which the next one may come.
+    /// Seconds between repetitions.
     float period = 0.016f;
-    /// Each frame.
+    /// Called once a frame.
     void Run(float seconds) {
         if (!endless || (sinceLast += seconds) <= period) return;
         sinceLast = 0;

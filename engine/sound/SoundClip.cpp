@@ -21,7 +21,7 @@ T NumberAt(std::string_view bytes, std::size_t place) {
     return number;
 }
 
-constexpr std::string_view Page = "OggS"; // a file consists of them
+constexpr std::string_view Page = "OggS"; // beginning of each page of the file
 
 } // namespace
 
@@ -33,17 +33,18 @@ std::shared_ptr<SoundClip> SoundClip::Load(const std::string& path) {
         clip->path = path;
         clip->name = std::filesystem::path(path).stem();
 
-        // The first page says how it sounds, and each one how many frames there are up to its end.
+        // The first page says what kind of sound it is. Each page has the number of frames up to its end.
         constexpr std::size_t sizeOfFirst = 58, sizeOfHead = 27, largest = 1 << 16;
         const std::string first = file.Read(0, sizeOfFirst);
         if (first.size() < sizeOfFirst || !first.starts_with(Page) || first.substr(28, 7) != "\1vorbis")
             throw std::runtime_error("it is no Ogg Vorbis file");
         clip->channels = first[39];
         clip->rate = NumberAt<std::int32_t>(first, 40);
-        constexpr int highestRate = 192'000; // no device plays more, and seconds of it would fill the memory
+        constexpr int highestRate = 192'000; // devices play no more, and a few seconds of it would fill the memory
         if (clip->channels < 1 || clip->channels > 2 || clip->rate < 1 || clip->rate > highestRate)
             throw std::runtime_error("only one or two channels can be played, at usual rates");
-        for (std::size_t length = 1 << 13; !clip->frames && length <= largest; length *= 8) { // most pages are small
+        // The last page is usually small.
+        for (std::size_t length = 1 << 13; !clip->frames && length <= largest; length *= 8) {
             const std::string end = file.Read(file.Size() - std::min(file.Size(), length), length);
             const std::size_t last = end.rfind(Page);
             if (last != end.npos && last + sizeOfHead <= end.size())
@@ -97,7 +98,7 @@ std::vector<std::int16_t> SoundReader::Read(std::size_t count) {
 }
 
 std::string ToOgg(const std::vector<std::vector<double>>& channels, int rate) {
-    constexpr float quality = 0.5f; // of 1
+    constexpr float quality = 0.5f; // 0 to 1
     struct Encoder {
         vorbis_info info;
         vorbis_comment comment;
@@ -139,7 +140,7 @@ std::string ToOgg(const std::vector<std::vector<double>>& channels, int rate) {
     constexpr std::size_t piece = 4096;
     const std::size_t frames = channels[0].size();
     for (std::size_t first = 0;; first += piece) {
-        const std::size_t count = first < frames ? std::min(piece, frames - first) : 0; // none is the end
+        const std::size_t count = first < frames ? std::min(piece, frames - first) : 0; // 0 marks the end
         float** const to = vorbis_analysis_buffer(&state, static_cast<int>(piece));
         for (std::size_t i = 0; i < channels.size(); ++i)
             std::copy_n(channels[i].begin() + static_cast<std::ptrdiff_t>(std::min(first, frames)), count, to[i]);

@@ -10,23 +10,23 @@
 
 namespace Engine {
 
-/// A recorded sound with one or two channels, in an Ogg Vorbis file. It stays there until it is played.
+/// Sound with one or two channels in an Ogg Vorbis file. The samples stay in the file until they are played.
 class SoundClip {
 public:
-    /// Reads only how long it is. None, with a line in the log that names the file and what is wrong with it.
+    /// Reads only the length. Returns null, and logs the file and the reason, if the sound cannot be used.
     static std::shared_ptr<SoundClip> Load(const std::string& path);
 
     const std::string& Name() const { return name; }
-    /// In seconds.
+    /// Seconds.
     float Length() const { return static_cast<float>(frames) / static_cast<float>(rate); }
     int Channels() const { return channels; }
     int Rate() const { return rate; }
-    /// A frame is a sample for each channel.
+    /// A frame has one sample for each channel.
     std::size_t Frames() const { return frames; }
-    /// So long that it is read while it plays.
+    /// True for long clips, which are read while they play.
     bool IsStreamed() const { return Length() > 4; }
 
-    /// Reads up to `count` frames from frame `first` on; fewer at the end.
+    /// Returns up to `count` frames, beginning with frame `first`.
     std::vector<std::int16_t> Read(std::size_t first, std::size_t count) const;
 
 private:
@@ -37,24 +37,24 @@ private:
     std::size_t frames = 0;
 };
 
-/// Reads a clip piece by piece. Its file is first looked at for the first of them.
+/// Reads a clip piece by piece. Opens its file at the first Read().
 class SoundReader {
 public:
     explicit SoundReader(const SoundClip& clip);
     ~SoundReader();
 
     void GoTo(std::size_t frame) { next = frame; }
-    /// The next frames, at most so many; none at the end, and of a file that is damaged.
+    /// Returns the next frames, at most `count`; none at the end, or if the file is damaged.
     std::vector<std::int16_t> Read(std::size_t count);
 
 private:
     struct File;
     const SoundClip& clip;
     std::unique_ptr<File> file;
-    std::optional<std::size_t> next; // where it does not go on from the last one
+    std::optional<std::size_t> next; // frame that GoTo() has chosen
 };
 
-/// What a file holds of these samples, which go from -1 to 1.
+/// Returns the content of an Ogg Vorbis file with these samples, which are from -1 to 1.
 std::string ToOgg(const std::vector<std::vector<double>>& channels, int rate);
 
 } // namespace Engine

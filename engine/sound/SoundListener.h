@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-/// The ear of the player: sounds with a place are heard from where its object is.
+/// Sounds with a place are heard from the position of this component's object.
 class SoundListener : public Component {
 protected:
     void LateUpdate() override { App().sounds.SetListener(Object().Position()); }

@@ -47,7 +47,7 @@ void SoundSource::Stop() {
 void SoundSource::SetTime(float seconds) {
     time = clip ? std::clamp(seconds, 0.0f, clip->Length()) : 0;
     if (!isPlaying) return;
-    App().sounds.Remove(*this); // the device begins anew from there
+    App().sounds.Remove(*this); // the device starts again at the new time
     App().sounds.Add(*this);
 }
 

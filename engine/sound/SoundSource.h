@@ -10,25 +10,25 @@ namespace Engine {
 
 class SoundClip;
 
-/// How a sound with a place gets softer with the distance: by half each time that doubles, or evenly.
+/// How a sound with a place gets softer: Logarithmic halves it each time the distance doubles, Linear is even.
 enum class SoundRolloff { Logarithmic, Linear };
 ENUM_NAMES(SoundRolloff, Logarithmic, Linear)
 
-/// Plays one sound. Whether it has ended can be seen by its time: above 0 from the frame after the start on, also for
-/// the shortest clip, and 0 again after the end.
+/// Plays one sound. Time() tells whether it has ended: from the frame after the start on it is above 0, even for the
+/// shortest clip, and after the end it is 0 again.
 class SoundSource : public Component {
 public:
     std::shared_ptr<SoundClip> clip;
     std::string group; // the name or path of a mixer group
     bool loop = false, muted = false, playWhenLive = false;
     float volume = 1, pitch = 1;
-    float pan = 0;     // -1 left, 1 right
-    float spatial = 0; // 0 is heard the same everywhere, 1 where the object is
-    float nearest = 1, farthest = 500;
+    float pan = 0;                     // -1 = left, 1 = right
+    float spatial = 0;                 // 0 = the same everywhere, 1 = from the object's position
+    float nearest = 1, farthest = 500; // distances between which the sound gets softer
     SoundRolloff rolloff = SoundRolloff::Logarithmic;
-    float spread = 0;   // in degrees: how wide it is heard
-    float doppler = 1;  // how much its movement changes its pitch
-    int priority = 128; // 0 is the most important
+    float spread = 0;   // degrees: how wide it is heard
+    float doppler = 1;  // how much movement changes the pitch; 0 = not at all
+    int priority = 128; // 0 = most important
 
     ~SoundSource() override;
     void Describe(Base::Fields& f) override;
@@ -38,7 +38,7 @@ public:
     void Resume();
     void Stop();
     bool IsPlaying() const { return isPlaying; }
-    /// In seconds. A paused source keeps it.
+    /// Seconds. A paused source keeps its time.
     float Time() const { return time; }
     void SetTime(float seconds);
 
@@ -51,7 +51,7 @@ private:
 
     bool isPlaying = false, isPaused = false;
     float time = 0;
-    double movedAt = 0; // on the real clock
+    double movedAt = 0; // last change of `time`, on the real clock
 };
 
 } // namespace Engine

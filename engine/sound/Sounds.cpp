@@ -38,7 +38,7 @@ SoundMixerSettings SoundMixerSettings::Usual() {
     constexpr const char* cutoff = "MusicLowpass";
     const std::map<std::string, float> one{{"Music1", 1}, {"Music2", 0}, {cutoff, HighestFrequency}};
     const std::map<std::string, float> two{{"Music1", 0}, {"Music2", 1}, {cutoff, HighestFrequency}};
-    const auto muffled = [](std::map<std::string, float> values) { // as from the next room
+    const auto muffled = [](std::map<std::string, float> values) { // as if the music came from the next room
         for (const char* music : {"Music1", "Music2"}) values[music] *= 0.6f;
         values[cutoff] = 1000;
         return values;
@@ -55,8 +55,8 @@ SoundMixerSettings SoundMixerSettings::Usual() {
                 {"Music1", one}, {"Music2", two}, {"Music1Lowpass", muffled(one)}, {"Music2Lowpass", muffled(two)}}};
 }
 
-/// The sound card, with a voice for each source that is heard. Clips are unpacked beside the game, which has most to do
-/// just when things burst.
+/// The sound card, with a voice for each source that is heard. Clips are decoded on other threads, since many sounds
+/// start when the game has most to do.
 struct Sounds::Device {
     using Samples = std::vector<std::int16_t>;
 
@@ -65,20 +65,20 @@ struct Sounds::Device {
         std::shared_ptr<SoundClip> clip;
         ALuint id = 0, filter = 0;
         std::shared_ptr<SoundReader> reader; // of a streamed clip
-        Base::Beside<Samples> coming;        // its next piece; none at the end
-        std::vector<ALuint> pieces;          // of it that are waiting
-        std::size_t first = 0;               // frame of a short clip
-        bool isWaiting = false;              // for that to be unpacked
+        Base::Beside<Samples> coming;        // next piece of a streamed clip; empty at the end
+        std::vector<ALuint> pieces;          // its pieces that are queued
+        std::size_t first = 0;               // frame with which the clip starts
+        bool isWaiting = false;              // a short clip is still being decoded
         bool paused = false;
-        std::optional<Base::Vector3> lastPlace = {}; // from the ear
+        std::optional<Base::Vector3> lastPlace = {}; // relative to the listener
     };
 
-    /// A short clip as it is played. Most of them are heard again soon.
+    /// Decoded short clip. It is kept for a while, since most are soon heard again.
     struct Unpacked {
         std::shared_ptr<SoundClip> clip;
         Base::Beside<Samples> coming;
         ALuint buffer = 0;
-        float unheard = 0; // for so many seconds
+        float unheard = 0; // seconds since it was last heard
     };
 
     ALCdevice* card = nullptr;
@@ -122,7 +122,8 @@ struct Sounds::Device {
     void Begin(const SoundSource& source, float gain) {
         if (voices.size() >= MostVoices) {
             const auto priority = [](const Voice& voice) { return voice.source->priority; };
-            const auto least = std::ranges::max_element(voices.rbegin(), voices.rend(), {}, priority); // the newest
+            // The newest of the least important voices.
+            const auto least = std::ranges::max_element(voices.rbegin(), voices.rend(), {}, priority);
             if (priority(*least) < source.priority) return;
             Close(static_cast<std::size_t>(voices.rend() - least) - 1);
         }
@@ -159,7 +160,7 @@ struct Sounds::Device {
         unpacked.push_back({clip, Base::Beside<Samples>([clip] { return clip->Read(0, clip->Frames()); })});
     }
 
-    /// 0 as long as it is being unpacked.
+    /// Returns 0 while the clip is being decoded.
     ALuint BufferOf(const std::shared_ptr<SoundClip>& clip) {
         const auto known = std::ranges::find(unpacked, clip, &Unpacked::clip);
         if (known->coming.IsReady()) known->buffer = MakeBuffer(*clip, std::exchange(known->coming, {}).Get());
@@ -206,7 +207,7 @@ struct Sounds::Device {
         });
     }
 
-    /// Hands over the next piece of a streamed clip.
+    /// Queues the next piece of a streamed clip.
     static void Feed(Voice& voice) {
         constexpr std::size_t enough = 4;
         if (voice.pieces.size() >= enough || !voice.coming.IsReady()) return;
@@ -216,7 +217,7 @@ struct Sounds::Device {
         } else if (voice.source->loop) {
             voice.reader->GoTo(0);
         } else {
-            return; // it may still be told to loop
+            return; // `loop` may still be set
         }
         ReadOn(voice);
     }
@@ -250,10 +251,11 @@ struct Sounds::Device {
                 Feed(voice);
                 ALint state = 0;
                 alGetSourcei(voice.id, AL_SOURCE_STATE, &state);
-                const bool isSilent = state == AL_INITIAL || state == AL_STOPPED; // it begins, or had run dry
+                // The voice has not begun, or has run out of pieces.
+                const bool isSilent = state == AL_INITIAL || state == AL_STOPPED;
                 if (isSilent && !voice.pieces.empty()) {
                     alSourcePlay(voice.id);
-                    voice.paused = false; // below it rests again, where it was paused before it could begin
+                    voice.paused = false; // if the source was paused before it began, the voice is paused again below
                 }
             } else {
                 alSourcei(voice.id, AL_LOOPING, source.loop);
@@ -377,8 +379,8 @@ void Sounds::Run() {
         return share >= 1;
     });
 
-    // A source's time follows the game's clock, so that it is the same with and without a device. What started late in
-    // a long frame has been heard for a part of it.
+    // The time of a source is measured by the real clock, not by the device, so that it is the same without one. A
+    // source that started late in a long frame has been heard for only a part of that.
     const double now = clock.RealSinceStart();
     for (std::size_t i = playing.size(); i-- > 0;) {
         SoundSource& source = *playing[i];

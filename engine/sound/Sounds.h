@@ -14,18 +14,18 @@ namespace Engine {
 class Clock;
 class SoundSource;
 
-/// A part of all that is heard: "Master/BGM/Music1" is a part of "Master/BGM".
+/// Group of the mixer. Its path says what it belongs to: "Master/BGM/Music1" is a part of "Master/BGM".
 struct SoundGroup {
     std::string path;
     float volume = 1;
-    /// The value that holds the frequency, in hertz, above which this group is muffled; empty for none.
+    /// Name of the value with the frequency, in hertz, above which the group is muffled; empty = never.
     std::string lowpass;
 
     std::string_view Name() const;
     void Describe(Base::Fields& f) { FIELDS(f, path, volume, lowpass); }
 };
 
-/// Named values that the mixer can be moved to: volumes by the name of their group, frequencies by their own.
+/// Values for Sounds::MoveTo(): volumes by the name of their group, and frequencies by their own names.
 struct SoundSnapshot {
     std::string name;
     std::map<std::string, float> values;
@@ -37,12 +37,12 @@ struct SoundMixerSettings {
     std::vector<SoundSnapshot> snapshots;
     void Describe(Base::Fields& f) { FIELDS(f, groups, snapshots); }
 
-    /// Effects, and two pieces of music that fade into each other and can be muffled.
+    /// Groups for effects, and for two pieces of music that can fade into each other and be muffled.
     static SoundMixerSettings Usual();
 };
 
-/// All that is heard: the mixer with its groups, and the sources that play. Without a sound device everything runs as
-/// if there were one.
+/// Plays all sounds: the mixer with its groups, and the sources. Without a sound device, everything runs as if there
+/// were one.
 class Sounds {
 public:
     Sounds(const Clock& clock, bool audible);
@@ -50,26 +50,27 @@ public:
 
     void SetMixer(SoundMixerSettings settings);
 
-    /// Sets a group's volume or a frequency at once.
+    /// Sets the volume of a group, or a frequency, at once.
     void SetValue(const std::string& name, float value);
     float Value(std::string_view name) const;
-    /// Moves all values of a snapshot over time, also while the game is frozen.
+    /// Changes all values of a snapshot gradually, also while the game is frozen.
     void MoveTo(std::string_view snapshot, float seconds);
 
-    /// Of everything that is heard.
+    /// Volume of everything.
     void SetVolume(float value) { volume = value; }
     float Volume() const { return volume; }
 
-    /// While the player is away the sound card rests, and then all goes on where it was. No frame has to come between.
+    /// Called when the player leaves the game or returns to it: pauses all sounds, and lets them go on where they were.
+    /// Needs no frame to take effect.
     void SetSilent(bool value);
 
-    /// What is unpacked of all sounds, in bytes.
+    /// Size of all decoded sounds in bytes.
     std::size_t Memory() const;
 
-    /// From where sounds with a place are heard.
+    /// Sets the position from which sounds with a place are heard.
     void SetListener(Base::Vector3 position) { listener = position; }
 
-    /// Once a frame.
+    /// Called once a frame.
     void Run();
 
 private:

@@ -17,9 +17,9 @@ namespace Engine {
 
 namespace {
 
-constexpr int PixelSize = 48;       // of the letters in the picture
-constexpr int Spread = 7;           // how many pixels around the outline know their distance
-constexpr float BoldOutset = 0.05f; // in shares of the font size
+constexpr int PixelSize = 48;       // font size of the letters in the picture
+constexpr int Spread = 7;           // pixels on each side of an outline that hold distances
+constexpr float BoldOutset = 0.05f; // multiple of the font size
 constexpr int PictureWidth = 1024;
 constexpr float Units = 64.0f * PixelSize; // the library's units in one font size
 
@@ -131,13 +131,13 @@ auto Font::Draw(const Face& face, std::uint32_t index, bool bold) -> Drawing {
         FT_Outline_Embolden(&slot->outline, outset);
         FT_Outline_Translate(&slot->outline, -outset / 2, -outset / 2);
     }
-    // The parts of a letter may overlap. Distances are right only when they are taken from the finished picture.
+    // The parts of a letter may overlap, so distances are taken from the finished picture.
     slot->outline.flags |= FT_OUTLINE_OVERLAP;
     if (slot->outline.n_points == 0 || FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0 || slot->bitmap.rows == 0)
         return {};
     const FT_Bitmap& bitmap = slot->bitmap;
     const int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows);
-    if (std::max(width, height) + 2 * Spread > PictureWidth) return {}; // of a damaged font
+    if (std::max(width, height) + 2 * Spread > PictureWidth) return {}; // the font is damaged
     return {slot->bitmap_left - Spread, slot->bitmap_top + Spread, width + 2 * Spread, height + 2 * Spread,
             OutlineDistances({bitmap.buffer, width, height, bitmap.pitch}, Spread)};
 }
@@ -145,7 +145,7 @@ auto Font::Draw(const Face& face, std::uint32_t index, bool bold) -> Drawing {
 void Font::Prepare(std::u32string letters) {
     coming = Base::Beside<std::shared_ptr<Drawings>>([content = face->content, letters = std::move(letters)] {
         auto drawings = std::make_shared<Drawings>();
-        const auto own = Open(content); // one face is not for two threads
+        const auto own = Open(content); // a face can only be used by one thread
         for (const char32_t letter : letters)
             if (const auto index = FT_Get_Char_Index(own->face, letter)) (*drawings)[index] = Draw(*own, index, false);
         return drawings;

@@ -12,33 +12,34 @@ namespace Engine {
 
 class Preferences;
 
-/// The texts of the game in the languages it speaks. Each language is a file "English.json" that maps terms to texts.
+/// Texts of the game in all its languages. Each language is a file such as "English.json", which maps terms to texts.
 class Languages {
 public:
-    /// Begins with the language chosen last, else the device's, else English. The text "language.code" of a language
-    /// says for which places it is: "ru", "pt-BR".
+    /// Begins with the language that was chosen last, or that of the device, or English. The text "language.code" of a
+    /// language, such as "ru" or "pt-BR", says for which locales it is.
     Languages(Preferences& preferences, std::string folder, std::string_view deviceLanguage,
               std::string_view deviceLocale = {});
 
-    /// The text of a term in the present language; none when it has no such term.
+    /// Returns the text of a term in the present language, or null.
     const std::string* Find(std::string_view term) const;
-    /// The same for those who have to show something: a term without a text stands for itself, and the log tells of it.
+    /// The same for a text that must be shown: if there is none, logs an error and returns the term itself.
     std::string GetLocalizedText(std::string_view term) const;
     bool Has(std::string_view term) const { return Find(term) != nullptr; }
 
     /// The English names of all languages, in alphabetical order.
     const std::vector<std::string>& All() const { return all; }
     const std::string& Current() const { return current; }
-    /// The language with this name; "English (United Kingdom)" is content with "English". None when there is no such.
+    /// Returns the language with this name, or one that differs only in the region, such as "English" for "English
+    /// (United Kingdom)". Null if there is none.
     const std::string* Match(std::string_view name) const;
-    /// Switches and remembers the choice. Answers false, and changes nothing, when there is no such language. Forced,
-    /// it reads the texts again also of the present one.
+    /// Changes the language and saves the choice. Returns false, and changes nothing, if there is no such language. If
+    /// `isForced`, reads the texts again even if the language is the present one.
     bool Switch(std::string_view name, bool isForced = false);
 
-    /// All that the present language is written with.
+    /// Returns all letters that occur in the texts of the present language.
     std::u32string Letters() const;
 
-    /// The present language has changed, or its texts.
+    /// Raised when the language, or its texts, have changed.
     Base::Signal<> Changed;
 
 private:
@@ -56,7 +57,7 @@ private:
     std::unordered_map<std::string, std::string, TextHash, std::equal_to<>> terms;
 };
 
-/// The text of a term, as the game speaks now.
+/// Returns the text of a term in the present language.
 std::string Translate(std::string_view term);
 
 } // namespace Engine

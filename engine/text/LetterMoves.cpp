@@ -32,7 +32,8 @@ Tween OffsetLetterTo(Text& text, std::size_t letter, Base::Vector2 offset, float
 }
 
 Tween PunchLetterScale(Text& text, std::size_t letter, Base::Vector2 strength, float seconds) {
-    // The tween itself runs from 0 to 1, and adds what a punch is away from its start at each moment.
+    // The tween runs from 0 to 1. Each step adds only the difference to the last one, so that other tweens can change
+    // the scale, too.
     const auto read = [](const Text&) { return 0.0f; };
     const auto write = [=, last = 0.0f](Text& moved, float share) mutable {
         const float out = std::sin(Base::Pi * share);

@@ -7,13 +7,13 @@ namespace Engine {
 
 class Text;
 
-// Movements of a single letter of a text, counted from 0. They change its pose, not its place.
+// Tweens for a single letter of a text, counted from 0. They change the letter's LetterPose.
 
 Tween FadeLetterTo(Text& text, std::size_t letter, float alpha, float seconds);
 Tween OffsetLetterTo(Text& text, std::size_t letter, Base::Vector2 offset, float seconds);
-/// Swells once and returns to the size that it had; it is never smaller.
+/// Enlarges a letter by `strength` for a moment.
 Tween PunchLetterScale(Text& text, std::size_t letter, Base::Vector2 strength, float seconds);
-/// The letter can't be seen until it pops up.
+/// Hides a letter until a time in the sequence, and lets it pop up then.
 void InsertLetterPop(Sequence& sequence, float at, Text& text, std::size_t letter, float seconds);
 
 } // namespace Engine

@@ -40,13 +40,13 @@ public:
 private:
     static constexpr float Unknown = 1e9f;
     struct Pixel {
-        float cover = 0;         // by the letter, 0 to 1
-        Vector2 way;             // to the outline
-        float squared = Unknown; // its length
+        float cover = 0;         // part that the letter covers, 0 to 1
+        Vector2 way;             // from here to the outline
+        float squared = Unknown; // length of `way`, squared
     };
     Pixel& At(int x, int y) { return pixels[static_cast<std::size_t>(y * width + x)]; }
 
-    /// It is covered in part, or beside one that is not covered at all.
+    /// True if the letter covers a part of the pixel, or all of it beside a pixel that it does not cover at all.
     bool IsAtOutline(int x, int y) {
         constexpr float full = 255 / 256.0f;
         const float cover = At(x, y).cover;
@@ -56,7 +56,7 @@ private:
         return false;
     }
 
-    /// The pixels around tell which way the outline lies, and its own cover where it runs.
+    /// Finds the way to the outline: the pixels around say in which direction, and the pixel's own cover how far.
     void FindOutline(int x, int y) {
         constexpr float root = 1.41421356f;
         const auto cover = [&](int right, int down) { return At(x + right, y + down).cover; };
@@ -67,7 +67,8 @@ private:
         pixel.squared = 0;
         const float length = slope.Length();
         if (length == 0) return;
-        // A straight line across a square: it cuts off a corner, runs from side to side, or leaves a corner.
+        // The outline is taken for a straight line through a square: it cuts off a corner, runs from side to side, or
+        // leaves a corner.
         const Vector2 ahead = slope / length;
         const float large = std::max(std::abs(ahead.x), std::abs(ahead.y));
         const float small = std::min(std::abs(ahead.x), std::abs(ahead.y));
@@ -79,7 +80,7 @@ private:
         pixel.squared = distance * distance;
     }
 
-    /// Row by row, each pixel learns from its neighbours whether the outline is nearer by way of them.
+    /// Passes ways on row by row: each pixel takes the one by a neighbour if that is shorter than its own.
     void Spill(int first, int end, int step) {
         const auto ask = [&](int x, int y, int right, int down) {
             if (x + right < 0 || x + right >= width || y + down < 0 || y + down >= height) return;

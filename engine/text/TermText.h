@@ -9,20 +9,20 @@ namespace Engine {
 
 class Text;
 
-/// Shows a term on the text beside it in the present language, and follows a change of language. "{PLAYERS}" in the
-/// translation is filled with the parameter of that name. A term without a translation leaves the text as it is.
+/// Shows the translation of a term by the Text on its object, and follows a change of language. "{PLAYERS}" in the
+/// translation is replaced by the parameter with that name. If there is no translation, the text stays as it is.
 class TermText : public Component {
 public:
     const std::string& Term() const { return term; }
     void SetTerm(std::string value);
 
     enum class Parameter : bool { Text, Term };
-    /// A parameter may itself be a term to translate.
+    /// With Parameter::Term, `value` is a term that is translated, too.
     void SetParameter(const std::string& name, std::string value, Parameter kind = Parameter::Text);
 
-    /// Now; else it happens when the component becomes live.
+    /// Updates the text. The functions above do this themselves.
     void Localize();
-    /// The text has been translated.
+    /// Raised when the text has been updated.
     Base::Signal<> Localized;
 
     void Describe(Base::Fields& f) override;

@@ -117,7 +117,7 @@ SizeWish Text::Wish(Axis axis) const {
 const std::shared_ptr<Material>& Text::StandardMaterial() const { return App().drawing.StandardMaterial("Text"); }
 
 void Text::Build(std::vector<Part>& parts) const {
-    // A part for each font with each material, in the order in which they first occur.
+    // One part for each font with each material, in the order in which they first occur.
     std::vector<std::pair<const Font*, std::size_t>> looks;
     const std::vector<TextLetter>& letters = Layout().letters;
     for (std::size_t number = 0; number < letters.size(); ++number) {
@@ -154,7 +154,8 @@ std::shared_ptr<Font> Fonts::Find(const std::string& name) {
     const std::string fileName = file.substr(0, file.size() - 4);
     if (fileName != name) return fonts[name] = Find(fileName);
     auto font = fonts[name] = Font::Load(folder + "/" + file);
-    // Players have names in all scripts. What a font lacks is taken from the next one in the folder.
+    // Players' names may have letters of any script. Those that a font lacks are taken from the next font in the
+    // folder.
     if (const auto next = std::ranges::upper_bound(files, file); font && next != files.end())
         font->SetFallback(Find(next->substr(0, next->size() - 4)));
     return font;

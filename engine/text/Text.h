@@ -9,15 +9,15 @@
 
 namespace Engine {
 
-/// How a letter stands apart from its place in the text.
+/// How a letter differs from its place in the layout.
 struct LetterPose {
     Base::Vector2 offset;
-    float rotation = 0; // degrees, about the letter's middle
+    float rotation = 0; // degrees, about the middle of the letter
     Base::Vector2 scale{1, 1};
     float alpha = 1;
 };
 
-/// A text on a canvas. Its letters can be moved and coloured one by one.
+/// Text on a canvas. Its letters can be moved and coloured one by one.
 class Text final : public Graphic, public TextHolder {
 public:
     const std::string& GetText() const override { return text; }
@@ -26,25 +26,26 @@ public:
     const TextStyle& Style() const { return style; }
     void SetStyle(TextStyle value);
     void SetFontSize(float value);
-    /// Colours of the top and the bottom of each letter, on top of the text's own colour.
+    /// Sets colours for the top and the bottom of each letter, which are multiplied with the text's own colour.
     void SetGradient(Base::Color top, Base::Color bottom);
 
-    /// Laid out anew when something has changed; always right on the next line.
+    /// The layout is always up to date: it is made again here if something has changed.
     const TextLayout& Layout() const;
-    /// To be moved, turned and coloured. Lasts until the text is laid out again.
+    /// The letters of the layout, to be moved, turned and coloured. Changes last until the text is laid out again, and
+    /// need a call of LettersChanged().
     std::vector<TextLetter>& Letters();
-    /// To be called when letters have been changed.
+    /// Must be called after changes of Letters().
     void LettersChanged() { Redraw(); }
 
-    /// Letters keep their poses when the text changes; see LetterMoves.h for movements.
+    /// Poses are kept when the text changes. See LetterMoves.h for tweens.
     LetterPose PoseOf(std::size_t letter) const { return letter < poses.size() ? poses[letter] : LetterPose(); }
     void SetPose(std::size_t letter, const LetterPose& pose);
     void ResetPoses();
 
-    /// The text, its style or its rectangle has changed; changes of single letters do not count.
+    /// Raised when the text or its style has changed, but not for changes of single letters.
     Base::Signal<> Changed;
 
-    /// How large it wants to be when it may be so wide; 0 is no limit.
+    /// Returns the size of the text if it may be at most this wide; 0 = no limit.
     Base::Vector2 PreferredSize(float widest = 0) const {
         return TextLayout::Measure(text, GetStyleWithFont(), widest);
     }
@@ -64,23 +65,23 @@ private:
 
     std::string text;
     mutable TextStyle style;
-    std::string font; // its address; empty for the game's own
+    std::string font; // name for Fonts::Find()
     Base::Color top, bottom;
-    std::vector<LetterPose> poses; // of the first letters; the others stand as they are
+    std::vector<LetterPose> poses; // of the first letters; all others have none
 
     mutable TextLayout layout;
     mutable Base::Rect laidOutIn;
     mutable bool isOld = true;
 };
 
-/// The fonts of the game, with their letters as textures.
+/// Fonts of the game, with their letters as textures.
 class Fonts {
 public:
     explicit Fonts(std::string folder) : folder(std::move(folder)) {}
 
-    /// By file name without its ending; the first font of the game when there is no such name.
+    /// Returns the font with this file name, without extension, or the first font if there is none.
     std::shared_ptr<Font> Find(const std::string& name);
-    /// The letters that have come into the font's picture so far.
+    /// Returns a texture with all letters of the font that have been used so far.
     const std::shared_ptr<Texture>& TextureOf(const Font& font);
 
 private:

@@ -16,7 +16,7 @@ using Base::Vector2;
 
 namespace {
 
-/// What tags say of a stretch of letters.
+/// Look of letters by the tags around them.
 struct Look {
     Color color;
     bool bold;
@@ -52,7 +52,7 @@ bool ReadColor(std::string_view text, Color& color) {
     return true;
 }
 
-/// Takes tags out of a text. What looks like a tag and is none stays in it.
+/// Separates a text from its tags. What looks like a tag and is none stays in the text.
 class TagReader {
 public:
     TagReader(std::string_view text, const TextStyle& style, Color color) {
@@ -109,7 +109,7 @@ private:
 
 bool IsBlank(char32_t letter) { return letter == ' ' || letter == '\t' || letter == 0x200B; }
 
-/// Between letters such as those of Chinese a line may always end.
+/// Letters such as those of Chinese: a line may end before each of them.
 bool IsIdeograph(char32_t letter) {
     return (letter >= 0x3040 && letter < 0xA4D0) || (letter >= 0xAC00 && letter < 0xD7A4);
 }
@@ -141,8 +141,8 @@ public:
         std::size_t first, end;
     };
 
-    /// Breaks the paragraphs into lines no wider than `widest`, again for a font size of 1. Even lines are about
-    /// equally long, where the last one could be a single word.
+    /// Breaks the paragraphs into lines no wider than `widest`, for a font size of 1. If `isEven`, the lines are about
+    /// equally long; otherwise the last one may be a single word.
     std::vector<Stretch> BreakLines(float widest, bool isEven = false) const {
         std::vector<Stretch> lines;
         for (const Stretch& paragraph : paragraphs) {
@@ -160,7 +160,7 @@ public:
         return lines;
     }
 
-    /// Blanks at the end of a line do not count.
+    /// Blanks at the end of the line do not count.
     float WidthOf(Stretch line) const {
         while (line.end > line.first && IsBlank(text.letters[line.end - 1])) --line.end;
         float width = 0;
@@ -168,7 +168,7 @@ public:
         return width;
     }
 
-    /// The glyphs of a line as they stand from left to right.
+    /// Returns the glyphs of a line from left to right.
     std::vector<GlyphOnLine> GlyphsOf(Stretch line) const {
         std::vector<GlyphOnLine> found;
         const auto take = [&](const Run& run) {
@@ -178,7 +178,7 @@ public:
         std::vector<const Run*> onLine;
         for (const Run& run : runs)
             if (run.first < line.end && run.end > line.first) onLine.push_back(&run);
-        // Turn round every stretch of runs at or above each level, from the highest down to the lowest odd one.
+        // Reverses all sequences of runs at or above each level, from the highest level down.
         int highest = 0;
         for (const Run* run : onLine) highest = std::max(highest, run->level);
         for (int level = highest; level > 0; --level)
@@ -214,7 +214,7 @@ private:
             }
             width += widths[i];
             if (width <= widest || IsBlank(text.letters[i]) || i == first) continue;
-            if (lastBreak == first) { // a word too long for a line is cut
+            if (lastBreak == first) { // a word that is too long for a line is cut
                 lastBreak = i;
                 widthAtBreak = width - widths[i];
             }
@@ -233,7 +233,8 @@ private:
     };
 
     void FindLevels(std::size_t first, std::size_t end) {
-        const auto isSimple = [](char32_t letter) { return letter < 0x590; }; // nothing before Hebrew runs leftwards
+        // All letters before Hebrew are written from left to right.
+        const auto isSimple = [](char32_t letter) { return letter < 0x590; };
         if (std::all_of(text.letters.begin() + static_cast<std::ptrdiff_t>(first),
                         text.letters.begin() + static_cast<std::ptrdiff_t>(end), isSimple))
             return;
@@ -273,8 +274,8 @@ private:
 
     const TaggedText& text;
     const TextStyle& style;
-    std::vector<float> widths; // of each letter
-    std::vector<int> levels;   // odd ones run from right to left
+    std::vector<float> widths; // advance of each letter
+    std::vector<int> levels;   // odd ones are written from right to left
     std::vector<Run> runs;
     std::vector<Stretch> paragraphs;
 };
@@ -345,7 +346,7 @@ TextLayout TextLayout::Make(std::string_view source, const TextStyle& style, Rec
                              baseline + (place.offset.y + glyph.box.y) * fontSize, glyph.box.width * fontSize,
                              glyph.box.height * fontSize};
             const Vector2 low = letter.bounds.Min(), high = letter.bounds.Max();
-            const Vector2 first = glyph.place.Min(), last = glyph.place.Max(); // from the top row down
+            const Vector2 first = glyph.place.Min(), last = glyph.place.Max(); // y points down in the picture
             const Vector2 corners[] = {low, {low.x, high.y}, high, {high.x, low.y}};
             const Vector2 places[] = {{first.x, last.y}, first, {last.x, first.y}, last};
             std::copy_n(corners, 4, letter.corners);

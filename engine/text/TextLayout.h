@@ -24,26 +24,27 @@ struct TextStyle {
     TextAlign align = TextAlign::Center;
     TextPlace place = TextPlace::Middle;
     bool wrap = true;
-    /// Whether the tags <b>, <color=#FF0000> and <material="TextOnDim"> are read. Where players write, nothing is one.
+    /// Whether the tags <b>, <color=#FF0000> and <material="TextOnDim"> have an effect. Must be false for texts that
+    /// players write.
     bool tags = true;
-    float letterSpacing = 0; // in shares of the size
-    float lineSpacing = 1;   // of the font's own line height
-    /// Above 0: the largest size up to `size` at which the text fits, but not below this one.
+    float letterSpacing = 0; // multiple of the size
+    float lineSpacing = 1;   // multiple of the font's line height
+    /// If above 0, a text that does not fit gets smaller, down to this size.
     float smallestSize = 0;
 };
 
-/// A letter as it stands in the laid out text. It can be moved, turned and coloured; Text draws what stands here.
+/// Letter in a layout. It can be moved, turned and coloured before Text draws it.
 struct TextLetter {
     char32_t code = 0;
     int line = 0;
     bool isVisible = false;
     float baseline = 0;
-    Base::Rect bounds;              // of the letter with its distance field's margin
+    Base::Rect bounds;              // with the margin that its picture has around it
     Base::Vector2 corners[4];       // bottom left, top left, top right, bottom right
-    Base::Vector2 picturePlaces[4]; // in pixels of the font's picture, y pointing down
+    Base::Vector2 picturePlaces[4]; // pixels in the font's picture; y points down
     Base::Color colors[4];
-    const Font* font = nullptr; // in whose picture it stands
-    std::size_t material = 0;   // of those in its layout
+    const Font* font = nullptr; // has the letter in its picture
+    std::size_t material = 0;   // index in TextLayout::materials
 };
 
 struct TextLine {
@@ -51,22 +52,22 @@ struct TextLine {
     float width = 0, baseline = 0;
 };
 
-/// Text put into lines inside a rectangle.
+/// Text in lines inside a rectangle.
 struct TextLayout {
     std::vector<TextLetter> letters;
     std::vector<TextLine> lines;
-    std::vector<std::string> materials; // named by tags; the first one stands for that of the text
-    Base::Vector2 size;                 // as it came out
+    std::vector<std::string> materials; // addresses from tags; the first one is empty and means the text's own
+    Base::Vector2 size;                 // of all lines together
     float fontSize = 0;
 
-    /// A width or height of 0 or less is no limit.
+    /// Lays out a text. Where the width or height of `area` is 0 or less, there is no limit.
     static TextLayout Make(std::string_view text, const TextStyle& style, Base::Rect area,
                            Base::Color color = Base::Color::White);
-    /// The size the text takes when it may be so wide.
+    /// Returns the size of a text that may be at most this wide; 0 = no limit.
     static Base::Vector2 Measure(std::string_view text, const TextStyle& style, float widest = 0);
 };
 
-/// The text without its tags.
+/// Returns a text without its tags.
 std::string WithoutTags(std::string_view text);
 
 } // namespace Engine

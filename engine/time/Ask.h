@@ -8,13 +8,13 @@
 
 namespace Engine {
 
-/// Asks somebody who calls back, and waits for the answer:
+/// Lets a routine wait for the answer of a function that takes a callback:
 ///
 ///     co_await Ask<>([&](auto answer) { tabs.AddTab(name, answer); });
 ///     const std::optional<bool> isBought = co_await Ask<bool>([&](auto answer) { store.Buy(item, answer); });
 ///
-/// It may come at once, or when nobody waits any more. There is none (false, for an answer without a value) after so
-/// many seconds of real time, or when it was dropped and cannot come any more.
+/// The result is empty (false, for a callback without arguments) if there was no answer after `patience` seconds of
+/// real time, or if the callback was dropped uncalled. A later call has no effect.
 template <class... Answer>
 class Ask final : public RoutineWait {
     using Received = std::optional<std::tuple<Answer...>>;

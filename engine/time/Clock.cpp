@@ -10,7 +10,7 @@ namespace Engine {
 
 namespace {
 
-// After a hitch the game goes on a little later instead of running hundreds of steps at once.
+// Seconds. After a longer frame, scaled time falls behind instead of running many fixed steps at once.
 constexpr double LongestFrame = 1.0 / 10;
 
 double MachineSeconds() {

@@ -8,7 +8,8 @@ class DateTime;
 
 namespace Engine {
 
-/// All the times of the game come from here. Within a frame they stand still, but for RealSinceStart().
+/// Source of all times of the game, in seconds. They do not change during a frame unless a comment says so. Scaled time
+/// (Delta, Now) follows Scale(), and a real frame adds at most 0.1 seconds to it.
 class Clock {
 public:
     Clock();
@@ -17,44 +18,48 @@ public:
     double Now() const { return now; }
     float UnscaledDelta() const { return unscaledDelta; }
     double UnscaledNow() const { return unscaledNow; }
+    /// Delta(), averaged over the latest frames.
     float SmoothDelta() const { return smoothDelta; }
     std::int64_t FrameNumber() const { return frameNumber; }
+    /// Goes on during a frame.
     double RealSinceStart() const;
 
-    /// The length of a fixed step.
+    /// Length of a fixed step.
     float FixedDelta() const { return fixedDelta; }
     void SetFixedDelta(float seconds) { fixedDelta = seconds; }
 
-    /// 0 freezes the game; what counts in unscaled time goes on.
+    /// Speed of scaled time. 0 freezes the game, except for what uses unscaled time.
     float Scale() const { return scale; }
     void SetScale(float value) { scale = value < 0 ? 0 : value; }
 
-    /// The device's clock.
+    /// Time of the device's clock; it goes on during a frame. A tick is 100 nanoseconds.
     Base::DateTime UtcNow() const;
     Base::DateTime LocalNow() const;
     std::int64_t UtcTicks() const;
-    /// What has to be added to UTC for the local time.
+    /// Local time minus UTC.
     std::int64_t LocalOffsetTicks() const;
+    /// Replaces the time zone of the device.
     void SetLocalOffset(std::int64_t ticks) { localOffset = ticks; }
-    /// As if the player had set the device's clock.
+    /// Simulates that the player has changed the device's clock.
     void SetUtcTicks(std::int64_t ticks) { utcTurned += ticks - UtcTicks(); }
 
-    /// Begins a frame that takes what has passed on the real clock since the last one.
+    /// Begins a frame that is as long as the real time since the last one.
     void BeginFrame();
-    /// Begins a frame of a given length. From then on all clocks stand still between frames and move by these lengths.
+    /// Begins a frame of a given length. Until the next BeginFrame() without a length, all clocks stand still between
+    /// frames, and move on by these lengths.
     void BeginFrame(double seconds);
-    /// The time that the system held the game belongs to no frame.
+    /// Called after a pause, so that the next frame does not include it.
     void Resume();
-    /// The fixed steps that this frame has to make up for; each call takes one.
+    /// Returns true, and counts one step as done, while this frame has fixed steps to run. Called in a loop.
     bool TakeFixedStep();
 
 private:
     void Advance(double seconds, double scaledSeconds);
 
     double startedAt, lastFrameAt;
-    bool driven = false; // by frames of given lengths; then these two are what the real clocks would show
+    bool driven = false; // frames have given lengths; drivenReal and drivenUtc replace the real clocks
     double drivenReal = 0;
-    std::int64_t drivenUtc = 0, utcTurned = 0;
+    std::int64_t drivenUtc = 0, utcTurned = 0; // utcTurned: how far SetUtcTicks() has moved the clock
     double now = 0, unscaledNow = 0, fixedDebt = 0;
     float delta = 0, unscaledDelta = 0, smoothDelta = 0, fixedDelta = 0.02f, scale = 1;
     std::int64_t frameNumber = 0, localOffset = NoOffset;

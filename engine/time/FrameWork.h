@@ -4,9 +4,9 @@
 
 namespace Engine {
 
-/// What the last frame was for the machine. The application has one.
+/// How long the computer has worked on the last frame: `App().The<FrameWork>()`.
 struct FrameWork {
-    std::optional<double> seconds; // without the wait for the screen; none for frames of given lengths
+    std::optional<double> seconds; // without waiting for the display; empty for frames of given lengths
 };
 
 } // namespace Engine

@@ -6,7 +6,7 @@
 namespace Engine {
 
 void OwnRoutine::Start(Component* other, std::function<Routine()> function) {
-    handle.Stop(); // it would go on beside the new one
+    handle.Stop(); // otherwise it would go on beside the new one
     handle = App().scenes.routines.Start(other, std::move(function));
 }
 

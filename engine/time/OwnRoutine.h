@@ -4,31 +4,31 @@
 
 namespace Engine {
 
-/// A routine that ends with its owner, and whose place the next one takes:
+/// Member that holds a running routine. Its destructor stops the routine, and so does the start of another one:
 ///
-///     OwnRoutine playing; // a member; behind it stands only what the routine does not use
+///     OwnRoutine playing; // after all members that the routine uses
 ///     playing.Start([this] { return PlayOn(); });
 class OwnRoutine {
 public:
     OwnRoutine() = default;
-    /// One that somebody else has started for us.
+    /// Takes over a routine that was started elsewhere.
     explicit OwnRoutine(RoutineHandle started) : handle(std::move(started)) {}
     OwnRoutine(const OwnRoutine&) = delete;
     ~OwnRoutine() { Stop(); }
 
     void Start(std::function<Routine()> function) { Start(nullptr, std::move(function)); }
-    /// It ends with this component, too.
+    /// The routine also ends with the component `other`, which may be null.
     void Start(Component* other, std::function<Routine()> function);
     void Stop() { handle.Stop(); }
     bool IsRunning() const { return handle.IsRunning(); }
-    /// For who waits until it is over: `co_await playing;`
+    /// Lets other routines wait for the end: `co_await playing;`
     operator RoutineHandle() const { return handle; }
 
 private:
     RoutineHandle handle;
 };
 
-/// Several at a time.
+/// The same for several routines at a time.
 class OwnRoutines {
 public:
     OwnRoutines() = default;
@@ -36,7 +36,7 @@ public:
     ~OwnRoutines() { Stop(); }
 
     void Start(std::function<Routine()> function);
-    /// One that somebody else has started for us.
+    /// Takes over a routine that was started elsewhere.
     void Add(RoutineHandle started);
     void Stop();
 

@@ -16,7 +16,7 @@ struct RunningRoutine {
     std::coroutine_handle<> current = nullptr;
     RoutineWait* wait = nullptr;
     std::int64_t waitsSince = 0;
-    bool isInside = false; // on the call stack at this moment
+    bool isInside = false; // its code is on the call stack
     bool ended = false, failed = false;
 
     void Resume() {
@@ -32,7 +32,7 @@ struct RunningRoutine {
         if (!isInside) Release();
     }
     void Release() {
-        // The frames go first: they may still use what the lambda holds.
+        // The coroutines are destroyed first, since they may still use what the lambda has captured.
         { const Routine ended = std::move(routine); }
         function = nullptr;
     }
@@ -40,7 +40,7 @@ struct RunningRoutine {
 
 bool RoutineWait::Suspend(RunningRoutine& running, std::coroutine_handle<> routine) {
     running.current = routine;
-    if (!running.ended) { // else it was stopped from inside, and stays where it is
+    if (!running.ended) { // else Stop() was called from inside, and the routine is not resumed any more
         if (Begin(running.clock)) return false;
         running.waitsSince = running.clock.FrameNumber();
     }
@@ -86,7 +86,7 @@ RoutineHandle Routines::Start(Component* owner, std::function<Routine()> functio
 
 void Routines::StopAllOf(Component& owner) {
     owner.hasRoutines = false;
-    const auto running = all; // what ends may start and stop others
+    const auto running = all; // a routine that ends may start and stop others
     for (auto& routine : running)
         if (routine->owner == &owner && !routine->ended) routine->Stop();
 }
@@ -97,7 +97,7 @@ void Routines::Run(RoutineWait::Step step) {
     for (std::size_t i = 0, count = all.size(); i < count; ++i) {
         const auto running = all[i];
         if (running->ended || running->isInside || running->wait->step != step) continue;
-        if (running->owner && running->owner->IsDestroyed()) continue; // ends with this frame
+        if (running->owner && running->owner->IsDestroyed()) continue; // it will be stopped at the end of this frame
         // A wait for the end of the frame may have begun in this frame, but not in this step.
         if (!atEnd && running->waitsSince == frame) continue;
         try {

@@ -14,16 +14,18 @@ class Clock;
 class Component;
 struct RunningRoutine;
 
-/// What a routine waits for. It lives in the routine's own frame while that is suspended.
+/// Base of everything that a routine can wait for, such as Seconds. The object lives in the suspended coroutine.
 class RoutineWait {
 public:
+    /// Part of the frame in which the routine goes on.
     enum class Step : std::uint8_t { Routines, EndOfFrame };
 
     explicit RoutineWait(Step step = Step::Routines) : step(step) {}
 
-    /// Asked once a frame, in the step that the wait is for; not in the frame in which it began.
+    /// Called once a frame, in the wait's step, until it returns true. In Step::Routines the first call is in the next
+    /// frame.
     virtual bool IsOver(const Clock& clock) = 0;
-    /// Told when the wait begins; true lets the routine go on at once.
+    /// Called when the wait begins. If it returns true, the routine goes on at once.
     virtual bool Begin(const Clock&) { return false; }
 
     bool await_ready() const { return false; }
@@ -43,9 +45,9 @@ private:
     const Step step;
 };
 
-/// A function that runs over many frames: it returns Routine and waits with `co_await NextFrame()` and the like. It
-/// runs when it is started by a component or by the application's Routines, or awaited by another routine. Parameters
-/// are taken by value, since what a reference points to may be gone after the first wait.
+/// Coroutine that runs over many frames: a function that returns Routine and waits with `co_await NextFrame()` and the
+/// like. It runs when it is started by a component or by Scenes::routines, or awaited by another routine. Parameters
+/// must be taken by value, since what a reference points to may be gone after the first wait.
 class [[nodiscard]] Routine {
 public:
     struct promise_type;
@@ -61,13 +63,13 @@ public:
         if (handle) handle.destroy();
     }
 
-    /// Awaited by another routine it runs as a part of that one, which goes on when it has ended, also by an error.
+    /// Another routine that awaits this one goes on when this one has ended, even by an exception.
     bool await_ready() const { return !handle; }
     template <class Promise>
     std::coroutine_handle<> await_suspend(std::coroutine_handle<Promise> outer) {
         return EnterFrom(*outer.promise().running, outer);
     }
-    /// Whether it ended without an error.
+    /// Returns false if the routine ended by an exception.
     bool await_resume() const;
 
 private:
@@ -99,15 +101,15 @@ struct Routine::promise_type {
     void unhandled_exception();
 };
 
-/// A routine that was started. It may be awaited by others.
+/// Handle of a routine that was started. Other routines can wait for its end with co_await.
 class RoutineHandle {
 public:
     RoutineHandle() = default;
 
     bool IsRunning() const;
-    /// Whether it ended by an error.
+    /// True if the routine ended by an exception.
     bool HasFailed() const;
-    /// Nothing more of it runs. Called from inside the routine it takes effect at its next wait.
+    /// Ends the routine and destroys its variables. Called from inside the routine, it takes effect at the next wait.
     void Stop();
 
 private:
@@ -116,19 +118,19 @@ private:
     std::shared_ptr<RunningRoutine> running;
 };
 
-/// All routines that are under way, in the order in which they were started.
+/// All running routines, in the order in which they were started.
 class Routines {
 public:
     explicit Routines(const Clock& clock) : clock(clock) {}
     ~Routines();
 
-    /// Runs to the first wait inside this call. The function is kept for as long as its routine runs. Without an owner
-    /// it belongs to the application.
+    /// Starts a routine and runs it to its first wait. `function` is kept until the routine ends. The routine also ends
+    /// with `owner`; without one, with the application.
     RoutineHandle Start(Component* owner, std::function<Routine()> function);
     RoutineHandle Start(std::function<Routine()> function) { return Start(nullptr, std::move(function)); }
     void StopAllOf(Component& owner);
 
-    /// Goes on with every routine whose wait in this step is over.
+    /// Resumes all routines whose wait in this step is over.
     void Run(RoutineWait::Step step);
 
     std::size_t Count() const { return all.size(); }
@@ -140,13 +142,13 @@ private:
 
 // --- waits
 
-/// The next frame, wherever in this one the wait begins.
+/// Waits for the next frame.
 class NextFrame final : public RoutineWait {
 public:
     bool IsOver(const Clock&) override { return true; }
 };
 
-/// Scaled time; 0 is the next frame.
+/// Waits in scaled time; 0 = until the next frame.
 class Seconds final : public RoutineWait {
 public:
     explicit Seconds(double seconds) : until(seconds) {}
@@ -157,7 +159,7 @@ private:
     double until;
 };
 
-/// Time that goes on while the game is frozen.
+/// The same in unscaled time, which goes on while the game is frozen.
 class RealSeconds final : public RoutineWait {
 public:
     explicit RealSeconds(double seconds) : until(seconds) {}
@@ -168,14 +170,15 @@ private:
     double until;
 };
 
-/// When layout is settled and the picture drawn.
+/// Waits until this frame's layout and drawing are done.
 class EndOfFrame final : public RoutineWait {
 public:
     EndOfFrame() : RoutineWait(Step::EndOfFrame) {}
     bool IsOver(const Clock&) override { return true; }
 };
 
-/// Asks at once and then every frame; true at once costs no frame.
+/// Waits until the condition is true. Checks it at once, without waiting for a frame if it is true, and then every
+/// frame.
 template <class Condition>
 class Until final : public RoutineWait {
 public:

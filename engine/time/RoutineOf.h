@@ -8,8 +8,8 @@
 
 namespace Engine {
 
-/// A routine with a result, for others that await it: `co_return 5;` there, `std::optional<int> number = co_await …;`
-/// here. There is none after an error, or after `co_return std::nullopt;`.
+/// Routine with a result, for other routines that await it: `co_return 5;` in the function, and `std::optional<int>
+/// number = co_await …;` in its caller. The result is empty after an exception, or after `co_return std::nullopt;`.
 template <class T>
 class [[nodiscard]] RoutineOf {
 public:
@@ -27,7 +27,7 @@ public:
         return handle;
     }
     std::optional<T> await_resume() { return std::move(handle.promise().result); }
-    /// Why there is no result, if it was an error; the log has it already.
+    /// The exception that has ended the routine, or null. It has been logged.
     const std::exception_ptr& Error() const { return handle.promise().error; }
 
 private:

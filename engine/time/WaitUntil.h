@@ -8,7 +8,8 @@
 
 namespace Engine {
 
-/// As Until, for what may never come. It asks every so many milliseconds, and gives up after so many; -1 is never.
+/// Like Until, but with a limit. `frequency` is the time between two checks of the condition, and `timeout` the time
+/// after which the wait gives up (-1 = never); both are in milliseconds of real time.
 ///
 ///     if (!co_await WaitUntil([&] { return door.IsOpen(); }, 25, 3000)) … // it is too late
 template <class Condition>
@@ -29,7 +30,7 @@ public:
         }
         return isTrue || now >= deadline;
     }
-    /// Whether it has become true in time.
+    /// True if the condition became true in time.
     bool await_resume() const { return isTrue; }
 
 private:

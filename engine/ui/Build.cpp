@@ -50,7 +50,7 @@ void MakeList(ScrollView& view, float spacing, Axis axis) {
     const bool isColumn = axis == Axis::Vertical;
     view.horizontal = !isColumn;
     view.vertical = isColumn;
-    if (!view.Object().Get<Graphic>()) view.Object().Add<TouchArea>(); // for touches between the entries
+    if (!view.Object().Get<Graphic>()) view.Object().Add<TouchArea>(); // takes the touches between the entries
     SceneObject& viewport = AddChild<Mask>(view.Object(), "Viewport", {}).Object();
     viewport.Rectangle()->Stretch();
 

@@ -11,7 +11,7 @@ class Canvas;
 class ScrollView;
 class Text;
 
-// Screens built in code, a line for each thing:
+// Functions to build screens in code, one line for each object:
 //
 //     Canvas& canvas = AddCanvas("Shop", &uiCamera, {1125, 2436});
 //     ScrollView& list = AddList(canvas.Object(), "Offers", {900, 1500}, 20);
@@ -20,10 +20,10 @@ class Text;
 //         AddText(button.Object(), offer.title);
 //     }
 
-/// A canvas that catches touches. Without a camera it lies over everything.
+/// Adds a canvas that takes touches to the active scene. See Canvas::SetCamera() and SetReferenceSize().
 Canvas& AddCanvas(std::string name, Camera* camera = nullptr, Base::Vector2 referenceSize = {}, float match = 0);
 
-/// A child in the middle of its parent, with a component: `AddChild<Image>(panel, "Icon", {64, 64})`.
+/// Adds a child with a component, in the middle of its parent: `AddChild<Image>(panel, "Icon", {64, 64})`.
 template <class T>
 T& AddChild(SceneObject& parent, std::string name, Base::Vector2 size) {
     T& added = parent.AddChild(std::move(name)).template GetOrAdd<T>();
@@ -31,16 +31,17 @@ T& AddChild(SceneObject& parent, std::string name, Base::Vector2 size) {
     return added;
 }
 
-/// With an image as its background.
+/// Adds a button with an image as its background.
 Button& AddButton(SceneObject& parent, std::string name, Base::Vector2 size, std::function<void()> clicked = {});
 
-/// Fills the parent, and becomes smaller where it would not fit.
+/// Adds a text that fills the parent. Text that is too long for it gets smaller.
 Text& AddText(SceneObject& parent, std::string text, float size = 36);
 
-/// Shows a column, or a row, that is as long as what is put below its Content().
+/// Adds a scroll view whose Content() is a column or a row: objects that are added below Content() are placed one after
+/// the other, and the content grows with them.
 ScrollView& AddList(SceneObject& parent, std::string name, Base::Vector2 size, float spacing = 0,
                     Axis axis = Axis::Vertical);
-/// Gives a scroll view such a content.
+/// Like AddList(), for an existing scroll view that has no content yet.
 void MakeList(ScrollView& view, float spacing, Axis axis);
 
 } // namespace Engine

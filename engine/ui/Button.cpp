@@ -24,7 +24,7 @@ void Button::Press() {
     if (!CanBeUsed() || IsResting()) return;
     Rest();
     App().ui.Pressed.Raise(*this);
-    // A handler may destroy the button or wire it anew.
+    // A handler may destroy the button or change its actions.
     const auto wired = actions;
     for (const WiredAction& action : wired) action.Call();
     Clicked.RaiseGuarded([this] { Log::Exception("a click on '" + Object().Name() + "'"); });
@@ -43,12 +43,12 @@ void Button::Describe(Base::Fields& f) {
 
 // --- Toggle
 
-void Toggle::Set(bool value, bool tells) {
+void Toggle::Set(bool value, bool raisesChanged) {
     if (value == isOn) return;
     isOn = value;
     if (mark) mark->SetActive(isOn);
-    if (auto* group = Object().GetAbove<ToggleGroup>(); group && isOn) group->SwitchOffOthers(*this, tells);
-    if (tells) Changed.RaiseGuarded([this] { Log::Exception("a change of '" + Object().Name() + "'"); }, isOn);
+    if (auto* group = Object().GetAbove<ToggleGroup>(); group && isOn) group->SwitchOffOthers(*this, raisesChanged);
+    if (raisesChanged) Changed.RaiseGuarded([this] { Log::Exception("a change of '" + Object().Name() + "'"); }, isOn);
 }
 
 void Toggle::SetMark(SceneObject* value) {
@@ -85,9 +85,9 @@ Toggle* ToggleGroup::Chosen() const {
     return nullptr;
 }
 
-void ToggleGroup::SwitchOffOthers(const Toggle& chosen, bool tells) {
+void ToggleGroup::SwitchOffOthers(const Toggle& chosen, bool raisesChanged) {
     for (Toggle* toggle : Object().GetAllBelow<Toggle>(Inactive::Too))
-        if (toggle != &chosen) toggle->Set(false, tells);
+        if (toggle != &chosen) toggle->Set(false, raisesChanged);
 }
 
 } // namespace Engine

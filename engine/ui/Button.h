@@ -11,7 +11,7 @@ namespace Engine {
 
 class ToggleGroup;
 
-/// Calls an action of a component, as a template wires it.
+/// Action of a component that a button calls, as set in its template.
 struct WiredAction {
     Ref<SceneObject> object;
     std::string action, text;
@@ -23,16 +23,16 @@ struct WiredAction {
 
 class Button : public Control, public ClickHandler {
 public:
-    /// For the handlers that code adds; Clicked.DisconnectAll() leaves what the template has wired.
+    /// For handlers that code adds. The actions from the template are independent of it, so DisconnectAll() keeps them.
     Base::Signal<> Clicked;
 
-    /// So many seconds after a click there is no other one, so that two quick taps count as one.
+    /// Seconds after a click during which the button ignores further clicks, so that two quick taps count as one.
     float rest = 0;
     bool IsResting() const;
-    /// Also after a touch that has pressed nothing.
+    /// Ignores clicks for `rest` seconds from now on, whether or not there was a click.
     void Rest();
 
-    /// Does what a click does, when the button can be used.
+    /// Does what a click does, unless the button is disabled or ignores clicks at the moment.
     void Press();
 
     void OnClick(PointerEvent& event) override;
@@ -44,14 +44,14 @@ private:
     double restsUntil = 0;
 };
 
-/// A switch. Its mark, if it has one, is active while it is on.
+/// Switch that is on or off. Its mark, an optional object, is active while the toggle is on.
 class Toggle : public Control, public ClickHandler {
 public:
     Base::Signal<bool> Changed;
 
     bool IsOn() const { return isOn; }
     void SetOn(bool value) { Set(value, true); }
-    /// Without raising Changed, here or in the rest of its group.
+    /// Does not raise Changed, neither here nor for the toggles of the same group that are turned off.
     void SetOnSilently(bool value) { Set(value, false); }
 
     void SetMark(SceneObject* value);
@@ -66,26 +66,26 @@ protected:
 
 private:
     friend class ToggleGroup;
-    void Set(bool value, bool tells);
+    void Set(bool value, bool raisesChanged);
 
     bool isOn = false;
     Ref<SceneObject> mark;
 };
 
-/// Of the toggles below its object only one is on.
+/// Lets only one of the toggles below its object be on.
 class ToggleGroup final : public Component {
 public:
-    /// Whether the player may switch the last one off.
+    /// Whether the player may turn off the toggle that is on.
     bool allowsNone = false;
 
-    /// The one that is on, or none.
+    /// Returns the toggle that is on, or null.
     Toggle* Chosen() const;
 
     void Describe(Base::Fields& f) override { FIELDS(f, allowsNone); }
 
 private:
     friend class Toggle;
-    void SwitchOffOthers(const Toggle& chosen, bool tells);
+    void SwitchOffOthers(const Toggle& chosen, bool raisesChanged);
 };
 
 } // namespace Engine

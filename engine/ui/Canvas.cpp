@@ -20,7 +20,7 @@ using Base::Vector3;
 
 namespace {
 
-/// Like Get(), but a tree that has been destroyed keeps its look until the end of the frame.
+/// Like Get(), but also finds the components of a destroyed object, since that is drawn until the end of the frame.
 template <class T>
 T* FindPart(const SceneObject& object) {
     for (auto& component : object.AllComponents())
@@ -85,7 +85,7 @@ Canvas& Canvas::Outermost() const {
 }
 
 bool Canvas::IsShown() const {
-    if (IsDestroyed() && !Object().IsDestroyed()) return false; // its graphics are those of the canvas above again
+    if (IsDestroyed() && !Object().IsDestroyed()) return false; // then its graphics belong to the canvas above
     for (const Canvas* canvas = this; canvas; canvas = canvas->Outer())
         if (!canvas->IsEnabled()) return false;
     return true;
@@ -100,7 +100,7 @@ void Canvas::Fit() {
     if (pixels.x <= 0 || pixels.y <= 0) return;
     pixelsPerUnit = 1;
     if (referenceSize.x > 0 && referenceSize.y > 0)
-        // Between the two scales half way is where one is as much too large as the other is too small.
+        // A logarithmic mix: halfway, one side is as much too large as the other one is too small.
         pixelsPerUnit = std::pow(pixels.x / referenceSize.x, 1 - match) * std::pow(pixels.y / referenceSize.y, match);
 
     SceneObject& object = Object();
@@ -186,7 +186,7 @@ void Canvas::Draw(Painter& painter) {
 
 void Canvas::ChangeMask(Painter& painter, int from, int to) const {
     if (from == to) return;
-    // A mask has a higher number than those around it.
+    // A mask has a higher number than the masks around it.
     if (from > to) {
         painter.PopMask();
         ChangeMask(painter, masks[static_cast<std::size_t>(from)].outer, to);
@@ -252,7 +252,7 @@ void HitTester::FindHits(Vector2 screenPoint, std::vector<Hit>& hits) {
             {canvas,
              {!camera, camera ? camera->depth : 0, static_cast<int>(canvas->Layer()), canvas->Order(), nearness}});
     }
-    std::reverse(entries.begin(), entries.end()); // what comes later in the scene lies in front
+    std::reverse(entries.begin(), entries.end()); // later canvases of the scene are in front
     std::stable_sort(entries.begin(), entries.end(), [](const Entry& a, const Entry& b) { return a.place > b.place; });
     for (const Entry& entry : entries) entry.canvas->FindHits(screenPoint, hits);
 }

@@ -12,46 +12,46 @@ class Graphic;
 class Mask;
 struct Hit;
 
-/// Draws the graphics on and below its object, in the order of the tree, as one thing among all that a camera sees. A
-/// canvas below another one is a part of it, unless it has an order of its own.
+/// Draws the graphics on and below its object, in the order of the tree. Cameras treat the canvas like any other
+/// renderer. A canvas on a descendant of another canvas is drawn as a part of that, unless it has an order of its own.
 class Canvas final : public Renderer {
 public:
     using Needs = Components<RectTransform>;
 
-    /// The canvas fills what this camera sees, so many units in front of it. Without a camera it lies over everything,
-    /// and a unit of the world is a pixel.
+    /// Makes the canvas fill what this camera sees, `distance` units of the world in front of it. With null the canvas
+    /// is drawn over everything, and one unit of the world is one pixel.
     void SetCamera(Camera* value, float distance = 100);
-    /// That of the outermost canvas.
+    /// Returns the camera of the outermost canvas.
     Camera* GetCamera() const;
 
-    /// The size in its own units, whatever the screen's. The match is 0 when the width is to be right, 1 for the
-    /// height.
+    /// Sets the size of the canvas in its own units, whatever the size of the screen. As proportions differ, only one
+    /// side can be exact: the width if `newMatch` is 0, the height if it is 1, and a compromise in between.
     void SetReferenceSize(Base::Vector2 value, float newMatch);
     Base::Vector2 ReferenceSize() const { return referenceSize; }
     float Match() const { return match; }
-    /// Pixels in a unit of the canvas.
+    /// Pixels of the screen in one unit of the canvas.
     float PixelsPerUnit() const { return pixelsPerUnit; }
 
-    /// Leaves the rectangle where it stands in the world, for all cameras to see.
+    /// True: the canvas keeps its place and size in the world, and is seen by all cameras.
     void SetStandsInWorld(bool value) { standsInWorld = value; }
 
-    /// For a canvas below another one: takes it out of the order of the tree and gives it its own layer and order.
+    /// For a canvas below another one: draws it separately, with its own layer and this order.
     void SetOwnOrder(int order);
     void ResetOwnOrder() { SetHasOwnOrder(false); }
     bool HasOwnOrder() const { return hasOwnOrder; }
 
-    /// The next one above, or none.
+    /// Returns the next canvas above, or null.
     Canvas* Outer() const;
     Canvas& Outermost() const;
-    /// Enabled, as are all canvases above.
+    /// True if this canvas and all canvases above it are enabled.
     bool IsShown() const;
-    /// Is drawn by itself, not as a part of the canvas above.
+    /// True if the canvas is drawn separately, not as a part of the one above.
     bool StandsAlone() const { return hasOwnOrder || !Outer(); }
 
-    /// Takes the size and the place that the camera and the screen ask for at this moment.
+    /// Updates size and position for the camera and the screen. Happens before each frame anyway.
     void Fit();
 
-    /// What takes touches at a point of the screen, topmost first.
+    /// Appends the graphics that take touches at a point of the screen, topmost first.
     void FindHits(Base::Vector2 screenPoint, std::vector<Hit>& hits);
 
     void Draw(Painter& painter) override;
@@ -70,9 +70,9 @@ private:
 
     struct Item {
         Graphic* graphic;
-        Canvas* canvas; // the nearest one
+        Canvas* canvas; // the nearest one on or above the graphic's object
         int group, mask;
-        bool isDrawn; // else it only takes touches
+        bool isDrawn; // false: the graphic only takes touches
     };
     struct Group {
         CanvasGroup* group;
@@ -84,12 +84,12 @@ private:
         int outer;
     };
 
-    /// Lists what there is to draw, when the scene has changed since the last time.
+    /// Lists the graphics again if the scene has changed since the last call.
     void Refresh();
     void Collect(SceneObject& object, Canvas& canvas, int group, int mask);
     int AddGroup(const SceneObject& object, int outer);
     void ChangeMask(Painter& painter, int from, int to) const;
-    /// Where things below a mask may be seen; nothing for everywhere.
+    /// Returns the area of the world in which graphics below a mask can be visible; empty = everywhere.
     std::optional<Base::Rect> KeptBy(int mask) const;
     bool TakesTouch(const Item& item, Base::Vector2 screenPoint) const;
 
@@ -105,12 +105,12 @@ private:
     std::vector<MaskNode> masks;
 };
 
-/// Lets the touches of a canvas reach the graphics that are drawn on it. Without a live one they go through.
+/// Lets the graphics of its canvas take touches. Without an enabled HitTester, touches go through the canvas.
 class HitTester final : public Component {
 public:
     using Needs = Components<Canvas>;
 
-    /// What takes touches on all canvases at a point of the screen, topmost first.
+    /// Appends what takes touches at a point of the screen on all canvases, topmost first.
     static void FindHits(Base::Vector2 screenPoint, std::vector<Hit>& hits);
 };
 

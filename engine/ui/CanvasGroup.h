@@ -6,21 +6,23 @@ namespace Engine {
 
 class Painter;
 
-/// Holds for everything on and below its object, together with the groups above.
+/// Sets transparency and reaction to touches for everything on and below its object, in combination with the groups
+/// above.
 class CanvasGroup final : public Component {
 public:
     float Alpha() const { return alpha; }
-    /// From 0 to 1.
+    /// 0 to 1; multiplied with the alpha of the groups above.
     void SetAlpha(float value);
 
-    /// Off, buttons and the like cannot be used; they still take touches.
+    /// If false, controls such as buttons are disabled. They still take touches, so that these do not reach what is
+    /// behind.
     bool IsInteractable() const { return isInteractable; }
     void SetInteractable(bool value);
 
-    /// Off, touches go through.
+    /// If false, touches go through to what is behind.
     bool takesTouches = true;
 
-    /// What all groups on and above an object say.
+    /// Returns false if a group on or above the object disables controls.
     static bool IsInteractable(const SceneObject& object);
 
     void Describe(Base::Fields& f) override;
@@ -36,17 +38,19 @@ private:
     bool isInteractable = true;
 };
 
-/// What is below its object shows only inside of the object's graphic, or of its rectangle where there is no graphic.
+/// Shows what is below its object only inside the object's graphic, or inside its rectangle if there is no graphic.
 class Mask final : public Component {
 public:
     using Needs = Components<RectTransform>;
 
-    /// Shows what is below only outside.
+    /// If true, what is below the object shows only outside the graphic or rectangle.
     bool isInverted = false;
+    /// Whether the graphic itself is drawn, too.
     bool showsGraphic = true;
 
     void DrawShape(Painter& painter) const;
-    /// Whether what is below can be touched there.
+    /// True if objects below the mask can be touched at this point. Only the rectangle counts, not the shape of the
+    /// graphic.
     bool LetsThrough(Base::Vector2 screenPoint) const;
 
     void Describe(Base::Fields& f) override;

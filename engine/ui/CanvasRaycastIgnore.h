@@ -4,7 +4,8 @@
 
 namespace Engine {
 
-/// Marks a canvas that lies over the game and is no part of it: lessons don't count touches there.
+/// Marks a canvas that lies over the game without being a part of it, such as a tool of the developers. Tutorials
+/// ignore touches on it.
 class CanvasRaycastIgnore final : public Component {};
 
 } // namespace Engine

@@ -10,7 +10,8 @@ namespace Engine {
 class Graphic;
 class Sprite;
 
-/// What the player can use: it shows by its look whether it can be used and is being pressed.
+/// Base of buttons and everything else that the player can use. Shows by its graphic whether it is disabled, hovered or
+/// pressed.
 class Control : public Component,
                 public PointerEnterHandler,
                 public PointerExitHandler,
@@ -21,7 +22,8 @@ public:
 
     enum class State : std::uint8_t { Normal, Hovered, Pressed, Disabled };
 
-    /// How the graphic looks in one state: its colour is multiplied, and another sprite may stand in.
+    /// How the graphic looks in one state: its colour is multiplied by this one, and `sprite`, unless null, replaces
+    /// its sprite.
     struct Look {
         Base::Color color;
         std::shared_ptr<Sprite> sprite;
@@ -30,11 +32,11 @@ public:
 
     bool IsInteractable() const { return isInteractable; }
     void SetInteractable(bool value);
-    /// Interactable and live, and the groups above allow it.
+    /// True if the control is interactable and live, and no CanvasGroup disables it.
     bool CanBeUsed() const;
 
     State GetState() const;
-    /// The graphic that shows the state; that of the object itself unless it was set.
+    /// The graphic that shows the state: the one on the control's own object, unless another was set.
     Graphic* Target() const;
     void SetTarget(Graphic* value);
     const Look& LookIn(State state) const { return looks[static_cast<int>(state)]; }

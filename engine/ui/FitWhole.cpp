@@ -8,7 +8,8 @@ namespace Engine {
 
 void FitWhole(Canvas& canvas, Base::Vector2 leastRoom) {
     const Base::Vector2 screen = App().screen.Size();
-    const float match = screen.x * leastRoom.y >= screen.y * leastRoom.x ? 1 : 0; // of the height on a wide one
+    // On a wide screen the height is exact.
+    const float match = screen.x * leastRoom.y >= screen.y * leastRoom.x ? 1 : 0;
     if (canvas.ReferenceSize() != leastRoom || canvas.Match() != match) canvas.SetReferenceSize(leastRoom, match);
 }
 

@@ -6,7 +6,7 @@ namespace Engine {
 
 class Canvas;
 
-/// Scales a canvas so that the screen, whatever its shape, shows at least so much of it.
+/// Scales a canvas so that an area of at least `leastRoom`, in its own units, fits on a screen of any shape.
 void FitWhole(Canvas& canvas, Base::Vector2 leastRoom);
 
 } // namespace Engine

@@ -30,7 +30,8 @@ void Graphic::Draw(Painter& painter, Color tint, const std::optional<Base::Rect>
     if (!drawn) drawn = std::make_unique<Drawn>();
     auto& [parts, placed, builtSize, placedAt, placedTint, reach] = *drawn;
     const Base::Vector2 size = Rectangle().Size();
-    if (isOld || size != builtSize || parts.empty()) { // without parts it may wait for a texture
+    // Without parts, a texture may be missing that is still being loaded.
+    if (isOld || size != builtSize || parts.empty()) {
         parts.clear();
         Build(parts);
         isOld = false;
@@ -55,7 +56,7 @@ void Graphic::Draw(Painter& painter, Color tint, const std::optional<Base::Rect>
         }
         reach = {low.x, low.y, high.x - low.x, high.y - low.y};
     }
-    constexpr int inside = 3; // others are seen beside their mask
+    constexpr int inside = 3; // value of graphics that are only seen inside their mask
     if (kept && !reach.Overlaps(*kept) && SharedMaterial()->Int("_StencilComp") == inside) return;
     for (std::size_t i = 0; i < parts.size(); ++i)
         painter.Draw(placed[i], parts[i].shape.triangles, parts[i].texture.get(),

@@ -11,7 +11,8 @@ namespace Engine {
 
 class Texture;
 
-/// Something that a canvas draws inside the rectangle of its object. Later ones in the tree lie on top.
+/// Base of everything that a canvas draws. A graphic fills the rectangle of its object; those later in the tree are on
+/// top.
 class Graphic : public LayoutPart, public HasMaterial {
 public:
     Base::Color GetColor() const { return color; }
@@ -19,58 +20,59 @@ public:
     float Alpha() const { return color.a; }
     void SetAlpha(float value) { SetColor(color.WithAlpha(value)); }
 
-    /// Multiplies the colour; a control shows its state by it.
+    /// Multiplied with the colour. Set by the Control that shows its state by this graphic.
     Base::Color stateColor;
 
-    /// Off, touches go through to what lies below.
+    /// If false, touches go through to what is behind.
     bool takesTouches = true;
 
-    /// To be called when what it draws has changed.
+    /// Must be called when Build() would return something else than before.
     void Redraw() { isOld = true; }
 
-    /// Whether it is there at a point of its own space, which lies inside its rectangle.
+    /// Whether the graphic takes touches at a point inside its rectangle, given in the object's own space.
     virtual bool IsAt(Base::Vector2 /*point*/) const { return true; }
 
-    /// For its canvas. Everything is multiplied by the tint. What lies wholly outside of `kept`, in the world, is not
-    /// drawn at all.
+    /// Called by the canvas. All colours are multiplied by `tint`. `kept` is the area of the mask around the graphic,
+    /// in the world: a graphic that is wholly outside is not drawn.
     void Draw(Painter& painter, Base::Color tint, const std::optional<Base::Rect>& kept = {});
 
     void Describe(Base::Fields& f) override;
     void FieldsChanged() override;
 
 protected:
-    /// Triangles that are drawn with one texture and one material.
+    /// Triangles with one texture and one material.
     struct Part {
         Shape shape; // in the object's own space
         std::shared_ptr<Texture> texture;
-        std::shared_ptr<Material> material = nullptr; // of its own
+        std::shared_ptr<Material> material = nullptr; // null: that of the graphic
     };
 
-    /// Makes what is drawn, in the order in which it is drawn. Asked again only after Redraw() or a change of size.
+    /// Fills `parts` in the order in which they are drawn. Called only after Redraw(), after a change of size, or while
+    /// there are no parts.
     virtual void Build(std::vector<Part>& parts) const = 0;
 
     void Loaded() override { FieldsChanged(); }
     void CopiedFrom(const Component& original) override;
 
-    /// The colour that shapes are built with.
+    /// Build() must give this colour to the vertices.
     Base::Color color;
 
 private:
-    /// What was built, and where and how it was last seen.
+    /// Result of Build(), and where and with which tint it was drawn last.
     struct Drawn {
         std::vector<Part> parts;
         std::vector<std::vector<Vertex>> placed;
         Base::Vector2 size;
         Base::Matrix at;
         Base::Color tint;
-        Base::Rect reach; // around all of it
+        Base::Rect reach; // bounds in the world
     };
 
     bool isOld = true;
-    std::unique_ptr<Drawn> drawn; // none for most: templates and what nobody has seen yet
+    std::unique_ptr<Drawn> drawn; // null until the graphic is drawn
 };
 
-/// Draws nothing and takes touches.
+/// Invisible graphic that takes touches.
 class TouchArea final : public Graphic {
 protected:
     void Build(std::vector<Part>&) const override {}

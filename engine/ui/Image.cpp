@@ -13,7 +13,7 @@ using Base::Vector2;
 
 namespace {
 
-/// Cuts a rectangular shape of four corners down to a part of a larger one that it lies in.
+/// Crops a shape of four corners to an area.
 void Clip(Shape& shape, const Rect& kept) {
     if (shape.vertices.size() != 4) return;
     const Vertex low = shape.vertices[0], high = shape.vertices[2];
@@ -110,13 +110,13 @@ void Image::Build(std::vector<Part>& parts) const {
 
 void Image::BuildRound(Shape& shape, const Sprite* shown, Rect rect) const {
     if (fillAmount <= 0) return;
-    // Eighths of a full turn, counted clockwise from the top; the corners stand at the odd ones.
+    // Eighths of a full turn, clockwise from the top; the corners of the rectangle are at the odd ones.
     constexpr float Eighths = 8;
     const float start = fillFrom == FillFrom::Top      ? 0
                         : fillFrom == FillFrom::Right  ? 2
                         : fillFrom == FillFrom::Bottom ? 4
                                                        : 6;
-    const auto add = [&](Vector2 share) { // from the middle: -0.5 to 0.5
+    const auto add = [&](Vector2 share) { // offset from the middle, -0.5 to 0.5
         const Vector2 at = share + Vector2(0.5f, 0.5f);
         Vertex vertex{{rect.x + at.x * rect.width, rect.y + at.y * rect.height}, at, color};
         if (shown) {

@@ -7,35 +7,36 @@ namespace Engine {
 
 class Sprite;
 
-/// Where a picture that is only partly shown begins.
+/// Edge from which a partly shown image is filled.
 enum class FillFrom : std::uint8_t { Left, Right, Bottom, Top };
 ENUM_NAMES(FillFrom, Left, Right, Bottom, Top);
 
-/// Shows a sprite; without one, a plain rectangle.
+/// Shows a sprite, or a plain rectangle if it has none.
 class Image : public Graphic {
 public:
     enum class Kind : std::uint8_t {
         Simple,
         Sliced, // the border keeps its size, the middle is stretched
-        Filled, // shown up to an amount, along an axis
-        Round,  // shown up to an amount, like a clock
+        Filled, // only a part is shown, along an axis
+        Round,  // only a part is shown, like a sector of a clock face
     };
     friend ENUM_NAMES(Kind, Simple, Sliced, Filled, Round);
 
     const std::shared_ptr<Sprite>& GetSprite() const { return sprite; }
     void SetSprite(std::shared_ptr<Sprite> value);
-    /// Stands in for the sprite, until it is set to none.
+    /// Sets a sprite that is shown instead of GetSprite(), unless null. Used by the Control that shows its state by
+    /// this image.
     void SetStateSprite(std::shared_ptr<Sprite> value);
 
     Kind GetKind() const { return kind; }
     void SetKind(Kind value);
 
-    /// From 0 to 1.
+    /// Part of a Filled or Round image that is shown, from 0 to 1.
     float FillAmount() const { return fillAmount; }
     void SetFillAmount(float value);
     void SetFill(Kind filledOrRound, FillFrom from, bool clockwise = true);
 
-    /// Lets the picture keep its proportions inside the rectangle.
+    /// Whether the sprite keeps its proportions inside the rectangle.
     void SetKeepsAspect(bool value);
 
     SizeWish Wish(Axis axis) const override;
@@ -57,7 +58,7 @@ private:
     float fillAmount = 1;
 };
 
-/// Shows a part of a texture.
+/// Shows a texture, or a part of it.
 class TextureImage final : public Graphic {
 public:
     const std::shared_ptr<Texture>& GetTexture() const { return texture; }
@@ -71,7 +72,7 @@ protected:
 
 private:
     std::shared_ptr<Texture> texture;
-    Base::Rect area{0, 0, 1, 1}; // in shares of the texture; it may reach beyond
+    Base::Rect area{0, 0, 1, 1}; // shown part of the texture; {0, 0, 1, 1} is all of it
 };
 
 } // namespace Engine

@@ -120,13 +120,13 @@ void LineLayout::PlaceAlong(Axis axis) {
 }
 
 void LineLayout::PlaceInLine(Axis axis, float size) {
-    Measure(axis); // this step may be called by itself
+    Measure(axis); // needed if this step is called alone
     const SizeWish all = Wish(axis);
     const float left = size - all.preferred;
     const float perShare = left > 0 && all.flexible > 0 ? left / all.flexible : 0;
     float offset = PaddingBefore(axis);
     if (left > 0 && all.flexible == 0) offset = StartOf(axis, all.preferred - PaddingAlong(axis));
-    // Too little room is taken from what is preferred, down to the minimum.
+    // If there is too little space, all children shrink from their preferred size towards their minimum.
     const float range = all.preferred - all.minimum;
     const float granted = range > 0 ? std::clamp((size - all.minimum) / range, 0.0f, 1.0f) : 0;
     for (RectTransform* child : Children()) {
@@ -136,7 +136,7 @@ void LineLayout::PlaceInLine(Axis axis, float size) {
         const float pivot = Along(axis, child->Pivot()), before = axis == Axis::Horizontal ? pivot : 1 - pivot;
         if (control[static_cast<int>(axis)])
             Place(*child, axis, offset, cell);
-        else // it grows about its pivot
+        else // the child is scaled around its pivot
             Place(*child, axis, offset + (cell - own * scale) * AlignAlong(axis) + own * (scale - 1) * before);
         offset += cell + spacing;
     }
@@ -186,7 +186,7 @@ void GridLayout::MeasureWidth() {
     const int count = static_cast<int>(Children().size());
     const float padding = PaddingAlong(Axis::Horizontal);
     const float least = LengthOf(Axis::Horizontal, columns > 0 ? columns : 1);
-    // With free columns something like a square is the best guess.
+    // Without a fixed number of columns, something like a square is the best guess.
     const int preferred = columns > 0 ? columns : static_cast<int>(std::ceil(std::sqrt(static_cast<float>(count))));
     Wishes(Axis::Horizontal, {least + padding, LengthOf(Axis::Horizontal, preferred) + padding, -1});
 }

@@ -26,7 +26,7 @@ enum class Align : std::uint8_t {
 ENUM_NAMES(Align, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter,
            LowerRight);
 
-/// Places the children of its object. Game classes derive from it and do each step in their own way.
+/// Base of groups that place the children of their object. Derived classes override the steps of LayoutPart.
 class LayoutGroup : public LayoutPart {
 public:
     const Padding& GetPadding() const { return padding; }
@@ -39,21 +39,22 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    /// The children that take part: the active ones that are not ignored, in their order.
+    /// Returns the children that the group places: active ones with a rectangle, unless a LayoutElement excludes them.
     std::vector<RectTransform*> Children() const;
 
     float PaddingAlong(Axis axis) const;
     float PaddingBefore(Axis axis) const { return axis == Axis::Horizontal ? padding.left : padding.top; }
-    /// 0, 0.5 or 1 from the left or from the top.
+    /// Returns 0, 0.5 or 1, counted from the left or from the top.
     float AlignAlong(Axis axis) const;
-    /// Where the first child begins when all of them take up `length`, with the padding.
+    /// Returns the offset of the first child if all children together, without the padding, take up `length`.
     float StartOf(Axis axis, float length) const;
 
+    /// Sets what Wish() returns.
     void Wishes(Axis axis, SizeWish wish) { wishes[static_cast<int>(axis)] = wish; }
-    /// Puts a child so far from the left or from the upper edge; without a size it keeps its own.
+    /// Places a child at an offset from the left or from the upper edge. Without `size`, the child keeps its own.
     void Place(RectTransform& child, Axis axis, float offset);
     void Place(RectTransform& child, Axis axis, float offset, float size);
-    /// Lets the children go that this group has placed.
+    /// Must be called when the group no longer places its children: resets their Driver().
     void ReleaseChildren();
 
     void Disabled() override;
@@ -70,14 +71,15 @@ private:
     SizeWish wishes[2];
 };
 
-/// Children one after the other: what a row and a column have in common.
+/// Places children one after the other; base of RowLayout and ColumnLayout.
 class LineLayout : public LayoutGroup {
 public:
     float Spacing() const { return spacing; }
     void SetSpacing(float value) { Set(spacing, value); }
-    /// Whether the group gives the children the size they wish for; else they keep their own.
+    /// Whether the group sets the width and the height of the children according to their SizeWish. Otherwise they keep
+    /// their own.
     void SetControl(bool width, bool height);
-    /// Whether children share the room that is left, also those that did not ask for it.
+    /// Whether the children share the remaining space, even if their SizeWish does not ask for it.
     void SetExpand(bool width, bool height);
 
     void MeasureWidth() override { Measure(Axis::Horizontal); }
@@ -101,7 +103,7 @@ private:
     const Axis line;
     float spacing = 0;
     bool control[2] = {false, false}, expand[2] = {false, false};
-    bool countsScale = false; // children that keep their own size take as much room as is seen of them
+    bool countsScale = false; // children that keep their size take up the space of their scaled size
 };
 
 class RowLayout : public LineLayout {
@@ -114,7 +116,7 @@ public:
     ColumnLayout() : LineLayout(Axis::Vertical) {}
 };
 
-/// Children in cells of one size, row by row.
+/// Places children in cells of the same size, row by row.
 class GridLayout : public LayoutGroup {
 public:
     void SetCells(Base::Vector2 size, Base::Vector2 newSpacing);
@@ -133,8 +135,8 @@ private:
     void PlaceCells(Axis axis);
 
     Base::Vector2 cellSize{100, 100}, spacing;
-    int columns = 0;            // 0: as many as fit
-    bool alignsEachRow = false; // also the last one, which may be shorter than the others
+    int columns = 0;            // 0 = as many as fit
+    bool alignsEachRow = false; // the last row is aligned by itself if it is shorter than the others
 };
 
 } // namespace Engine

@@ -5,15 +5,16 @@
 
 namespace Engine {
 
-/// How long something wants to be along one axis. Below 0: it has no opinion.
+/// Length that an object would like to have along one axis. Below 0 = no wish.
 struct SizeWish {
     float minimum = -1, preferred = -1;
-    /// Its share of the room that is left when everybody has the preferred size.
+    /// Share of the space that remains when all objects have their preferred size.
     float flexible = -1;
 };
 
-/// A component with wishes about the size of its rectangle, or with a hand in the layout. The four steps run in this
-/// order, sizes from the leaves up and placement from the top down, but each may also be called by itself.
+/// Base of components that take part in the layout: they have wishes about the size of their rectangle, or place
+/// rectangles. The layout calls the four steps in this order, measuring from the leaves up and placing from the top
+/// down; each step must also work if it is called alone.
 class LayoutPart : public Component {
 public:
     using Needs = Components<RectTransform>;
@@ -24,11 +25,11 @@ public:
     virtual void PlaceVertically() {}
 
     virtual SizeWish Wish(Axis) const { return {}; }
-    /// On one object the wish with the highest priority counts, and the largest among equals.
+    /// Among the components of an object, the wish with the highest priority counts, and the largest one among equals.
     virtual int WishPriority() const { return 0; }
 
     RectTransform& Rectangle() const;
-    /// To be called when the wishes have changed.
+    /// Must be called when the wishes have changed.
     void MarkForLayout();
 
     void FieldsChanged() override { MarkForLayout(); }
@@ -39,15 +40,16 @@ protected:
     void Disabled() override { MarkForLayout(); }
 };
 
-/// What the components of an object agree on; nothing is below 0, and nobody prefers less than the minimum.
+/// Returns the combined wishes of an object's components. No value is below 0, and `preferred` is at least `minimum`.
 SizeWish WishOf(const SceneObject& object, Axis axis);
 
-/// States what the object wishes for, in place of its other components. Whoever changes a wish marks it for layout.
+/// Sets the wishes of its object, usually in place of other components. After a change of the fields, call
+/// MarkForLayout().
 class LayoutElement final : public LayoutPart {
 public:
     SizeWish width, height;
     int priority = 1;
-    /// Groups leave the object alone.
+    /// If true, layout groups do not place the object.
     bool isIgnored = false;
 
     void SetIgnored(bool value);
@@ -59,7 +61,7 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// Gives its own rectangle the size that its content wishes for.
+/// Gives its rectangle the minimum or the preferred size of its content.
 class SizeFitter final : public LayoutPart {
 public:
     enum class Fit : std::uint8_t { Free, Minimum, Preferred };
@@ -79,14 +81,14 @@ private:
     Fit width = Fit::Free, height = Fit::Free;
 };
 
-/// Keeps the proportions of its own rectangle.
+/// Keeps the proportions of its rectangle.
 class AspectFitter final : public LayoutPart {
 public:
     enum class Mode : std::uint8_t { WidthFromHeight, HeightFromWidth, FitInParent, CoverParent };
     friend ENUM_NAMES(Mode, WidthFromHeight, HeightFromWidth, FitInParent, CoverParent);
 
     void Set(Mode newMode, float newAspect);
-    /// Width through height.
+    /// Width divided by height.
     float Aspect() const { return aspect; }
 
     void PlaceHorizontally() override { Place(); }

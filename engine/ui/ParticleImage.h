@@ -5,7 +5,8 @@
 
 namespace Engine {
 
-/// Shows the particles of its object on a canvas, where no camera sees them: between what lies before and behind it.
+/// Draws the particles of its object as a part of a canvas, so that they can be between other graphics. Cameras do not
+/// draw them then.
 class ParticleImage final : public Graphic {
 public:
     using Needs = Components<RectTransform, ParticleEffect>;

@@ -142,7 +142,7 @@ void RectTransform::MarkForLayout() {
     layoutIsOld = true;
     RectTransform* rectangle = this;
     while (RectTransform* parent = rectangle->ParentRectangle()) {
-        if (parent->layoutIsOld) return; // it has told those above
+        if (parent->layoutIsOld) return; // all above are marked already
         parent->layoutIsOld = true;
         rectangle = parent;
     }

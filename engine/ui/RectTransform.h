@@ -15,64 +15,67 @@ enum class Axis : std::uint8_t { Horizontal, Vertical };
 inline float& Along(Axis axis, Base::Vector2& v) { return axis == Axis::Horizontal ? v.x : v.y; }
 inline float Along(Axis axis, const Base::Vector2& v) { return axis == Axis::Horizontal ? v.x : v.y; }
 
-/// The rectangle of a UI object. Its place and size follow from its anchors, which are points of the parent's
-/// rectangle in shares of its size, and from what is added to them. All of it is right at any time, in templates too;
-/// setting the local position of the object moves the rectangle.
+/// Rectangle of a UI object. Its position and size follow from its anchors (points of the parent's rectangle, from 0 to
+/// 1), the anchored position and the extra size. They are always up to date, in templates too. Setting the local
+/// position of the object moves the rectangle.
 class RectTransform final : public Component {
 public:
     Base::Vector2 AnchorMin() const { return anchorMin; }
     Base::Vector2 AnchorMax() const { return anchorMax; }
-    /// Keeps the anchored position and the extra size, so that the rectangle may move.
+    /// Keeps the anchored position and the extra size, so the rectangle may move and change its size.
     void SetAnchors(Base::Vector2 lowerLeft, Base::Vector2 upperRight);
     void SetAnchors(Base::Vector2 point) { SetAnchors(point, point); }
 
-    /// The point that stands on the object's position, and about which it turns and grows; in shares of the size.
+    /// Point of the rectangle, from 0 to 1, that is at the object's position. The object is rotated and scaled around
+    /// it.
     Base::Vector2 Pivot() const { return pivot; }
     void SetPivot(Base::Vector2 value);
 
-    /// From the anchors to the pivot.
+    /// Offset of the pivot from the anchors.
     Base::Vector2 AnchoredPosition() const { return position; }
     void SetAnchoredPosition(Base::Vector2 value);
 
-    /// How much larger it is than the area between its anchors.
+    /// Size of the rectangle minus the size of the area between its anchors.
     Base::Vector2 ExtraSize() const { return extraSize; }
     void SetExtraSize(Base::Vector2 value);
 
     Base::Vector2 Size() const { return size; }
     float Width() const { return size.x; }
     float Height() const { return size.y; }
-    /// With the present anchors.
+    /// Changes the extra size so that the rectangle gets this size with its present anchors.
     void SetSize(Base::Vector2 value);
     void SetSize(Axis axis, float value);
     void SetWidth(float value) { SetSize(Axis::Horizontal, value); }
     void SetHeight(float value) { SetSize(Axis::Vertical, value); }
 
-    /// From the anchors to the edges.
+    /// Offset of the lower left corner from the lower left anchor.
     Base::Vector2 LowerLeftOffset() const { return position - pivot * extraSize; }
+    /// Sets the offsets of both corners from their anchors.
     void SetOffsets(Base::Vector2 lowerLeft, Base::Vector2 upperRight);
 
-    /// Fills the parent, but for a margin.
+    /// Fills the parent, except for a margin.
     void Stretch(float margin = 0);
-    /// At a point of the parent, with a size: `Place({0.5f, 1}, {0, -40}, {300, 80})` hangs below the upper edge.
+    /// Anchors the rectangle at one point of the parent, with a fixed size: `Place({0.5f, 1}, {0, -40}, {300, 80})`
+    /// puts its middle 40 units below the middle of the parent's upper edge.
     void Place(Base::Vector2 anchor, Base::Vector2 anchoredPosition, Base::Vector2 newSize);
 
-    /// In its own space, where the pivot is the origin.
+    /// The rectangle in the object's own space, where the pivot is the origin.
     Base::Rect OwnRect() const { return {-pivot.x * size.x, -pivot.y * size.y, size.x, size.y}; }
     /// Bottom left, top left, top right, bottom right.
     std::array<Base::Vector3, 4> WorldCorners() const;
-    /// The point of its own space that is seen at this point of the screen; none when it is seen from the edge or lies
-    /// behind the camera. Without a camera the world's unit is a pixel.
+    /// Converts a point of the screen to the object's own space. Empty if the camera sees the rectangle exactly from
+    /// its edge, or has it behind itself. Without a camera, one unit of the world is one pixel.
     std::optional<Base::Vector2> ScreenToLocal(Base::Vector2 screenPoint, const Camera* camera) const;
 
-    /// Whether it is seen at this point of the screen, through the camera of its canvas.
+    /// True if the rectangle is at this point of the screen, as seen by the camera of its canvas.
     bool IsAt(Base::Vector2 screenPoint) const;
 
     RectTransform* ParentRectangle() const;
 
-    /// The layout of this object, and of what depends on its size, is done anew before the next picture.
+    /// Requests a new layout of this object, and of all that depends on its size, before the next frame is drawn.
     void MarkForLayout();
 
-    /// The layout group or fitter that sets its place or size at the moment.
+    /// Layout group or fitter that sets the position or the size at present, or null.
     const Component* Driver() const { return driver; }
     void SetDriver(const Component* value) { driver = value; }
 
@@ -88,18 +91,18 @@ private:
     friend class Ui;
     friend class SceneObject;
 
-    /// Where on the parent the anchored position is counted from.
+    /// Point from which the anchored position is counted, in the parent's space.
     Base::Vector2 Reference() const;
     Base::Vector2 AnchorArea() const;
-    /// Takes place and size from the anchors and lets those below follow.
+    /// Updates position and size from the anchors, and lets the children do the same.
     void Follow();
 
-    // What the scene tells.
+    // Called by the SceneObject.
     void PositionWasSet();
     void ParentChanged();
 
     Base::Vector2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f}, pivot{0.5f, 0.5f}, position, extraSize{100, 100};
-    Base::Vector2 size{100, 100}, pivotOfChildren{0.5f, 0.5f}; // what the children have followed
+    Base::Vector2 size{100, 100}, pivotOfChildren{0.5f, 0.5f}; // pivot at the last time when the children were updated
     const Component* driver = nullptr;
     bool layoutIsOld = true;
 };

@@ -23,7 +23,7 @@ using Base::Vector2;
 
 namespace {
 
-/// A colour that goes with a name, so that neighbours can be told apart.
+/// Returns a colour that depends on the text, so that neighbours can be told apart.
 Base::Color ColorFor(const std::string& label) {
     const float turn = static_cast<float>(Base::StableHash(label) % 360) * Base::DegreesToRadians;
     const auto part = [&](float offset) { return 0.65f + 0.2f * std::cos(turn + offset); };
@@ -49,7 +49,7 @@ void ShowLabel(Component& component, const std::string& label, const Base::Field
     text.SetColor(Base::Color::Black);
 }
 
-/// What is only switched on and off, say.
+/// For objects without a visible component, such as those that code only switches on and off.
 void NameEmpty(Component& component, const std::string& label, const Base::FieldMarks&) {
     AddLabel(component.Object(), label);
 }

@@ -4,7 +4,8 @@ namespace Engine {
 
 class Content;
 
-/// Lists the components of UI and input for templates, and says how they look in stand-ins.
+/// Registers the components of the UI and of input for templates, and how they look in templates without a design (see
+/// StandIns).
 void RegisterUi(Content& content);
 
 } // namespace Engine

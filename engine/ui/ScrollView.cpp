@@ -15,11 +15,12 @@ using Base::Vector2;
 namespace {
 
 constexpr Axis BothAxes[] = {Axis::Horizontal, Axis::Vertical};
-constexpr float HardlyAnything = 0.001f; // of what is seen: what is nearer is there, what is slower stands
-constexpr float ReturnPerSecond = 20;    // how hard an elastic end pulls back
+constexpr float HardlyAnything = 0.001f; // share of the viewport: a smaller distance, or speed per second, counts as 0
+constexpr float ReturnPerSecond = 20;    // how fast an elastic end pulls the content back
 constexpr float ElasticStretch = 0.55f;
 
-/// How far the content follows a pointer that pulls it so far beyond its end.
+/// Returns how far the content follows a pointer that pulls it beyond its end by `pulled`. It never moves by more than
+/// `room`.
 float Stretched(float pulled, float room) {
     if (room <= 0) return 0;
     return std::copysign((1 - 1 / (std::abs(pulled) * ElasticStretch / room + 1)) * room, pulled);
@@ -113,7 +114,7 @@ void ScrollView::TakeShift() {
 
 void ScrollView::OnBeginDrag(PointerEvent& event) {
     if (!content || !dragEnabled || event.button != 0 || !IsLive()) return;
-    // The move that began the drag counts, too.
+    // The movement that has begun the drag counts, too.
     const auto point = Viewport().ScreenToLocal(event.position - event.way, event.pressHit.camera.Get());
     if (!point) return;
     isDragged = true;

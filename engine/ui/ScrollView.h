@@ -7,35 +7,34 @@
 
 namespace Engine {
 
-/// Lets the player move a content that is larger than the area it is seen in, which is the content's parent. Content
-/// that fits stands at the left and at the top.
+/// Lets the player scroll a content that is larger than its parent, the viewport. Smaller content is at the upper left.
 class ScrollView : public LayoutPart, public DragHandler {
 public:
     enum class Ends : std::uint8_t { Elastic, Clamped };
     friend ENUM_NAMES(Ends, Elastic, Clamped);
 
     bool horizontal = false, vertical = true;
-    bool dragEnabled = true; // else only code moves it
-    /// Whether the content glides on after a drag, and the share of its speed that is left after a second.
+    bool dragEnabled = true; // false: only code moves the content
+    /// Whether the content glides on after a drag, and the share of its speed that remains after a second.
     bool hasInertia = true;
     float speedKept = 0.135f;
     Ends ends = Ends::Elastic;
 
-    /// The new position: for drags, gliding and setting by code alike.
+    /// Raised with the new Position() whenever the content has moved: by a drag, by gliding or by code.
     Base::Signal<Base::Vector2> Changed;
 
     const Ref<RectTransform>& Content() const { return content; }
     void SetContent(RectTransform* value);
-    /// What the content is seen through.
+    /// The rectangle through which the content is seen.
     RectTransform& Viewport() const;
 
-    /// 0 is the left or the bottom end, 1 the right or the top end.
+    /// 0 = left or lower end, 1 = right or upper end.
     Base::Vector2 Position() const { return {Position(Axis::Horizontal), Position(Axis::Vertical)}; }
     float Position(Axis axis) const;
     void SetPosition(Base::Vector2 value);
     void SetPosition(Axis axis, float value);
 
-    /// In units a second.
+    /// Units per second.
     Base::Vector2 Velocity() const { return velocity; }
     void SetVelocity(Base::Vector2 value);
     void Stop() { SetVelocity({}); }
@@ -61,16 +60,17 @@ private:
     bool Scrolls(Axis axis) const { return axis == Axis::Horizontal ? horizontal : vertical; }
     Span SeenSpan(Axis axis) const;
     Span ContentSpan(Axis axis) const;
-    /// How far the content would have to move to leave no gap.
+    /// Returns how far the content must move so that it fills the viewport again, or is at the upper left if it is
+    /// smaller.
     static float Gap(Axis axis, Span seen, Span all);
     float Gap(Axis axis) const { return Gap(axis, SeenSpan(axis), ContentSpan(axis)); }
-    /// As much of a way as leaves no gap.
+    /// Shortens a movement so that the content does not leave its range.
     float WayInside(Axis axis, float way) const;
-    /// Moves a resting content back into its range, as after a change of its size.
+    /// Moves a resting content back into its range, for example after a change of its size.
     void Settle(Axis axis);
-    /// Raises Changed when it made a difference.
+    /// Moves the content, and raises Changed unless `way` is 0.
     void MoveBy(Base::Vector2 way);
-    /// Somebody else may have shifted the content, as lists do that have no end: a drag goes on from there.
+    /// Lets a drag continue from the new place if other code has moved the content, as endless lists do.
     void TakeShift();
     void Glide(Axis axis, float seconds, Base::Vector2& way);
 

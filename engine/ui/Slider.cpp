@@ -25,13 +25,13 @@ void Slider::SetParts(RectTransform* newFill, RectTransform* newHandle) {
     Show();
 }
 
-void Slider::Set(float newValue, bool tells) {
+void Slider::Set(float newValue, bool raisesChanged) {
     if (isWhole) newValue = std::nearbyint(newValue);
     newValue = std::max(minimum, std::min(newValue, maximum));
     if (newValue == value) return;
     value = newValue;
     Show();
-    if (tells) Changed.RaiseGuarded([this] { Log::Exception("a change of '" + Object().Name() + "'"); }, value);
+    if (raisesChanged) Changed.RaiseGuarded([this] { Log::Exception("a change of '" + Object().Name() + "'"); }, value);
 }
 
 void Slider::Show() {

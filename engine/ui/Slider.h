@@ -6,8 +6,8 @@
 
 namespace Engine {
 
-/// A value between two others, shown by a fill that grows and a handle that moves. A progress bar has no handle and is
-/// not interactable.
+/// Value within a range, shown by a fill that grows and a handle that moves. A progress bar is a slider without a
+/// handle that is not interactable.
 class Slider : public Control, public DragHandler {
 public:
     Base::Signal<float> Changed;
@@ -21,8 +21,8 @@ public:
     float Maximum() const { return maximum; }
     void SetRange(float newMinimum, float newMaximum, bool onlyWholeNumbers = false);
 
-    /// Both are children of areas that they move in. A fill that is a filled image is shown up to the value, any other
-    /// is stretched.
+    /// Sets the fill and the handle; either may be null. Each must be the child of an area in which it moves. A fill
+    /// with a Filled or Round image shows the part up to the value, any other is stretched.
     void SetParts(RectTransform* newFill, RectTransform* newHandle);
 
     void OnPointerDown(PointerEvent& event) override;
@@ -37,7 +37,7 @@ protected:
 private:
     Axis Line() const { return from <= FillFrom::Right ? Axis::Horizontal : Axis::Vertical; }
     bool BeginsHigh() const { return from == FillFrom::Right || from == FillFrom::Top; }
-    void Set(float newValue, bool tells);
+    void Set(float newValue, bool raisesChanged);
     void Show();
     void Follow(const PointerEvent& event);
 

@@ -42,14 +42,14 @@ void TextField::SetParts(TextHolder* newLabel, SceneObject* newHint) {
     Show();
 }
 
-void TextField::Set(std::string value, bool tells) {
+void TextField::Set(std::string value, bool raisesChanged) {
     if (longest > 0) value = FirstLetters(value, longest);
     if (value == text) return;
     text = std::move(value);
     caret = isFocused ? std::min(caret, text.size()) : text.size();
     while (caret > 0 && caret < text.size() && !BeginsLetter(text[caret])) --caret;
     Show();
-    if (tells) Changed.RaiseGuarded([this] { Log::Exception("a change of '" + Object().Name() + "'"); }, text);
+    if (raisesChanged) Changed.RaiseGuarded([this] { Log::Exception("a change of '" + Object().Name() + "'"); }, text);
 }
 
 void TextField::Show() {
@@ -63,7 +63,7 @@ void TextField::Show() {
 void TextField::Focus() {
     if (!CanBeUsed()) return;
     Input& input = App().input;
-    if (isFocused) return input.TypingWanted.Raise(true); // the player has closed the keyboard
+    if (isFocused) return input.TypingWanted.Raise(true); // the player has closed the on-screen keyboard
     input.BeginTyping([this] { EndEditing(); });
     isFocused = true;
     caret = text.size();
@@ -121,7 +121,7 @@ void TextField::Take(Key key) {
         return Set(std::move(value), true);
     }
     case Key::Delete: value.erase(caret, LetterAfter(text, caret) - caret); return Set(std::move(value), true);
-    default: return; // its letter may follow
+    default: return; // the key's letter arrives by TextTyped
     }
     isAllSelected = false;
     Show();

@@ -10,14 +10,14 @@ namespace Engine {
 
 struct TextHolder;
 
-/// A text that the player types. One field at a time is edited: a press elsewhere, Return or Escape ends it.
+/// Text that the player can edit. Only one field at a time is edited; a press elsewhere, Return or Escape ends it.
 class TextField final : public Control, public ClickHandler {
 public:
-    /// How many letters it takes at most; 0 is no limit.
+    /// Maximum number of letters; 0 = no limit.
     int longest = 0;
 
     Base::Signal<const std::string&> Changed;
-    /// The player is done with the text.
+    /// Raised with the text when the player has finished editing.
     Base::Signal<const std::string&> EditingEnded;
 
     const std::string& Text() const { return text; }
@@ -25,14 +25,14 @@ public:
     /// Without raising Changed.
     void SetTextSilently(std::string value) { Set(std::move(value), false); }
 
-    /// What shows the text, and what is there while it is empty.
+    /// `newLabel` shows the text, `newHint` is active while the text is empty. Both may be null.
     void SetParts(TextHolder* newLabel, SceneObject* newHint);
 
     Base::Signal<bool> FocusChanged;
     bool IsFocused() const { return isFocused; }
     void Focus();
     void Unfocus();
-    /// What the player types next replaces the text that he is editing.
+    /// Lets the next input replace the whole text. Only has an effect while the field is edited.
     void SelectAll();
 
     void OnClick(PointerEvent& event) override;
@@ -46,7 +46,7 @@ protected:
     void Update() override;
 
 private:
-    void Set(std::string value, bool tells);
+    void Set(std::string value, bool raisesChanged);
     void Type(const std::string& typed);
     void Take(Key key);
     void EndEditing();

@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-/// What buttons, text fields and drop-downs know of the text that they show.
+/// Interface of components that show a text, as buttons, text fields and drop-downs need it.
 struct TextHolder {
     virtual const std::string& GetText() const = 0;
     virtual void SetText(std::string value) = 0;

@@ -13,11 +13,11 @@
 namespace Engine {
 
 namespace {
-// Sizes may depend on each other in a circle, so there has to be an end.
+// Sizes may depend on each other in a circle, so the number of rounds is limited.
 constexpr int MostRounds = 4;
 } // namespace
 
-/// Takes a rectangle and what has changed below it through the four steps of the layout.
+/// Runs the four steps of the layout on a rectangle and on what has changed below it.
 class LayoutPass {
 public:
     static void Run(RectTransform& top) {
@@ -59,7 +59,7 @@ private:
     void UpFromLeaves(RectTransform& rectangle, Step measure, Step place) {
         ForEachOldBelow(rectangle, [&](RectTransform& child) { UpFromLeaves(child, measure, place); });
         Call(rectangle.Object(), measure, false);
-        // What takes the size of its content has it from here on, so that the group above places it right at once.
+        // A SizeFitter sets its size here already, so that the group above can place it at once.
         Call(rectangle.Object(), place, true);
     }
 
@@ -105,9 +105,9 @@ void Ui::Run(RectTransform& top) {
 }
 
 void Ui::LayOutAll() {
-    FitCanvases(); // their content may follow
+    FitCanvases(); // their content may need a new layout then
     std::vector<Ref<RectTransform>> hidden;
-    // Who hears of a new size may change what has been laid out.
+    // Callbacks about a new size may change what has been laid out.
     for (int round = 0; round < MostRounds && !waiting.empty(); ++round)
         for (const Ref<RectTransform>& top : std::exchange(waiting, {})) {
             if (!top || !top->layoutIsOld || top->ParentRectangle()) continue;
@@ -123,10 +123,11 @@ void Ui::Follow(Canvas& canvas) {
     if (std::ranges::find(followed, &canvas, &Ref<Canvas>::Get) == followed.end()) followed.emplace_back(&canvas);
 }
 
-/// Scenes change in every frame of a level, so nobody looks for canvases here.
+/// Fits the canvases of Follow(). Searching all scenes for canvases would be slow, since they change in every frame of
+/// a level.
 void Ui::FitCanvases() {
     std::erase_if(followed, [](const Ref<Canvas>& canvas) { return !canvas || !canvas->IsLive(); });
-    for (std::size_t i = 0; i < followed.size(); ++i) // who hears of it may add some
+    for (std::size_t i = 0; i < followed.size(); ++i) // callbacks may add canvases
         if (followed[i]) followed[i]->Fit();
 }
 

@@ -15,34 +15,34 @@ class SceneObject;
 class Scenes;
 class Screen;
 
-/// Keeps the rectangles of all canvases in order: fits canvases to their cameras and lays out what has changed.
+/// Fits canvases to their cameras, and lays out the rectangles that have changed, once in each frame.
 class Ui {
 public:
-    /// The player has used any button or toggle; before anything comes of it.
+    /// Raised when the player uses any button or toggle, before that reacts.
     Base::Signal<const Control&> Pressed;
 
     Ui(Scenes& scenes, Screen& screen);
 
-    /// Lays out the object and whatever has changed around it, now: sizes, corners and scroll positions are right on
-    /// return. Within a layout it is the object and what is below it.
+    /// Lays out the object, and everything around it that has changed, at once: sizes, corners and scroll positions are
+    /// right on return. During a layout, it is limited to the object and what is below it.
     static void LayOut(SceneObject& object);
-    /// The same for everything that waits for the end of the frame.
+    /// Lays out everything that has changed at once, instead of at the end of the frame.
     void LayOutAll();
 
-    /// The live canvases in the order of the scene, fitted to their cameras as they are now.
+    /// All live canvases in the order of the scene, fitted to their cameras.
     const std::vector<Canvas*>& Canvases();
-    /// The live ones, in the same order.
+    /// All live colliders, in the same order.
     const std::vector<Collider2D*>& Colliders();
-    /// Fits this one before each picture from now on, for as long as it is live.
+    /// Fits this canvas in each frame from now on, while it is live.
     void Follow(Canvas& canvas);
 
-    /// The layout step of a frame.
+    /// Called once in each frame.
     void Run() { LayOutAll(); }
 
 private:
     friend class RectTransform;
 
-    /// Lays out this rectangle, which has nothing above it, before the next picture.
+    /// Requests the layout of a rectangle without a parent rectangle, before the next frame is drawn.
     static void Await(RectTransform& top);
     void Run(RectTransform& top);
     void FitCanvases();

@@ -10,14 +10,14 @@ class Graphic;
 class Image;
 class ScrollView;
 
-// The common movements of the UI. The start is read when the tween first moves.
+// Tweens for common properties of the UI. The start value is read when the tween first moves.
 
 Tween MoveAnchoredTo(RectTransform& rectangle, Base::Vector2 position, float seconds);
-/// Along one axis; somebody else may move it along the other one meanwhile.
+/// Changes only one axis, so that other code may change the other one meanwhile.
 Tween MoveAnchoredTo(RectTransform& rectangle, Axis axis, float position, float seconds);
 Tween SizeTo(RectTransform& rectangle, Base::Vector2 size, float seconds);
 
-/// The alpha alone.
+/// Both change only the alpha.
 Tween FadeTo(Graphic& graphic, float alpha, float seconds);
 Tween FadeTo(CanvasGroup& group, float alpha, float seconds);
 

@@ -17,10 +17,10 @@ namespace Engine {
 
 namespace {
 
-/// The first word is the program, which goes on by itself. 0 when there is none.
+/// Starts a program, whose name is the first word, and does not wait for its end. Returns 0 if it cannot be started.
 pid_t Run(std::vector<std::string> words) {
     static std::vector<pid_t> running;
-    std::erase_if(running, [](pid_t child) { return waitpid(child, nullptr, WNOHANG) != 0; }); // they have ended
+    std::erase_if(running, [](pid_t child) { return waitpid(child, nullptr, WNOHANG) != 0; }); // these have ended
     std::vector<char*> arguments;
     for (std::string& word : words) arguments.push_back(word.data());
     arguments.push_back(nullptr);
@@ -30,7 +30,7 @@ pid_t Run(std::vector<std::string> words) {
     return child;
 }
 
-/// The desktop shows whose it is: the game's icon, too, where it stands in the menu.
+/// Returns a command that shows a notification with the game's name and icon.
 std::vector<std::string> Reminder(const std::string& title, const std::string& text) {
     return {"notify-send", "--app-name=Renovation", "--hint=string:desktop-entry:renovation", "--", title, text};
 }
@@ -39,13 +39,13 @@ void Remind(const std::string& title, const std::string& text) {
     if (!Run(Reminder(title, text))) Log::Warning("Nobody shows the reminder '" + title + "'");
 }
 
-// Timers of the user's session, where it has them, go on without the game.
+// Reminders for later are timers of the user's session, which go on without the game.
 const std::string ReminderUnit = "renovation-reminder-";
-pid_t forgetting = 0; // all that there were
+pid_t forgetting = 0; // process that stops all timers
 
 void RemindLater(const std::string& time, const std::string& title, const std::string& text) {
-    if (forgetting) waitpid(std::exchange(forgetting, 0), nullptr, 0); // it would stop this one, too
-    const std::string name = ReminderUnit + Base::NewGuid();           // some of earlier runs may still wait
+    if (forgetting) waitpid(std::exchange(forgetting, 0), nullptr, 0); // it would stop the new timer, too
+    const std::string name = ReminderUnit + Base::NewGuid();           // timers of earlier runs may still exist
     std::vector<std::string> words = Reminder(title, text);
     words.insert(words.begin(), {"systemd-run", "--user", "--quiet", "--unit=" + name, "--on-calendar=" + time, "--"});
     Run(std::move(words));
@@ -63,7 +63,7 @@ Device::Battery Battery() {
     return {percent < 0 ? -1 : static_cast<float>(percent) / 100, status};
 }
 
-/// The sensor runs from the first question on.
+/// Starts the sensor at the first call.
 Base::Vector3 Acceleration() {
     static SDL_Sensor* const sensor = [] {
         SDL_Sensor* found = nullptr;

@@ -4,7 +4,7 @@ namespace Engine {
 
 class Device;
 
-/// Lets the game ask the desktop that shows it for what a phone would do: pages, reminders, its battery.
+/// Gives the device the functions of a desktop: opening pages, reminders, the clipboard, battery and sensors.
 void ConnectDesktop(Device& device);
 
 } // namespace Engine

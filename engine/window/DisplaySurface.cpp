@@ -108,7 +108,7 @@ public:
             SDL_GL_GetDrawableSize(window, &width, &height);
             device.Show(width, height);
             SDL_GL_SwapWindow(window);
-            if (app.screen.frameRate <= 0) { // the display has set the pace
+            if (app.screen.frameRate <= 0) { // the swap has already waited for the display
                 lastShown = SDL_GetPerformanceCounter();
                 return;
             }
@@ -129,7 +129,7 @@ private:
         TakeSafeArea(app.screen.Size().x);
     }
 
-    /// A game that fills a display shares it with the bars of the system; a window between others does not.
+    /// Sets the safe area, if the window fills the display: only then it lies behind the bars of the system.
     void TakeSafeArea(float width) const {
         const int display = SDL_GetWindowDisplayIndex(window);
         SDL_Rect whole, usable;
@@ -143,7 +143,7 @@ private:
                                 pixels * float(usable.h)});
     }
 
-    /// From shares of the window, downwards, to pixels of the game's screen, upwards.
+    /// Converts a point from 0 to 1 in the window, downwards, to pixels of the game's screen, upwards.
     Vector2 OnScreen(float x, float y) const { return Vector2(x, 1 - y) * app.screen.Size(); }
     Vector2 MouseOnScreen(int x, int y) const {
         int width = 1, height = 1;
@@ -153,7 +153,7 @@ private:
 
     void Read(const SDL_Event& event) {
         Input& input = app.input;
-        constexpr int buttons[] = {0, 0, 2, 1}; // left, middle and right are 1, 2 and 3 here
+        constexpr int buttons[] = {0, 0, 2, 1}; // SDL counts left, middle, right from 1
         switch (event.type) {
         case SDL_MOUSEMOTION:
             if (event.motion.which != SDL_TOUCH_MOUSEID) input.MoveMouse(MouseOnScreen(event.motion.x, event.motion.y));
@@ -183,7 +183,7 @@ private:
             hasNewContext = true;
             break;
         case SDL_QUIT: app.Quit(); break;
-        case SDL_DROPFILE: // so a phone hands over the link that the player has touched
+        case SDL_DROPFILE: // on a phone: a link that the player has opened
         case SDL_DROPTEXT: ReadLink(event.drop.file); break;
         case SDL_WINDOWEVENT: ReadWindowEvent(event.window.event); break;
         default: break;
@@ -204,7 +204,7 @@ private:
         case SDL_WINDOWEVENT_MINIMIZED:
             if (!std::exchange(isMinimized, true)) app.Pause();
             break;
-        case SDL_WINDOWEVENT_RESTORED: // also from full size
+        case SDL_WINDOWEVENT_RESTORED: // also sent when a maximized window gets smaller
             if (std::exchange(isMinimized, false)) app.Resume();
             break;
         case SDL_WINDOWEVENT_FOCUS_LOST: Tell(app.FocusLost); break;
@@ -222,7 +222,7 @@ private:
     SDL_GLContext context = nullptr;
     Uint64 lastShown = 0;
     bool isMinimized = false, hasNewContext = false;
-    bool isUncovered = false; // the display has lost what it showed
+    bool isUncovered = false; // the display must be drawn again
     Base::Connections connections;
 };
 

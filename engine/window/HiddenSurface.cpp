@@ -10,7 +10,7 @@ namespace Engine {
 
 namespace {
 
-/// Mesa's software driver offers a context without a window everywhere.
+/// Graphics context without a window. Mesa's software driver offers one everywhere.
 class HiddenSurface final : public Surface {
 public:
     HiddenSurface() {
@@ -30,10 +30,11 @@ public:
     }
     ~HiddenSurface() override {
         eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
-        eglDestroyContext(display, context); // the display stays: it is one for the whole program
+        eglDestroyContext(display, context); // the display is shared by the whole program
     }
 
-    /// No display waits for the frame, and until somebody does, the driver keeps all that was sent for it.
+    /// Waits until the frame is drawn. Otherwise the driver would store more and more commands, since no display waits
+    /// for them.
     void Show(GraphicsDevice&) override { glFinish(); }
 
 private:

@@ -10,19 +10,19 @@ void Screen::SetSize(Base::Vector2 value) {
     if (value == size) return;
     size = value;
     safeArea = {0, 0, size.x, size.y};
-    Tell();
+    RaiseChanged();
 }
 
 void Screen::SetDotsPerInch(float value) {
     if (value == dotsPerInch) return;
     dotsPerInch = value;
-    Tell();
+    RaiseChanged();
 }
 
 void Screen::SetSafeArea(Base::Rect value) {
     if (value == safeArea) return;
     safeArea = value;
-    Tell();
+    RaiseChanged();
 }
 
 void Screen::SetDownScale(float value) {
@@ -33,15 +33,15 @@ void Screen::SetDownScale(float value) {
     size = Drawn(display);
     const Base::Vector2 share(size.x / before.x, size.y / before.y);
     safeArea = {safeArea.x * share.x, safeArea.y * share.y, safeArea.width * share.x, safeArea.height * share.y};
-    Tell();
+    RaiseChanged();
 }
 
 Base::Vector2 Screen::Drawn(Base::Vector2 onDisplay) const {
-    constexpr float almost = 0.01f; // of a pixel
+    constexpr float almost = 0.01f; // of a pixel, against rounding errors
     return {std::floor(onDisplay.x / downScale + almost), std::floor(onDisplay.y / downScale + almost)};
 }
 
-void Screen::Tell() {
+void Screen::RaiseChanged() {
     Changed.RaiseGuarded([] { Log::Exception("a handler of a change of the screen"); });
 }
 

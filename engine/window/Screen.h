@@ -9,33 +9,35 @@ namespace Engine {
 
 enum class Orientation : std::uint8_t { Portrait, Landscape };
 
-/// What the game knows of the screen it is shown on. The window reports its own; tests set what they like.
+/// Size and other properties of the screen. The window sets them; tests set what they need.
 class Screen {
 public:
     Base::Vector2 Size() const { return size; }
     Orientation GetOrientation() const { return size.x > size.y ? Orientation::Landscape : Orientation::Portrait; }
     float DotsPerInch() const { return dotsPerInch; }
-    /// What no notch and no system bar covers, in pixels from the lower left corner.
+    /// Area that no notch and no system bar covers, in pixels from the lower left corner.
     Base::Rect SafeArea() const { return safeArea; }
 
-    /// Raised at once when one of them changes.
+    /// Raised at once when one of these values has changed.
     Base::Signal<> Changed;
 
-    /// The safe area becomes the whole screen.
+    /// Also makes the whole screen the safe area.
     void SetSize(Base::Vector2 value);
     void SetDotsPerInch(float value);
     void SetSafeArea(Base::Rect value);
-    /// The game draws so many times fewer pixels, each way, than the display has: all sizes here are those of the game.
+    /// Lets the game draw fewer pixels than the display has: both sides are divided by this. All other sizes here are
+    /// in the game's pixels.
     void SetDownScale(float value);
+    /// Size in pixels of the display.
     Base::Vector2 OnDisplay() const { return size * downScale; }
-    /// Of so many pixels of the display.
+    /// Converts a size in pixels of the display to pixels of the game.
     Base::Vector2 Drawn(Base::Vector2 onDisplay) const;
 
-    /// Frames in a second that the game wants at most; 0 is what the display can show.
+    /// Maximum number of frames per second; 0 = as many as the display can show.
     int frameRate = 60;
 
 private:
-    void Tell();
+    void RaiseChanged();
 
     Base::Vector2 size{1125, 2436};
     Base::Rect safeArea{0, 0, 1125, 2436};

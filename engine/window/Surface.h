@@ -10,7 +10,7 @@ class Application;
 class GraphicsDevice;
 struct WindowSettings;
 
-/// What stands behind a Window: the display, or only a graphics context.
+/// What a Window draws to: the display, or only a graphics context.
 class Surface {
 public:
     virtual ~Surface() = default;
@@ -20,13 +20,13 @@ public:
     virtual void Show(GraphicsDevice&) {}
     virtual bool IsHidden() const { return true; }
     virtual void Raise() {}
-    /// Whether the system has put a new graphics context in the place of the old one since the last call.
+    /// Returns true if the system has replaced the graphics context since the last call.
     virtual bool HasNewContext() { return false; }
 };
 
-/// None without a display.
+/// Returns null without a display.
 std::unique_ptr<Surface> MakeDisplaySurface(Application& app, const WindowSettings& settings);
-/// Throws when no driver can draw without a display.
+/// Throws if no driver can draw without a display.
 std::unique_ptr<Surface> MakeHiddenSurface();
 
 } // namespace Engine

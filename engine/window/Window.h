@@ -14,32 +14,33 @@ class Surface;
 struct WindowSettings {
     int width = 1125, height = 2436;
     std::string title;
-    /// Never on the display, but drawn to all the same.
+    /// If true, the window is not shown on the display, but drawn to all the same.
     bool hidden = false;
 };
 
-/// Where the application is seen. Without a display it is hidden by itself, and its frames can still be read.
+/// Shows the application. Without a display the window is hidden, and its frames can still be read.
 class Window {
 public:
     Window(Application& app, const WindowSettings& settings);
     ~Window();
 
-    /// Whether there is one to open windows on.
+    /// True if there is a display to open windows on.
     static bool HasDisplay();
     bool IsHidden() const;
     GraphicsDevice& Device() const { return *device; }
 
-    /// Passes on what the player and the system have done since the last frame.
+    /// Passes on all events from the player and the system since the last call.
     void ReadEvents();
-    /// Sleeps until there is something to read, but not for longer.
+    /// Sleeps until there is an event, or for this time.
     void Wait(double seconds);
-    /// Ends that, from any thread.
+    /// Thread-safe. Ends Wait().
     void Wake();
-    /// Draws in the graphics context that is there now. A phone takes the old one away while the player is elsewhere.
+    /// Makes a new GraphicsDevice for the present graphics context. A phone may replace the context while the game is
+    /// in the background.
     void RenewDevice();
-    /// Brings the last frame to the display, at the pace of the screen.
+    /// Shows the last frame on the display, and waits until the next one is due.
     void Show();
-    /// In front of all others, also when the player has put it away.
+    /// Brings the window to the front, also if it is minimized.
     void Raise();
 
 private:

@@ -44,13 +44,13 @@ void AnnouncementWindow::Clear() {
 }
 
 void AnnouncementWindow::Show(const std::vector<MinigameViewData>& minigames, std::function<void()> onFinish) {
-    Clear(); // those of another room
+    Clear(); // removes the cards of an earlier announcement
     AddCards(minigames);
     finish = std::move(onFinish);
     StartRoutine(Play());
 }
 
-/// In the middle; they go to their places as they appear.
+/// Creates the cards at scale 0 in the middle of the window. Play() moves them to their places as they appear.
 void AnnouncementWindow::AddCards(const std::vector<MinigameViewData>& minigames) {
     for (const MinigameViewData& minigame : minigames) {
         auto& card = Engine::Copy(*cardSample, cardsRoot.Get());
@@ -103,7 +103,7 @@ Engine::Routine AnnouncementWindow::FlyToTasks() {
                          if (screen) screen->TasksButton().InEffect();
                      }));
     }
-    if (!screen || cards.empty()) moves.AppendPause(fadeInFadeOutDuration); // nothing takes the window along
+    if (!screen || cards.empty()) moves.AppendPause(fadeInFadeOutDuration); // waits for the backdrop
     moves.TieTo(Object());
     co_await moves;
     Ui().HideActiveFrame(*this);

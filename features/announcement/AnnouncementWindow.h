@@ -18,7 +18,7 @@ namespace Dodi {
 
 class ScreenTitleLocalize;
 
-/// A craft that the player is going to try.
+/// Name and icon of a craft that the new room has to offer.
 struct MinigameViewData {
     std::shared_ptr<Engine::Sprite> Icon;
     std::string LocalizationKey;
@@ -34,10 +34,12 @@ private:
     Engine::Ref<Engine::Text> title;
 };
 
-/// Shows the crafts of a new room, one card each. With a touch they fly to the button of the tasks.
+/// Presents the crafts of a new room, one card for each. A touch sends the cards to the tasks button and closes the
+/// window.
 class AnnouncementWindow final : public BaseFrame {
 public:
-    /// `onFinish` is called with the touch, or when somebody else closes the window; it goes with the last card.
+    /// Calls `onFinish` once: at the player's touch, while the cards still fly away, or when the window is closed
+    /// before.
     void Show(const std::vector<MinigameViewData>& minigames, std::function<void()> onFinish);
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
@@ -53,20 +55,21 @@ private:
     Engine::Routine FlyToTasks();
     void AddCards(const std::vector<MinigameViewData>& minigames);
 
-    Engine::Ref<Engine::CanvasGroup> backdrop; // may be missing, as the line that asks for a touch
+    Engine::Ref<Engine::CanvasGroup> backdrop; // backdrop and pressToOpen may be missing
     Engine::Ref<ScreenTitleLocalize> windowTitle;
     Engine::Ref<Engine::SceneObject> cardsRoot;
-    Engine::Ref<MinigameView> cardSample; // a template
+    Engine::Ref<MinigameView> cardSample; // template of a card
     Engine::Ref<Engine::Button> continueButton;
     Engine::Ref<Engine::Text> pressToOpen;
-    std::vector<std::vector<Base::Vector2>> places; // for one card, for two and so on; more use the first
-    float fadeStartValue = 0, fadeValue = 0.8f;     // of what lies behind them
-    float fadeInFadeOutDuration = 1;                // seconds
+    /// By number of cards: places for one card, for two ...; the first list also serves larger numbers.
+    std::vector<std::vector<Base::Vector2>> places;
+    float fadeStartValue = 0, fadeValue = 0.8f; // alpha of the backdrop
+    float fadeInFadeOutDuration = 1;            // seconds
 
-    Base::Vector3 titleScale; // as the designer has set it
+    Base::Vector3 titleScale; // initial scale, restored at each Show()
     std::vector<Engine::Ref<Engine::SceneObject>> cards;
-    Engine::Sequence moves;       // of the cards
-    std::function<void()> finish; // until it is called
+    Engine::Sequence moves;       // running animation of the cards
+    std::function<void()> finish; // callback of Show(); empty after the call
     Base::Connection click;
 };
 

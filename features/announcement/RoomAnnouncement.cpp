@@ -20,7 +20,8 @@ namespace Dodi {
 
 std::vector<const Quest*> AnnouncementFeatureController::FindCrafts() const {
     const RoomQuests& quests = game.meta.Quests();
-    const RoomPrefab* main = game.meta.Rooms()[BranchType::Main].Find(quests.Room()); // others are not announced
+    // Rooms of other branches are not announced.
+    const RoomPrefab* main = game.meta.Rooms()[BranchType::Main].Find(quests.Room());
     const bool isKnown = std::ranges::find(save.RoomsShowed, quests.Room()) != save.RoomsShowed.end();
     if (isKnown || !quests.Completed().empty() || !main || !main->showAnnouncement) return {};
     std::vector<const Quest*> crafts;

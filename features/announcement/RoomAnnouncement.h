@@ -23,7 +23,7 @@ public:
     void Describe(Base::Fields& f) override { f("RoomsShowed", RoomsShowed); }
 };
 
-/// Tells, when the player comes home to a new room, which crafts he will find there.
+/// Announces the crafts of a new room when the player comes home to it for the first time.
 class AnnouncementFeatureController final : public GameFeature<AnnouncementConfig, AnnouncementSave>,
                                             public IEnterMetaShowChainHandler {
 public:
@@ -38,7 +38,8 @@ protected:
     std::vector<std::string> Windows() const override { return {"AnnouncementWindow"}; }
 
 private:
-    /// None when this room is not to be announced any more.
+    /// Returns the crafts of the current room. Empty if the room needs no announcement: it was announced before, one of
+    /// its quests is done, or its config says so.
     std::vector<const Quest*> FindCrafts() const;
 };
 

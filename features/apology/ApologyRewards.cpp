@@ -11,7 +11,8 @@
 
 namespace Dodi {
 
-/// Support sends them: a message, and the rewards as JSON. The next one takes the place of what he has not seen yet.
+/// Stores an apology that the support team has sent: a message, and the rewards as JSON. Replaces an earlier one that
+/// the player has not seen yet.
 static void Receive(const std::vector<std::string>& args) {
     if (args.size() < 2)
         throw std::invalid_argument("Patch ApologyRewardsPatchHandler require 2 arguments but have empty args list");
@@ -37,7 +38,7 @@ void ApologyRewardsFeatureController::Show(GameState, Engine::Completion<Shown> 
     MarkForSaving();
     const std::string text = message.empty() ? Engine::Translate("apology.rewards.default") : message;
     RewardsWindow::Open(game, {.rewards = rewards, .text = text, .window = "ApologyRewardsWindow"},
-                        [done] { done(Shown::Nothing); }); // it takes nobody's turn
+                        [done] { done(Shown::Nothing); }); // doesn't count as a window of the show chain
 }
 
 } // namespace Dodi

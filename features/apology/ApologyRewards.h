@@ -7,26 +7,26 @@ namespace Dodi {
 class ApologyRewardsFeatureConfig final : public RemoteConfigForControllerWithInstance<ApologyRewardsFeatureConfig> {
 public:
     std::int32_t ShowPriority = 0;
-    std::int32_t ActiveHours = 0; // nothing asks for it
+    std::int32_t ActiveHours = 0; // not used
     void Describe(Base::Fields& f) override {
         ControllerConfig::Describe(f);
         REMOTE_FIELDS(f, ShowPriority, ActiveHours);
     }
 };
 
-/// What the server writes when something has gone wrong.
+/// Apology that the player has not seen yet. Written by a patch from the server.
 class ApologyRewardsSave final : public StorageItem {
 public:
     static constexpr std::string_view StorageTypeName = "ApologyRewards";
     static constexpr int StorageVersion = 1;
 
-    std::string Message; // none: the usual words
+    std::string Message; // empty: the default text
     std::vector<RewardInfo> Rewards;
 
     void Describe(Base::Fields& f) override { f("Message", Message)("Rewards", Rewards); }
 };
 
-/// Hands over the presents with which the makers of the game say sorry.
+/// Hands over the rewards with which the developers apologize for a problem.
 class ApologyRewardsFeatureController final : public GameFeature<ApologyRewardsFeatureConfig, ApologyRewardsSave>,
                                               public IEnterMetaShowChainHandler {
 public:

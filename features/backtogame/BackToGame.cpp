@@ -45,7 +45,7 @@ void BackToGameStorage::Describe(Base::Fields& f) {
     f("CheatedOfflineDays", CheatedOfflineDays)("NonClaimedRewards", NonClaimedRewards);
 }
 
-// --- who has been away
+// --- days of absence
 
 int BackToGameFeatureController::GetUserOfflineDays() const {
     const auto& common = game.storage.GetOrCreateItem<CommonStorage>();
@@ -82,7 +82,8 @@ void BackToGameFeatureController::Begin() {
     const bool isFirstMetaEntrance = std::max(common.LastSessionEndDate, common.LastEnterMetaDate) == DateTime::Never;
     const auto* chosen = isFirstMetaEntrance ? nullptr : Choose(lastOffDays);
     if (!chosen || chosen->rewards.empty()) return;
-    save.NonClaimedRewards = currentRewards = chosen->rewards; // they wait for him, also if he goes again at once
+    // Saved, in case the player leaves before they have seen the rewards.
+    save.NonClaimedRewards = currentRewards = chosen->rewards;
     streakToGive = chosen->winStreakType == WinStreakType::None ? 0 : chosen->streakCount;
     MarkForSaving();
 }
@@ -112,9 +113,9 @@ void BackToGameFeatureController::ResetSave_Cheat() {
     MarkForSaving();
 }
 
-// --- presents
+// --- rewards
 
-/// They are his when he has taken them: until then they come again each time.
+/// Shows the rewards. They are paid when the player has taken them; until then the window opens at each visit at home.
 void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     if (save.NonClaimedRewards.empty()) return done(Shown::Nothing);
     std::vector<RewardInfo> rewards = save.NonClaimedRewards;
@@ -122,10 +123,10 @@ void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done
     int moves = steps == rewards.end() ? 0 : steps->Amount;
     if (auto* impassable = game.features.FindFeature<ImpassableLevelRewardFeature>();
         impassable && impassable->Activated())
-        moves += impassable->TryActivateBonus(); // both are told at once
+        moves += impassable->TryActivateBonus(); // the window shows the moves of both features together
     const bool hasMoves = steps != rewards.end();
-    if (hasMoves) steps->Amount = moves; // the level gives them
-    End();                               // what is left of an older bonus
+    if (hasMoves) steps->Amount = moves; // the window says what the level will add
+    End();                               // clears an older bonus
 
     Tell("returned_bonus_screen_displayed",
          {{"hard_balance", game.currencies.GetHardCurrency()}, {"bonus_moves", moves}, {"unactive_days", lastOffDays}});
@@ -145,7 +146,8 @@ void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done
                                .taken = taken};
     RewardsWindow::Open(game, presents, [this, rewards, moves, hasMoves, done] {
         landing = {};
-        ActivateAdditionalMoves(hasMoves ? moves : 0); // also when nobody has seen them land
+        // Also if the player has closed the window before the moves landed.
+        ActivateAdditionalMoves(hasMoves ? moves : 0);
         game.rewards.ApplyRewards(rewards, "BackToGameFeature");
         save.NonClaimedRewards.clear();
         MarkForSaving();
@@ -162,7 +164,7 @@ void BackToGameFeatureController::ActivateAdditionalMoves(int moves) {
     if (game.CurrentHome) game.CurrentHome->Display().RefreshCounters();
 }
 
-/// When all presents are his.
+/// Gives the win streak, once all rewards have been taken.
 void BackToGameFeatureController::PostStart(GameState, Engine::Completion<Shown> done) {
     const int streak = save.NonClaimedRewards.empty() ? std::exchange(streakToGive, 0) : 0;
     if (streak < 1 || !game.winStreak.IsEnabled()) return done(Shown::Nothing);

@@ -14,7 +14,7 @@ public:
         std::string condition;
         void Describe(Base::Fields& f) { FIELDS(f, id, condition); }
     };
-    /// For who has been away for so many days, both included.
+    /// Rewards for an absence from minDaysOff to maxDaysOff days, both included.
     struct RewardsData {
         bool minDaysOffBoundDisabled = false, maxDaysOffBoundDisabled = false;
         std::int32_t minDaysOff = 0, maxDaysOff = 0;
@@ -27,10 +27,10 @@ public:
         void Describe(Base::Fields& f);
     };
     std::int32_t ApplyRewardPriority = 0;
-    std::vector<SegmentInfo> SegmentationGroup; // the last one that holds counts
-    std::vector<RewardsData> Rewards;           // the first one that fits
+    std::vector<SegmentInfo> SegmentationGroup; // the last one whose condition holds counts
+    std::vector<RewardsData> Rewards;           // the first one that fits counts
     FeaturePushNotificationsConfig PushNotificationsConfig;
-    std::string Match3LevelButtonLabel; // a template beside its moves on the level's button
+    std::string Match3LevelButtonLabel; // template that is shown beside the additional moves on the level button
 
     void Describe(Base::Fields& f) override;
 };
@@ -41,14 +41,14 @@ public:
     static constexpr int StorageVersion = 1;
 
     bool IsBonusActive = false;
-    std::int32_t AdditionalMovesCount = 0; // for the next level; one less for each after it
-    std::int32_t CheatedOfflineDays = 0;   // that developers let pass
+    std::int32_t AdditionalMovesCount = 0; // moves added to the next level; one less for each level after it
+    std::int32_t CheatedOfflineDays = 0;   // set by developers: days of absence that the next start pretends; 0 = none
     std::vector<RewardInfo> NonClaimedRewards;
 
     void Describe(Base::Fields& f) override;
 };
 
-/// Welcomes players who have been away for days, with presents, more moves and a streak of victories.
+/// Welcomes players who have been away for days: with rewards, additional moves and a win streak.
 class BackToGameFeatureController final : public GameFeature<BackToGameFeatureConfig, BackToGameStorage>,
                                           public IEnterMetaShowChainHandler,
                                           public IEnterMetaPostShowChainHandler,
@@ -60,7 +60,7 @@ public:
     BackToGameFeatureController(MainManager& game, const BackToGameFeatureConfig& config)
         : GameFeature("BackToGameFeatureController", game, config) {}
 
-    /// The streak, which may lead him to a level, comes after what others have to say.
+    /// Returns 0 if only the streak is left to give: its window may lead the player into a level, so it comes last.
     int GetPriority() const override { return save.NonClaimedRewards.empty() ? 0 : config.ApplyRewardPriority; }
     bool IsNeedLockInputBeforeShowChain() const override { return !save.NonClaimedRewards.empty() || streakToGive > 0; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
@@ -72,7 +72,7 @@ public:
     void RegisterPushNotifications() override;
 
     std::vector<DeveloperCommand> DeveloperCommands() override;
-    /// So long he has been away, when the game is started next.
+    /// Pretends at the next start of the game that the player has been away for so many days.
     void SetOfflineDays_Cheat(int days);
     void ResetSave_Cheat();
 
@@ -85,12 +85,12 @@ protected:
 private:
     int GetUserOfflineDays() const;
     const BackToGameFeatureConfig::RewardsData* Choose(int daysOff) const;
-    /// For the next levels. Its button says so at once.
+    /// Adds moves to the next level, one less to each level after it, and updates the level button. 0 ends the bonus.
     void ActivateAdditionalMoves(int moves);
 
-    std::vector<RewardInfo> currentRewards; // of this return
+    std::vector<RewardInfo> currentRewards; // rewards of this return, for analytics
     int lastOffDays = 0, streakToGive = 0;
-    Base::Connection landing; // of the moves on the button of the next level
+    Base::Connection landing; // subscribed while the moves fly to the level button
 };
 
 } // namespace Dodi

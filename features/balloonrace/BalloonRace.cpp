@@ -20,7 +20,7 @@ namespace Dodi {
 
 using Engine::App;
 
-// --- what the designer says
+// --- config
 
 std::string BalloonRaceStageConfig::LocalizedStageName() const {
     return Engine::Translate(Base::Format("balloon-race.stage{0}.name", StageNumber));
@@ -157,7 +157,7 @@ int BalloonRaceFeatureController::GetNextStageNumber() const {
     return std::clamp(next, 1, most);
 }
 
-/// The last one counts only while he does not fly it again.
+/// Doesn't count the last won stage while the player races it again.
 int BalloonRaceFeatureController::LastCompletedStageNumber() const {
     const auto& stages = Stages();
     const auto won = std::ranges::find(stages.rbegin(), stages.rend(), true, &BalloonRaceStageSave::IsPlayerWon);
@@ -167,7 +167,7 @@ int BalloonRaceFeatureController::LastCompletedStageNumber() const {
     return won->StageConfigNumber - (isAgain ? 1 : 0);
 }
 
-/// A stage that a server has removed since is like the last one before it.
+/// If a server has removed the stage meanwhile, returns the one before it.
 const BalloonRaceStageConfig& BalloonRaceFeatureController::ConfigOf(const RaceRecord* race) const {
     static const BalloonRaceStageConfig none;
     if (ownConfig.StageConfigs.empty()) return none;
@@ -187,7 +187,7 @@ RaceRules BalloonRaceFeatureController::RulesOf(const RaceRecord* race) const {
             .racers = stage.MaxPlayers,
             .prizes = {&stage.WinnerRewards, 1},
             .isAllOrNothing = true,
-            .endsWhenWon = game.internet.IsInternetAvailable()}; // without it nobody is seen to win
+            .endsWhenWon = game.internet.IsInternetAvailable()}; // offline, only the time ends a race
 }
 
 void BalloonRaceFeatureController::AddIds(Engine::Json& values, const RaceRecord& race, bool) const {
@@ -199,7 +199,8 @@ void BalloonRaceFeatureController::AddIds(Engine::Json& values, const RaceRecord
 void BalloonRaceFeatureController::Resume() {
     RaceController::Resume();
     const auto* stage = OpenRecord();
-    if (stage && stage->HasNotCompletedMatch3Result) CompleteMatch3(false, 1); // the game was closed in a level
+    // The game was closed during a level, which counts as lost.
+    if (stage && stage->HasNotCompletedMatch3Result) CompleteMatch3(false, 1);
 }
 
 void BalloonRaceFeatureController::OnPreEnterMatch3(int) {

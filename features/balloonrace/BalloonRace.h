@@ -20,8 +20,8 @@ class BalloonRaceFeatureConfig final : public EventControllerConfigWithInstance<
 public:
     RaceEventRules Rules;
     std::vector<BalloonRaceStageConfig> StageConfigs;
-    std::int32_t LoseInfoPriority = 0;                         // among what a lost level costs
-    std::string LoseInfoControl = "features/balloonrace/Loss"; // what is seen there
+    std::int32_t LoseInfoPriority = 0; // order among the things that the player would lose with a level
+    std::string LoseInfoControl = "features/balloonrace/Loss"; // template that shows the loss
     void Describe(Base::Fields& f) override;
 };
 
@@ -29,8 +29,9 @@ enum class BalloonRaceEventState : std::int32_t { Rest, InProgress };
 ENUM_NAMES(BalloonRaceEventState, Rest, InProgress);
 
 struct BalloonRaceStageSave : RaceRecord {
-    std::int32_t StageConfigNumber = 0, GlobalStageNumber = 0; // the second one counts those of all events
-    bool HasNotCompletedMatch3Result = false;                  // he is in a level
+    /// Number of the stage's config, and a number that goes on through all events.
+    std::int32_t StageConfigNumber = 0, GlobalStageNumber = 0;
+    bool HasNotCompletedMatch3Result = false; // true during a level
     void Describe(Base::Fields& f);
 };
 
@@ -42,14 +43,14 @@ public:
     BalloonRaceEventState StateType = BalloonRaceEventState::Rest;
     bool LeaderboardWindowShown = false;
     std::int32_t Wins = 0;
-    std::map<std::int32_t, std::vector<BalloonRaceStageSave>> EventStages; // by event
+    std::map<std::int32_t, std::vector<BalloonRaceStageSave>> EventStages; // event id -> its stages
 
     int AverageWinsByRace() const;
     std::int32_t GetNextStageGlobalNumber() const;
     void Describe(Base::Fields& f) override;
 };
 
-/// Balloons: a chain of races, each with one winner. Who loses a level sinks to the ground.
+/// Balloon race: a chain of stages, each a race with one winner. Whoever loses a level falls back to the start.
 class BalloonRaceFeatureController final : public RaceController,
                                            public IPreEnterMatch3Handler,
                                            public ILoseProgressProvider,
@@ -58,11 +59,12 @@ public:
     BalloonRaceFeatureController(MainManager& game, LeaderboardsManager& leaderboards,
                                  const BalloonRaceFeatureConfig& config);
 
-    /// The next one after a victory, else the same again. The last one has no next one.
+    /// Returns the number of the next stage: one more after a victory, else the same again. The last stage can be
+    /// repeated.
     int GetNextStageNumber() const;
     int LastCompletedStageNumber() const;
-    const std::vector<BalloonRaceStageSave>& Stages() const; // of this event
-    /// Of this one, or without one of the next.
+    const std::vector<BalloonRaceStageSave>& Stages() const; // of the current event
+    /// Returns the config of a race's stage; null stands for the next stage.
     const BalloonRaceStageConfig& ConfigOf(const RaceRecord* race) const;
     BalloonRaceStageSave* OpenRecord() const override;
 

@@ -48,7 +48,7 @@ bool BalloonRaceScreens::TakeFirstInfo() {
     return true;
 }
 
-// --- how a stage looks
+// --- look of a stage
 
 int BalloonRaceScreens::Look() const { return balloons.ConfigOf(balloons.OpenRecord()).StageNumber - 1; }
 std::string BalloonRaceScreens::Picture() const { return OfStage(RaceScreens::Picture()); }
@@ -65,7 +65,7 @@ std::string BalloonRaceScreens::RaceTitle(const RaceRecord* race) const {
     return stage.LocalizedStageName() + ": " + stage.LocalizedLocationName();
 }
 
-/// Each has a colour of its own, as far as there are pictures.
+/// Adds the number of the stage to the name of a picture. There are pictures for three stages.
 std::string BalloonRaceScreens::OfStage(std::string picture) const {
     const int look = std::clamp(Look(), 0, 2);
     return look == 0 ? picture : picture + std::to_string(look + 1);
@@ -82,7 +82,7 @@ void BalloonRaceScreens::ShowInfoWindow(std::function<void()> done) {
                                                        std::move(done));
 }
 
-// --- the rules
+// --- BalloonRaceInstructionWindow
 
 void BalloonRaceInstructionWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
@@ -93,7 +93,7 @@ void BalloonRaceInstructionWindow::OnInitialize() {
     click = clickArea->Clicked.Subscribe([this] { Close(); });
 }
 
-/// Its parts come one after the other, and nobody leaves before.
+/// Lets the parts of the window appear one after the other. A touch closes it only after that.
 void BalloonRaceInstructionWindow::OnShow() {
     clickArea->SetInteractable(false);
     Engine::CallAfter(appearance->Play(), *this, [this] { clickArea->SetInteractable(true); });

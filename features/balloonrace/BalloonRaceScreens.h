@@ -22,7 +22,7 @@ class SimpleWindowAnimation;
 class VariantsSelector;
 struct BalloonRaceStageConfig;
 
-/// Tells how the race goes, and how far the player has got in it.
+/// Explains the balloon race, and shows how many of its stages the player has won.
 class BalloonRaceInstructionWindow final : public BaseFrame {
 public:
     void Show(const std::vector<BalloonRaceStageConfig>& stages, int completed);
@@ -49,7 +49,7 @@ private:
     Base::Connection click;
 };
 
-/// Balloons: each stage has a colour and a place of its own.
+/// Windows and button of the balloon race. Each stage has a colour and a location of its own.
 class BalloonRaceScreens final : public RaceScreens {
 public:
     BalloonRaceScreens(MainManager& game, BalloonRaceFeatureController& balloons, EventButton& button,

@@ -18,7 +18,7 @@ using Base::TimeSpan;
 
 static constexpr int MostBankGold = 1'000'000, MostPointsForBankGold = 10'000;
 
-// --- what is stored
+// --- configs and records
 
 void BattlePassLevelConfig::Describe(Base::Fields& f) { FIELDS(f, Level, FreeRewards, PremiumRewards, Goal); }
 
@@ -90,7 +90,7 @@ bool BattlePassFeatureSave::MigrateFormPrevVersion(StorageManager&, const Storag
     return true;
 }
 
-// --- when
+// --- dates
 
 auto BattlePassEventConfig::When(DateTime now) const -> Window {
     const int month = MonthNumber > 0 ? MonthNumber : now.Month();
@@ -118,9 +118,9 @@ const BattlePassEventConfig* BattlePassFeatureConfig::Find(const BattlePassSave&
     return own ? own : find([&](const std::string& id) { return pass.KeyOf(id, pass.StartDate) == pass.Key(); });
 }
 
-// --- what newcomers learn
+// --- tutorial
 
-/// Who has taken the first present needs nobody to show it to him.
+/// A player who has claimed the first reward does not need the tip about it.
 BattlePassTutorialController::BattlePassTutorialController(BattlePassSave& save) : save(save) {
     if (save.LastCompletedTutorialStep >= PremiumRewardTip) {
         Engine::Log::Warning("Skip not completed tutorial");
@@ -142,8 +142,8 @@ void BattlePassTutorialController::OnTutorialStepFinished(int completedStep) con
 
 // --- progress
 
-/// Each level finds its record by its number, and one that was added since gets its own. What no level has now stays
-/// behind them. What the player had completed stays so when more is asked now.
+/// Sorts the records of the levels by number and adds missing ones; records without a level stay behind them. Completed
+/// levels stay completed, even if they need more keys now.
 BattlePassController::BattlePassController(const BattlePassEventConfig& config, BattlePassSave& save)
     : Config(config), Save(save) {
     auto& records = save.LevelProgress;
@@ -218,7 +218,7 @@ bool BattlePassController::AddScore(int amount) {
     return FillBank(amount) < all;
 }
 
-/// What doesn't fit in is lost: the answer.
+/// Returns the points that did not fit in.
 int BattlePassController::FillBank(int points) {
     while (points > 0 && Save.BankGold < Config.BankGoldLimit) {
         const int taken = std::min(points, Config.PointsForBankGold - Save.BonusGoldProgress);
@@ -243,7 +243,7 @@ bool BattlePassController::IsClaimed(int level, Track track) const {
     return track == Track::Free ? LevelOf(level).FreeRewardClaimed : LevelOf(level).PremiumRewardClaimed;
 }
 
-/// Not every level has something on both tracks.
+/// Some levels have a reward on one track only.
 bool BattlePassController::CanClaim(int level, Track track) const {
     if (!IsCompleted(level) || IsClaimed(level, track)) return false;
     const auto& config = Config.Levels[static_cast<std::size_t>(level)];

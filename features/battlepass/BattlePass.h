@@ -12,38 +12,41 @@
 
 namespace Dodi {
 
-/// A pass for each month: won levels bring points, which lead from one level of the pass to the next. Each has a reward
-/// for everybody, and one for those who have bought the golden pass.
+/// One level of a pass. Won levels of the game bring keys, which lead from one level of the pass to the next. Each has
+/// a reward for all players, and another one for owners of the golden pass.
 struct BattlePassLevelConfig {
     std::int32_t Level = 0; // from 0 on, without gaps
     FeatureRewardPackConfig FreeRewards, PremiumRewards;
-    std::int32_t Goal = 1;
+    std::int32_t Goal = 1; // keys that complete this level
     void Describe(Base::Fields& f);
 };
 
+/// One pass: that of a month, or that of a merge event.
 struct BattlePassEventConfig {
     struct StartEventTimeInfo {
         std::int32_t DayNumberOfStart = 1, HourOfStart = 0;
-        std::int32_t EndMonthMinutesOffset = 0; // from the first midnight of the next month
+        std::int32_t EndMonthMinutesOffset = 0; // end of the pass, from the first midnight of the next month
         void Describe(Base::Fields& f);
     };
 
-    std::vector<BattlePassLevelConfig> Levels; // none: those of the last pass in the list
-    std::string NameKey, InAppId;              // a term, and what the golden pass is in the store
-    std::string SkinId;                        // how it looks
+    std::vector<BattlePassLevelConfig> Levels; // empty = those of the last pass in the list
+    std::string NameKey, InAppId;              // key of the name; product id of the golden pass
+    std::string SkinId;                        // one of BattlePassSkinsId::Keys
     StartEventTimeInfo EventDateConfig;
-    std::int32_t MonthNumber = 0; // 1 to 12; 0 for any
+    std::int32_t MonthNumber = 0; // 1 to 12; 0 = any month
     std::int32_t LivesLimitBonus = 3;
-    // When all levels are done, points fill a bank.
+    // Bank of the pass: after the last level, each `PointsForBankGold` keys are a step, which adds `BonusGoldAmount`
+    // coins.
     std::int32_t BankGoldLimit = 5000, PointsForBankGold = 10, BonusGoldAmount = 100;
-    // The golden pass also brings more lives, a frame and a golden name, and at once this pack.
+    // `HasBuyPremiumBonus`: the golden pass brings more lives, a frame and a golden name. `HasBuyPremiumPackBonus`: it
+    // brings the pack `BuyPremiumBonus` at once.
     bool HasBuyPremiumBonus = true, HasBuyPremiumPackBonus = true;
     FeatureRewardPackConfig BuyPremiumBonus;
     FeatureRewardPackConfig PackForBuyers() const {
         return HasBuyPremiumPackBonus ? BuyPremiumBonus : FeatureRewardPackConfig();
     }
 
-    /// When the next one begins, two days before the end of this one, and when rewards wait.
+    /// Push notifications: the next pass begins, this one ends in two days, rewards can be claimed.
     struct BattlePassPushNotificationConfig {
         using Texts = FeaturePushNotificationsConfig::PushNotificationData;
         Texts EventStartedPush{"push.battlepass.started", "push.battlepass.started.title",
@@ -57,15 +60,15 @@ struct BattlePassEventConfig {
         Base::DateTime Start, End;
         bool Contains(Base::DateTime now) const { return now > Start && now < End; }
     };
-    /// In the year, or the month, of this time.
+    /// Returns the dates of the pass in the year of `now`. A pass for any month has those of the month of `now`.
     Window When(Base::DateTime now) const;
-    /// Of the month to which it belongs, also when it ends some hours later.
+    /// Id of the pass in the save: its name, and the month of `start`.
     std::string Id(Base::DateTime start) const {
         return NameKey + "_" + std::to_string(MonthNumber > 0 ? MonthNumber : start.Month());
     }
-    /// What the pass says: some have their own words for it.
+    /// Returns the key of a text about the pass. Some passes have texts of their own.
     std::string Term(const std::string& what) const;
-    /// Of its golden half: some have a name of their own for it.
+    /// Returns the translated name of the golden pass. By default it is the name of the pass.
     std::string PremiumName() const;
     void Describe(Base::Fields& f);
 };
@@ -75,18 +78,19 @@ struct BattlePassSave;
 class BattlePassFeatureConfig final : public EventControllerConfigWithInstance<BattlePassFeatureConfig> {
 public:
     struct BattlePassConfigData {
-        std::vector<BattlePassEventConfig> BattlePassConfigs; // the first one that fits counts
-        std::int32_t BankItemOrder = 3;                       // of the golden pass among what the bank sells
-        // The templates that offer it where lives are sold, in the bank, and where moves are.
+        std::vector<BattlePassEventConfig> BattlePassConfigs; // the first one that fits the date counts
+        std::int32_t BankItemOrder = 3;                       // position of the golden pass in the shop
+        // Templates that offer the golden pass: in the window for lives, in the shop (BankScreen), and when no moves
+        // are left.
         std::string ActivatePremiumItemPrefab = "features/battlepass/PremiumItem";
         std::string BattlePassBankItemPrefab = ActivatePremiumItemPrefab;
         std::string OutOfMovesBuyPremiumPrefab = ActivatePremiumItemPrefab;
         FeatureMetaWidgetConfig MetaWidgetConfig;
-        std::string FlyingChipPrefab = "Key"; // what flies to the button: a picture that each season may have
+        std::string FlyingChipPrefab = "Key"; // picture that flies to the button; each season may have its own
         void Describe(Base::Fields& f);
     };
 
-    /// The pictures of one look of the pass.
+    /// Sprites for one skin of the pass.
     struct BattlePassAtlasRefData {
         std::string skinID;
         std::vector<Modules::General::SpriteAtlasRef> spriteAtlasRefs;
@@ -95,17 +99,17 @@ public:
 
     BattlePassConfigData Data;
     std::vector<BattlePassAtlasRefData> SkinAtlasRefData;
-    bool UseMainScreenPrewarm = false; // the screen is made when a pass begins, so that it is there at once
+    bool UseMainScreenPrewarm = false; // creates the screen when a pass begins, so that it opens fast
 
     const BattlePassEventConfig* GetConfigForDate(Base::DateTime date) const;
-    /// What the player's pass is now, be it another one of that month; null when there is none.
+    /// Returns the config of a saved pass, even if that month's pass has another name now. Null if there is none.
     const BattlePassEventConfig* Find(const BattlePassSave& pass) const;
     void Describe(Base::Fields& f) override;
 };
 
 struct BattlePassLevelSave {
     std::int32_t LevelNumber = 0, CurrentProgress = 0;
-    std::int32_t LastPresentedProgress = 0; // that the player has seen on the screen
+    std::int32_t LastPresentedProgress = 0; // progress that the player has seen on the screen
     bool FreeRewardClaimed = false, PremiumRewardClaimed = false;
     void Describe(Base::Fields& f);
 };
@@ -116,14 +120,14 @@ struct BattlePassSave {
     Base::DateTime StartDate, EndDate;
     std::vector<BattlePassLevelSave> LevelProgress;
     bool IsPremiumActive = false, IsPremiumActivateWindowShown = false, IsStartWindowShown = false;
-    std::int32_t LastCompletedTutorialStep = 0; // of the tips on the screen
+    std::int32_t LastCompletedTutorialStep = 0; // see BattlePassTutorialController
     bool FirstTimeRewardsTreeShown = false;
-    bool Closed = false, Disposed = false; // its time is over; everything was paid, too
+    bool Closed = false, Disposed = false; // its time is over; all its rewards were paid
     std::int32_t BankGold = 0, BonusGoldProgress = 0;
     bool BankClaimed = false;
-    std::int32_t LastPresentedBankKeys = 0; // that the player has seen fill the bank
+    std::int32_t LastPresentedBankKeys = 0; // BankKeys() that the player has seen
 
-    /// Its month, whatever its name is now: the player has one pass for each, with all that he has bought there.
+    /// Year and month of the pass. The player has one pass for each month, even if its name changes.
     std::string Key() const { return KeyOf(ConfigId, StartDate); }
     static std::string KeyOf(const std::string& configId, Base::DateTime start) {
         return std::to_string(start.Year()) + "_" + configId.substr(configId.rfind('_') + 1);
@@ -143,16 +147,16 @@ class BattlePassFeatureSave final : public StorageItem {
 public:
     static constexpr std::string_view StorageTypeName = "BattlePass";
     static constexpr int StorageVersion = 2;
-    std::vector<BattlePassSave> BattlePasses; // all that this player has had
+    std::vector<BattlePassSave> BattlePasses; // all passes of the player, with those that are over
     std::map<std::string, bool> MetaWidgetTutorialShownBySkin;
     void Describe(Base::Fields& f) override {
         f("BattlePasses", BattlePasses)("MetaWidgetTutorialShownBySkin", MetaWidgetTutorialShownBySkin);
     }
-    /// What was closed then never goes on.
+    /// Passes that were closed in the old version count as paid.
     bool MigrateFormPrevVersion(StorageManager& manager, const StorageItem& previous) override;
 };
 
-/// What newcomers learn on the screen of a pass, one thing after the other.
+/// Tutorial on the screen of a pass, one step after the other.
 class BattlePassTutorialController {
 public:
     enum Step : std::int32_t { NotStarted = 0, FreeRewardTip, ProgressKeysTip, PremiumRewardTip, Finished = 100 };
@@ -160,7 +164,7 @@ public:
     explicit BattlePassTutorialController(BattlePassSave& save);
 
     bool IsNeedTutorial() const { return CurrentStep() != Finished; }
-    /// Owners of the golden pass know all of it.
+    /// Returns Finished for owners of the golden pass.
     int CurrentStep() const;
     void OnTutorialStepFinished(int completedStep) const;
 
@@ -168,14 +172,14 @@ private:
     BattlePassSave& save;
 };
 
-/// How far the player is in a pass, and what he has earned there.
+/// Progress and rewards of the player in one pass.
 class BattlePassController {
 public:
     BattlePassController(const BattlePassEventConfig& config, BattlePassSave& save);
 
     const BattlePassEventConfig& Config;
     BattlePassSave& Save;
-    /// A level, or a step of the bank.
+    /// Raised for each completed level, and for each completed step of the bank.
     Base::Signal<> StageCompleted;
     BattlePassTutorialController Tutorial{Save};
 
@@ -183,45 +187,48 @@ public:
     bool IsCompleted(int level) const { return Progress(level) >= Goal(level); }
     int Progress(int level) const { return LevelOf(level).CurrentProgress; }
     int Goal(int level) const { return Config.Levels[static_cast<std::size_t>(level)].Goal; }
-    /// The first that is not completed; their number when all are.
+    /// First level that is not completed; LevelCount() if all are.
     int ActualLevel() const;
     bool AllLevelsCompleted() const { return ActualLevel() == LevelCount(); }
     int TotalKeysProgress() const;
-    /// The first level may take no keys.
+    /// True if the player has won keys and completed a level. The first level may need no keys.
     bool HasWonAnything() const { return ActualLevel() > 0 && TotalKeysProgress() > 0; }
-    /// All that have gone into the bank.
+    /// Keys that were won after the last level, and have gone into the bank of the pass.
     int BankKeys() const;
-    /// Steps of the bank count on after the last level.
+    /// Index of the current stage: the level, or after the last one LevelCount() plus the completed steps of the bank.
     int Stage() const;
     int StageGoal(int stage) const { return stage < LevelCount() ? Goal(stage) : Config.PointsForBankGold; }
-    /// In the present one; a full bank stays full.
+    /// Keys in the current stage. If the bank is full, its last step stays full.
     int StageKeys() const;
 
-    /// From the first level of which the player hasn't seen all that he has won there to the one where he is.
+    /// Returns all levels from the first one with progress that the player has not seen to the current one. Empty if
+    /// the player has seen everything.
     std::vector<int> GetNotPresentedLevelsChain() const;
-    /// A level or a step of the bank that is complete, and that he has not seen there.
+    /// True if the player has not seen yet that a level or a step of the bank was completed.
     bool HasNewStage() const;
 
-    /// Answers whether any of it found room.
+    /// Returns false if no key counted, because the bank is full.
     bool AddScore(int amount);
-    /// For developers: all up to this one are completed, and he has seen it.
+    /// For developers: completes all levels up to this one, and marks them as seen.
     void UnlockLevel_ByCheats(int newLastCompletedLevel);
-    /// The golden pass is bought. Its first reward stands for what came with it.
+    /// Makes the pass golden. The golden reward of the first level counts as claimed: it stands for the pack that comes
+    /// with the purchase.
     void ActivatePremium();
 
     enum class Track { Free, Premium };
     bool IsClaimed(int level, Track track) const;
     bool CanClaim(int level, Track track) const;
-    /// What the player gets; from then on it counts as paid. Nothing when he can't claim it.
+    /// Marks a reward as claimed and returns it. Returns nothing if it cannot be claimed.
     std::vector<RewardInfo> Claim(int level, Track track);
     int AvailableUnclaimedRewardAmount() const;
-    /// What whoever buys the golden pass now could take at once, or is paid at the end.
+    /// Golden rewards of all completed levels: a player who buys the golden pass can claim them at once.
     std::vector<FeatureRewardPackConfig> PacksForBuyers() const;
 
+    /// True after the end of a golden pass, while there are unclaimed coins in its bank.
     bool CanClaimBank() const;
     bool HasUnclaimedRewards() const { return AvailableUnclaimedRewardAmount() > 0 || CanClaimBank(); }
     std::vector<RewardInfo> ClaimBank();
-    /// Everything, with like rewards as one.
+    /// Claims everything. Rewards of the same kind are summed up.
     std::vector<RewardInfo> ClaimAllRewardsAndBank();
 
 private:

@@ -6,7 +6,7 @@
 
 #include <algorithm>
 
-/// What developers do with a pass, to see the rest of it.
+/// Commands with which developers test passes.
 namespace Dodi {
 
 auto BattlePassFeatureController::GetProgress() const -> Progress {

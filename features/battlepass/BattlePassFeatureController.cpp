@@ -41,8 +41,8 @@ namespace Dodi {
 using Base::DateTime;
 using Base::TimeSpan;
 
-/// The golden pass is a reward like others, so that the store delivers it whatever happens in between. Paid late, it
-/// goes to the next pass that is not golden.
+/// The golden pass is a reward, so that the store can deliver it later if something interrupts the purchase. If it is
+/// paid late, it goes to the next pass that is not golden.
 BattlePassFeatureController::BattlePassFeatureController(MainManager& game, const BattlePassFeatureConfig& config)
     : EventFeature("BattlePassFeatureController", game, config),
       Screen(game, {.screen = "BattlePassScreen",
@@ -56,7 +56,7 @@ BattlePassFeatureController::BattlePassFeatureController(MainManager& game, cons
     events += button.OnUnlockStateChanged.Subscribe([this](IUnlockable::UnlockState state) {
         if (state == IUnlockable::UnlockState::Unlocked) button.IsRecentlyUnlocked = true;
         if (state != IUnlockable::UnlockState::None) return;
-        if (pass && HasShownMetaTutorial()) button.IsRecentlyUnlocked = false; // he knows what it is
+        if (pass && HasShownMetaTutorial()) button.IsRecentlyUnlocked = false; // the player knows the pass
         RefreshWidget();
     });
     game.rewards.AddType(
@@ -72,7 +72,7 @@ BattlePassFeatureController::BattlePassFeatureController(MainManager& game, cons
         const auto own = std::ranges::find(all, id, &BattlePassEventConfig::InAppId);
         return own == all.end() ? std::nullopt : std::optional(golden.Item(*own));
     });
-    const auto takeRecords = [this] { // they are others now
+    const auto takeRecords = [this] { // another save was loaded
         pass.reset();
         TryStartOrContinue();
         Screen.Drop();
@@ -96,7 +96,7 @@ void BattlePassFeatureController::Begin() {
     for (const auto& skin : config.SkinAtlasRefData) Assets.AddSpriteAtlasRefs(skin.spriteAtlasRefs);
 }
 
-/// He sees nothing more of it, wherever he is.
+/// Also closes all windows of the pass.
 void BattlePassFeatureController::End() {
     playing.Stop();
     Entrance.StopPointing();
@@ -122,7 +122,7 @@ std::function<std::string()> BattlePassFeatureController::TimeLeft() const {
 
 // --- passes
 
-/// One that the configs don't know now waits for configs that do: the player may have paid for it.
+/// A pass that is missing in the config waits until the config has it again: the player may have paid for it.
 void BattlePassFeatureController::TryStartOrContinue() {
     if (pass || !EventFeature::IsNeedToBeActive()) return;
     for (auto last = save.BattlePasses.rbegin(); last != save.BattlePasses.rend(); ++last) {
@@ -141,14 +141,14 @@ bool BattlePassFeatureController::StartDue() {
     const std::string key = BattlePassSave::KeyOf(due->Id(now), now);
     const auto own = std::ranges::find(save.BattlePasses.rbegin(), save.BattlePasses.rend(), key, &BattlePassSave::Key);
     const bool isNew = own == save.BattlePasses.rend();
-    if (!isNew && now < own->EndDate) { // his clock has shown another month since, and all of it was paid
+    if (!isNew && now < own->EndDate) { // ended and paid too early: the clock was wrong
         own->Disposed = false;
         if (std::exchange(own->BankClaimed, false)) own->BankGold = own->LastPresentedBankKeys = 0;
         Run(*due, *own);
         CheckEventDates();
     } else if (isNew || CheatActivated()) {
         StartNewBattlePass(*due);
-    } else if (std::exchange(refused, key) != key) {
+    } else if (std::exchange(refusedKey, key) != key) {
         Engine::Log::Warning("Try run pass in same month " + key.substr(key.rfind('_') + 1));
     }
     return pass.has_value();
@@ -162,7 +162,7 @@ void BattlePassFeatureController::Run(const BattlePassEventConfig& passConfig, B
         MarkForSaving();
     }
     pass.emplace(passConfig, passSave);
-    if (passSave.LastCompletedTutorialStep != 0) MarkTutorialCompleted(); // an older save may not say so
+    if (passSave.LastCompletedTutorialStep != 0) MarkTutorialCompleted(); // older saves may lack this mark
     BattlePassSkinChangerManager::Instance().ApplySkin(passConfig.SkinId);
     Entrance.Forget();
     passEvents = {};
@@ -183,7 +183,7 @@ void BattlePassFeatureController::StartNewBattlePass(const BattlePassEventConfig
     button.IsRecentlyUnlocked |= button.IsUnlocking();
     MarkForSaving();
     Tell("event_pass_start");
-    golden.RemoveProfileBonuses(); // of an earlier one
+    golden.RemoveProfileBonuses(); // of an earlier pass
     game.bank.RefreshItems();
 }
 
@@ -201,7 +201,7 @@ bool BattlePassFeatureController::CheckEventDates() {
     return true;
 }
 
-/// Another save may have brought one that still runs.
+/// Another save may have brought a pass that is still open. It is not paid.
 std::vector<RewardInfo> BattlePassFeatureController::DisposeFinishedBattlePass() {
     if (!pass) return {};
     if (!pass->Save.Closed) {
@@ -212,7 +212,7 @@ std::vector<RewardInfo> BattlePassFeatureController::DisposeFinishedBattlePass()
     auto left = pass->ClaimAllRewardsAndBank();
     game.rewards.ApplyRewards(left, "BattlePass", false);
     game.rewards.ApplyRewards(bank, "BattlePassBank", false);
-    std::erase_if(left, &RewardInfo::IsEventReward); // the event tells of them
+    std::erase_if(left, &RewardInfo::IsEventReward); // events show their rewards themselves
     AddAlike(left, bank);
     Tell("event_pass_finish", {{"pass_finalscore", pass->TotalKeysProgress()}});
     pass->Save.Disposed = true;
@@ -243,13 +243,13 @@ std::shared_ptr<Engine::Sprite> BattlePassFeatureController::CollectionItemIcon(
 
 // --- at home
 
-/// Before it runs the button wears its colours already.
+/// Before the first pass, the locked button has the skin of the coming one.
 std::string BattlePassFeatureController::SkinId() const {
     const auto* due = pass ? &pass->Config : config.GetConfigForDate(game.now());
     return due ? due->SkinId : "";
 }
 
-/// Who sits at home at midnight sees his pass close, and another one begin.
+/// Players who are at home at midnight see their pass close, and the next one begin.
 void BattlePassFeatureController::Update() {
     if (!updates.IsDue(game.now())) return;
     if (game.states.State() == GameState::Match3) return;
@@ -269,7 +269,7 @@ void BattlePassFeatureController::RefreshWidget() {
     if (pass) return Entrance.Show(TimeLeft());
     if (!button.Show(IsAnnounced() ? Locked : Hidden, TimeLeft(), 0)) return;
     for (const auto& level : config.GetConfigForDate(game.now())->Levels)
-        if (level.Goal > 0) return button->Bar().Show(0, level.Goal); // the first one costs nothing
+        if (level.Goal > 0) return button->Bar().Show(0, level.Goal); // the first level is free
 }
 
 void BattlePassFeatureController::ButtonPressed() {
@@ -278,7 +278,7 @@ void BattlePassFeatureController::ButtonPressed() {
     CheckEventDates();
     const bool isKnown = pass && !pass->Save.Closed && (pass->Save.IsStartWindowShown || !HasShownMetaTutorial());
     isKnown ? Screen.ShowScreen() : Open();
-    if (pass && !HasShownMetaTutorial()) MarkTutorialCompleted(); // he has found it
+    if (pass && !HasShownMetaTutorial()) MarkTutorialCompleted(); // the player has found the pass
 }
 
 void BattlePassFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
@@ -307,11 +307,11 @@ void BattlePassFeatureController::Open(Engine::Completion<Shown> done) {
     playing.Start([this, done] { return PlayOn(done); });
 }
 
-/// What is new of it, or how it has ended, and then what the next one is about.
+/// Shows what is new about the pass, or how it has ended and then what the next one is about.
 Engine::Routine BattlePassFeatureController::PlayOn(Engine::Completion<Shown> done) {
     const bool isNews = pass && IsNew();
     if (!isNews && pass && pass->Save.IsPremiumActive && !pass->Save.IsPremiumActivateWindowShown) {
-        co_await Engine::Ask<>([this](auto answer) { golden.Congratulate(answer); }); // bought somewhere else
+        co_await Engine::Ask<>([this](auto answer) { golden.Congratulate(answer); }); // bought elsewhere
         if (pass) co_await Engine::Ask<>([this](auto answer) { golden.ShowBox(answer); });
         co_return done(Shown::Something);
     }
@@ -319,7 +319,7 @@ Engine::Routine BattlePassFeatureController::PlayOn(Engine::Completion<Shown> do
         co_await ShowEnd();
         if (!pass || !IsNew()) co_return done(Shown::Something);
     }
-    // The first of its kind is not told of: a hand shows where it is.
+    // For the first pass of each skin, a hand points at the button instead of a start window.
     const bool isToBeFound = pass && button && !HasShownMetaTutorial();
     if (pass) pass->Save.IsStartWindowShown = true;
     MarkForSaving();
@@ -328,7 +328,7 @@ Engine::Routine BattlePassFeatureController::PlayOn(Engine::Completion<Shown> do
         co_return done(game.states.State() == GameState::Design ? Shown::Something : Shown::EndsTheChain);
     }
     const bool wantsToPlay = (co_await ShowStartWindow()).value_or(false);
-    if (pass) { // both ways lead to it, and nothing else pushes it away
+    if (pass) { // both answers open the screen, and no other window replaces it
         done(Shown::EndsTheChain);
         Screen.ShowScreen();
     } else {
@@ -340,7 +340,7 @@ bool BattlePassFeatureController::IsNew() const {
     return !pass->Save.Closed && (!pass->Save.IsStartWindowShown || (button && !HasShownMetaTutorial()));
 }
 
-/// As long as he still has to find it, others come first.
+/// Until the player has found the pass, it comes right after the golden ticket.
 int BattlePassFeatureController::GetPriority() const {
     if (!pass) return std::numeric_limits<int>::min();
     const auto* ticket = GoldenTicketEnableRemoteConfig::Instance();
@@ -363,7 +363,7 @@ void BattlePassFeatureController::MarkTutorialCompleted() {
     MarkForSaving();
 }
 
-/// Until he has looked there and is back, or has gone to a level.
+/// Ends when the player has opened the pass and is back, or has left home.
 Engine::Routine BattlePassFeatureController::ShowTheWay() {
     const auto isAtHome = [this] { return pass && button.Get() && game.states.State() == GameState::Design; };
     game.ui.Windows->HideAll();
@@ -374,7 +374,7 @@ Engine::Routine BattlePassFeatureController::ShowTheWay() {
     co_await Engine::Until([&] { return !isAtHome() || !isThere(); });
 }
 
-/// "{0}" is the name of the pass.
+/// "{0}" is replaced by the name of the pass.
 std::string BattlePassFeatureController::Text(const char* term) const {
     return Base::Format(Engine::Translate(term), Engine::Translate(pass->Config.NameKey));
 }
@@ -389,7 +389,7 @@ Engine::Ask<bool> BattlePassFeatureController::ShowStartWindow() {
     });
 }
 
-/// The last chance, and what is left.
+/// Offers the golden pass a last time, and pays all unclaimed rewards.
 Engine::Routine BattlePassFeatureController::ShowEnd() {
     const auto* next = config.GetConfigForDate(pass->Save.StartDate.AddMonths(1));
     const std::string text =
@@ -408,7 +408,7 @@ Engine::Routine BattlePassFeatureController::ShowEnd() {
     RefreshWidget();
 }
 
-/// The golden pass makes room for more lives.
+/// The golden pass raises the limit of lives.
 BattlePassScreen::Look BattlePassFeatureController::ScreenLook() const {
     const int lives = game.lives.MaxLivesCount() + (pass->Save.IsPremiumActive ? 0 : pass->Config.LivesLimitBonus);
     return {TimeLeft(), "ui/Heart", pass->Config.HasBuyPremiumBonus ? std::to_string(lives) : ""};

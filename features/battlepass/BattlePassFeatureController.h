@@ -18,7 +18,7 @@ namespace Dodi {
 
 class MainManager;
 
-/// Opens a pass each month, and pays what is left when it is over.
+/// Runs the pass of the month: begins a new one each month, and pays what is left when it is over.
 class BattlePassFeatureController final : public EventFeature<BattlePassFeatureConfig, BattlePassFeatureSave>,
                                           public IMatch3LevelCompleteHandler,
                                           public IMultiplierBonusIconProvider,
@@ -52,12 +52,12 @@ public:
     int CoinsToCome() const override { return golden.CoinsToCome(); }
     void RegisterPushNotifications() override;
 
-    // --- for who sells its golden half
+    // --- for GoldenPass
 
-    /// Null between two of them.
+    /// Returns null between two passes.
     BattlePassController* Pass() { return pass ? &*pass : nullptr; }
     std::function<std::string()> TimeLeft() const;
-    /// "{0}" is the name of the pass.
+    /// Translates a text. "{0}" in it is replaced by the name of the pass.
     std::string Text(const char* term) const;
 
     // --- for developers
@@ -66,15 +66,15 @@ public:
     void CompleteEvent_ByCheats() override { SetEndDate_ByCheats(game.now()); }
     std::vector<DeveloperCommand> DeveloperCommands() override;
     void ChangeSkin_ByCheats(const std::string& skin) const;
-    /// All until this one are won, and nobody tells it.
+    /// Completes all levels up to this one, without showing it.
     void UnlockLevel_ByCheats(int newLastCompletedLevel);
     void AddScore_ByCheats(int score) override;
     void SetEndDate_ByCheats(Base::DateTime endTime);
     void ResetPremium_ByCheats();
     void ResetProgress_ByCheats();
-    /// As for somebody who has just got it.
+    /// Resets tutorials, progress and the golden pass, as for a new player.
     void ResetTutorials_ByCheats();
-    /// He has never had any.
+    /// Deletes all passes of the player.
     void Clear_ByCheats();
 
 protected:
@@ -90,13 +90,13 @@ private:
     std::string SkinId() const;
 
     void TryStartOrContinue();
-    /// The pass of this month, unless it is over for him. Answers whether it runs.
+    /// Begins the pass of this month, unless the player has finished it before. Returns whether a pass runs.
     bool StartDue();
     void Run(const BattlePassEventConfig& passConfig, BattlePassSave& passSave);
     void StartNewBattlePass(const BattlePassEventConfig& passConfig);
-    /// It is open while it is its time. Answers whether that has changed.
+    /// Opens or closes the pass by its dates. Returns whether that has changed.
     bool CheckEventDates();
-    /// Pays what is left there, and answers what that is.
+    /// Pays all unclaimed rewards of a closed pass, and returns them.
     std::vector<RewardInfo> DisposeFinishedBattlePass();
     void Tell(const char* name, std::initializer_list<Engine::Json::Member> more = {}) const;
 
@@ -106,16 +106,16 @@ private:
     bool IsNew() const;
     void Open(Engine::Completion<Shown> done = {});
     Engine::Routine PlayOn(Engine::Completion<Shown> done);
-    /// Whether he wants to play.
+    /// Returns whether the player wants to play.
     Engine::Ask<bool> ShowStartWindow();
-    /// A hand shows him where his pass is, once for each kind of them.
+    /// A hand points at the button of the pass, once for each skin.
     Engine::Routine ShowTheWay();
     bool HasShownMetaTutorial() const;
     void MarkTutorialCompleted();
     Engine::Routine ShowEnd();
 
-    std::optional<BattlePassController> pass; // that runs
-    std::string refused;                      // this month's, which he has had already
+    std::optional<BattlePassController> pass; // also after its end, until everything is paid
+    std::string refusedKey;                   // Key() of a finished pass that was not started again; logged once
 
     Pace updates{0.5};
     Engine::OwnRoutine playing;

@@ -35,7 +35,7 @@ void BattlePassScreen::Describe(Base::Fields& f) {
 }
 
 void BattlePassScreen::OnInitialize() {
-    closeButton->Object().SetAsLastSibling(); // above what keeps the rest from being touched
+    closeButton->Object().SetAsLastSibling(); // stays above the locker, which blocks touches
     for (auto& button : {buyButton, premiumTicket})
         clicks += button->Clicked.Subscribe([this] {
             if (Ui().TryToLockChannel()) Buy();
@@ -45,10 +45,10 @@ void BattlePassScreen::OnInitialize() {
     levels.OnClaim = [this](int level, Track track) { OnClaim(level, track); };
 }
 
-/// Whoever leaves has seen all of it.
+/// A player who leaves has seen everything.
 void BattlePassScreen::OnHide() { TrySkip(); }
 
-/// While all passes by for the first time nobody leaves.
+/// The screen can't be closed during the first scroll through all rewards.
 std::function<void()> BattlePassScreen::OnCloseRequestedByBackButton() {
     if (!Ui().FindActiveFrame(Blocker)) return BaseFrame::OnCloseRequestedByBackButton();
     return [] {};
@@ -58,7 +58,7 @@ void BattlePassScreen::Buy() {
     if (OnBuy) sale = OnBuy();
 }
 
-// --- what it shows
+// --- content
 
 void BattlePassScreen::Show(const BattlePassController& pass, std::function<std::string()> goldenPrice,
                             const Look& look) {
@@ -70,7 +70,7 @@ void BattlePassScreen::Show(const BattlePassController& pass, std::function<std:
     buyButton->Object().SetActive(!pass.Save.IsPremiumActive);
     if (!pass.Save.IsPremiumActive) price->Follow(std::move(goldenPrice));
     premiumActive->SetActive(pass.Save.IsPremiumActive);
-    premiumTicket->SetEnabled(!pass.Save.IsPremiumActive); // then it only names that half
+    premiumTicket->SetEnabled(!pass.Save.IsPremiumActive); // for owners it is only a label
     levels.Show(pass);
     if (pass.LevelCount() > 0) levels.ViewOf(0, Track::Premium).ShowExtra(look.extraIcon, look.extraText);
     progress.Show(pass);
@@ -91,7 +91,7 @@ void BattlePassScreen::LetRise(int level, Track track, std::span<const RewardInf
 
 void BattlePassScreen::AnimatePremiumUnlocked() { levels.BreakLocks(); }
 
-// --- what has happened since the last time
+// --- progress since the last visit
 
 void BattlePassScreen::Present(const BattlePassController& pass, std::function<void()> save) {
     finishTip = [&pass, save](int step) {
@@ -158,12 +158,12 @@ Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pa
     if (isNew && isAtTheEnd) Buy();
 }
 
-/// All that there is to win passes by.
+/// Scrolls through all rewards.
 Engine::Routine BattlePassScreen::PlayPreview(const BattlePassController& pass) {
     progress.Show(pass);
     PlaySound("[Pass-Audio] tutorial_scroll");
     StartVibrationSequence(tutorialScrollVibrationSequence);
-    const auto lasts = std::make_shared<bool>(true); // as long as this routine
+    const auto lasts = std::make_shared<bool>(true); // expires with this routine
     const auto hideLate = [&ui = Ui(), preview = std::weak_ptr(lasts)](BaseFrame*) {
         if (preview.expired()) ui.HideActiveFrame(Blocker);
     };
@@ -173,7 +173,8 @@ Engine::Routine BattlePassScreen::PlayPreview(const BattlePassController& pass) 
     Ui().HideActiveFrame(Blocker);
 }
 
-/// Newcomers learn three things, each by doing it. Who leaves before finds the same one the next time.
+/// Shows three tips. Each ends when the player does what it says. If the player leaves before, the same tip comes again
+/// the next time.
 Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass) {
     using Tutorial = BattlePassTutorialController;
     const BattlePassRewardView &gift = levels.ViewOf(0, Track::Free), &golden = levels.ViewOf(0, Track::Premium);
@@ -187,15 +188,15 @@ Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass) {
         isTouched = false;
         PlaySound("[Pass-Audio] tutor_popup");
         StartVibrationSequence(tutorPopupVibrationSequence);
-        spots.insert(spots.begin() + 1, cross); // at the same place each time, so that its light stays where it is
+        spots.insert(spots.begin() + 1, cross); // always second, so that its highlight stays in place
         tutorial->Show({.text = pass.Config.Term(what),
                         .spots = std::move(spots),
                         .look = {.Hand = TutorialHandAnimationType::Tap}});
     };
     while (pass.Tutorial.CurrentStep() <= Tutorial::PremiumRewardTip) {
         const int step = pass.Tutorial.CurrentStep();
-        levels.AllowManualScroll(false); // who dragged away what he is shown could touch nothing any more
-        progress.Show(pass);             // as it stands at home
+        levels.AllowManualScroll(false); // if the highlighted row were scrolled away, no touch would work
+        progress.Show(pass);             // the current progress, as at home
         if (step == Tutorial::FreeRewardTip) {
             show("tip.free", {SpotOf(gift.ClaimButton()), SpotOf(gift.Object())});
             co_await Engine::Until([&] { return pass.IsClaimed(0, Track::Free) || !gift.Object().IsActive(); });
@@ -204,7 +205,7 @@ Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass) {
         } else if (step == Tutorial::ProgressKeysTip) {
             show("tip.keys", {SpotOf(progress.Place()), rules});
             co_await Engine::Until([&] { return isTouched; });
-            co_await Engine::Seconds(0.3); // it stays dark until the next one, unless he reads the rules
+            co_await Engine::Seconds(0.3); // stays dimmed until the next tip, unless the player opens the rules
             if (Ui().Popups->Served()) tutorial->Hide();
             co_await Engine::Until([this] { return !Ui().Popups->Served(); });
         } else {
@@ -212,7 +213,7 @@ Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass) {
             co_await Engine::Until([this] { return sale.IsRunning(); });
             tutorial->Hide();
             finishTip(step);
-            co_await sale; // unless he buys it, and is led away from here
+            co_await sale; // a purchase leads the player away from here
             break;
         }
         finishTip(step);

@@ -12,36 +12,36 @@ class PriceButton;
 class Tips;
 class VibrationSequenceConfig;
 
-/// The way of a pass, with the bank at its end, and above it how far the next level is.
+/// Screen of a pass: a list of levels with the bank at its end, and above it the progress to the next level.
 class BattlePassScreen final : public BaseFrame {
 public:
     using Track = BattlePassController::Track;
     std::function<void(int level, Track track)> OnClaim;
-    std::function<Engine::RoutineHandle()> OnBuy; // until he has declined, or sees it again
+    std::function<Engine::RoutineHandle()> OnBuy; // runs until the player has declined, or is back
 
-    /// What the owner of the pass says of it.
+    /// What differs between the pass of the month and that of a merge event.
     struct Look {
         std::function<std::string()> timeLeft;
-        /// What the golden pass makes room for: a sprite, and how much.
+        /// Extra of the golden pass that is no reward, such as more lives: its sprite and number.
         std::string extraIcon, extraText;
     };
-    /// The price of the golden pass is empty while nobody knows it.
+    /// `goldenPrice` returns an empty text until the store knows the price.
     void Show(const BattlePassController& pass, std::function<std::string()> goldenPrice, const Look& look);
-    /// Makes so many before anybody looks.
+    /// Creates the rows of the levels in advance, some in each frame.
     void PrewarmLevelsAsync(int count) { levels.PrewarmLevelsAsync(count); }
-    /// Shows the way from what the player has seen last to where he is now, and to newcomers what is what. `save` is
-    /// called when he has seen something.
+    /// Shows what the player has won since the last visit, and explains the screen to new players. `save` is called
+    /// when the player has seen something new.
     void Present(const BattlePassController& pass, std::function<void()> save);
-    /// Ends what it shows of that: he has seen all of it.
+    /// Ends Present() early: everything counts as seen.
     void TrySkip();
-    /// The same when the pass has gone: nobody has seen anything.
+    /// Ends Present() because the pass has gone: nothing counts as seen.
     void Forget();
     void SetEventName(const std::string& localizedName);
-    /// Of the golden half alone.
+    /// Changes only the name of the golden pass.
     void SetTicketName(const std::string& localizedName);
-    /// He has just bought the golden pass: its locks break.
+    /// Plays the breaking of all locks, after the purchase of the golden pass.
     void AnimatePremiumUnlocked();
-    /// What he has just taken.
+    /// Shows how claimed rewards rise from their level.
     void LetRise(int level, Track track, std::span<const RewardInfo> rewards);
 
     std::function<void()> OnCloseRequestedByBackButton() override;
@@ -63,13 +63,13 @@ private:
     PassProgress progress;
     PassLevels levels{progress.countsFromOne};
     Engine::Ref<Engine::SceneObject> premiumActive;
-    Engine::Ref<Engine::SceneObject> inputLocker; // over all, while the player is shown what has happened
+    Engine::Ref<Engine::SceneObject> inputLocker; // covers the screen during Present()
     Engine::Ref<Engine::Button> buyButton, premiumTicket;
     Engine::Ref<PriceButton> price;
     Engine::Ref<Tips> tutorial;
     std::shared_ptr<VibrationSequenceConfig> tutorialScrollVibrationSequence, tutorPopupVibrationSequence,
         claimRewardVibrationSequence;
-    std::function<void()> hasSeenAll; // none when there is nothing to see any more
+    std::function<void()> hasSeenAll; // ends Present(); null if it does not run
     std::function<void(int step)> finishTip;
     Engine::RoutineHandle sale;
     Engine::OwnRoutine presenting;

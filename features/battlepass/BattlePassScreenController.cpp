@@ -30,7 +30,7 @@ void BattlePassScreenController::ShowScreen(bool isJustBought) {
         owner.opened();
         Fill(*pass, *screen);
         screen->Present(*pass, owner.save);
-        if (std::exchange(*isNew, false)) screen->AnimatePremiumUnlocked(); // not again, when it comes back
+        if (std::exchange(*isNew, false)) screen->AnimatePremiumUnlocked(); // only the first time
     };
     game.ui.Windows->Show<BattlePassScreen>(owner.screen, ShowingQueueType::ReplaceServed, fill,
                                             lifetime.Guard([this] { owner.closed(std::exchange(hasTaken, false)); }));

@@ -7,25 +7,26 @@ namespace Dodi {
 
 class MainManager;
 
-/// Opens the screen of a pass, be it that of the month or that of a merge event, and pays what the player takes there.
+/// Opens the screen of a pass, and pays the rewards that the player claims there. Used for the pass of the month and
+/// for those of merge events.
 class BattlePassScreenController final {
 public:
     struct Owner {
-        const char* screen;                          // each kind of them has its own
-        std::function<BattlePassController*()> pass; // null when there is none, or it has gone meanwhile
+        const char* screen;                          // name of the window
+        std::function<BattlePassController*()> pass; // null if there is no pass, or no longer
         std::function<BattlePassScreen::Look()> look;
-        std::function<Engine::RoutineHandle()> sell; // the golden half
+        std::function<Engine::RoutineHandle()> sell; // offers the golden pass
         std::function<void()> save;
         std::function<void()> opened = [] {};
-        std::function<void(bool hasTaken)> closed; // whether the player has taken anything there
+        std::function<void(bool hasTaken)> closed; // whether the player has claimed anything
     };
     BattlePassScreenController(MainManager& game, Owner owner) : game(game), owner(std::move(owner)) {}
 
-    /// Makes the screen while the player does something else, so that it is there at once.
+    /// Creates the screen in the background, so that it opens fast.
     void PrewarmScreenAsync() const;
-    /// Who has just bought the golden pass sees its locks break.
+    /// `isJustBought`: plays the breaking of the golden pass's locks.
     void ShowScreen(bool isJustBought = false);
-    /// The pass has gone, and so does its screen.
+    /// Closes the screen, because its pass has gone.
     void Drop() const;
 
 private:
@@ -34,7 +35,7 @@ private:
 
     MainManager& game;
     const Owner owner;
-    bool hasTaken = false; // since it was opened
+    bool hasTaken = false; // since the screen was opened
     Base::Lifetime lifetime;
 };
 

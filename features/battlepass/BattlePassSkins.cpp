@@ -116,7 +116,7 @@ void BattlePassSkinChanger::ApplySeason(const std::string& season) {
         text->SetText(Engine::Translate(term->second));
 }
 
-/// Seasons may share one.
+/// Several seasons may share an object.
 void BattlePassSkinObjectChanger::ApplySeason(const std::string& season) {
     const auto own = std::ranges::find(variants, season, &Variant::key);
     const auto* const shown = own == variants.end() ? nullptr : own->object.Get();

@@ -20,41 +20,42 @@ class Sprite;
 
 namespace Dodi {
 
-/// What passes can look like. The end of each name is that of its folder.
+/// Skins of passes. The last part of each name is its season, and the name of its folder.
 struct BattlePassSkinsId {
     static constexpr std::string_view Keys[] = {"battlepass.name.royal", "battlepass.name.jungle",
                                                 "battlepass.name.halloween", "battlepass.name.christmas",
                                                 "battlepass.name.christmasmerge"};
-    /// The first one after the last, and for one that nobody knows.
+    /// Returns the skin after this one. After the last one, or an unknown one, comes the first.
     static std::string GetNextSkin(const std::string& currentSkin);
 };
 
-/// What the pass of the house looks like now. Windows of another pass say so themselves.
+/// Keeps the skin of the monthly pass. Windows of other passes have a BattlePassSkinChangeRouter with their own.
 class BattlePassSkinChangerManager {
 public:
     static BattlePassSkinChangerManager& Instance();
 
     Base::Signal<> Changed;
 
-    /// One that nobody knows changes nothing.
+    /// Unknown skins are ignored.
     void ApplySkin(const std::string& key);
-    /// For developers: until the game is closed each pass looks so, whatever it says itself.
+    /// For developers: all passes have this skin until the game is closed.
     void TrySkin(const std::string& key);
     void SwitchSkin() { TrySkin(BattlePassSkinsId::GetNextSkin(CurrentSkin())); }
-    /// Empty before the first one.
+    /// Empty until the first skin is set.
     const std::string& CurrentSkin() const { return tried.empty() ? skin : tried; }
-    /// What a pass wears that has this one.
+    /// Returns the skin that a pass with the skin `own` has to show: `own`, or CurrentSkin() if that is empty or a
+    /// developer tries another skin.
     const std::string& SkinFor(const std::string& own) const;
 
 private:
     std::string skin, tried;
 };
 
-/// On what shows one certain pass, be it that of the house or of a merge event: all below it wears its skin.
+/// Gives a window the skin of one certain pass, with all objects below.
 class BattlePassSkinChangeRouter final : public Engine::Component {
 public:
     static void ApplySkin(Engine::SceneObject& window, const std::string& key);
-    /// "halloween", for whatever stands there.
+    /// Returns the season that an object has to show, such as "halloween".
     static std::string SeasonAt(const Engine::SceneObject& place);
 
     void Describe(Base::Fields& f) override { FIELDS(f, viewName); }
@@ -67,15 +68,14 @@ private:
     void ApplyToElements() const;
 
     std::string skin;
-    std::string viewName; // of the config; empty: it describes nothing here
+    std::string viewName; // entry of BattlePassSkinsConfig for all SkinConfigChangers below; empty = none
     Base::Connection changes;
 };
 
-/// That of the season, if it has one of its own in its folder. Null when no pass has such a picture then.
+/// Returns the picture from the season's folder, or else the common one. Null if there is neither.
 std::shared_ptr<Engine::Sprite> PassPicture(const std::string& skin, const std::string& name);
 
-/// What else passes look like, by season. The numbers of their rewards are written one way before they are taken, and
-/// another way after.
+/// Looks of the passes, by season. The fonts are for the numbers on rewards; the "completed" ones for claimed rewards.
 class BattlePassSkinsConfig final : public BaseSkinsConfig {
 public:
     using Font = Variants<TextStyle>;
@@ -84,7 +84,7 @@ public:
     Font freeNormalRewardSlotFont, freeCompletedRewardSlotFont, premiumNormalRewardSlotFont,
         premiumCompletedRewardSlotFont;
 
-    /// Null when the template says it.
+    /// Returns null if the font of the template stays.
     const TextStyle* Find(const std::string& season, bool isPremium, bool isCompleted) const;
     void Describe(Base::Fields& f) override {
         BaseSkinsConfig::Describe(f);
@@ -93,7 +93,7 @@ public:
     }
 };
 
-/// Something that changes with the season.
+/// Base class of components that change with the season.
 class IBattlePassSkinChanger : public Engine::Component {
 public:
     void Apply() { ApplySeason(BattlePassSkinChangeRouter::SeasonAt(Object())); }
@@ -110,7 +110,7 @@ private:
     Base::Connection changes;
 };
 
-/// An image. It is not there while there is no picture for it.
+/// Shows the season's picture in the image beside it. Without a picture, the image is disabled.
 class BattlePassSpriteSkinChanger final : public IBattlePassSkinChanger {
 public:
     void Describe(Base::Fields& f) override { FIELDS(f, picture); }
@@ -122,8 +122,8 @@ private:
     std::string picture;
 };
 
-/// How the graphic beside it looks in some seasons, and what it says. What is not told of one is as the template has
-/// it.
+/// Changes colour, material and text of the graphic beside it. Seasons without an entry have the colour and material of
+/// the template.
 class BattlePassSkinChanger final : public IBattlePassSkinChanger {
 public:
     void Describe(Base::Fields& f) override { FIELDS(f, colors, materials, terms); }
@@ -133,12 +133,12 @@ protected:
 
 private:
     std::map<std::string, Base::Color> colors;
-    std::map<std::string, std::string> materials, terms; // of a text
+    std::map<std::string, std::string> materials, terms; // terms: keys of texts
     std::optional<Base::Color> usualColor;
     std::shared_ptr<Engine::Material> usualMaterial;
 };
 
-/// Things and effects that are there in one season only.
+/// Shows objects and effects that belong to certain seasons.
 class BattlePassSkinObjectChanger final : public IBattlePassSkinChanger {
 public:
     void Describe(Base::Fields& f) override { FIELDS(f, variants); }

@@ -64,7 +64,7 @@ void BattlePassRewardView::Show(const FeatureRewardPackConfig& pack, State newSt
     state = newState;
     hint = std::move(newHint);
     if (pack.PackRewardViewId.empty() && pack.RewardInfos.size() > 1)
-        Engine::Log::Error("Multiply base not special rewards"); // only the first one is seen
+        Engine::Log::Error("Multiply base not special rewards"); // only the first one is shown
     inChest = pack.PackRewardViewId.empty() ? std::vector<RewardInfo>() : pack.RewardInfos;
     Object().SetActive(!pack.RewardInfos.empty());
     prize->Show(pack, tooltip);
@@ -129,7 +129,8 @@ static BattlePassRewardView::State StateOf(const BattlePassController& pass, int
     return isReached ? Ready : Waiting;
 }
 
-/// Empty where a touch does something else: it takes the reward, or offers the golden pass on its first level.
+/// Returns an empty text if a touch does something else: it claims the reward, or offers the golden pass on the first
+/// level.
 static std::string HintOf(const BattlePassController& pass, int level, Track track, bool isReached) {
     using enum BattlePassRewardView::State;
     switch (StateOf(pass, level, track, isReached)) {
@@ -239,7 +240,7 @@ Engine::Tween BattlePassScreenBank::AnimateProgress(int fromBalance, int toBalan
                                                  progressBarFillDuration, *progressValue);
 }
 
-/// The next window may cover it at once: the confetti falls over that, too.
+/// The confetti falls above all windows, because the next one may open at once.
 void BattlePassScreenBank::AnimateBankUnlock() const {
     if (const auto* ui = UiManager::Instance()) PlayEffect(unlockBankVfx, ui->ScreenEffects->Root());
     Engine::PopIn(*bankAvailableState, 0.4f);

@@ -13,7 +13,7 @@ class Material;
 class Text;
 } // namespace Engine
 
-/// What stands on the way of a pass: its levels, each with two rewards, and at the end the bank.
+/// The rows on the screen of a pass: levels, each with two rewards, and the bank at the end.
 namespace Dodi {
 
 class PaddingProgressBar;
@@ -23,25 +23,25 @@ class RewardListTooltip;
 /// One of the two rewards of a level.
 class BattlePassRewardView final : public Engine::Component {
 public:
-    enum class State { Waiting, Locked, Ready, Claimed }; // locked is what only owners of the golden pass get
+    enum class State { Waiting, Locked, Ready, Claimed }; // Locked: only for owners of the golden pass
     Base::Signal<> Claimed, Touched;
 
-    /// The hint says what keeps the player from taking it.
+    /// `newHint`: key of the text that says why the reward cannot be claimed.
     void Show(const FeatureRewardPackConfig& pack, State newState, std::string newHint, RewardListTooltip* tooltip);
-    /// It brings something that is no reward, such as room for more lives.
+    /// Shows an extra of the golden pass that is no reward, such as more lives.
     void ShowExtra(const std::string& sprite, const std::string& text) const;
     State GetState() const { return state; }
     const std::string& Hint() const { return hint; }
-    /// Nothing when it is no chest.
+    /// Content of the chest; empty if the reward is no chest.
     std::span<const RewardInfo> InChest() const { return inChest; }
     Engine::SceneObject& ClaimButton() const;
 
-    /// The button to take it is new, if there is one.
+    /// Animates the claim button, if it is visible.
     Engine::Tween PopUp() const;
-    /// The player has got the golden pass.
+    /// Plays the breaking of the lock, after the purchase of the golden pass.
     void BreakLock();
     static constexpr float UntilLockBreaks = 0.15f; // seconds
-    /// What he takes rises out of it.
+    /// Shows how the claimed rewards rise.
     void LetRise(std::span<const RewardInfo> rewards) const;
     bool IsRising() const;
 
@@ -52,7 +52,7 @@ protected:
 
 private:
     void DressNumber() const;
-    /// In the middle, or above the button.
+    /// Moves the prize to the middle, or above the claim button.
     void PlacePrize() const;
 
     Engine::Ref<PrizeView> prize;
@@ -60,32 +60,33 @@ private:
     Engine::Ref<Engine::SceneObject> glow, check, lock;
     Engine::Ref<BattlePassRewardViewFlyQueue> flyQueue;
     PunchConfig claimPunch{{0.1f, 0.1f, 0.1f}, 0.1f, 2, 0.5f};
-    Engine::Ref<Engine::SceneObject> extra; // has an image and a text
+    Engine::Ref<Engine::SceneObject> extra; // object with an image and a text; may be null
     bool isPremiumView = false;
-    Engine::Sequence breaking; // of the lock, though the list soon shows that he has the pass
+    Engine::Sequence breaking; // of the lock, which stays visible until the end
     float claimedRewardAlpha = 0.5f, scaleTime = 0.35f;
     State state = State::Waiting;
-    std::string hint; // a term
+    std::string hint; // key of a text
     std::vector<RewardInfo> inChest;
     Base::Connections clicks;
 };
 
-/// A level: for everybody on the left, the golden pass on the right.
+/// Row of a level: the free reward on the left, that of the golden pass on the right.
 class BattlePassLevelBlock final : public Engine::Component {
 public:
     Engine::Ref<BattlePassRewardView> freeReward, premiumReward;
     Engine::Ref<Engine::Button> levelButton;
 
-    /// As it is when the player has reached so many levels. The first one has no number unless they count from 1.
+    /// Shows the row for a player who has completed `reached` levels. The first level has no number, unless
+    /// `countsFromOne` is set.
     void Show(const BattlePassController& pass, int level, int reached, bool countsFromOne, RewardListTooltip* tooltip);
 
-    /// The marker of where the player is: 1 is at rest, 0 beside the list.
+    /// Moves the marker of the current level: 1 = in its place, 0 = outside the list.
     void PlaceMarker(float share) const;
-    /// It leaves: he has what this level wanted.
+    /// Moves the marker away, because the level is completed.
     Engine::Tween AnimateLevelCompletion(float seconds);
-    /// And comes: this is the next one.
+    /// Moves the marker here, because this is the current level now.
     Engine::Tween AnimateNewCurrentLevel(float seconds);
-    /// The way to it is done.
+    /// Fills the way from the previous level.
     Engine::Tween AnimateFillBlockProgress(float seconds);
 
     void Describe(Base::Fields& f) override;
@@ -95,9 +96,9 @@ private:
     Engine::Tween MoveMarker(float from, float to, const std::string& sound, float seconds);
 
     Engine::Ref<Engine::Text> number;
-    std::shared_ptr<Engine::Material> completedLevelNumberMaterial, usualNumberMaterial; // the second one is its own
+    std::shared_ptr<Engine::Material> completedLevelNumberMaterial, usualNumberMaterial; // 2nd: the template's
     Engine::Ref<Engine::SceneObject> completed, beginning;
-    Engine::Ref<PaddingProgressBar> progressBar; // from the level before
+    Engine::Ref<PaddingProgressBar> progressBar; // from the previous level
     Engine::Ref<Engine::SceneObject> marker, currentLevelSelectorTop, currentLevelSelectorBottom;
     Engine::Ref<Engine::CanvasGroup> levelGlow;
     Base::Curve linesAnimationEase = EaseCurve("InSine"); // of the marker
@@ -105,20 +106,22 @@ private:
                 barFillingKey = "PassBarFills";
 };
 
-/// Keys that are won after the last level turn into coins here.
+/// Bank of a pass: keys that are won after the last level become coins here.
 class BattlePassScreenBank final : public Engine::Component {
 public:
     Base::Signal<> Touched;
 
+    /// `gold`: coins in the bank. `isOpen`: all levels are completed, so that keys fill the bank.
     void Show(const BattlePassController& pass, int gold, bool isOpen) const;
     bool IsLocked() const;
-    /// Where coins fly to.
+    /// Target of flying coins.
     Engine::SceneObject& CoinsTarget() const { return *coinsTarget; }
 
     Engine::Tween AnimateProgress(int fromBalance, int toBalance, int limit);
-    /// All levels are done.
+    /// Plays the unlocking of the bank, when all levels are completed.
     void AnimateBankUnlock() const;
     void AnimateCoinCollected() const;
+    /// Shakes the lock, when the player has touched the locked bank.
     void PlayLockAnimation();
 
     void Describe(Base::Fields& f) override;

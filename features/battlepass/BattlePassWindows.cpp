@@ -112,11 +112,11 @@ void BattlePassBuyWindow::Fill(const Offer& offer) {
 
 bool BattlePassBuyWindow::CanAccept() {
     if (hasPrices()) return true;
-    MessageWindow::Open(MessageType::NoInternetConnection, {}, true); // the offer may lie over other windows
+    MessageWindow::Open(MessageType::NoInternetConnection, {}, true); // above all windows
     return false;
 }
 
-// --- what has come of it
+// --- result of the purchase
 
 void BattlePassMessageWindow::Describe(Base::Fields& f) {
     MessageWindow::Describe(f);
@@ -133,7 +133,7 @@ void BattlePassMessageWindow::SetWindowData(MessageType messageType) {
     if (!isBought) cancelledInfoText->SetText(Engine::Translate(data.descriptionLocalizeTerm));
 }
 
-// --- it is his
+// --- presentation of the golden pass
 
 void BattlePassPremiumActivateWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
@@ -191,16 +191,16 @@ Engine::Sequence BattlePassPremiumActivateWindow::Bring(const Gift& gift) {
         PlaySound(sound);
     });
     way.Append(Engine::PopIn(object, rewardScaleTime)).Append(Punch(object));
-    for (const Gift& one : gifts) { // what was explained on its way has its words again
+    for (const Gift& one : gifts) { // explanations that stay are shown again
         if (&one == &gift || one.isExplainedOnWay)
             way.Insert(rewardScaleTime, Engine::FadeTo(*one.description, 1, textFadeInTime));
         if (&one == &gift) break;
     }
-    if (!gift.endPosition) return way; // it stays, with what is said of it
+    if (!gift.endPosition) return way; // the gift stays, with its explanation
     if (!gift.isExplainedOnWay) way.AppendPause(rewardStepDelayTime).Append([this] { HideDescriptions(); });
     way.Append(Engine::MoveLocalTo(object, gift.endPosition->LocalPosition(), rewardMoveTime));
     way.Join(Engine::ScaleTo(object, gift.endPosition->LocalScale(), rewardMoveTime));
-    way.SetEase(rewardMoveEase); // all of it
+    way.SetEase(rewardMoveEase); // for the whole sequence
     return way;
 }
 

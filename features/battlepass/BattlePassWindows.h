@@ -20,10 +20,10 @@ class PriceButton;
 class PrizeView;
 class ScreenTitleLocalize;
 
-/// The rules that this window leads to are those of this pass.
+/// Sets the name of the pass in the rules that can be opened from `window`.
 void NameInRules(const Engine::SceneObject& window, const std::string& pass);
 
-/// How the player looks with the golden pass.
+/// The player's face and name as they look with the golden pass.
 class GoldenPlayer final : public Engine::Component {
 public:
     void Show();
@@ -35,12 +35,12 @@ private:
     PlayerNameText nameText;
 };
 
-/// Sells the golden pass in other windows.
+/// Offer of the golden pass within another window.
 class BattlePassActivatePremiumItem final : public Engine::Component {
 public:
     Base::Signal<> OnActivateButtonPressed;
 
-    /// Without moves it promises none.
+    /// `moves`: extra moves for the current level; 0 = none.
     void SetData(const std::string& name, const std::string& description, int moves, std::function<std::string()> price,
                  std::function<std::string()> timeLeft);
     void Describe(Base::Fields& f) override;
@@ -56,7 +56,8 @@ private:
     Base::Connection click;
 };
 
-/// A reward that only owners of the golden pass get. A touch says what is in a chest, or that it takes the pass.
+/// Reward that only owners of the golden pass get. A touch lists the content of a chest, or says that the reward needs
+/// the pass.
 class BattlePassLockedReward final : public Engine::Component {
 public:
     void SetHint(std::string text) { hint = std::move(text); }
@@ -73,7 +74,7 @@ private:
     Base::Connection click;
 };
 
-/// The moves with which a level could go on. They leap when they come, and when they are touched.
+/// Label with extra moves for the current level. Bounces when it appears and when it is touched.
 class BattlePassBuyMovesLabel final : public Engine::Component {
 public:
     void Describe(Base::Fields& f) override { FIELDS(f, clickHandler, punch); }
@@ -90,29 +91,29 @@ private:
     Base::Connection click;
 };
 
-/// Offers the golden pass: while it runs, when all its levels are won, and as a last chance.
+/// Window that offers the golden pass: while the pass runs, after its last level, and as a last chance.
 class BattlePassBuyWindow final : public QuestionWindow {
 public:
     struct Offer {
         std::string name, text, skin;
-        std::function<std::string()> timeLeft, price; // the second one may come later
-        std::function<bool()> hasPrices;              // the store knows them
-        /// What would be his at once, level by level.
+        std::function<std::string()> timeLeft, price; // the price may be empty at first
+        std::function<bool()> hasPrices;              // whether the store knows its prices
+        /// Rewards that the player would get at once, one pack for each level.
         std::vector<FeatureRewardPackConfig> packs;
-        std::string rules;     // the window that explains it
-        int moves = 0;         // with which he could play on
-        bool hasPlayer = true; // who looks better with it
-        /// Whether he wants it. The window has gone.
+        std::string rules;     // name of the window that explains the pass
+        int moves = 0;         // extra moves for the current level
+        bool hasPlayer = true; // shows how the player would look
+        /// Called when the window has closed, with whether the player wants the pass.
         std::function<void(bool isWanted)> answer;
     };
-    /// Answers also when there is no such window.
+    /// Also calls `answer` if the window does not exist.
     static void Open(FrameManager& layer, const char* name, ShowingQueueType way, Offer offer) {
         Ask(layer, name, way, std::move(offer), &BattlePassBuyWindow::Fill);
     }
     void Describe(Base::Fields& f) override;
 
 protected:
-    /// Without a network nobody knows prices. It stays until he can buy.
+    /// Without prices, shows a message and keeps the window open.
     bool CanAccept() override;
 
 private:
@@ -128,26 +129,26 @@ private:
     std::function<bool()> hasPrices;
 };
 
-/// How a purchase of the pass came out. Of anything else it says nothing.
+/// Says how a purchase of the pass has ended. Ignores messages about anything else.
 class BattlePassMessageWindow final : public MessageWindow {
 public:
     void SetWindowData(MessageType messageType) override;
     void Describe(Base::Fields& f) override;
 
 private:
-    Engine::Ref<Engine::SceneObject> rewardsContainer, cancelledContainer; // it is his, or not
+    Engine::Ref<Engine::SceneObject> rewardsContainer, cancelledContainer; // after a success; after a failure
     Engine::Ref<Engine::Text> cancelledInfoText;
 };
 
-/// The golden pass is his: what it brings comes one after the other, and is explained. A touch hurries it, and one more
-/// leads on.
+/// Presents what the golden pass brings, after its purchase: one gift after the other. The first touch skips the
+/// animation, the next one closes the window.
 class BattlePassPremiumActivateWindow final : public BaseFrame {
 public:
-    /// Calls back when he has seen it, or at once when there is no such window. `fill` says what it brings.
+    /// `fill` sets what the pass brings. `done` is called when the window has closed, or at once if it does not exist.
     static void Open(UiManager& ui, const char* name, std::string text, std::string skin,
                      std::function<void(BattlePassPremiumActivateWindow&)> fill, std::function<void()> done);
     void SetLives(int lives);
-    /// Of the merge board: room for more, and what comes at once.
+    /// For merge events: addition to the limit of energy, and energy that is paid at once.
     void SetPremiumMergeEnergy(int maxEnergy, int additionalEnergy);
 
     std::function<void()> OnCloseRequestedByBackButton() override {
@@ -160,12 +161,12 @@ protected:
     void OnHide() override { presentation.Kill(); }
 
 private:
-    /// Something that he gets: it comes in the middle, is explained, and goes to its place.
+    /// Gift that pops up in the middle, is explained, and moves to its place.
     struct Gift {
         Engine::Ref<Engine::SceneObject> object, endPosition;
         Engine::Ref<Engine::Text> description;
         bool isQuiet = false;
-        bool isExplainedOnWay = false; // until the next one comes; else it rests first, and leaves without a word
+        bool isExplainedOnWay = false; // the explanation stays while the gift moves
         void Describe(Base::Fields& f) { FIELDS(f, object, endPosition, description, isQuiet, isExplainedOnWay); }
     };
     void Play();
@@ -179,7 +180,7 @@ private:
     Engine::Ref<Engine::SceneObject> goldenTicket, startRewardPosition, tapToSkip, tapToClaim;
     Engine::Ref<Engine::Text> description, livesAmount, premiumMergeMaxEnergyText, premiumMergeEnergyText;
     Engine::Ref<GoldenPlayer> player;
-    Engine::Ref<Engine::Button> acceptButton; // the whole window
+    Engine::Ref<Engine::Button> acceptButton; // covers the whole window
     std::vector<Gift> gifts;
     std::string appearAudioKey, rewardAppearAudioKey;
     float rewardScaleTime = 0.2f, rewardStepDelayTime = 0.25f, rewardMoveTime = 0.25f, textScaleTime = 0.2f;

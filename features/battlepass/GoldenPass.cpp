@@ -36,12 +36,12 @@ Engine::RoutineHandle GoldenPass::Offer(const char* fromScreen, std::function<vo
         return Base::Format(Engine::Translate(term), pass->Config.LivesLimitBonus,
                             Engine::Translate(pass->Config.NameKey));
     };
-    const auto congratulate = [this, isLastChance](auto told) { // who is in a level plays on, and is told at home
+    const auto congratulate = [this, isLastChance](auto told) { // players in a level continue, and see it at home
         if (!feature.Pass() || game.states.State() != GameState::Design) return told();
-        game.ui.Tabs->ShowTab("MetaScreen", true); // he may have bought it in the shop
+        game.ui.Tabs->ShowTab("MetaScreen", true); // the pass may have been bought in the shop
         Congratulate([this, isLastChance, told] {
-            if (!isLastChance) return ShowWhatIsHis(told);
-            isBoxToCome = false; // he only has what is in it
+            if (!isLastChance) return ShowBoxAndScreen(told);
+            isBoxUnseen = false; // the coins of the pack appear without a window
             game.currencies.NotifyCurrenciesUpdated();
             told();
         });
@@ -72,6 +72,7 @@ void GoldenPass::Activate() {
     game.bank.RefreshItems();
 }
 
+/// The bonus is added to the present limit, which a merge event may have raised.
 void GoldenPass::ApplyProfileBonuses() const {
     const BattlePassEventConfig& of = feature.Pass()->Config;
     if (of.HasBuyPremiumBonus) GiveProfileBonuses(game, PassOfMonth, game.lives.MaxLivesCount() + of.LivesLimitBonus);
@@ -101,7 +102,7 @@ void GoldenPass::SetUp(BattlePassActivatePremiumItem& item, const std::string& t
         .Release();
 }
 
-/// At home the offer takes the place of that window, and in a level it lies over it.
+/// At home the offer replaces the window for lives; in a level it opens above that.
 void GoldenPass::AddToLivesWindow(Engine::SceneObject& place) {
     const auto original = App().content.Load<BattlePassActivatePremiumItem>(config.Data.ActivatePremiumItemPrefab);
     if (place.ChildCount() > 0 || !IsForSale() || !original) return;
@@ -117,9 +118,9 @@ void GoldenPass::AddToLivesWindow(Engine::SceneObject& place) {
     item.OnActivateButtonPressed.Subscribe(leave).Release();
 }
 
-/// Whoever buys it there, or has just bought it in the bank, goes on playing at once.
+/// Players who buy the pass here, or have just bought it in the shop, continue the level at once.
 void GoldenPass::AddToOutOfMovesWindow(Engine::SceneObject& place) {
-    if (std::exchange(isGoingOn, false)) {
+    if (std::exchange(owesMoves, false)) {
         Engine::CallAfter(0, game.ui, lifetime.Guard([this] { game.match3.GoOnWith({0, FreeMoves(), {}}); }));
         return;
     }
@@ -139,7 +140,7 @@ std::string GoldenPass::FreeMovesText() const {
     return Base::Format(Engine::Translate("battlepass.out_of_moves_item.free_moves.additional"), FreeMoves());
 }
 
-/// Bought there in a level, it also brings moves: as soon as he has none left.
+/// During a level, a purchase in the shop also brings extra moves, as soon as none is left.
 void GoldenPass::AddToBank(BankScreen& bank) {
     const auto original = App().content.Load<BattlePassActivatePremiumItem>(config.Data.BattlePassBankItemPrefab);
     if (!IsForSale() || !original) return;
@@ -150,14 +151,14 @@ void GoldenPass::AddToBank(BankScreen& bank) {
                        game.lives.MaxLivesCount() + pass.Config.LivesLimitBonus),
           0, "BankScreen", [this, bank = Engine::Ref(&bank)] {
               if (!bank || game.states.State() == GameState::Design) return game.bank.RefreshItems();
-              isGoingOn = game.states.State() == GameState::Match3;
+              owesMoves = game.states.State() == GameState::Match3;
               if (const auto close = bank->OnCloseRequestedByBackButton()) close();
           });
 }
 
 void GoldenPass::Congratulate(std::function<void()> done) {
     const BattlePassController& pass = *feature.Pass();
-    pass.Save.IsPremiumActivateWindowShown = isBoxToCome = true;
+    pass.Save.IsPremiumActivateWindowShown = isBoxUnseen = true;
     feature.MarkForSaving();
     BattlePassPremiumActivateWindow::Open(
         game.ui, "BattlePassPremiumActivateWindow", feature.Text("battlepass.activated.text"), pass.Config.SkinId,
@@ -169,21 +170,21 @@ void GoldenPass::Congratulate(std::function<void()> done) {
 }
 
 void GoldenPass::ShowBox(std::function<void()> done) {
-    isBoxToCome = false;
+    isBoxUnseen = false;
     ShowPassBonus(game, *feature.Pass(), std::move(done));
 }
 
 int GoldenPass::CoinsToCome() const {
     const BattlePassController* const pass = feature.Pass();
     if (!pass || !pass->Save.IsPremiumActive) return 0;
-    if (pass->Save.IsPremiumActivateWindowShown && !isBoxToCome) return 0;
+    if (pass->Save.IsPremiumActivateWindowShown && !isBoxUnseen) return 0;
     int coins = 0;
     for (const RewardInfo& reward : pass->Config.PackForBuyers().RewardInfos)
         if (reward.IsHardCurrency()) coins += reward.Amount;
     return coins;
 }
 
-void GoldenPass::ShowWhatIsHis(std::function<void()> done) {
+void GoldenPass::ShowBoxAndScreen(std::function<void()> done) {
     if (!feature.Pass()) return done();
     ShowBox(lifetime.Guard([this, done = std::move(done)] {
         feature.Screen.ShowScreen(true);

@@ -17,8 +17,8 @@ class BattlePassFeatureConfig;
 class BattlePassFeatureController;
 struct BattlePassEventConfig;
 
-/// Sells the golden half of the pass of the month, at home, where lives or moves have run out, and in the bank, and
-/// gives the player what it brings.
+/// Sells the golden pass of the month: at home, when lives or moves have run out, and in the shop. Gives the player
+/// what belongs to the pass.
 class GoldenPass final {
 public:
     static constexpr const char* RewardType = "BattlePass";
@@ -26,38 +26,42 @@ public:
     GoldenPass(MainManager& game, BattlePassFeatureController& feature, const BattlePassFeatureConfig& config)
         : game(game), feature(feature), config(config) {}
 
-    /// That of this kind of pass.
+    /// Returns the golden pass of this config as a product of the store.
     ShopItem Item(const BattlePassEventConfig& of) const;
-    /// The player may buy it, and is told what he gets. At home he sees his pass then, where the locks break, unless
-    /// that is over. Answers whether he has.
+    /// Offers the golden pass. After a purchase at home, the player sees what the golden pass brings, and then the
+    /// screen of the pass, unless `isLastChance` is set: the pass is over then. `done` gets whether the player has
+    /// bought it. `moves`: extra moves that the offer promises; the caller adds them to the level in `done`.
     Engine::RoutineHandle Offer(const char* fromScreen, std::function<void(bool isBought)> done, int moves = 0,
                                 bool isLastChance = false);
-    /// From the offer until he has declined, or sees what is his.
+    /// True from the offer until the player has declined, or has seen what the golden pass brings.
     bool IsSelling() const { return sale.IsRunning(); }
-    /// It was paid, be it now or late.
+    /// Called when the payment has arrived, maybe in a later session.
     void Activate();
-    /// What it brings for as long as the pass is open.
+    /// Gives, or takes away, the benefits that last as long as the pass is open.
     void ApplyProfileBonuses() const;
     void RemoveProfileBonuses() const;
+    /// Presents the benefits of the golden pass. The caller then presents its pack with ShowBox().
     void Congratulate(std::function<void()> done);
-    /// The one that comes with it.
+    /// Shows the pack that comes with the golden pass.
     void ShowBox(std::function<void()> done);
-    /// Out of that box, until the player sees it.
+    /// Coins from the pack of the golden pass that were paid, but not shown yet.
     int CoinsToCome() const;
 
     void AddToLivesWindow(Engine::SceneObject& place);
     void AddToOutOfMovesWindow(Engine::SceneObject& place);
     void AddToBank(BankScreen& bank);
-    void ComeHome() { isGoingOn = isBoxToCome = false; }
+    /// Called when the player comes home. Extra moves that were not needed are lost, and a pack whose presentation was
+    /// interrupted counts as seen.
+    void ComeHome() { owesMoves = isBoxUnseen = false; }
 
 private:
-    /// The box that comes with it, and his pass.
-    void ShowWhatIsHis(std::function<void()> done);
-    /// Sells it in another window, which learns when the player has bought it.
+    /// Shows the pack that comes with the golden pass, and then the screen of the pass.
+    void ShowBoxAndScreen(std::function<void()> done);
+    /// Sets up an offer within another window. `bought` is called after a purchase.
     void SetUp(BattlePassActivatePremiumItem& item, const std::string& text, int moves, const char* fromScreen,
                std::function<void()> bought);
     bool IsForSale() const;
-    /// For who buys it when he has none left.
+    /// Extra moves for players who buy the pass when none is left.
     int FreeMoves() const;
     std::string FreeMovesText() const;
 
@@ -65,9 +69,9 @@ private:
     BattlePassFeatureController& feature;
     const BattlePassFeatureConfig& config;
     PassSale sale{game};
-    /// He has bought it in the bank of a level: its moves come when he has none left.
-    bool isGoingOn = false;
-    bool isBoxToCome = false; // he is just told of what is his
+    /// True after a purchase in the shop during a level: the player gets extra moves as soon as none is left.
+    bool owesMoves = false;
+    bool isBoxUnseen = false; // the player has not seen the pack yet
     Base::Lifetime lifetime;
 };
 

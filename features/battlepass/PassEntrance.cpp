@@ -17,7 +17,7 @@ void PassEntrance::Show(std::function<std::string()> timeLeft) {
     if (news) timeLeft = [news] { return Engine::Translate(news); };
     const int unclaimed = isNew && !isToOpen ? 0 : pass->AvailableUnclaimedRewardAmount();
     if (!button.Show(isToOpen ? Claim : Counting, std::move(timeLeft), unclaimed)) return;
-    if (gained == 0 && !isToOpen) { // else it still shows what was before
+    if (gained == 0 && !isToOpen) { // else the bar shows the old stage
         shownStage = pass->Stage();
         shownKeys = pass->StageKeys();
     }
@@ -25,13 +25,13 @@ void PassEntrance::Show(std::function<std::string()> timeLeft) {
     button->Bar().Show(isToOpen ? goal : isNew ? 0 : shownKeys, goal);
 }
 
-/// A full bar stays so until he has looked what it brings.
-Engine::Routine PassEntrance::ReceivePoints(std::shared_ptr<Engine::Sprite> what) {
+/// A full bar stays full until the player opens the screen.
+Engine::Routine PassEntrance::ReceivePoints(std::shared_ptr<Engine::Sprite> icon) {
     const int points = std::exchange(gained, 0);
-    if (!isStageReached && !pass->HasNewStage()) // what levels before the last one have brought is there already
+    if (!isStageReached && !pass->HasNewStage()) // shows what earlier levels have brought
         button->Bar().Show(std::max(pass->StageKeys() - points, 0), pass->StageGoal(shownStage));
-    co_await button->Receive(std::move(what), points, game.multiplier.MultiplierFactor() > 1);
-    if (!pass || isStageReached) co_return; // it may be settled meanwhile
+    co_await button->Receive(std::move(icon), points, game.multiplier.MultiplierFactor() > 1);
+    if (!pass || isStageReached) co_return; // the pass may end meanwhile
     const int goal = pass->StageGoal(shownStage);
     isStageReached = pass->HasNewStage();
     co_await button->Bar().FillTo(isStageReached ? goal : pass->StageKeys(), goal);
@@ -41,7 +41,7 @@ Engine::Routine PassEntrance::ReceivePoints(std::shared_ptr<Engine::Sprite> what
 
 static constexpr const char* Locker = "BattlePassMetaWidgetController Tutorial";
 
-/// While it is there, only what it shows is bright and answers, and no careless swipe takes him away.
+/// Only the highlighted button reacts to touches, and swipes are blocked.
 void PassEntrance::Point() {
     StopPointing();
     const auto* hud = game.ui.Screens->Find<MetaHudScreen>("MetaHudScreen");

@@ -9,24 +9,25 @@ namespace Dodi {
 
 class Tips;
 
-/// The way from home to the pass: a button whose bar fills with what levels bring, and a hand that shows it to whoever
-/// has not found it yet.
+/// Button of the pass at home. Its bar fills with the keys that levels bring, and a hand points at it until the player
+/// has found it.
 class PassEntrance {
 public:
-    /// There may be no pass, and it may be over while points arrive.
+    /// `pass` may be empty, and may end while keys fly in.
     PassEntrance(MainManager& game, EventButton& button, const std::optional<BattlePassController>& pass)
         : game(game), button(button), pass(pass) {}
 
     void Show(std::function<std::string()> timeLeft);
-    /// Of a won level, until the player sees them arrive.
+    /// Sets the keys won in the last level. ReceivePoints() shows how they fly to the button.
     void SetPoints(int points) { gained = points; }
     bool HasPoints() const { return gained != 0 && pass && button; }
-    Engine::Routine ReceivePoints(std::shared_ptr<Engine::Sprite> what);
-    /// He has looked what a full bar brings.
+    Engine::Routine ReceivePoints(std::shared_ptr<Engine::Sprite> icon);
+    /// Called when the player has opened the screen of the pass.
     void StageIsSeen() { isStageReached = false; }
-    /// There is another pass.
+    /// Called when another pass begins.
     void Forget() { gained = 0, isStageReached = false; }
 
+    /// Points a hand at the button. Until StopPointing(), nothing else can be touched.
     void Point();
     void StopPointing();
     bool IsPointing() const { return bool(pointing); }
@@ -37,8 +38,8 @@ private:
     const std::optional<BattlePassController>& pass;
     int gained = 0;
     int shownStage = 0, shownKeys = 0;
-    bool isStageReached = false; // and he has not looked yet what it brings
-    Engine::Ref<Tips> pointing;  // while the hand is there
+    bool isStageReached = false; // since then the player has not opened the screen
+    Engine::Ref<Tips> pointing;  // null unless the hand is shown
 };
 
 } // namespace Dodi

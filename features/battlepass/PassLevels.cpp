@@ -31,7 +31,7 @@ void PassLevels::Describe(Base::Fields& f) {
 
 void PassLevels::Initialize() {
     clicks += bank->Touched.Subscribe([this] { BankTouched(); });
-    clicks += list->Changed.Subscribe([this](auto&&...) { HideTooltips(); }); // what they are about moves away
+    clicks += list->Changed.Subscribe([this](auto&&...) { HideTooltips(); }); // the objects that they explain move away
 }
 
 void PassLevels::AddBlock() {
@@ -105,14 +105,14 @@ void PassLevels::BreakLocks() const {
                       [] { PlaySound("[Pass-Audio] seasonpass_unlock"); });
 }
 
-// --- what a touch tells
+// --- touches
 
 void PassLevels::HideTooltips() const {
     tooltip->Hide(true);
     hint->Hide(true);
 }
 
-/// "{0}" in it is the name of the pass.
+/// Shows a text about an object. "{0}" in it is replaced by the name of the pass.
 void PassLevels::Say(const std::string& term, const Engine::SceneObject& about) {
     if (term.empty()) return;
     hint->SetContent(Base::Format(Engine::Translate(term), passName));
@@ -122,7 +122,7 @@ void PassLevels::Say(const std::string& term, const Engine::SceneObject& about) 
 
 void PassLevels::RewardTouched(const BattlePassRewardView& reward) {
     using enum BattlePassRewardView::State;
-    if (reward.GetState() == Locked && reward.Hint().empty()) return OnBuy(); // what comes with the golden pass
+    if (reward.GetState() == Locked && reward.Hint().empty()) return OnBuy(); // this reward comes with the golden pass
     if (reward.GetState() == Claimed || reward.InChest().empty()) return Say(reward.Hint(), reward.Object());
     const auto sample = Engine::App().content.Load<RewardView>("ui/Reward");
     ListRewards(*tooltip, *sample, reward.InChest(), reward.Object());
@@ -134,7 +134,7 @@ void PassLevels::BankTouched() {
     Say(bankHint, bank->Object());
 }
 
-// --- how it moves
+// --- scrolling and animations
 
 void PassLevels::AllowManualScroll(bool state) {
     list->dragEnabled = state;
@@ -154,7 +154,7 @@ float PassLevels::ShareOf(int level, float snapsWithin) const {
     const auto& content = *list->Content();
     const float room = content.Height() - list->Viewport().Height();
     if (room <= 0) return 1;
-    const float middle = content.OwnRect().Max().y - row.LocalPosition().y; // from the upper end
+    const float middle = content.OwnRect().Max().y - row.LocalPosition().y; // distance from the upper end
     const float share = std::clamp(1 - (middle - list->Viewport().Height() / 2) / room, 0.0f, 1.0f);
     return share < snapsWithin ? 0 : share > 1 - snapsWithin ? 1 : share;
 }
@@ -174,7 +174,7 @@ Engine::Tween PassLevels::PassBy() {
     return ScrollTo(std::min(1, levelCount - 1), firstScrollDuration, bordersSnapThreshold).SetEase(firstScrollEase);
 }
 
-/// The last level of all fills only when nothing else does.
+/// The very last level is filled only if no other level is.
 Engine::Routine PassLevels::PlayProgress(const BattlePassController& pass) {
     const int now = pass.ActualLevel(), first = seenLevel.value_or(now), last = std::min(now, levelCount - 1);
     const int passed = last - first;
@@ -182,14 +182,15 @@ Engine::Routine PassLevels::PlayProgress(const BattlePassController& pass) {
     if (passed > 0) co_await blockOf(first)->AnimateLevelCompletion(linesAnimationDuration);
     const float count = static_cast<float>(std::max(passed, 1));
     const float time = std::max(minScrollAndFillDuration, totalScrollAndFillDuration / count);
-    const Engine::Tween scroll = ScrollTo(last, time * count).SetEase(Engine::Ease::Linear); // as evenly as they fill
+    // Linear, because the levels are filled one by one, at an even pace.
+    const Engine::Tween scroll = ScrollTo(last, time * count).SetEase(Engine::Ease::Linear);
     for (int level = first; level < (passed > 0 ? last : now); ++level)
         co_await blockOf(level)->AnimateFillBlockProgress(time);
     co_await scroll;
     if (passed > 0 && last == now) co_await blockOf(now)->AnimateNewCurrentLevel(linesAnimationDuration);
     seenLevel.reset();
     ShowBlocks(pass);
-    Engine::Sequence buttons = Engine::NewSequence(); // all together
+    Engine::Sequence buttons = Engine::NewSequence(); // all at the same time
     for (int level = first; level < now; ++level)
         for (const Track track : {Track::Free, Track::Premium}) buttons.Insert(0, ViewOf(level, track).PopUp());
     co_await buttons;

@@ -12,39 +12,39 @@ namespace Dodi {
 class AdaptiveVisibilityScroller;
 class TextTooltip;
 
-/// The list of a pass: a block for each level, and at its end the bank. Whoever touches them learns what they are.
+/// List on the screen of a pass: a row for each level, and the bank at the end. A touch explains them.
 class PassLevels {
 public:
     using Track = BattlePassController::Track;
 
     std::function<void(int level, Track track)> OnClaim;
-    std::function<void()> OnBuy; // he has touched what only the golden pass brings
+    std::function<void()> OnBuy; // the player touches something that only the golden pass brings
 
-    /// Whether levels count from 1 is known as soon as the screen is read.
+    /// `countsFromOne` is a reference, because its value is known only after the template was loaded.
     explicit PassLevels(const bool& countsFromOne) : countsFromOne(countsFromOne) {}
 
     void Describe(Base::Fields& f);
     void Initialize();
-    /// Makes the blocks while the player does something else, so that they are there at once.
+    /// Creates rows in advance, some in each frame.
     void PrewarmLevelsAsync(int count);
 
-    /// As far as he has seen it.
+    /// Shows the player's progress; after ShowSeen(), that which the player has seen.
     void Show(const BattlePassController& pass);
-    /// He has seen the list last when he was at this level.
+    /// Shows the list as it was when the player saw it last, at `level`.
     void ShowSeen(const BattlePassController& pass, int level);
     BattlePassRewardView& ViewOf(int level, Track track) const;
     BattlePassScreenBank& Bank() const { return *bank; }
 
     void AllowManualScroll(bool state);
-    /// It comes to the middle. After the last level there is the bank.
+    /// Scrolls this level to the middle, at once. LevelCount() stands for the bank.
     void JumpTo(int level);
-    /// All that there is to win passes by, down to the first level.
+    /// Scrolls through all rewards, down to the first level.
     Engine::Tween PassBy();
-    /// The marker leaves the level where the player was, the way fills down to where he is, and there it comes back.
+    /// Moves the marker from the level that the player saw last to the current one, and fills the way between them.
     Engine::Routine PlayProgress(const BattlePassController& pass);
-    /// Ends these movements. From now on it shows him where he is.
+    /// Ends all animations. From now on the list shows the current progress.
     void Complete();
-    /// He has just got the golden pass.
+    /// Plays the breaking of all locks, after the purchase of the golden pass.
     void BreakLocks() const;
 
 private:
@@ -52,9 +52,10 @@ private:
     void MakeBlocks(int count);
     Engine::Routine AddBlocks(int count);
     void ShowBlocks(const BattlePassController& pass);
-    /// The bank becomes higher, so that it fills the list together with a whole number of levels.
+    /// Makes the bank higher, so that it fills the list together with a whole number of rows.
     void FitBankSize() const;
-    /// The position of the list that has this row in its middle. What is so near to an end may show the end.
+    /// Returns the scroll position that has this level in the middle, from 0 to 1. Positions closer to an end than
+    /// `snapsWithin` become that end.
     float ShareOf(int level, float snapsWithin) const;
     Engine::Tween ScrollTo(int level, float seconds, float snapsWithin = 0);
 
@@ -65,23 +66,23 @@ private:
 
     const bool& countsFromOne;
     Engine::Ref<Engine::ScrollView> list;
-    Engine::Ref<AdaptiveVisibilityScroller> adaptiveVisibilityScroller; // the levels far outside the list are not there
+    Engine::Ref<AdaptiveVisibilityScroller> adaptiveVisibilityScroller; // hides rows far outside the list
     Engine::Ref<Engine::SceneObject> blocksRoot;
-    Engine::Ref<BattlePassLevelBlock> blockSample; // a template
+    Engine::Ref<BattlePassLevelBlock> blockSample; // template
     Engine::Ref<BattlePassScreenBank> bank;
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<TextTooltip> hint;
     int blocksPerFrame = 3;
-    // Seconds: the marker comes or goes; all new levels are filled, but none in less than this; all passes by once.
+    // Seconds: for the marker, for all new levels together, at least for each of them, and for PassBy().
     float linesAnimationDuration = 0.4f, totalScrollAndFillDuration = 1.2f, minScrollAndFillDuration = 0.25f;
     float firstScrollDuration = 4;
     Base::Curve firstScrollEase = EaseCurve("InOutCirc");
-    float bordersSnapThreshold = 0.03f; // of the list, when it is shown and when all passes by
+    float bordersSnapThreshold = 0.03f; // see ShareOf()
 
-    std::vector<Engine::Ref<BattlePassLevelBlock>> blocks; // a shorter pass leaves some unused
+    std::vector<Engine::Ref<BattlePassLevelBlock>> blocks; // a shorter pass uses only some
     int levelCount = 0;
-    std::optional<int> seenLevel;              // while he is still to see how he has got further
-    std::string passName, levelHint, bankHint; // the hints are terms
+    std::optional<int> seenLevel;              // until PlayProgress() has shown the new progress
+    std::string passName, levelHint, bankHint; // the hints are keys of texts
     Engine::OwnRoutine prewarming;
     Base::Connections clicks;
 };

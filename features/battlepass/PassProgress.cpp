@@ -43,7 +43,7 @@ void PassProgress::ShowSeen(const BattlePassController& pass, int level) {
     ShowKeys(SeenProgress(pass, level), pass.Goal(level));
 }
 
-/// After the last level there are coins to be won.
+/// After the last level, the goal is coins.
 void PassProgress::ShowGoal(int level, int levelCount) {
     levelGoal->SetActive(level < levelCount);
     goldGoal->SetActive(level >= levelCount);
@@ -78,7 +78,7 @@ Engine::Routine PassProgress::PlayBankGains(const BattlePassController& pass, Ba
     const int goal = pass.Config.PointsForBankGold, now = pass.BankKeys();
     const int keysBefore = pass.Save.LastPresentedBankKeys;
     if (!pass.AllLevelsCompleted() || keysBefore >= now || goal <= 0) co_return;
-    ShowGoal(pass.LevelCount(), pass.LevelCount()); // a coin that a full bank has put away
+    ShowGoal(pass.LevelCount(), pass.LevelCount()); // a full bank has hidden the coin
     const int steps = now / goal - keysBefore / goal;
     const int goldBefore = std::min(keysBefore / goal * pass.Config.BonusGoldAmount, pass.Save.BankGold);
     if (bank) bank->Show(pass, goldBefore, true);

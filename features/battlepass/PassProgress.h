@@ -17,21 +17,23 @@ class BattlePassController;
 class BattlePassScreenBank;
 class PaddingProgressBar;
 
-/// The bar above the levels of a pass: how far the next one is, and after the last one the next coin for the bank.
+/// Bar above the levels of a pass: progress to the next level, and after the last one to the next coins for the bank.
 class PassProgress {
 public:
-    bool countsFromOne = false; // the levels
+    bool countsFromOne = false; // number of the first level: 1 or 0
 
     void Describe(Base::Fields& f);
 
+    /// Panel with the bar, which the tutorial highlights.
     Engine::SceneObject& Place() const;
     void Show(const BattlePassController& pass);
-    /// As the player has seen this level last.
+    /// Shows the progress in this level that the player has seen.
     void ShowSeen(const BattlePassController& pass, int level);
 
-    /// Runs through all these levels.
+    /// Fills the bar for each of these levels, one after the other.
     Engine::Routine PlayGoals(const BattlePassController& pass, std::vector<int> levels);
-    /// Each time that it is full is worth a coin. They fly to the bank, if there is one, over all that is in `over`.
+    /// Fills the bar for each new step of the pass's bank. Then coins fly to `bank`, unless it is null. `over`: parent
+    /// of the flying coins.
     Engine::Routine PlayBankGains(const BattlePassController& pass, BattlePassScreenBank* bank,
                                   Engine::SceneObject& over);
 
@@ -43,7 +45,7 @@ private:
     Engine::Ref<Engine::Text> levelText, barText, goldText;
     Engine::Ref<PaddingProgressBar> bar;
     Engine::Ref<Engine::SceneObject> levelGoal, goldGoal;
-    float totalFillAnimationTime = 1.2f, minAnimationTime = 0.2f; // seconds: all levels, but none in less than this
+    float totalFillAnimationTime = 1.2f, minAnimationTime = 0.2f; // seconds: all levels; at least for each
     PunchConfig punch{{-0.2f, 0.2f, 0}, 0.2f, 2, 0.5f};
     Base::Curve punchEase = EaseCurve("InElastic");
     std::string completedVfx = "ui/Sparks", goalCompletedSoundKey = "PassGoalCompleted",

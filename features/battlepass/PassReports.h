@@ -6,20 +6,20 @@
 #include <span>
 #include <string>
 
-/// What statistics learn of passes, be it that of the month or that of a merge event.
+/// Analytics events about passes: that of the month, and those of merge events.
 namespace Dodi {
 
 class BattlePassController;
 class MainManager;
 struct RewardInfo;
 
-/// What has happened to a pass, with how far the player is in it.
+/// Sends an analytics event with the id and state of the pass, and `more` values.
 void TellOfPass(MainManager& game, const BattlePassController& pass, const std::string& name,
                 std::initializer_list<Engine::Json::Member> more = {});
-/// The player has bought the golden half of it.
+/// Reports the purchase of the golden pass.
 void TellOfPurchase(MainManager& game, const BattlePassController& pass, const char* fromScreen,
                     const std::string& offerId);
-/// He has taken these.
+/// Reports rewards that the player has claimed.
 void TellOfClaim(MainManager& game, const BattlePassController& pass, std::span<const RewardInfo> rewards);
 
 } // namespace Dodi

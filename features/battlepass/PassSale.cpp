@@ -20,8 +20,8 @@ std::string OfferIdOf(const BattlePassController& pass) {
     return Base::Format("{0}_{1}", pass.Save.ConfigId, pass.Save.InstanceId);
 }
 
-/// In a level, moves are what he wants; elsewhere he sees what would be his at once, and behind it what he has come
-/// from.
+/// In a level, the offer shows extra moves. Elsewhere it shows rewards that the player would get at once, above the
+/// current window.
 static void AskForGoldenPass(MainManager& game, const GoldenPassOffer& offer, std::function<void(bool)> answer) {
     const BattlePassController& pass = *offer.pass();
     const bool isOver = pass.Save.Closed && !offer.isInLevel;
@@ -53,13 +53,14 @@ static Engine::Routine Sell(MainManager& game, GoldenPassOffer offer, std::funct
     const std::string name = Engine::Translate(offer.pass()->Config.NameKey), product = offer.item.Id;
     if (!game.shop.store.GetStoreItem(product)) Engine::Log::Error("Can`t find store item " + product);
     const auto buy = [&](auto answer) {
-        game.bank.Activity.Buy({.item = offer.item, .messageClosed = std::move(answer)}); // not below the message
+        // Waits until the message about the purchase is closed.
+        game.bank.Activity.Buy({.item = offer.item, .messageClosed = std::move(answer)});
     };
     const std::optional<PurchaseResult> result = co_await Engine::Ask<PurchaseResult>(buy);
     Engine::Log::Message(Base::Format("{0} {1} {2} {3}", name, result.value_or(PurchaseResult::Fail),
                                       game.bank.Activity.FailureReason, product));
     const bool isBought = result == PurchaseResult::Success && offer.pass();
-    if (isBought && !offer.isInLevel) // nothing comes between him and what is his now
+    if (isBought && !offer.isInLevel) // other windows must not cover the congratulation
         for (auto* layer : {game.ui.Windows.get(), game.ui.Popups.get()}) layer->HideAll();
     if (isBought) co_await Engine::Ask<>(offer.congratulate);
     done(isBought);

@@ -13,51 +13,55 @@ namespace Dodi {
 class BattlePassController;
 class MainManager;
 
-/// The golden pass as it is offered, be it that of the month or that of a merge event.
+/// Offer of a golden pass: that of the month, or that of a merge event.
 struct GoldenPassOffer {
     const char* fromScreen;
-    std::function<const BattlePassController*()> pass; // null when it has gone meanwhile
+    std::function<const BattlePassController*()> pass; // null if the pass has gone meanwhile
     ShopItem item;
     std::function<std::string()> timeLeft;
-    std::string text, lastText;                        // the second one when there is nothing more to win, only to take
-    std::string rules = "BattlePassInstructionWindow"; // explains this one
-    int moves = 0;                                     // with which he could play on
-    bool isInLevel = false;                            // or at the merge board: he is told of what helps him there
-    /// It is his, and he is told what it brings, if this is the place for it.
+    std::string text, lastText;                        // lastText: if no more levels can be won
+    std::string rules = "BattlePassInstructionWindow"; // window that explains the pass
+    int moves = 0;                                     // extra moves for the current level
+    /// True in a level or at the merge board. The offer then shows the benefits of the golden pass, even if all levels
+    /// of the pass are completed.
+    bool isInLevel = false;
+    /// Called after the purchase. Must call `done`, after showing what the golden pass brings, or at once if the player
+    /// cannot see that now.
     std::function<void(std::function<void()> done)> congratulate;
 };
 
-/// As orders name it: each pass has one of its own.
+/// Id of the offer in analytics. Each pass has its own.
 std::string OfferIdOf(const BattlePassController& pass);
 
-/// Sells it, and knows until it is paid where that was.
+/// Sells a golden pass, and remembers where it was offered until the payment arrives.
 class PassSale final {
 public:
     explicit PassSale(MainManager& game) : game(game) {}
 
-    /// `done` learns whether he has bought it, when all of that is over.
+    /// `done` is called at the very end, with whether the player has bought the pass.
     Engine::RoutineHandle Offer(GoldenPassOffer offer, std::function<void(bool isBought)> done);
-    /// From the offer until he has declined, or has seen what is his.
+    /// True from the offer until the player has declined, or has seen what the golden pass brings.
     bool IsRunning() const { return running.IsRunning(); }
-    /// It was paid, be it now or late: the pass is golden, and the player has what is in the box that comes with it.
-    /// Who has just bought it in this place is about to see it there, and the counters wait for that.
+    /// Called when the payment has arrived, maybe in a later session. Makes the pass golden, and pays the pack that
+    /// comes with it. `place`: state of the game in which purchases are presented. If the player is there and the offer
+    /// still runs, the counters on the screen do not change before the presentation.
     void Activate(BattlePassController& pass, GameState place);
 
 private:
-    static constexpr const char* UsualScreen = "MetaScreen"; // where it is told of when it is paid late
+    static constexpr const char* UsualScreen = "MetaScreen"; // for payments that arrive late
 
     MainManager& game;
     const char* soldFrom = UsualScreen;
     Engine::RoutineHandle running;
 };
 
-/// What a golden pass brings for as long as it lasts: more lives, a frame and a golden name. That of the month and that
-/// of a merge event are called by these names, and neither takes what the other has brought.
+/// Benefits of a golden pass while it lasts: more lives, a frame and a golden name. Those of the monthly pass and of
+/// merge events are stored under different names, so that the end of one does not take away the other.
 inline constexpr const char *PassOfMonth = "BattlePpassPremium", *PassOfMerge = "MergeBattlePassPremium";
 void GiveProfileBonuses(MainManager& game, const std::string& pass, int maxLives);
 void TakeProfileBonuses(MainManager& game, const std::string& pass);
 
-/// The player sees the box that comes with it, and what is in it.
+/// Shows the pack that comes with the golden pass.
 void ShowPassBonus(MainManager& game, const BattlePassController& pass, std::function<void()> done);
 
 } // namespace Dodi

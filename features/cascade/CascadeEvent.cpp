@@ -40,7 +40,7 @@ void CascadeEventStorage::Describe(Base::Fields& f) {
     f("CascadeEventCurrentStepProgress", CascadeEventCurrentStepProgress)("TotalProgress", TotalProgress);
     f("LastPresentedStepNumber", LastPresentedStepNumber);
     for (auto* number : {&CascadeEventCurrentStep, &CascadeEventCurrentStepProgress, &LastPresentedStepNumber})
-        *number = std::max(*number, 0); // a damaged save may have anything
+        *number = std::max(*number, 0); // a damaged save may have negative numbers
 }
 
 void CascadeEventLogic::AddProgress(int amount) {

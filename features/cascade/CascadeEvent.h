@@ -8,8 +8,8 @@
 #include "engine/drawing/Sprite.h"
 #include "features/common/EventControllerConfig.h"
 
-/// An event of some days, in which the player collects pieces of the levels. They fill one step after the other, each
-/// of which pays.
+/// Cascade event: for some days the player collects certain pieces in levels. They fill one step after the other, and
+/// each full step pays a reward.
 namespace Dodi {
 
 struct CascadeEventStep {
@@ -19,22 +19,22 @@ struct CascadeEventStep {
 };
 
 struct CascadeEventConfig {
-    std::string EventId, EventName; // the name is a term
+    std::string EventId, EventName; // EventName is the key of a text
     std::int32_t EventStartDayOfWeek = 0, EventStartHour = 0;
     std::int32_t EventDurationTime = 0, StartEventMinimunTimeLeft = 0; // minutes
     Match3CellObject StatisticEventObject{};
-    Engine::AssetLink<Engine::Sprite> collectionItemIconRef; // it may come with the package of the event
+    Engine::AssetLink<Engine::Sprite> collectionItemIconRef; // may be part of the event's download package
     std::string StartEventFrame = "CascadeEventStartWindow", EventFrame = "CascadeEventWindow";
-    /// Its own button, and the one that announces it, in place of the usual one.
+    /// Templates of the event's button, and of the button that announces it. Empty: the default.
     std::string metaScreenControlPrefabRef, metaScreenAnnonceControlPrefabRef;
     std::string StartEventWindowItemCollectedLocalizationKey, OutOfMoveLoseItemCollectedLocalizationKey;
-    std::string OutOfMoveLoseStepItemCollectedLocalizationKey;  // when the level would fill a step
-    std::string EventWindowTooltipItemCollectedLocalizationKey; // servers send it, no window has such a tooltip
+    std::string OutOfMoveLoseStepItemCollectedLocalizationKey;  // used if a victory would fill a step
+    std::string EventWindowTooltipItemCollectedLocalizationKey; // not used; servers send it
     std::vector<CascadeEventStep> steps;
 
-    /// That of this time, or the next one.
+    /// Returns the time of the running event, or of the next one.
     WeeklyEventConfig::Range When(Base::DateTime now) const;
-    /// Of its pieces. One that draws nothing where there is no such picture.
+    /// Icon of the collected pieces. An empty sprite if it is missing.
     std::shared_ptr<Engine::Sprite> Icon() const;
     void Describe(Base::Fields& f);
 };
@@ -42,8 +42,8 @@ struct CascadeEventConfig {
 class CascadeEventControllerConfig final : public EventControllerConfigWithInstance<CascadeEventControllerConfig> {
 public:
     std::vector<CascadeEventConfig> cascadeEventsConfigs;
-    /// Templates for what a lost level costs, in place of the usual ones: the bubble with the prize of a step, and the
-    /// pieces among the rest.
+    /// Templates for the window that warns of losing a level: a bubble with the reward of a step, and the item with the
+    /// collected pieces.
     std::string cascadeLoseRewardOutOfMovesBubbleRef, cascadeOutOfMovesLoseItemsControlRef;
 
     void Describe(Base::Fields& f) override;
@@ -54,19 +54,19 @@ public:
     static constexpr std::string_view StorageTypeName = "CascadeEvent";
     static constexpr int StorageVersion = 1;
 
-    std::int32_t CascadePlaysCount = 0; // events that this player has seen begin
-    std::string CascadeEventId;         // empty while there is none
+    std::int32_t CascadePlaysCount = 0; // events that have started for this player
+    std::string CascadeEventId;         // empty = no event runs
     Base::DateTime CascadeEventEndsTime;
-    std::vector<std::int32_t> CascadeEventAppliedRewardSteps; // those that were paid
+    std::vector<std::int32_t> CascadeEventAppliedRewardSteps; // indexes of the steps whose rewards were paid
     std::int32_t CascadeEventCurrentStep = 0, CascadeEventCurrentStepProgress = 0;
     std::int32_t TotalProgress = 0;
-    std::int32_t LastPresentedStepNumber = 0; // when the steps were last looked at
+    std::int32_t LastPresentedStepNumber = 0; // full steps that the player has last seen, maybe in an earlier event
 
     void Describe(Base::Fields& f) override;
 };
 
-/// The steps of the event that runs: which of them are full, and which were paid. All that it has stands in its config
-/// and in the save.
+/// Progress of the running event: which steps are full, and which of them were paid. Has no state of its own besides
+/// the config and the save.
 class CascadeEventLogic {
 public:
     CascadeEventLogic(const CascadeEventConfig& config, CascadeEventStorage& save) : Config(config), Save(save) {}
@@ -76,13 +76,13 @@ public:
 
     bool HasStep(int index) const { return index < std::ssize(Config.steps); }
     const CascadeEventStep& Step(int index) const { return Config.steps[static_cast<std::size_t>(index)]; }
-    /// No step is left to fill.
+    /// Returns true if all steps are full.
     bool IsFull() const { return !HasStep(Save.CascadeEventCurrentStep); }
-    /// What is left after the last step is lost.
+    /// Adds collected pieces. What is left after the last step is lost.
     void AddProgress(int amount);
-    /// The full steps that were not paid yet, in their order.
+    /// Returns the indexes of full steps that were not paid yet, in ascending order.
     std::vector<int> StepsToPay() const;
-    /// From now on they count as paid.
+    /// Returns the same as StepsToPay(), and marks these steps as paid.
     std::vector<int> TakeStepsToPay();
 };
 

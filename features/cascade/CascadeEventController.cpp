@@ -37,15 +37,16 @@ CascadeEventController::CascadeEventController(MainManager& game, const CascadeE
     button.lockedTerm = "cascade.annonce.timer_text";
 }
 
-// --- on and off
+// --- activation
 
-/// An event that has ended while the player was away is forgotten, with all that he has not taken.
+/// Continues the saved event. If it has ended while the game was closed, it is deleted together with rewards that were
+/// not handed over.
 void CascadeEventController::Resume() {
     const auto* running = Base::FindBy(config.cascadeEventsConfigs, save.CascadeEventId, &CascadeEventConfig::EventId);
     event.reset();
     if (running && !running->steps.empty()) {
         event.emplace(*running, save);
-        const int count = static_cast<int>(running->steps.size()); // there may be fewer now
+        const int count = static_cast<int>(running->steps.size()); // the config may have fewer steps than before
         save.CascadeEventCurrentStep = std::min(save.CascadeEventCurrentStep, count);
         if (IsOver()) ForgetEvent();
     }
@@ -71,7 +72,8 @@ std::function<std::string()> CascadeEventController::TimeLeft() const {
 const CascadeEventConfig* CascadeEventController::DueEvent() const {
     const auto isDue = [now = game.now()](auto& one) {
         const auto when = one.When(now);
-        const auto last = when.End - TimeSpan::FromMinutes(one.StartEventMinimunTimeLeft); // then it is too late
+        // The event can be joined until this moment.
+        const auto last = when.End - TimeSpan::FromMinutes(one.StartEventMinimunTimeLeft);
         return !one.steps.empty() && when.InRange && now < last;
     };
     const auto due = std::ranges::find_if(config.cascadeEventsConfigs, isDue);
@@ -128,7 +130,7 @@ void CascadeEventController::ForgetEvent() {
 }
 
 void CascadeEventController::PayOpenSteps() {
-    if (!event) return; // it may be settled meanwhile
+    if (!event) return; // the event may have ended in the meantime
     for (const int step : event->TakeStepsToPay()) {
         const auto& rewards = event->Step(step).PackRewardInfo.RewardInfos;
         game.rewards.ApplyRewards(rewards, "cascade_event_task_complete", false);
@@ -216,6 +218,7 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> CascadeEventController::LoseItemInfo(
     const int points = pieces * game.levelRewards.PointsFactor(game.levels.CurrentDifficulty());
     const CascadeEventConfig& own = event->Config;
     const CascadeEventStep& step = event->Step(save.CascadeEventCurrentStep);
+    // The warning about the reward of the step counts the pieces without their factor.
     const bool isFull = save.CascadeEventCurrentStepProgress + pieces >= step.TargetCount;
     const auto& pack = step.PackRewardInfo;
     const bool isOne = pack.RewardInfos.size() == 1;
@@ -244,7 +247,7 @@ void CascadeEventController::Update() {
 }
 
 void CascadeEventController::CompleteMatch3(bool isWin, int pointsFactor) {
-    Update(); // it may end with the level
+    Update(); // the time may run out during the level
     const int points = game.match3.EventObjects.TakeNew(this) * pointsFactor;
     if (!isWin || !IsCollecting()) return;
     progress.AddPoints(points);
@@ -271,11 +274,11 @@ void CascadeEventController::EnterMeta(GameState) {
 
 void CascadeEventController::ChooseLook(const std::string& look) {
     const std::string& wanted = look.empty() ? config.Button.MetaWidgetConfig.Prefab : look;
-    if (button.Place == &place && place.Prefab == wanted) return;
-    if (button.Place == &place) button.Close();
-    place = config.Button.MetaWidgetConfig;
-    place.Prefab = wanted;
-    button.Place = &place;
+    if (button.Place == &buttonConfig && buttonConfig.Prefab == wanted) return;
+    if (button.Place == &buttonConfig) button.Close();
+    buttonConfig = config.Button.MetaWidgetConfig;
+    buttonConfig.Prefab = wanted;
+    button.Place = &buttonConfig;
 }
 
 void CascadeEventController::RefreshWidget() {
@@ -294,13 +297,13 @@ void CascadeEventController::RefreshWidget() {
 }
 
 void CascadeEventController::PlayEndLevelAnimation(Engine::Completion<> done) {
-    RefreshWidget(); // it has gone if the time ran out before this level
+    RefreshWidget(); // the button disappears if the event has ended before this level
     if (!HasEndLevelAnimation() || !button) return done();
     button.Play([this] { return PlayProgress(); }, std::move(done));
 }
 
 Engine::Routine CascadeEventController::PlayProgress() {
-    hasEndedInLevel = false; // he sees it now
+    hasEndedInLevel = false; // the animation shows the end of the event
     co_await progress.Play();
     RefreshWidget();
 }
@@ -309,7 +312,8 @@ int CascadeEventController::GetPriority() const {
     return OwesPrizes() ? config.ApplyRewardPriority : config.ShowPriority;
 }
 
-/// Of an event that was over before he played he has seen all: the next one is what is new.
+/// Returns true if Show() has something to present. An event that has ended at home is no news by itself, only the next
+/// one is.
 bool CascadeEventController::HasNews() const {
     if (!event) return false;
     return OwesPrizes() || (IsOver() ? hasEndedInLevel || DueEvent() : isNew);
@@ -334,8 +338,8 @@ void CascadeEventController::Open(Engine::Completion<Shown> done) {
     playing.Start([this, done] { return PlayOn(done); });
 }
 
-/// How far he has come, and what the event is about. When it is over he sees that once more, and the next one begins.
-/// In his turn only one of them is shown, and after the end of one the next waits until he comes home again.
+/// Shows the steps, then the start window. After the end of an event the next one begins. In the show chain (`done` is
+/// set) only one of the windows opens, and a new event waits for the next visit at home.
 Engine::Routine CascadeEventController::PlayOn(Engine::Completion<Shown> done) {
     const bool isInTurn = bool(done);
     if (event && isInTurn && std::exchange(hasEndedInLevel, false)) {
@@ -350,7 +354,7 @@ Engine::Routine CascadeEventController::PlayOn(Engine::Completion<Shown> done) {
     const bool wasOver = event && IsOver(), hasNext = wasOver && BeginNext();
     const bool isRightTime = hasSeen ? hasNext && !game.ui.Windows->Served() : !wasOver || hasNext;
     if (!wantsToPlay && isRightTime) {
-        isNew &= !isInTurn; // who has only touched the button sees it once more
+        isNew &= !isInTurn; // after a touch on the button the show chain still presents the new event
         wantsToPlay = (co_await ShowStart()).value_or(false);
     }
     wantsToPlay ? LeaveForLevel(game, done) : done(Shown::Something);
@@ -389,7 +393,7 @@ Engine::Ask<bool> CascadeEventController::ShowSteps(bool endsNow) {
     });
 }
 
-/// Also of an event that the player cannot join yet.
+/// Also shows an event that the player can't join yet, as locked.
 void CascadeEventController::OpenStartWindow(ShowingQueueType way, std::function<void()> onPlay,
                                              std::function<void()> onClosed) {
     const CascadeEventConfig* const shown = event ? &event->Config : DueEvent();

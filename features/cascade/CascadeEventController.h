@@ -15,7 +15,7 @@ namespace Dodi {
 
 class MainManager;
 
-/// Runs the event that is due, and shows what levels bring to it.
+/// Starts and ends cascade events, and shows the player's progress in them.
 class CascadeEventController final : public EventFeature<CascadeEventControllerConfig, CascadeEventStorage>,
                                      public ITargetMatch3CellObjectProvider,
                                      public ILoseProgressProvider,
@@ -35,9 +35,9 @@ public:
     void AddScore_ByCheats(int score) override { Cheat_AddEventObjects(score); }
     void CompleteEvent_ByCheats() override;
     std::vector<DeveloperCommand> DeveloperCommands() override;
-    /// The first one of this id, from now on.
+    /// Starts the first event with this id, in place of the running one.
     void Cheat_StartEvent(const std::string& eventId);
-    /// From its first step, and it goes on.
+    /// Sets the running event back to its first step.
     void Cheat_ResetEvent();
     void Cheat_ClaimCurrentTaskReward();
     void Cheat_AddEventObjects(int amount);
@@ -70,18 +70,20 @@ private:
     bool IsAnnounced() const;
     bool IsOver() const;
     bool HasNews() const;
-    /// He could not be given them after the level.
+    /// Returns true if rewards of full steps are still to be handed over, because the player has missed the animation
+    /// after the level.
     bool OwesPrizes() const { return event && !IsOver() && !progress.HasPoints() && !event->StepsToPay().empty(); }
-    /// There is still something to fill. Who plays when the time runs out has until he comes home.
+    /// Returns true while pieces count. If the time runs out during a level, that level still counts.
     bool IsCollecting() const { return event && (!IsOver() || hasEndedInLevel) && !event->IsFull(); }
     const CascadeEventConfig* DueEvent() const;
-    /// Empty when nobody can answer any more: what is on the screen may outlive us.
+    /// Returns a function for the text with the remaining time. It may be called after this object is gone, and then
+    /// returns an empty text.
     std::function<std::string()> TimeLeft() const;
 
     bool StartDueEvent();
     void StartEvent(const CascadeEventConfig& chosen, Base::DateTime end);
     void StopEvent(const char* reason);
-    void ForgetEvent(); // nobody is told
+    void ForgetEvent(); // without a report to analytics
     void ForgetSteps();
     void TellOfEnd(const char* reason) const;
     void PayOpenSteps();
@@ -92,19 +94,20 @@ private:
     void ChooseLook(const std::string& look);
     void Open(Engine::Completion<Shown> done = {});
     Engine::Routine PlayOn(Engine::Completion<Shown> done);
-    /// Ends this one. Answers whether another one has begun.
+    /// Ends the current event and starts the one that is due. Returns false if there is none.
     bool BeginNext();
-    /// They answer whether he wants to play.
+    /// ShowStart() and ShowSteps() return true if the player wants to play a level.
     Engine::Ask<bool> ShowStart();
     Engine::Ask<bool> ShowSteps(bool endsNow = false);
     void OpenStartWindow(ShowingQueueType way, std::function<void()> onPlay, std::function<void()> onClosed);
 
-    std::optional<CascadeEventLogic> event; // that runs
-    FeatureMetaWidgetConfig place;          // of the button, with the look of this event
+    std::optional<CascadeEventLogic> event; // the running event
+    FeatureMetaWidgetConfig buttonConfig;   // config of the button, with the template of the current event
     CascadeProgress progress{game, button, event, [this] { PayOpenSteps(); }};
     Engine::OwnRoutine playing;
     bool isNew = false, wasRunning = false;
-    bool hasEndedInLevel = false; // or while he merged; he has not seen it yet
+    /// The time ran out during a level or on the merge board, and the player has not seen the end yet.
+    bool hasEndedInLevel = false;
     Base::Lifetime lifetime;
 };
 

@@ -17,11 +17,12 @@ namespace Dodi {
 class PrizeView;
 struct FeatureRewardPackConfig;
 
-/// In the middle of the screen, for a moment: what a level has brought for the event, or what there is to win next.
-/// Then it flies to its place on the event's button.
+/// Shows for a moment in the middle of the screen what a level has brought for the event, or the next reward. Both then
+/// fly to the event's button.
 class CascadeLevelCompleteWindow final : public BaseFrame {
 public:
-    /// What counts double says so: the multiplier is stamped on the number.
+    /// Shows the collected pieces, and flies them to `target`. With a multiplier above 1 the number is multiplied
+    /// before the player's eyes.
     Engine::Tween Play(int amount, const std::shared_ptr<Engine::Sprite>& icon, Engine::SceneObject& target,
                        int multiplier);
     Engine::Tween PlayAppearReward(const FeatureRewardPackConfig& pack, Engine::SceneObject& target);
@@ -30,15 +31,15 @@ public:
     void Describe(Base::Fields& f) override;
 
 private:
-    /// Seconds, and how they fly.
+    /// Durations in seconds, and easings.
     struct TrajectoryConfig {
         float appearBounceDuration = 0.5f, holdTimeBeforeFly = 0.15f;
         Base::Curve appearBounceXCurve = EaseCurve("OutBack"), appearBounceYCurve = EaseCurve("OutBack");
         float fadeInDuration = 0.2f, fadeOutDuration = 0.8f;
-        // Of the number.
+        // The number of pieces.
         float texLabelSpawnDelay = 0.2f, texLabelFadeInDuration = 0.1f, texLabelFadeOutDuration = 0.8f;
         Base::Curve texLabelFadeOutCurve = EaseCurve("InCubic");
-        // Of the stamp, which comes turned by so many degrees, and then flies into the number.
+        // The multiplier: appears turned by x2Rotate degrees, and then flies into the number.
         float x2Rotate = 10, x2StartBounceDuration = 0.4f, x2FlyDuration = 0.4f;
         Base::Curve x2ScaleBounceCurve = EaseCurve("OutBack"), X2RotateCurve = EaseCurve("OutBack");
         Base::Curve x2FlyX = EaseCurve("InBack"), x2FlyY = EaseCurve("InBack"), x2ScaleFlyCurve = EaseCurve("InQuad");
@@ -48,7 +49,8 @@ private:
     Engine::Sequence Begin(Engine::SceneObject& shown);
 
     Engine::Ref<Engine::CanvasGroup> fade, shine;
-    Engine::Ref<Engine::SceneObject> gain, multiplierTransform, flowParticles; // the last one while it flies
+    /// flowParticles are visible while the pieces fly.
+    Engine::Ref<Engine::SceneObject> gain, multiplierTransform, flowParticles;
     Engine::Ref<Engine::Image> iconImage, iconShadowImage;
     Engine::Ref<Engine::Text> countText;
     Engine::Ref<PrizeView> reward;

@@ -18,7 +18,7 @@ void CascadeProgress::AddPoints(int points) {
     gained += points;
 }
 
-/// The present one, or the first whose prize he could not be given.
+/// Chooses the step that the button shows: the first full one whose reward was not handed over, else the current one.
 void CascadeProgress::TakeStep() {
     const auto owed = event->StepsToPay();
     shownStep = owed.empty() ? event->Save.CascadeEventCurrentStep : owed.front();
@@ -57,19 +57,19 @@ Engine::Routine CascadeProgress::Receive(int points) {
     button->Sounds.Play("ui_meta_cascade_hit");
 }
 
-/// A full step stops the bar until its prize is handed over. Of several the bar runs through all, and what was won with
-/// them comes together in the end.
+/// Fills the bar up to the current step. A single full step hands over its reward before the bar goes on; the rewards
+/// of several steps are handed over together at the end.
 Engine::Routine CascadeProgress::FillSteps() {
     if (!event) co_return;
     const int full = event->Save.CascadeEventCurrentStep - shownStep;
     button->Sounds.Play("CascadeEventProgressFilling");
-    while (event && shownStep < event->Save.CascadeEventCurrentStep) { // it may be settled meanwhile
+    while (event && shownStep < event->Save.CascadeEventCurrentStep) { // the event may end during the animation
         const int target = event->Step(shownStep).TargetCount, next = shownStep + 1;
         co_await button->Bar().FillTo(target, target);
         if (!event) break;
         if (full == 1) {
             co_await HandOverStep();
-        } else if (event->HasStep(next)) { // it fills while the prize still changes
+        } else if (event->HasStep(next)) { // the bar goes on while the reward is still being replaced
             button->Sounds.Play("CascadeEventProgressFilled");
             button->Prize().SwitchTo(event->Step(next).PackRewardInfo);
             ShowProgress(next, 0);
@@ -85,7 +85,7 @@ Engine::Routine CascadeProgress::FillSteps() {
     if (event && full > 1) co_await HandOver({});
 }
 
-/// The next prize comes when this one has been taken.
+/// Hands over the reward of the shown step, and then presents the next one.
 Engine::Routine CascadeProgress::HandOverStep() {
     const int next = shownStep + 1;
     button->Sounds.Play("CascadeEventProgressFilled");
@@ -107,12 +107,13 @@ Engine::Routine CascadeProgress::HandOverStep() {
     ShowStep(next, 0);
     if (!event->HasStep(next)) co_return;
     button->Prize().Land();
-    constexpr float rests = 0.3f; // seconds, until the bar goes on
+    constexpr float rests = 0.3f; // seconds of rest before the bar goes on
     co_await Engine::Seconds(rests);
     button->Sounds.Play("ui_meta_cascade_hit_second");
 }
 
-/// The window goes also when the button, and who waits here with it, has gone before: the event may end meanwhile.
+/// Plays an animation in the CascadeLevelCompleteWindow. Runs in a routine of its own, so that the window is closed
+/// even if the event ends and its button disappears.
 Engine::Ask<> CascadeProgress::PlayInMiddle(Appearance appearance) {
     return Engine::Ask<>([this, appearance = std::move(appearance)](auto answer) {
         inMiddle.Start([this, appearance, answer]() -> Engine::Routine {
@@ -132,13 +133,13 @@ Engine::Routine CascadeProgress::ShowInMiddle(Appearance appearance) {
     if (window) game.ui.HideActiveFrame(*window);
 }
 
-/// What the player has won and not been given yet. A single chest he opens himself.
+/// Collects all rewards that were won and not paid yet. A single chest is opened by the player.
 static PaidRewards OpenRewards(const CascadeEventLogic& event) {
     PaidRewards all{.titleTerm = event.Config.EventName, .isPaidLater = true};
     const auto steps = event.StepsToPay();
     for (const int step : steps) {
         const auto& [view, rewards] = event.Step(step).PackRewardInfo;
-        if (steps.size() == 1 && rewards.size() != 1) all.chest = view; // what is alone needs none
+        if (steps.size() == 1 && rewards.size() != 1) all.chest = view; // a single reward needs no chest
         AddAlike(all.rewards, rewards);
         if (view.empty() || rewards.size() != 1) continue;
         all.pictures.resize(all.rewards.size());
@@ -148,8 +149,9 @@ static PaidRewards OpenRewards(const CascadeEventLogic& event) {
     return all;
 }
 
-/// They are his when he takes them. The prize of one step leaves its place with that; what was in a chest may still fly
-/// when the next one comes.
+/// Shows the rewards, and pays them when the player takes them. `from` is the place of a single step's reward; without
+/// it, the rewards of several steps are shown together. With a chest, the animation may go on before all rewards have
+/// landed.
 Engine::Routine CascadeProgress::HandOver(std::optional<Base::Vector3> from) {
     PaidRewards rewards = OpenRewards(*event);
     rewards.from = from;

@@ -12,35 +12,36 @@ namespace Dodi {
 
 class CascadeLevelCompleteWindow;
 
-/// How the button of the event shows its steps: the bar fills with what levels have brought, and the prize of a full
-/// step is handed over before the next one takes its place.
+/// Animates the steps of the event on its button: fills the bar with the collected pieces, and hands over the reward of
+/// each full step before the next one appears.
 class CascadeProgress {
 public:
-    /// Who owns the event pays full steps when the player takes their prizes. The event is gone as soon as it is
-    /// settled, which may be while this plays.
+    /// `payOpenSteps` is called when the player takes the rewards of full steps. `event` may become empty at any time,
+    /// also during an animation.
     CascadeProgress(MainManager& game, EventButton& button, const std::optional<CascadeEventLogic>& event,
                     std::function<void()> payOpenSteps)
         : game(game), button(button), event(event), payOpenSteps(std::move(payOpenSteps)) {}
 
-    /// A won level is about to bring them. Until the player sees them arrive, the button stays as it is.
+    /// Called before pieces are added to the event. The button keeps its old state until Play() has shown them.
     void AddPoints(int points);
     bool HasPoints() const { return gained != 0; }
-    /// Nothing is to arrive any more.
+    /// Drops pieces that were not shown yet.
     void Forget() { gained = 0; }
 
+    /// Updates the button without an animation.
     void Show();
-    /// They fly to the button, and the steps fill up to the present one.
+    /// Flies the new pieces to the button, and fills the steps up to the current one.
     Engine::Routine Play();
 
 private:
     void TakeStep();
     void ShowStep(int step, int progress);
-    void ShowProgress(int step, int progress); // the bar alone
+    void ShowProgress(int step, int progress); // changes only the bar, not the reward
     Engine::Routine Receive(int points);
     Engine::Routine FillSteps();
     Engine::Routine HandOverStep();
     Engine::Routine HandOver(std::optional<Base::Vector3> from);
-    /// In the middle of the screen; none when there is no such window.
+    /// Animation in the CascadeLevelCompleteWindow. Skipped if there is no such window.
     using Appearance = std::function<Engine::Tween(CascadeLevelCompleteWindow&)>;
     Engine::Ask<> PlayInMiddle(Appearance appearance);
     Engine::Routine ShowInMiddle(Appearance appearance);
@@ -50,7 +51,7 @@ private:
     const std::optional<CascadeEventLogic>& event;
     const std::function<void()> payOpenSteps;
 
-    int gained = 0; // and not shown yet
+    int gained = 0; // pieces that were not shown yet
     int shownStep = 0, shownProgress = 0;
     Engine::OwnRoutine inMiddle;
     Base::Lifetime lifetime;

@@ -23,7 +23,7 @@ static void Remind(const MainManager& game, PushNotificationType type, const std
     if (!info || info->textLocalizationIds.empty() || fire <= game.now()) return;
     const auto& texts = info->textLocalizationIds;
     std::string text = App().random.Pick(texts);
-    if (type == PushNotificationType::StartEvent) { // some events have their own
+    if (type == PushNotificationType::StartEvent) { // some events have texts of their own
         auto own = std::ranges::find_if(texts, [&](auto& term) { return term.ends_with(of.EventId); });
         if (own == texts.end())
             own = std::ranges::find_if(texts, [](auto& term) { return term.find("default") != std::string::npos; });

@@ -8,7 +8,8 @@ class CascadeEventControllerConfig;
 class MainManager;
 struct CascadeEventConfig;
 
-/// While the player is away he is reminded of the event that runs, until its end, and of the next one. Null: none runs.
+/// Registers reminders for a player who is away: of the running event until its end, and of the next one. `running` is
+/// null if no event runs.
 void RegisterCascadeReminders(MainManager& game, const CascadeEventControllerConfig& config,
                               const CascadeEventConfig* running, Base::DateTime end);
 

@@ -88,7 +88,7 @@ void CascadeEventView::Show(int ownNumber, int progress, int target) const {
     number->SetText(std::to_string(ownNumber));
     active->SetActive(isActive);
     bar->Object().SetActive(true);
-    bar->SetValue(0); // how far it is stands above the list
+    bar->SetValue(0); // the window shows the progress above the list
     barText->SetText(std::to_string(target));
     SetCompleted(false);
     lock->SetActive(!isActive);
@@ -135,7 +135,7 @@ void CascadeEventWindow::OnInitialize() {
     });
 }
 
-/// Then there is nothing more to do in it.
+/// Hides the info button when the event is over.
 void CascadeEventWindow::Update() {
     if (isOver) infoButton->Object().SetActive(!isOver());
 }
@@ -151,7 +151,7 @@ void CascadeEventWindow::Show(const CascadeEventConfig& event, const CascadeEven
     float delay = 0;
     const int count = static_cast<int>(event.steps.size()), current = save.CascadeEventCurrentStep;
     while (std::ssize(rows->Children()) < count) Engine::Copy(*rowSample, rows.Get());
-    const auto rowOf = [&](int step) -> Engine::SceneObject& { // the first one is the lowest
+    const auto rowOf = [&](int step) -> Engine::SceneObject& { // the first step is the lowest row
         return rows->Child(rows->ChildCount() - 1 - static_cast<std::size_t>(step));
     };
     for (int i = 0; i < std::ssize(rows->Children()); ++i) rowOf(i).SetActive(i < count);

@@ -22,7 +22,8 @@ class RewardListTooltip;
 class TextTooltip;
 struct CascadeEventConfig;
 
-/// What the player is to collect now, and what for. Of an event that he cannot join yet it says when he can.
+/// Presents the current step: what to collect, and the reward. For an event that is still locked, shows the level that
+/// unlocks it.
 class CascadeEventStartWindow final : public BaseFrame {
 public:
     std::function<void()> OnPlay;
@@ -48,17 +49,18 @@ private:
     Base::Connections clicks;
 };
 
+/// Row of the CascadeEventWindow: one step of the event.
 class CascadeEventView final : public Engine::Component {
 public:
     Engine::Ref<PrizeView> prize;
-    Base::Signal<> LockTouched; // and there is nothing else to say
+    Base::Signal<> LockTouched; // raised for a touch on a locked step whose reward needs no explanation
 
-    /// With the progress of the step that is being filled; below 0 it is still to come.
+    /// Shows a step that is not full. `progress` below 0 means that the step is still locked.
     void Show(int number, int progress, int target) const;
     void ShowCompleted(int number, int target) const;
-    /// A line leads to those beside it.
+    /// Shows or hides the lines to the neighbouring steps.
     void Connect(bool hasNext, bool hasPrevious) const;
-    /// It fills before the player's eyes. Answers when that is done.
+    /// Fills the bar after `delay` seconds. Returns the time at which the bar is full, also in seconds from now.
     float PlayCompleted(float delay) const;
     void Describe(Base::Fields& f) override;
 
@@ -70,14 +72,14 @@ private:
 
     Engine::Ref<Engine::Text> number, barText;
     Engine::Ref<PaddingProgressBar> bar;
-    Engine::Ref<Engine::SceneObject> slotIcon, slotCompleteIcon; // behind the number
+    Engine::Ref<Engine::SceneObject> slotIcon, slotCompleteIcon; // backgrounds of the number
     Engine::Ref<Engine::SceneObject> check, lock, active, topLine, bottomLine;
     Engine::Ref<Engine::Button> button;
     float fillTime = 0.5f;
     Base::Connection click;
 };
 
-/// All steps of an event, from the first one at the bottom to the last one at the top.
+/// Window with all steps of an event, from the first one at the bottom to the last one at the top.
 class CascadeEventWindow final : public BaseFrame {
 public:
     std::function<void()> OnInfo;
@@ -94,12 +96,12 @@ protected:
 private:
     Engine::Ref<Engine::Text> title, barText;
     Engine::Ref<Engine::Image> icon;
-    Engine::Ref<PaddingProgressBar> bar; // of the step that is being filled
+    Engine::Ref<PaddingProgressBar> bar; // progress of the current step
     Engine::Ref<PrizeView> prize;
     Engine::Ref<LiveText> timer;
     Engine::Ref<Engine::ScrollView> list;
     Engine::Ref<Engine::SceneObject> rows;
-    Engine::Ref<CascadeEventView> rowSample; // a template
+    Engine::Ref<CascadeEventView> rowSample; // template of a row
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<TextTooltip> lockedTooltip;
     Engine::Ref<Engine::Button> infoButton;

@@ -33,7 +33,7 @@ const RoomSettings* RoomCleaningUpMinigameController::DustOfRoom() const {
     return config.TryGetRoomSettings(game.meta.CurrentRoomType());
 }
 
-/// A new player's room is as old as his game.
+/// Returns the time of the last cleaning; before the first one, the time of the player's registration.
 Base::DateTime RoomCleaningUpMinigameController::LastCleaning() const {
     return save.LastCleaningUpTime == Base::DateTime()
                ? game.storage.GetOrCreateItem<CommonStorage>().RegistrationTimeUTC
@@ -88,7 +88,7 @@ void RoomCleaningUpMinigameController::Cleaned(CleaningWindow& window, int coins
     save.LastCleaningUpTime = game.now();
     save.FirstLaunchTutorialShowed = true;
     MarkForSaving();
-    game.CurrentHome->ShowScreen(); // its counter waits for the coins
+    game.CurrentHome->ShowScreen(); // the coins will fly to the counter of the home screen
     const std::vector<RewardInfo> reward{RewardInfo::HardCurrency(coins)};
     game.rewards.ApplyRewards(reward, "cleaning_minigame", false);
     RewardsWindow::Open(game,

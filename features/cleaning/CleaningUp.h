@@ -8,10 +8,10 @@ namespace Dodi {
 class CleaningWindow;
 enum class RoomType : std::int32_t;
 
-/// How dirty a room gets.
+/// Dust of one room: its picture, and the coins for wiping it off.
 struct RoomSettings {
     Engine::AssetLink<Engine::Sprite> DirtSpriteRef;
-    std::int32_t HardCurrencyReward = 0; // for cleaning it
+    std::int32_t HardCurrencyReward = 0; // coins
     void Describe(Base::Fields& f) { FIELDS(f, DirtSpriteRef, HardCurrencyReward); }
 };
 
@@ -23,11 +23,11 @@ struct RoomSettingsPair {
 
 class CleaningUpMinigameConfig final : public RemoteConfigForControllerWithInstance<CleaningUpMinigameConfig> {
 public:
-    std::string minigame = "CleaningWindow";              // the frame in which he wipes
-    std::vector<RoomSettingsPair> roomDirtSpritePairs;    // other rooms never get dusty
-    std::int32_t OfflineMinutesDurationStartMinigame = 0; // between two cleanings
-    float ProgressToFinish = 1;
-    float TutorialInactiveInterval = 5; // seconds
+    std::string minigame = "CleaningWindow";              // name of the window
+    std::vector<RoomSettingsPair> roomDirtSpritePairs;    // rooms that are not listed here never get dusty
+    std::int32_t OfflineMinutesDurationStartMinigame = 0; // minutes between two cleanings
+    float ProgressToFinish = 1;                           // share of the dust, from 0 to 1
+    float TutorialInactiveInterval = 5; // seconds without a touch, after which the tutorial hand appears
 
     const RoomSettings* TryGetRoomSettings(RoomType roomId) const;
     void Describe(Base::Fields& f) override;
@@ -46,7 +46,7 @@ public:
     }
 };
 
-/// The room gets dusty while the player is away. He wipes it clean when he is back, and is paid for it.
+/// Minigame for players who come back after a while: the room is dusty, and they are paid for wiping it clean.
 class RoomCleaningUpMinigameController final : public GameFeature<CleaningUpMinigameConfig, CleaningUpMinigameStorage>,
                                                public IEnterMetaShowChainHandler,
                                                public IPauseHandler {
@@ -54,14 +54,15 @@ public:
     RoomCleaningUpMinigameController(MainManager& game, const CleaningUpMinigameConfig& config)
         : GameFeature("RoomCleaningUpMinigameController", game, config) {}
 
-    /// After all others, and only when they had nothing to show.
+    /// Comes last in the show chain. Show() does something only after the start of the game, and only if no other
+    /// feature has shown anything.
     int GetPriority() const override { return std::numeric_limits<int>::min(); }
     bool IsNeedLockInputBeforeShowChain() const override { return false; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void OnApplicationPause(bool isPaused, GameState gameState, bool isNothingHappens) override;
 
 private:
-    /// There is dust, and it is time.
+    /// Returns true if the current room can get dusty and the last cleaning was long enough ago.
     bool CanLaunch() const;
     const RoomSettings* DustOfRoom() const;
     Base::DateTime LastCleaning() const;

@@ -44,7 +44,7 @@ Engine::Routine CleaningWindow::LastDustGoes() {
     if (const auto done = std::exchange(onCleaned, nullptr)) done();
 }
 
-/// The middle of a picture, which has the form of the screen.
+/// Returns the middle part of a picture, cut to the proportions of the screen.
 static Engine::Sprite Covering(Engine::Sprite picture, Base::Vector2 screen) {
     const float scale = std::min(picture.pixelSize.x / screen.x, picture.pixelSize.y / screen.y);
     const Base::Vector2 seen = screen * scale;
@@ -64,7 +64,7 @@ void CleaningWindow::Show(const Dust& dust, std::function<void()> cleaned) {
     mask->Restore(&picture);
     mask->RevealAt(dust.progressToFinish);
     mask->SetBrushRadius(0.95f * sponge->Rectangle()->OwnRect().height / 2 / size.y);
-    mask->Wipe({0.5f, 0.5f}); // where the sponge lies
+    mask->Wipe({0.5f, 0.5f}); // the sponge starts in the middle
     sponge->SetActive(true);
     sponge->SetLocalPosition({});
     hint->SetActive(dust.isFirstTime);
@@ -74,12 +74,12 @@ void CleaningWindow::Show(const Dust& dust, std::function<void()> cleaned) {
     skipButton->Object().SetActive(true);
 }
 
-/// A finger on the button that skips is not for the sponge.
+/// Returns false while the player presses the skip button.
 bool CleaningWindow::IsSpongeHeld() const {
     return App().input.IsHeld() && skipButton->GetState() != Engine::Control::State::Pressed;
 }
 
-/// It breathes while it rests, and shakes while it wipes.
+/// Animates the sponge: it sways slowly while it rests, and quickly while it wipes.
 void CleaningWindow::MoveSponge(float delta) {
     const bool isHeld = IsSpongeHeld();
     if (std::exchange(isWiping, isHeld) != isHeld) App().haptics.Play(Engine::Haptic::Medium);
@@ -95,7 +95,7 @@ void CleaningWindow::ShowFinger() {
     finger->Show(TutorialHandAnimationType::Move, {-side, height - 30}, {side, height + 30});
 }
 
-/// The sponge glides to the finger, and back to the middle when that is lifted.
+/// Lets the sponge follow the finger, and return to the middle when the finger is lifted.
 void CleaningWindow::Update() {
     const float delta = App().clock.Delta();
     if (sponge->IsActive()) MoveSponge(delta);

@@ -7,21 +7,21 @@
 
 namespace Dodi {
 
-/// Dust lies over the whole room, and a sponge follows the finger that wipes it off.
+/// Covers the room with dust. The player wipes it off with a sponge that follows the finger.
 class CleaningWindow final : public BaseFrame {
 public:
     struct Dust {
         std::shared_ptr<Engine::Sprite> picture;
         float progressToFinish = 1;
-        float hintAfter = 5; // seconds without a finger
-        bool isFirstTime = false;
+        float hintAfter = 5;      // seconds without wiping, until the tutorial hand appears
+        bool isFirstTime = false; // shows the tutorial at once
     };
-    /// Calls back when the room is clean, by hand or by the button that skips it.
+    /// Covers the room. Calls `cleaned` when the player has wiped enough, or has pressed the skip button.
     void Show(const Dust& dust, std::function<void()> cleaned);
-    /// The player looks at the clean room for a moment, and the window goes.
+    /// Shows an effect on the clean room, closes the window, and calls `done`.
     void Shine(std::function<void()> done);
 
-    /// Nobody leaves a dusty room.
+    /// Does nothing: the player cannot leave before the room is clean.
     std::function<void()> OnCloseRequestedByBackButton() override {
         return [] {};
     }
@@ -34,7 +34,7 @@ protected:
 private:
     bool IsSpongeHeld() const;
     void MoveSponge(float delta);
-    /// The hand shows where there is dust.
+    /// Shows the tutorial hand where most of the dust is left.
     void ShowFinger();
     Engine::Routine LastDustGoes();
     Engine::Routine PlayShine(std::function<void()> done);
@@ -44,10 +44,11 @@ private:
     Engine::Ref<Puzzle::Match3::TutorialHand> finger;
     Engine::Ref<Engine::Button> skipButton;
     std::function<void()> onCleaned;
-    float hintAfter = 0, idle = 0; // seconds
+    float hintAfter = 0, idle = 0; // seconds; `idle` counts since the last wiping
     bool isWiping = false;
-    bool isRubbed = false, wasRubbed = false; // only a hand that moves wipes: in this frame, and the last one
-    float way = 0;                            // of its own movement
+    /// Whether the finger has moved over the dust in this frame, and in the last one.
+    bool isRubbed = false, wasRubbed = false;
+    float way = 0; // phase of the sponge's sway
     Base::Connections events;
 };
 

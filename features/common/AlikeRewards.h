@@ -6,7 +6,7 @@
 
 namespace Dodi {
 
-/// Rewards of one kind become one.
+/// Adds rewards to a list. Rewards of the same kind are summed up.
 inline void AddAlike(std::vector<RewardInfo>& all, std::span<const RewardInfo> more) {
     for (const RewardInfo& reward : more) {
         const auto alike = std::ranges::find_if(all, [&](auto& one) { return one.IsAlike(reward); });
@@ -17,7 +17,7 @@ inline void AddAlike(std::vector<RewardInfo>& all, std::span<const RewardInfo> m
     }
 }
 
-/// The same for a whole list, in which each kind stands where it comes for the last time.
+/// Sums up rewards of the same kind. Each kind keeps the place of its last occurrence.
 inline std::vector<RewardInfo> MergeRewards(std::span<const RewardInfo> all) {
     std::vector<RewardInfo> merged;
     for (const RewardInfo& reward : all) {

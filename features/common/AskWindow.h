@@ -5,13 +5,13 @@
 
 namespace Dodi {
 
-/// What a window answers to: one event, or several.
+/// Subscriptions to the signals of a window: one, or several.
 struct WindowEvents : Base::Connections {
     WindowEvents(Base::Connection only) { *this += std::move(only); }
     WindowEvents(Base::Connections all) : Base::Connections(std::move(all)) {}
 };
 
-/// `fill` says what the window answers to, for as long as it is there.
+/// Shows a window. `fill` sets the window up and returns its subscriptions, which end when the window closes.
 template <class Window>
 void ShowWindow(const std::string& name, ShowingQueueType way, std::function<WindowEvents(Window&)> fill) {
     const auto events = std::make_shared<Base::Connections>();
@@ -21,7 +21,7 @@ void ShowWindow(const std::string& name, ShowingQueueType way, std::function<Win
     UiManager::Instance()->Windows->Show<Window>(name, way, show, [events] { events->Clear(); });
 }
 
-/// Shows a window and waits for what the player chooses there; none when it has gone without.
+/// Shows a window and waits for the player's choice. The result is empty if the window closes without one.
 template <class Window, class Choice>
 Engine::Ask<Choice> AskWindow(const std::string& name,
                               std::function<WindowEvents(Window&, std::function<void(Choice)>)> fill,

@@ -17,13 +17,14 @@ class PrizeView;
 class RewardListTooltip;
 struct FeatureRewardPackConfig;
 
-/// Tells what a cup, a race or any other event is about: before it begins, and whenever the player asks.
+/// Start window of a cup, a race or another event: explains the event before it begins, and whenever the player asks.
 class CupStartWindow final : public BaseFrame {
 public:
     Base::Signal<> PlayPressed;
 
-    /// With a level it is only announced, and begins there: nothing else is said then. Of the prizes the first ones are
-    /// shown. Without a text the template has one.
+    /// Fills the window. `timeLeft` returns the text of the timer. If `unlockLevel` is above 0, the event is only
+    /// announced, with the level that unlocks it. Prizes for which the template has no view are left out. `text`
+    /// replaces the template's own.
     void Show(std::function<std::string()> timeLeft, int unlockLevel, std::span<const FeatureRewardPackConfig> prizes,
               const std::string& text = "");
 
@@ -37,27 +38,27 @@ private:
     Engine::Ref<Engine::Button> playButton;
     Engine::Ref<Engine::Text> lockedText, hint;
     Engine::Ref<Engine::TermText> playText;
-    Engine::Ref<Engine::SceneObject> lock; // on the button, before it opens; may be missing
+    Engine::Ref<Engine::SceneObject> lock; // on the button, while the event is locked; may be missing
     std::string lockedSound;
-    std::string lockedTerm = "eventsannouncer.info"; // with the level from which it runs
+    std::string lockedTerm = "eventsannouncer.info"; // "{0}" is the level that unlocks the event
     std::string playTerm = "Play", lockedPlayTerm = "Play";
     std::vector<Engine::Ref<PrizeView>> prizeViews;
     Engine::Ref<RewardListTooltip> tooltip;
     Base::Connections clicks;
 };
 
-/// The player's place, on the button of a cup or a race.
+/// Shows the player's place on the button of a cup or a race.
 class CupPlace final : public Engine::Component {
 public:
-    /// 0: he has none.
+    /// 0 = no place
     void Show(int place);
     void Describe(Base::Fields& f) override;
 
 private:
     Engine::Ref<Engine::SceneObject> plate;
     Engine::Ref<Engine::Text> text;
-    std::vector<Engine::Ref<Engine::SceneObject>> medals; // of the first places, instead of the plate
-    Engine::Ref<Engine::SceneObject> nonActiveIcon;       // without a place; may be missing
+    std::vector<Engine::Ref<Engine::SceneObject>> medals; // for the first places, instead of the plate
+    Engine::Ref<Engine::SceneObject> nonActiveIcon;       // shown without a place; may be missing
     int shown = 0;
 };
 

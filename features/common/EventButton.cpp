@@ -23,12 +23,12 @@ bool EventButton::Show(Look newLook, std::function<std::string()> newText, std::
     look = newLook;
     text = std::move(newText);
     badge = newBadge;
-    const bool isForced = look != Look::Locked && !MayOpen(); // only developers can do that
+    const bool isForced = look != Look::Locked && !MayOpen(); // a developer has started the feature
     if (look == Look::Hidden || isForced) SetUnlockState(UnlockState::None);
     return Redraw();
 }
 
-/// What the button says at the end is read before a window hides it.
+/// The tooltip must have disappeared before the next window covers it.
 void EventButton::Play(std::function<Engine::Routine()> show, Engine::Completion<> done) {
     const auto play = [this, show = std::move(show), answer = std::move(done)]() -> Engine::Routine {
         co_await show();
@@ -46,7 +46,8 @@ void EventButton::WaitLocked(Engine::Completion<> done) const {
     Engine::CallAfter(1, *widget, [answer = std::move(done)] { answer(); });
 }
 
-/// Who hears that it isn't unlocking any more may show it once again: its widget goes last.
+/// Show() may raise OnUnlockStateChanged, and a subscriber may call Show() again. The widget is therefore disposed
+/// last.
 void EventButton::Close() {
     Show(Look::Hidden);
     if (widget) widget->Dispose();
@@ -59,17 +60,18 @@ void EventButton::SetUnlockState(UnlockState state) {
     if (std::exchange(unlocking, state) != state) OnUnlockStateChanged.Raise(state);
 }
 
-void EventButton::Make() {
+void EventButton::CreateWidget() {
     const MetaScreen* screen = HomeScreen(game);
     auto* places = screen ? screen->Object().Get<MetaEventWidgetContainer>() : nullptr;
     if (places) places->AddWidgetAsync<EventWidget>(*Place, [this](auto* made) { widget = made; });
     if (widget)
         click = widget->Clicked.Subscribe([this](auto&) {
-            if (game.ui.IsShown()) pressed(); // else it is fading
+            if (game.ui.IsShown()) pressed(); // ignores touches while the UI fades
         });
 }
 
-/// Empty when there is none. A bar that has said the level says how far the player is as soon as the lock breaks.
+/// Returns the text of the lock, or an empty one. Bars with a lock text of their own show the progress as soon as the
+/// lock breaks.
 std::string EventButton::LockText() const {
     if (unlocking == UnlockState::Unlocked)
         return widget->Bar().SaysLock() ? "" : Engine::Translate("eventsannouncer.unlock");
@@ -85,13 +87,13 @@ std::string EventButton::Text() const {
     return text ? text() : look == Look::Counting ? "" : Engine::Translate("common.completed");
 }
 
-/// What is locked stays so until it opens before the player's eyes.
+/// Once announced, the button looks locked until the unlock animation begins.
 bool EventButton::IsShownLocked() const {
     return unlocking == UnlockState::Locked || (look == Look::Locked && !IsUnlocking() && IsLockSeen);
 }
 
 bool EventButton::Redraw() {
-    if (look != Look::Hidden && !widget) Make();
+    if (look != Look::Hidden && !widget) CreateWidget();
     if (!widget) return false;
     widget->WidgetContext.IsLocked = look == Look::Locked;
     widget->UpdateVisibleState(look != Look::Hidden && (look != Look::Locked || IsUnlocking() || IsLockSeen),
@@ -100,7 +102,7 @@ bool EventButton::Redraw() {
     widget->SetLocked(IsShownLocked());
     widget->SetBadge(IsUnlocking() ? 0 : badge.value_or(look == Look::Claim ? 1 : 0));
     widget->SetCalling(!IsUnlocking() && look == Look::Claim);
-    if (text || IsUnlocking() || look != Look::Counting) // else the template says it
+    if (text || IsUnlocking() || look != Look::Counting) // else the text of the template stays
         widget->State().Show(lifetime.Guard([this] { return Text(); }));
     return true;
 }
@@ -122,7 +124,7 @@ void EventButton::Refresh() {
     Redraw();
 }
 
-/// What the feature has to show comes right after that.
+/// Plays the animation and calls `done` when it has ended; then the feature can show its windows.
 void EventButton::PlayUnlockAnimation(Engine::Completion<> done) {
     if (unlocking != UnlockState::Locked || !MayOpen()) return done();
     SetUnlockState(UnlockState::Unlocked);

@@ -14,59 +14,61 @@ namespace Dodi {
 
 class MainManager;
 
-/// What the designer says of the button of a feature, among all that the config of the feature says.
+/// Fields about the button, within the config of a feature.
 struct EventButtonConfig {
     FeatureMetaWidgetConfig MetaWidgetConfig;
-    bool IsInUnlockableSequence = false; // it introduces itself when those before it are open
+    bool IsInUnlockableSequence = false; // announced only when the features before it are unlocked
 
     void Describe(Base::Fields& f) { REMOTE_FIELDS(f, MetaWidgetConfig, IsInUnlockableSequence); }
 };
 
-/// The button of a feature beside the room. The feature says how things stand whenever that changes; the button comes
-/// when there is something to show, waits for its turn to be announced and to open, and says the rest itself.
+/// Button of a feature on the home screen. The feature calls Show() whenever its state changes. The button then creates
+/// its widget if necessary, waits for its turn to be announced and unlocked, and keeps its texts up to date.
 class EventButton final : public IUnlockable {
 public:
     enum class Look : std::uint8_t {
         Hidden,
-        Locked,    // it says with which level it opens
-        Counting,  // it says how much time is left, or how far the player is
-        Completed, // there is nothing to do any more
-        Claim,     // something waits to be taken, and it calls for the player
+        Locked,    // shows the level that unlocks the feature
+        Counting,  // shows the time left, or the player's progress
+        Completed, // nothing is left to do
+        Claim,     // a reward can be claimed; the button glows
     };
 
     EventButton(MainManager& game, const ControllerConfig& feature, const EventButtonConfig& config,
                 std::function<void()> pressed);
     EventButton(const EventButton&) = delete;
 
-    std::string lockedTerm = "eventsannouncer.level"; // "{0}" is the level that opens it
-    const TriggerData* Turn;                          // lower levels are announced, and open, before it
-    const FeatureMetaWidgetConfig* Place;             // some configs say it elsewhere
-    bool IsLockSeen = false;                          // also before it is announced
-    bool IsRecentlyUnlocked = false;                  // it keeps the place that it had with its lock
+    std::string lockedTerm = "eventsannouncer.level"; // "{0}" is the level that unlocks the feature
+    const TriggerData* Turn;                          // level by which buttons are sorted when they are announced
+    const FeatureMetaWidgetConfig* Place; // widget of the button and its position; by default those of the config
+    bool IsLockSeen = false;              // the lock is visible even before it is announced
+    bool IsRecentlyUnlocked = false;      // the button keeps the place that it had while locked
     Base::Signal<UnlockState> OnUnlockStateChanged;
-    /// Until then the lock holds.
+    /// Whether the feature can be unlocked. By default: the player has reached its first level.
     std::function<bool()> MayOpen = [this] { return IsLevelReached(); };
-    /// It was announced before the game was closed.
+    /// Restores the locked state of a button that was announced in an earlier session.
     void StayLocked() { unlocking = UnlockState::Locked; }
 
-    /// The text is asked for once a second, and that many things wait for the player; below 0 something does that has
-    /// no number, and without any it is one when he can take it. Answers whether there is a widget, which may have more
-    /// to fill in.
+    /// Updates the button. `newText` is called once a second. `newBadge` is the number of things that wait for the
+    /// player: 0 = no badge, below 0 = "!"; by default 1 if the look is Claim. Returns true if there is a visible
+    /// widget, which the caller may then fill.
     bool Show(Look newLook, std::function<std::string()> newText = {}, std::optional<int> newBadge = {});
-    /// Shows there what a level has brought.
+    /// Runs `show`, which animates the button, such as the arrival of points from a level. Calls `done` when that has
+    /// ended and the button's tooltip has disappeared.
     void Play(std::function<Engine::Routine()> show, Engine::Completion<> done);
-    /// The last level has opened it: the player sees the lock for a second before it breaks.
+    /// True if the last level has unlocked the feature, but the button still shows the lock. WaitLocked() lets the
+    /// player see it for a second.
     bool IsAboutToUnlock() const;
     void WaitLocked(Engine::Completion<> done) const;
-    /// The feature is gone.
+    /// Removes the button, when the feature ends.
     void Close();
 
-    /// The player can see it.
+    /// True if the button is visible.
     explicit operator bool() const;
     EventWidget* operator->() const { return widget.Get(); }
     EventWidget* Get() const { return widget.Get(); }
 
-    // --- asked at home
+    // --- IUnlockable: called by the home screen
     int GetPriority() const override { return Turn->Match3LevelIndex; }
     bool IsCanBeLocked() const override { return look == Look::Locked && !MayOpen(); }
     bool IsCanBeLockedOutOfSequence() const override { return !config.IsInUnlockableSequence; }
@@ -80,7 +82,7 @@ private:
     bool IsLevelReached() const;
     bool IsShownLocked() const;
     void SetUnlockState(UnlockState state);
-    void Make();
+    void CreateWidget();
     std::string LockText() const;
     std::string Text() const;
 

@@ -2,7 +2,7 @@
 
 namespace Dodi {
 
-/// They stand behind the event's own in the remote form.
+/// In the remote format, these fields come after those of the event itself.
 static constexpr Base::FieldMarks common{.remoteOrder = 0};
 
 void EventControllerConfig::Describe(Base::Fields& f) {

@@ -5,13 +5,14 @@
 
 namespace Dodi {
 
-/// What the configs of most events say alike.
+/// Fields that the configs of most events have in common.
 class EventControllerConfig : public ControllerConfig {
 public:
-    /// Whose turn is first: with a reward, with anything else when the player comes home, and at the end of a level.
+    /// Priorities among all features, highest first: paying rewards, showing windows when the player comes home,
+    /// playing animations after a level.
     std::int32_t ApplyRewardPriority = 0, ShowPriority = 0, EndLevelAnimationOrder = 0;
     EventButtonConfig Button;
-    TriggerData UnlockTriggerData; // from here on the player sees that there will be one
+    TriggerData UnlockTriggerData; // when the event is announced to the player
     FeaturePushNotificationsConfig PushNotificationsConfig;
 
     void Describe(Base::Fields& f) override;

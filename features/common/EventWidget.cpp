@@ -64,7 +64,7 @@ void EventWidget::SetLocked(bool isLocked) const {
     lock->Enable(isLocked);
     if (!animator) return;
     const std::string state = isLocked ? "Locked" : "Idle";
-    animator->keepsState = true; // also while the button is put away
+    animator->keepsState = true; // even while the button is inactive
     if (animator->Current().name != state) animator->Play(state);
 }
 
@@ -82,18 +82,18 @@ void EventWidget::SetCalling(bool isCallingNow) {
 
 void EventWidget::OnPlayDrops() {
     if (animator) animator->SetEnabled(false);
-    isResting = true;
+    isReceiving = true;
     ShowCalling();
 }
 
 void EventWidget::OnEndDrops() {
     if (animator) animator->SetEnabled(true);
-    isResting = false;
+    isReceiving = false;
     ShowCalling();
 }
 
 void EventWidget::ShowCalling() {
-    const bool isShown = isCalling && !isResting;
+    const bool isShown = isCalling && !isReceiving;
     if (!fxIdle || fxIdle->IsActive() == isShown) return;
     fxIdle->SetActive(isShown);
     App().tweens.KillAll(*fxIdle);
@@ -106,9 +106,9 @@ void EventWidget::ShowCalling() {
         .TieTo(*fxIdle);
 }
 
-/// Each thing is heard higher than the one before it.
+/// Each landing sounds higher than the one before it.
 void EventWidget::FeelLanding(std::size_t landedBefore) {
-    constexpr float steps[]{0, 2, 3, 5, 7, 9, 10, 12}; // semitones, from D on
+    constexpr float steps[]{0, 2, 3, 5, 7, 9, 10, 12}; // in semitones
     PlayMiniPunch(animationConfig.miniPunch);
     PlayEffect("ui/Sparks", Icon());
     if (const auto sound = Sounds.Play(partSound))
@@ -116,7 +116,7 @@ void EventWidget::FeelLanding(std::size_t landedBefore) {
     App().haptics.Play(Engine::Haptic::Medium);
 }
 
-/// Without a picture, which a config may name before it has come, nothing flies.
+/// If there is no picture at all, nothing flies and both callbacks are called at once.
 Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled,
                                    std::function<void()> showNews, std::function<void()> hasLanded) {
     Engine::Sequence way = Engine::NewSequence();
@@ -127,7 +127,7 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
         return way;
     }
     const AnimationConfig& look = animationConfig;
-    isDoubled &= amount > 1; // a single one has no half
+    isDoubled &= amount > 1; // an amount of 1 has no half to start with
     const auto feel = [own = Engine::Ref(this), landed = std::size_t{0}](int) mutable {
         if (own && own->IsLive()) own->FeelLanding(landed++);
     };
@@ -140,7 +140,7 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
     });
     way.Join(gain.Send({.what = std::move(what), .to = &icon->Object(), .amount = amount, .landed = feel}, isDoubled,
                        look.gain));
-    const bool isHeardTwice = amount <= 1 && landSound == partSound; // with the landing, and again as the button leaps
+    const bool isHeardTwice = amount <= 1 && landSound == partSound; // at the landing and at the bounce
     if (amount > 1)
         gain.Count(amount, isDoubled, look.gain).Also(Engine::TweenEvent::Complete, isReceived);
     else if (!isHeardTwice)
@@ -153,7 +153,7 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
         PlayHit();
     });
     way.Append(look.bounce.Scale(button->Object()));
-    way.OnComplete([this] { OnEndDrops(); }); // also when the player cuts it short
+    way.OnComplete([this] { OnEndDrops(); }); // also called when the player skips the animation
     return way.SetTag(FlightTag).TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
 }
 

@@ -19,7 +19,7 @@ namespace Dodi {
 class LiveText;
 class UnlockIcon;
 
-/// The button of an event over the room: how far the player is, and how long it lasts.
+/// Widget of an event's button on the home screen: icon, progress bar, next prize, remaining time, lock and badge.
 class EventWidget final : public EventWidgetController {
 public:
     LiveText& State() const { return *state; }
@@ -28,22 +28,23 @@ public:
 
     void SetIcon(std::shared_ptr<Engine::Sprite> sprite) const;
     Engine::SceneObject& Icon() const;
-    /// What flies in, where its template says so.
+    /// Default picture of what flies to the button; null if the template has none.
     std::shared_ptr<Engine::Sprite> CupSprite() const { return gain.Picture(); }
-    /// Some of what it counts has arrived.
+    /// Enlarges the icon with an effect, when something has arrived.
     void PlayIconFx() const;
     void PlayHit() const;
-    /// The lock breaks when it is opened.
+    /// Shows the lock, or lets it break.
     void SetLocked(bool isLocked) const;
-    /// That many things wait for the player; 0 for none, and less for something that has no number.
+    /// Shows how many things wait for the player. 0 = no badge, below 0 = "!".
     void SetBadge(int count) const;
-    /// There is something to take: a light behind the button breathes.
+    /// Shows or hides the pulsing light behind the button, which says that a reward can be claimed.
     void SetCalling(bool isCalling);
     void OnPlayDrops() override;
     void OnEndDrops() override;
 
-    /// What a level has brought flies in, and the button bounces. With that it may show what is new; who waits only for
-    /// the last of it to land goes on a little earlier.
+    /// Lets `amount` pictures fly to the button, which bounces at the end. `hasLanded` is called when the last one has
+    /// landed, `showNews` shortly after that, right before the button bounces. If `what` is null, the default picture
+    /// is used.
     Engine::Tween Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled = false,
                           std::function<void()> showNews = {}, std::function<void()> hasLanded = {});
 
@@ -58,14 +59,14 @@ private:
 
     struct AnimationConfig {
         std::string scoreHitVfx = "ui/Sparks";
-        // Of the icon, when something arrives. It stays as large as the curve ends.
+        // Animation of the icon when something arrives. The icon keeps the size at the end of the curve.
         float targetIconMaxScale = 1.2f, targetIconScaleDuration = 0.6f;
         Base::Curve tagetIconScaleCurve = Base::Curve::Linear();
-        WidgetBar::Look bar; // the fields of these three stand among the others
+        WidgetBar::Look bar; // the fields of these three are not nested in the config
         WidgetGain::Look gain;
         WidgetPrize::Look prize;
-        float miniPunch = 0.07f; // seconds, for each thing that lands
-        float hitDelay = 0.12f;  // after the last one, before the button bounces
+        float miniPunch = 0.07f; // seconds; for each picture that lands
+        float hitDelay = 0.12f;  // seconds between the last landing and the bounce
         PunchConfig bounce{{0.2f, 0.2f, 0.2f}, 0.2f, 2};
         void Describe(Base::Fields& f);
     };
@@ -73,17 +74,17 @@ private:
     Engine::Ref<Engine::Image> icon;
     Engine::Ref<LiveText> state;
     Engine::Ref<UnlockIcon> lock;
-    Engine::Ref<Engine::SceneObject> normalState, completedState; // there in turn; a template may have neither
+    Engine::Ref<Engine::SceneObject> normalState, completedState; // one of them is shown; both may be missing
     Engine::Ref<Engine::SceneObject> badge;
     Engine::Ref<Engine::Text> badgeText;
     WidgetGain gain;
     AnimationConfig animationConfig;
     WidgetBar bar{animationConfig.bar, [this] { PlayHit(); }};
     WidgetPrize prize{bar, animationConfig.prize};
-    // What is heard when something has come, when one of it lands here, and when all have.
+    // Sounds: the pictures appear, one lands, all have landed.
     std::string appearSound = "CommonGiftAppear", partSound = "fly_to_widget", landSound = "CommonGiftReceived";
-    bool isCalling = false, isResting = false;
-    Engine::Tween shaking; // the lock: further touches wait until it rests
+    bool isCalling = false, isReceiving = false;
+    Engine::Tween shaking; // of the lock; a new touch is ignored until it ends
 };
 
 } // namespace Dodi

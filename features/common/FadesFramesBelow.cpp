@@ -10,7 +10,7 @@
 
 namespace Dodi {
 
-/// Several may lie over each other.
+/// True if another frame still hides the layer: several may be open at once.
 bool FadesFramesBelow::IsHidden(const UiManager& ui, const Engine::CanvasGroup& layer) {
     const auto hides = [&layer](const FadesFramesBelow* one) {
         return std::ranges::any_of(one->faded, [&layer](const auto& own) { return own == &layer; });
@@ -28,7 +28,7 @@ void FadesFramesBelow::ActiveChangeHandle(bool isShown) {
         if (layer && !(ui && IsHidden(*ui, *layer))) fade(*layer, 1);
     if (!ui || !isShown) return;
     const BaseFrame* tab = ui->Tabs->Served();
-    const bool isRoomBehind = !tab || tab->Type() == "MetaScreen"; // the others have walls of their own
+    const bool isRoomBehind = !tab || tab->Type() == "MetaScreen"; // other tabs have an opaque background, which stays
     for (const FrameLayer* layer : std::initializer_list<const FrameLayer*>{ui->Tabs.get(), ui->Screens.get(),
                                                                             ui->Windows.get(), ui->Popups.get()}) {
         Engine::SceneObject& root = layer->Root();

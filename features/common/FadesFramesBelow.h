@@ -9,8 +9,7 @@ class CanvasGroup;
 
 namespace Dodi {
 
-/// While its frame is shown, the layers below are not: home, its counters and the windows fade away, and come back with
-/// its end.
+/// Fades out all layers below its frame (home screen, counters, windows) while the frame is shown.
 class FadesFramesBelow final : public Engine::Component, public IActiveChangeHandler {
 public:
     void ActiveChangeHandle(bool isShown) override;

@@ -29,7 +29,7 @@ void InstructionWindow::OnShow() {
     if (!soundInfo.empty()) PlaySound(soundInfo);
     if (leaps) FrameAnimationTweener::PlayAppearAnimation(*this);
     clickArea->SetInteractable(false);
-    ready.Kill(); // of the last time
+    ready.Kill(); // may still run if the window was shown before
     ready = Engine::CallAfter(appearance->Play(), *this, [this] { clickArea->SetInteractable(true); });
 }
 

@@ -14,16 +14,17 @@ namespace Dodi {
 
 class SimpleWindowAnimation;
 
-/// Explains an event by pictures that pop up one after the other. When all are there, a touch anywhere closes it.
+/// Explains an event with pictures that pop up one after the other. When all are visible, a touch anywhere closes the
+/// window.
 class InstructionWindow final : public BaseFrame {
 public:
     struct Instruction {
-        std::function<void()> action = {};              // there is a button for it
-        std::map<std::string, std::string> values = {}; // stand in the texts by their names
-        std::function<void()> closed = {};              // told once, when it will not come back
+        std::function<void()> action = {};              // of the action button, which is hidden if this is null
+        std::map<std::string, std::string> values = {}; // parameters of the texts, by name
+        std::function<void()> closed = {};              // called once the window has closed for good
         ShowingQueueType queueType = ShowingQueueType::ReplaceServed;
     };
-    /// Over whatever is shown.
+    /// Opens the window `name` as a popup, above all other windows.
     static void Open(UiManager& ui, const std::string& name, Instruction instruction);
     static void Open(UiManager& ui, const std::string& name) { Open(ui, name, {}); }
 
@@ -37,20 +38,20 @@ protected:
 private:
     Engine::Ref<SimpleWindowAnimation> appearance;
     Engine::Ref<Engine::Button> clickArea, actionButton;
-    /// Who heeds the back button: most let it end here.
+    /// What the back button does: nothing, closes this window, or goes to the frame below.
     enum class BackButton : std::uint8_t { Nobody, This, WhatLiesBelow } backButton = BackButton::Nobody;
     friend ENUM_NAMES(BackButton, Nobody, This, WhatLiesBelow);
-    std::string soundInfo; // besides that of the frame
-    bool leaps = false;    // as a whole, when it comes
-    Engine::Tween ready;   // when all of it has come
+    std::string soundInfo; // played in addition to the sound of the frame
+    bool leaps = false;    // the whole window pops up at once
+    Engine::Tween ready;   // ends when all pictures are visible
     std::function<void()> action;
 };
 
-/// A button that opens one.
+/// Button that opens an InstructionWindow.
 class InstructionButton final : public Engine::Component {
 public:
     std::string Window;
-    std::map<std::string, std::string> Values; // in its texts
+    std::map<std::string, std::string> Values; // parameters of the window's texts
 
     void Describe(Base::Fields& f) override { f("window", Window); }
 

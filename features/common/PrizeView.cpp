@@ -38,7 +38,7 @@ bool PrizeView::Explain() const {
         MultiplyBonusTooltip::ShowFor(Object(), reward->Reward());
     } else {
         Engine::SceneObject& touched = Seen();
-        App().tweens.CompleteAll(touched); // it begins anew from its own size
+        App().tweens.CompleteAll(touched); // restores the normal size before the animation starts
         answer.Scale(touched).SetTag(touched).TieTo(touched);
         ListRewards(*list, *listedReward, listed, Object(), text);
     }
@@ -60,7 +60,7 @@ void PrizeView::Show(const FeatureRewardPackConfig& pack, RewardListTooltip* whe
     listed = isListed ? pack.RewardInfos : std::vector<RewardInfo>();
     list = whereToList;
     text = std::move(newText);
-    button->SetEnabled(HasMoreToSay()); // else what it stands on is pressed
+    button->SetEnabled(HasMoreToSay()); // else touches reach the object below
 }
 
 void PrizeView::LetTouchesThrough() const { button->SetEnabled(false); }

@@ -12,34 +12,34 @@ class Image;
 class Text;
 } // namespace Engine
 
-/// What the buttons and windows of events have in common.
+/// Views and helpers that the buttons and windows of events share.
 namespace Dodi {
 
 class PaddingProgressBar;
 class RewardListTooltip;
 class RewardView;
 
-/// What there is to win: a reward, which may have a picture of its own, or a chest with several, which says what is in
-/// it when it is touched. A multiplier says what it is good for.
+/// Shows a prize: a single reward, or a chest with several. A touch lists the content of the chest, or explains a
+/// multiplier.
 class PrizeView final : public Engine::Component {
 public:
-    /// The text is said when it is touched, with what is in a chest.
+    /// Shows `newPack`. A touch opens the tooltip `whereToList`, with `newText` and the content of a chest.
     void Show(const FeatureRewardPackConfig& newPack, RewardListTooltip* whereToList, std::string newText = {});
     void Hide() const;
-    /// Of the picture alone: the number stays as it is.
+    /// Changes the picture only, not the number.
     void SetPictureAlpha(float alpha) const;
-    /// To what it stands on, which asks it to explain.
+    /// Ignores touches, so that the object below receives them.
     void LetTouchesThrough() const;
-    /// Whether there is more to say than the picture does.
+    /// True if a touch would open a tooltip.
     bool HasMoreToSay() const;
-    /// Says it, if so.
+    /// Opens the tooltip, as a touch does. Returns false if there is nothing to explain.
     bool Explain() const;
-    /// Says elsewhere what is in a pack.
+    /// Opens a tooltip with the content of any pack, at `place`.
     void List(const FeatureRewardPackConfig& pack, RewardListTooltip& whereToList, const Engine::SceneObject& place,
               const std::string& about = {}) const;
-    /// In place of which a chest may be seen.
+    /// View of a single reward; hidden while a chest is shown.
     RewardView& Reward() const { return *reward; }
-    /// One of the two.
+    /// Returns the visible object: the chest or the reward.
     Engine::SceneObject& Seen() const;
     void Describe(Base::Fields& f) override;
 
@@ -47,21 +47,21 @@ protected:
     void Created() override;
 
 private:
-    Engine::Ref<RewardView> reward, listedReward; // the second one is a template
+    Engine::Ref<RewardView> reward, listedReward; // listedReward: template for the tooltip
     Engine::Ref<Engine::Image> chest;
     Engine::Ref<Engine::Button> button;
     Engine::Ref<RewardListTooltip> list;
-    PunchConfig answer{{0.2f, 0.2f, 0.2f}, 0.3f, 4}; // of what was touched
-    bool listsSingle = false;                        // a single reward is listed as what is in a chest
+    PunchConfig answer{{0.2f, 0.2f, 0.2f}, 0.3f, 4}; // animation after a touch
+    bool listsSingle = false;                        // single rewards are listed in the tooltip, too
     std::vector<RewardInfo> listed;
     std::string text;
     Base::Connection click;
 };
 
-/// It cannot be opened yet. Nothing happens while it is still shaking.
+/// Shakes a lock that the player has touched. Does nothing while the lock is still shaking.
 Engine::Tween ShakeLock(Engine::SceneObject& lock, const char* sound = "CascadeEventLockClick");
 
-/// "3/10" on a bar that is as far.
+/// Fills the bar to `value` of `target`, and writes both into the text: "3/10".
 void ShowProgress(PaddingProgressBar& bar, Engine::Text& text, int value, int target);
 
 } // namespace Dodi

@@ -7,18 +7,18 @@
 
 namespace Dodi {
 
-/// What a stage has brought pops up over it, in rows, and leaves one after the other.
+/// Animation of the rewards of a stage: they pop up above it, in rows, and fly up, the first one ahead.
 class RewardFlyQueue : public Engine::Component {
 public:
     struct AnimationConfig {
-        // Of all but the first one the delay counts, too.
+        // The delays do not apply to the first reward.
         TweenConfig showUp{0.35f, "OutBack", 0.08f}, flyUpMove{0.7f, "InQuad", 0.1f}, flyUpFade{0.7f, "InQuad"};
         void Describe(Base::Fields& f) { FIELDS(f, showUp, flyUpMove, flyUpFade); }
     };
 
-    /// One that has no picture ends the row.
+    /// Shows the rewards up to the first one that has no picture.
     Engine::Sequence Play(std::span<const RewardInfo> rewards);
-    /// Some of it is still to be seen.
+    /// True while rewards are visible.
     bool IsRising() const { return Object().IsActive(); }
 
     void Describe(Base::Fields& f) override { FIELDS(f, rewardView, floorTemplate, itemsByFloor, animationConfig); }
@@ -28,8 +28,8 @@ private:
 
     std::vector<Engine::Ref<Engine::SceneObject>> floors;
     std::vector<Engine::Ref<Engine::SceneObject>> items;
-    Engine::Ref<RewardView> rewardView;               // templates
-    Engine::Ref<Engine::RectTransform> floorTemplate; // a row
+    Engine::Ref<RewardView> rewardView;               // template of a reward
+    Engine::Ref<Engine::RectTransform> floorTemplate; // template of a row
     int itemsByFloor = 3;
     AnimationConfig animationConfig;
     Engine::Sequence playing;

@@ -38,7 +38,7 @@ float ScratchCardMask::Aspect() const {
     return own.width > 0 && own.height > 0 ? own.width / own.height : 1;
 }
 
-/// With stripes, and corners that are round.
+/// Draws the default layer: diagonal stripes with rounded corners.
 std::shared_ptr<Engine::Texture> ScratchCardMask::MakeSilver() const {
     constexpr int longest = 512, corner = 26;
     constexpr Base::Color light(0.78f, 0.8f, 0.86f, 1), dark(0.69f, 0.71f, 0.79f, 1);
@@ -98,9 +98,9 @@ float ScratchCardMask::ThickestHeight() const {
     const auto heightOf = [this](int row) { return (static_cast<float>(row) + 0.5f) / static_cast<float>(height); };
     float thickest = 0.5f, most = 0;
     for (int row = 0; row < height; ++row) {
-        // What lies around it counts, too, but a row that is clean already never wins.
+        // Neighbouring rows count, too, but a row that is completely clean never wins.
         const auto left = static_cast<float>(leftIn(row - 1) + 3 * leftIn(row) + leftIn(row + 1));
-        const float awayFromMiddle = std::abs(heightOf(row) - 0.5f); // of equal ones the nearest
+        const float awayFromMiddle = std::abs(heightOf(row) - 0.5f); // among equal rows, the nearest to the middle wins
         if (left - awayFromMiddle <= most) continue;
         most = left - awayFromMiddle;
         thickest = heightOf(row);
@@ -146,7 +146,7 @@ void ScratchCardMask::RubTo(Vector2 point) {
     for (int i = 1; i <= steps; ++i) isNew |= Stamp(last + way * (static_cast<float>(i) / static_cast<float>(steps)));
     last = point;
     if (!isNew) return;
-    if (IsOnCard(point)) LetCrumbsFly(point); // a quick finger may have left it
+    if (IsOnCard(point)) LetCrumbsFly(point); // a fast finger may have left the card
     if (RevealProgress() >= revealedAt)
         Reveal();
     else
@@ -168,27 +168,27 @@ void ScratchCardMask::Feel(float way) {
     }
     rubbed += way;
     if (heard && heard->Loop()) return;
-    FollowFinger(way);
+    UpdateVolume(way);
     if (now < nextScratch) return;
     nextScratch = now + 0.12;
     heard = PlaySound(touch.sound);
     if (!heard) return;
-    loudness = heard->Volume();
-    heard->SetVolume(loudness * volume);
+    soundVolume = heard->Volume();
+    heard->SetVolume(soundVolume * volumeFactor);
 }
 
-void ScratchCardMask::FollowFinger(float way) {
+void ScratchCardMask::UpdateVolume(float way) {
     const float fastest = touch.maxPointerMoveDeltaDistanceForVolume, speed = fastest > 0 ? way / fastest : 0;
-    volume +=
-        (std::clamp(speed, touch.minVolume, touch.maxVolume) - volume) * Base::SmoothStep(touch.maxVolumeChangeByFrame);
+    volumeFactor += (std::clamp(speed, touch.minVolume, touch.maxVolume) - volumeFactor) *
+                    Base::SmoothStep(touch.maxVolumeChangeByFrame);
 }
 
-/// A sound that goes on by itself falls silent where the finger rests.
+/// Mutes a looped sound while the finger rests.
 void ScratchCardMask::Update() {
     const float way = std::exchange(rubbed, 0);
     if (!heard || !heard->Loop()) return;
-    Engine::App().input.IsHeld() ? FollowFinger(way) : void(volume = 0);
-    heard->SetVolume(loudness * volume);
+    Engine::App().input.IsHeld() ? UpdateVolume(way) : void(volumeFactor = 0);
+    heard->SetVolume(soundVolume * volumeFactor);
 }
 
 void ScratchCardMask::Silence() {
@@ -206,15 +206,15 @@ float ScratchCardMask::LeftAt(Vector2 way) const {
     return way.Length() > 1 ? 1 : 0;
 }
 
-/// Answers whether more is gone.
+/// Removes the layer under the brush. Returns true if new cells were touched.
 bool ScratchCardMask::Stamp(Vector2 point) {
-    if (!image->GetTexture()) return false; // nobody sees it
+    if (!image->GetTexture()) return false; // the component is disabled
     Engine::Texture& texture = *image->GetTexture();
     const float brushAspect = brushPicture ? brushPicture->Size().x / brushPicture->Size().y : 1;
     const Vector2 size =
-        texture.Size() * Vector2(brushRadius * brushAspect / Aspect(), brushRadius); // as round as it is
+        texture.Size() * Vector2(brushRadius * brushAspect / Aspect(), brushRadius); // keeps the brush's proportions
     const Vector2 middle = point * texture.Size(), from = middle - size, to = middle + size;
-    const Vector2 share{1 / size.x, 1 / size.y}; // of the brush, for each pixel
+    const Vector2 share{1 / size.x, 1 / size.y}; // brush radii per pixel
     const int fromY = std::max(static_cast<int>(from.y), 0), toY = std::min(static_cast<int>(to.y) + 1, texture.height);
     const int fromX = std::clamp(static_cast<int>(from.x), 0, texture.width);
     const int toX = std::clamp(static_cast<int>(to.x) + 1, fromX, texture.width);

@@ -17,31 +17,32 @@ class TextureImage;
 
 namespace Dodi {
 
-/// A layer that the player rubs off with his finger. How much of it is gone is counted in cells; when it is enough, the
-/// rest goes by itself. Each time it is enabled it is whole again.
+/// Layer that the player rubs off with a finger. Progress is counted in cells; when enough are gone, the rest fades
+/// out. The layer is restored each time the component is enabled.
 class ScratchCardMask final : public Engine::Component, public Engine::DragHandler {
 public:
     Base::Signal<float /*progress*/, bool /*isRevealed*/> RevealProgressChanged;
-    /// Where the finger is, on the screen.
+    /// Raised while the player rubs, with the screen position of the finger.
     Base::Signal<Base::Vector2> Rubbed;
 
     void Restore() { Restore(picture.get()); }
-    /// The layer is a copy of this; none: silver.
+    /// Restores the layer as a copy of `newPicture`; null = a silver one.
     void Restore(const Engine::Sprite* newPicture);
-    /// The layer is gone there, too, without a finger. In shares of the card.
+    /// Removes the layer around a point, without raising signals. The point is given in shares of the card's size.
     void Wipe(Base::Vector2 point) { Stamp(point); }
-    /// For something that wipes in place of the finger: where it is, in the world.
+    /// Rubs from the last point to `place` (in the world), for an object that wipes instead of the finger. `isFirst`
+    /// begins a new stroke.
     void RubTo(Base::Vector3 place, bool isFirst);
     void RevealAt(float progress) { revealedAt = progress; }
-    /// How far its traces reach up and down, in shares of the card's height.
+    /// Sets the radius of the brush, as a share of the card's height.
     void SetBrushRadius(float radius) { brushRadius = radius; }
-    /// All that is left.
+    /// Fades out what is left of the layer.
     void Reveal();
     float RevealProgress() const {
         return static_cast<float>(touchedCells) / static_cast<float>(std::max(width * height, 1));
     }
     bool IsRevealed() const { return isRevealed; }
-    /// How high on the card most of the layer is left, from 0 to 1.
+    /// Returns the height, from 0 to 1, at which most of the layer is left.
     float ThickestHeight() const;
 
     void OnBeginDrag(Engine::PointerEvent& event) override;
@@ -54,46 +55,46 @@ protected:
     void Update() override;
 
 private:
-    /// What the player hears and feels while he rubs: seconds between two, and pixels that the finger goes in a frame.
+    /// Sound, haptics and particles while the player rubs. Intervals are in seconds, distances in pixels per frame.
     struct TouchConfig {
         std::string sound;
         float hapticInterval = 0.12f;
         float minVolume = 0, maxVolume = 0, maxPointerMoveDeltaDistanceForVolume = 0;
         float maxVolumeChangeByFrame = 0; // how fast it follows the finger, from 0 to 1
         float minPointerMoveDeltaDistanceForHaptic = 0;
-        std::int32_t crumbs = 3; // that fly from a new place
+        std::int32_t crumbs = 3; // number of particles when new cells are touched
         void Describe(Base::Fields& f);
     };
 
     void Build(const Engine::Sprite* newPicture);
     std::shared_ptr<Engine::Texture> MakeSilver() const;
-    /// So many times as wide as high.
+    /// Width divided by height.
     float Aspect() const;
-    /// In shares of the card.
+    /// Converts to shares of the card's size.
     Base::Vector2 PointOf(const Engine::PointerEvent& event) const;
     void RubTo(Base::Vector2 point);
     bool Stamp(Base::Vector2 point);
-    /// What the brush leaves of the layer, so far from its middle: from 0 to 1. In brushes, to each side.
+    /// Returns the share of the layer that the brush leaves at a point. `way`: from the middle of the brush, in radii.
     float LeftAt(Base::Vector2 way) const;
-    /// The player hears and feels his finger, the quicker the louder.
+    /// Plays haptics and sound; the faster the finger, the louder.
     void Feel(float way);
-    void FollowFinger(float way);
+    void UpdateVolume(float way);
     void Silence();
     void LetCrumbsFly(Base::Vector2 point) const;
 
     Engine::Ref<Engine::TextureImage> image;
-    Engine::Ref<Engine::ParticleEffect> crumbs; // if there are any
-    std::shared_ptr<Engine::Sprite> picture;    // the layer; none: silver
-    std::shared_ptr<Engine::Sprite> brush;      // what it leaves its traces with; none: a round one
+    Engine::Ref<Engine::ParticleEffect> crumbs; // may be missing
+    std::shared_ptr<Engine::Sprite> picture;    // of the layer; null = silver
+    std::shared_ptr<Engine::Sprite> brush;      // shape of the brush; null = round
     TouchConfig touch;
-    std::int32_t columns = 0, rows = 0;             // of cells; 0: as many as the form needs,
-    std::int32_t gridScale = 2;                     // so many to each side of the brush
-    float revealedAt = 0.75f, brushRadius = 0.125f; // of the height
-    bool countsWholeBrush = false; // what is more than half gone; else the cells that the finger itself has touched
-    bool followsFinger = true;     // else somebody says where it is rubbed
-    std::int32_t interpolationMaxCount = 4;    // traces for a quick movement,
-    std::int32_t interpolationMinDistance = 8; // which lie at least so far apart, in the card's own units
-    float duration = 0.5f;                     // of the end, in seconds
+    std::int32_t columns = 0, rows = 0;             // number of cells; 0 = follows from gridScale
+    std::int32_t gridScale = 2;                     // cells per diameter of the brush
+    float revealedAt = 0.75f, brushRadius = 0.125f; // shares: of the cells; of the card's height
+    bool countsWholeBrush = false;          // true: all cells under the brush count; false: only the one in its middle
+    bool followsFinger = true;              // false: only Wipe() and RubTo() remove the layer
+    std::int32_t interpolationMaxCount = 4; // most imprints of the brush per movement
+    std::int32_t interpolationMinDistance = 8; // between two imprints, in the card's units
+    float duration = 0.5f;                     // of the final fade, in seconds
 
     std::shared_ptr<Engine::Texture> brushPicture;
     std::vector<bool> cells;
@@ -102,8 +103,8 @@ private:
     Engine::Tween dissolving;
     Base::Vector2 last;
     Modules::Sound::SoundHandle heard;
-    float loudness = 1, volume = 0; // of the sound, and the share that the finger makes of it
-    float rubbed = 0;               // since the last frame, in pixels
+    float soundVolume = 1, volumeFactor = 0; // volumeFactor: by the speed of the finger
+    float rubbed = 0;                        // pixels since the last frame
     double nextScratch = 0, nextHaptic = 0;
 };
 

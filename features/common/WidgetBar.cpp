@@ -24,11 +24,11 @@ Engine::Routine WidgetBar::FillTo(int value, int target) {
     const auto show = [this, value, target](float now) {
         const int counted = look.countsWithBar ? static_cast<int>(std::lround(now)) : value;
         ShowProgress(*bar, *barText, counted, target);
-        bar->SetValue(target > 0 ? now / static_cast<float>(target) : 0); // not in steps
+        bar->SetValue(target > 0 ? now / static_cast<float>(target) : 0); // moves smoothly, unlike the number
         shownValue = now;
     };
     const TweenConfig& slider = look.slider;
-    filling.Kill(); // who doesn't wait for its very end has more to fill
+    filling.Kill(); // FillTo() may return before the end of the previous animation
     filling =
         slider.Run(Engine::Animate([this] { return shownValue; }, show, static_cast<float>(value), slider.duration))
             .OnComplete([this, value, target] {

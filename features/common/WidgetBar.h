@@ -15,27 +15,27 @@ namespace Dodi {
 
 class PaddingProgressBar;
 
-/// The bar on the button of an event, with a number on it: how far the player is.
+/// Progress bar on the button of an event, with a text such as "3/10".
 class WidgetBar {
 public:
     struct Look {
-        TweenConfig slider{0.55f, "OutQuad"}; // how it fills,
-        float callbackEnding = 0;             // so long before it is there what follows begins,
-        bool countsWithBar = true;            // and the number with it; else it is there at once
+        TweenConfig slider{0.55f, "OutQuad"}; // animation of the bar
+        float callbackEnding = 0;             // seconds; FillTo() returns this much before the end
+        bool countsWithBar = true;            // the number counts with the bar; else it jumps to the new value
         void Describe(Base::Fields& f);
     };
-    /// Who has it hears when it has filled to its end.
+    /// `isFull` is called when the bar has reached its target.
     WidgetBar(const Look& look, std::function<void()> isFull) : look(look), isFull(std::move(isFull)) {}
     void Describe(Base::Fields& f);
 
     void Show(int value, int target);
-    /// The number alone: the bar follows.
+    /// Changes the number without the bar.
     void ShowCount(int value, int target) const;
     Engine::Routine FillTo(int value, int target);
-    /// A prize covers such a share of its end.
+    /// Keeps the right end of the bar free, where a prize covers it. `share` is a part of the bar's width.
     void SetRightPadding(float share) const;
 
-    /// Some say in their empty bar which level opens them, and something else below it.
+    /// True if the (empty) bar has a text of its own for the level that unlocks the event.
     bool SaysLock() const { return static_cast<bool>(lockText); }
     void SayLock(const std::string& text) const;
 
@@ -44,7 +44,7 @@ private:
     const std::function<void()> isFull;
     Engine::Ref<PaddingProgressBar> bar;
     Engine::Ref<Engine::Text> barText;
-    Engine::Ref<Engine::Text> lockText; // says which level opens it, if the state does not
+    Engine::Ref<Engine::Text> lockText; // may be missing; see SaysLock()
     float shownValue = 0;
     Engine::Tween filling;
 };

@@ -35,16 +35,16 @@ Engine::Sequence WidgetGain::Send(Flight flight, bool isDoubled, const Look& loo
         if (isDoubled) flight.rest = look.DepartureOfCount(true);
     }
     Engine::Sequence way = Fly(*flyer->Parent(), std::move(flight));
-    flyer->SetAsLastSibling(); // the number stands over them
+    flyer->SetAsLastSibling(); // draws the number above the flying pictures
     return way;
 }
 
-/// What counts double says so on the way.
+/// A doubled amount starts with its half, which a flying sign then doubles.
 Engine::Sequence WidgetGain::Count(int amount, bool isDoubled, const Look& look) const {
     Engine::SceneObject &counter = flyerText->Object(), &sign = *flyerDouble;
     const Vector3 counterPlace = counter.LocalPosition(), signPlace = sign.LocalPosition();
     const Base::Color color = flyerText->GetColor();
-    // The template is that of a button on the right
+    // The template is made for buttons on the right; it is mirrored for those on the left.
     const Vector3 side(flyer->Position().x < UiManager::Instance()->Object().Position().x ? -1 : 1, 1, 1);
     const Vector3 place = counterPlace * side;
     counter.SetLocalPosition(place);
@@ -71,7 +71,7 @@ Engine::Sequence WidgetGain::Count(int amount, bool isDoubled, const Look& look)
     const float leaves = look.growTime + look.DepartureOfCount(isDoubled);
     way.Insert(leaves, look.counterRise.MoveLocal(counter, place + Vector3{0, look.counterDistance, 0}));
     way.Insert(leaves, look.counterRise.Fade(*flyerText, 0));
-    way.Append([=, text = flyerText, &counter, &sign] { // as the template has them
+    way.Append([=, text = flyerText, &counter, &sign] { // restores the state of the template
         for (auto* one : {&counter, &sign}) one->SetActive(false);
         counter.SetLocalPosition(counterPlace);
         sign.SetLocalPosition(signPlace);

@@ -40,7 +40,7 @@ void WidgetPrize::Show(const FeatureRewardPackConfig& pack) const {
 
 void WidgetPrize::PlayPrizeParticles() {
     scale = Object().LocalScale().x;
-    PlayEffectAt(look.prizeFx, *Object().Parent(), Object()); // it may go before they have fallen
+    PlayEffectAt(look.prizeFx, *Object().Parent(), Object()); // the prize may go before the effect ends
     Engine::App().haptics.Play(Engine::Haptic::Success);
 }
 

@@ -6,7 +6,7 @@ namespace Dodi {
 
 class WidgetBar;
 
-/// How much of the right end of a bar each prize covers.
+/// Share of a progress bar's right end that each prize covers.
 struct RewardsPaddingProgressBarSettings {
     struct Special {
         std::string SpecialView;
@@ -27,7 +27,7 @@ struct RewardsPaddingProgressBarSettings {
     void Describe(Base::Fields& f) { FIELDS(f, defaultPadding, specialRewardsSettings, rewardsSettings); }
 };
 
-/// What the button of an event says there is to win, at the end of its bar, and how one prize follows another there.
+/// Next prize of an event, at the end of the progress bar on the event's button.
 class WidgetPrize {
 public:
     struct Look {
@@ -43,16 +43,16 @@ public:
     void Hide() const { prize->Hide(); }
     Engine::SceneObject& Object() const { return prize->Object(); }
 
-    /// It is won.
+    /// Plays the effect of a won prize.
     void PlayPrizeParticles();
-    /// The last step with it: it leaps.
+    /// Plays the last step towards the prize.
     Engine::Tween CompleteTask() const;
     Engine::Tween Vanish();
-    /// The next one takes its place.
+    /// Replaces a won prize with the next one.
     void SwitchTo(const FeatureRewardPackConfig& next);
-    /// Or has flown there.
+    /// Shows the arrival of a prize that has flown to the bar.
     Engine::Tween Land() const;
-    /// The first one: it grows out of nothing.
+    /// Lets the first prize of a new task grow from nothing.
     Engine::Tween NewTask() const;
 
 private:
@@ -63,7 +63,7 @@ private:
     Engine::Ref<PrizeView> prize;
     Engine::Ref<RewardListTooltip> tooltip;
     RewardsPaddingProgressBarSettings rewardsPaddingProgressBarSettings;
-    float scale = 1; // at rest
+    float scale = 1; // of the prize at rest
     Engine::Sequence switching;
 };
 

@@ -5,36 +5,38 @@
 #include "app/storage/StorageItem.h"
 #include "features/common/EventControllerConfig.h"
 
-/// An event in which the player bets coins against one opponent after the other: who has more points from levels when
-/// the time of their duel is up takes both bets.
+/// Contest, which players know as "Coin duel": an event in which the player bets coins against one opponent after the
+/// other. Whoever has more points from levels at the end of a duel gets both bets.
 namespace Dodi {
 
 class PvpContestConfig final : public EventControllerConfigWithInstance<PvpContestConfig> {
 public:
     struct DuelSettings {
         std::int32_t DurationInMinutes = 0;
-        std::string LeaderboardId; // says how good the opponents are
+        std::string LeaderboardId; // rules for the strength of opponents
         void Describe(Base::Fields& f) {
             f("DurationInMinutes", DurationInMinutes, AnEventsLength)("LeaderboardId", LeaderboardId);
         }
     };
-    /// Once a week.
+    /// Time at which the event starts each week.
     struct StartEventTimeInfo {
-        std::int32_t EventStartDayOfWeek = 0, EventStartHour = 0, EventDurationTime = 0; // the last one in minutes
+        /// EventDurationTime is in minutes.
+        std::int32_t EventStartDayOfWeek = 0, EventStartHour = 0, EventDurationTime = 0;
         void Describe(Base::Fields& f);
     };
     struct EventSettings {
-        std::vector<StartEventTimeInfo> StartEventTimeInfos; // in the order of the week
-        std::int32_t NewDuelPrice = 0;                       // the winner gets it twice
-        /// What the player is meant to have won or lost in an event, so that opponents are sometimes better and
-        /// sometimes worse than him.
+        std::vector<StartEventTimeInfo> StartEventTimeInfos; // sorted by their time in the week
+        std::int32_t NewDuelPrice = 0;                       // coins; the winner gets twice as much
+        /// Coins that the player has won or lost in the event: the value at its start, and the one that the choice of
+        /// strong or weak opponents aims at.
         std::int32_t InitialGoldBalance = 0, GoldenBalanceValue = 0;
         void Describe(Base::Fields& f);
     };
 
-    std::string OnTopWidgetRef = "features/duel/PvpDuelTopWidget"; // the template above the window of a won level
-    std::string ItemToShieldRef = "match3/DuelPoints", CollectionItemIconRef = ItemToShieldRef; // pictures of points
-    std::string FtueArrowRef; // servers send it, no lesson has such an arrow
+    /// Template of the panel above the window of a won level.
+    std::string OnTopWidgetRef = "features/duel/PvpDuelTopWidget";
+    std::string ItemToShieldRef = "match3/DuelPoints", CollectionItemIconRef = ItemToShieldRef; // icons of points
+    std::string FtueArrowRef; // not used; servers send it
     DuelSettings DuelConfig;
     EventSettings PvpEventConfig;
 
@@ -72,10 +74,11 @@ public:
     static constexpr int StorageVersion = 1;
 
     std::optional<PvpEventState> Event;
-    std::optional<DuelResults> Results; // until the player has seen them, and has got his prize
+    std::optional<DuelResults> Results; // result of the last duel, until the player has seen it and has been paid
     std::int32_t LastEventId = 0, LastDuelId = 0;
     bool IsTutorialPassed = false;
-    std::int32_t CompletedDuelsCount = 0, WonMatchesCount = 0, GoldBalance = 0; // of the event
+    /// Values of the current event. WonMatchesCount counts levels.
+    std::int32_t CompletedDuelsCount = 0, WonMatchesCount = 0, GoldBalance = 0;
 
     void Describe(Base::Fields& f) override;
 };

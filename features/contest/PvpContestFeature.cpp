@@ -33,7 +33,8 @@ bool PvpContestFeature::IsOpen(const TriggerData& trigger) const {
 ContestState PvpContestFeature::State() const {
     if (save.Results) return ContestState::Finished;
     if (save.Event) return save.Event->Duel ? ContestState::Duel : ContestState::Waiting;
-    const bool isToUnlock = button.IsUnlocking() && !CheatActivated(); // before his eyes, at home
+    // The unlock animation is still to be played at home.
+    const bool isToUnlock = button.IsUnlocking() && !CheatActivated();
     const bool isLocked = save.LastEventId == 0 && (!CanBeStarted() || isToUnlock) && IsOpen(config.UnlockTriggerData);
     return isLocked ? ContestState::Locked : ContestState::None;
 }
@@ -71,7 +72,8 @@ std::vector<RunningEvent> PvpContestFeature::RunningEvents() {
     return all;
 }
 
-/// An event waits for the end of its last duel, and a duel for the end of its last level.
+/// Ends duels and events that are over, and starts new ones. An event waits for the end of its last duel, and a duel
+/// for the end of its last level.
 void PvpContestFeature::Refresh() {
     if (save.Event && save.Event->Duel && game.now() >= save.Event->Duel->EndTime && !isPlaying) FinishDuel();
     if (save.Event && !save.Event->Duel && game.now() >= save.Event->EndTime) {
@@ -85,7 +87,7 @@ void PvpContestFeature::Refresh() {
 void PvpContestFeature::StartEvent() {
     const EventWindow window = Window();
     const DateTime now = game.now();
-    const bool isInTime = window.End() >= now; // or else a developer wants it
+    const bool isInTime = window.End() >= now; // otherwise a developer has started the event
     save.Event = PvpEventState{isInTime ? window.End() : now + TimeSpan::FromMinutes(window.DurationMinutes), {}};
     ++save.LastEventId;
     save.CompletedDuelsCount = save.WonMatchesCount = 0;
@@ -114,7 +116,7 @@ void PvpContestFeature::OpenLeaderboard() {
                                            {end - TimeSpan::FromMinutes(config.DuelConfig.DurationInMinutes), end});
 }
 
-/// When that brings him closer to what he is meant to have.
+/// Returns true if a victory brings the player's balance closer to the planned one.
 bool PvpContestFeature::ShouldPlayerWin() const {
     const int missing = config.PvpEventConfig.GoldenBalanceValue - save.GoldBalance;
     return std::abs(missing - Reward()) < std::abs(missing);
@@ -166,19 +168,19 @@ void PvpContestFeature::CloseDuel() {
     save.Event->Duel.reset();
 }
 
-/// He has his bet back.
+/// Ends the duel without a result, and gives the player their bet back.
 void PvpContestFeature::CallOffDuel() {
     const int price = DuelPrice();
     if (price > 0) player.ApplyReward(price);
-    game.currencies.NotifyCurrenciesUpdated(); // nothing flies to the counters
+    game.currencies.NotifyCurrenciesUpdated(); // updates the counters without an animation
     save.GoldBalance += price;
     CloseDuel();
     MarkForSaving();
 }
 
-/// The opponent has a last chance. Of equal ones the player wins.
+/// Ends the duel, after a last move of the opponent. The player wins a draw, but it does not change GoldBalance.
 void PvpContestFeature::FinishDuel() {
-    if (!leaderboard) return CallOffDuel(); // neither the save nor the config knows its table
+    if (!leaderboard) return CallOffDuel(); // the leaderboard is lost: neither the save nor the config has it
     leaderboard->RefreshLeaderboard(PlayerScore() >= OpponentScore());
     leaderboard->Settle();
     const DuelResultPlace own{player.UserId(), PlayerScore()}, others{OpponentId(), OpponentScore()};
@@ -208,7 +210,7 @@ int PvpContestFeature::TakeResults() {
 
 // --- for developers
 
-/// A new one, also while one runs.
+/// Starts a new event, even if one is running.
 void PvpContestFeature::ForceStart() {
     if (save.Event && save.Event->Duel) CallOffDuel();
     save.Event.reset();
@@ -239,11 +241,11 @@ void PvpContestFeature::ForceFinish(bool withWin) {
     const int others = OpponentScore();
     if (withWin) leaderboard->SetScore(player.UserId(), std::max(PlayerScore(), others + 1));
     if (!withWin) leaderboard->SetScore(OpponentId(), std::max(PlayerScore() + 1, others));
-    leaderboard->SetRunning(false); // nobody has a last chance
+    leaderboard->SetRunning(false); // without a last move of the opponent
     FinishDuel();
 }
 
-/// The opponent answers it as he answers a won level.
+/// Sets the player's score. The opponent reacts as to a won level.
 void PvpContestFeature::SetScore(int score) {
     if (!leaderboard) return;
     leaderboard->SetScore(player.UserId(), score);
@@ -253,10 +255,10 @@ void PvpContestFeature::SetScore(int score) {
 
 // --- levels
 
-/// As soon as the victory is certain: many leave the game while it is celebrated.
+/// Counts the level as soon as the victory is certain, because many players leave the game during the celebration.
 void PvpContestFeature::CompleteMatch3(bool isWin, int pointsFactor) { EndMatch(isWin, pointsFactor); }
 
-/// What the celebration brings counts in the next match.
+/// Keeps the points of the celebration for the next level.
 void PvpContestFeature::AwardMatch3(bool, int) {
     if (std::exchange(hasWonMatch, false)) latePoints = game.match3.PvpDuelScore.TakeNew(this);
 }
@@ -285,7 +287,7 @@ void PvpContestFeature::EndMatch(bool isWin, int pointsFactor) {
 void PvpContestFeature::ShowVersus(std::function<void()> done) { screens->ShowVersus(std::move(done)); }
 
 bool PvpContestFeature::ShowStanding(Engine::SceneObject& above) {
-    const bool isLast = State() == ContestState::Finished && hasJustEnded; // it has decided the duel
+    const bool isLast = State() == ContestState::Finished && hasJustEnded; // the level has decided the duel
     if (State() != ContestState::Duel && !isLast) return false;
     screens->ShowStanding(above);
     return true;
@@ -297,7 +299,7 @@ void PvpContestFeature::RefreshWidget() { screens->RefreshWidget(); }
 void PvpContestFeature::ButtonPressed() { screens->ButtonPressed(); }
 
 void PvpContestFeature::EnterMeta(GameState) {
-    isPlaying = false; // however the level has ended
+    isPlaying = false; // also if the level ended without a result
     Refresh();
     screens->ComeHome();
 }
@@ -308,11 +310,11 @@ void PvpContestFeature::PlayEndLevelAnimation(Engine::Completion<> done) {
 
 void PvpContestFeature::Show(GameState, Engine::Completion<Shown> done) { screens->ShowNews(std::move(done)); }
 
-// --- what others are told
+// --- analytics and reminders
 
 void PvpContestFeature::TellPvp(const char* event, std::vector<std::pair<const char*, Engine::Json>> values) const {
     values.emplace_back("pvp_iventid", save.LastEventId);
-    const std::string_view what = event; // duels and levels have nothing to do with the house
+    const std::string_view what = event; // only reports of the event itself contain the current quest
     Tell(event, values, EventHead{.quest = what == "event_pvp_start" || what == "event_pvp_finish"});
 }
 
@@ -321,7 +323,7 @@ void PvpContestFeature::RegisterPushNotifications() {
     const auto remind = [&](const std::string& key, DateTime time, DateTime tooLate = DateTime::Latest) {
         if (time > now) game.notifications.RegisterTerms(key, key + ".title", key + ".text", time, tooLate);
     };
-    // That there will be duels, in the first minute of their day.
+    // Announces the next event, in the first minute of its day.
     const DateTime next = GetNextStartTime(config.Times(), now.Date() + TimeSpan::FromDays(1) - TimeSpan(1));
     if (next != DateTime::Latest) remind("pvp.pushnotification.event_started", next.Date());
     if (State() != ContestState::Duel) return;

@@ -15,13 +15,13 @@ class PvpContestScreens;
 
 enum class ContestState {
     None,
-    Locked,  // the player sees from which level on he may take part
-    Waiting, // for the player to bet
+    Locked,  // the button shows from which level on the player can take part
+    Waiting, // no duel runs: the player can bet
     Duel,
-    Finished, // the player has still to see how a duel came out
+    Finished, // the player has not seen the result of the last duel yet
 };
 
-/// The rules of the contest. PvpContestScreens shows it.
+/// Rules of the contest. PvpContestScreens has the windows.
 class PvpContestFeature final : public EventFeature<PvpContestConfig, PvpFeatureState>,
                                 public IUpdatable,
                                 public IMatch3LevelStartHandler,
@@ -36,24 +36,24 @@ public:
     ~PvpContestFeature() override;
 
     ContestState State() const;
-    /// Of the duel, or else of the event.
+    /// Time left in the duel, or in the event if no duel runs.
     Base::TimeSpan TimeLeft() const;
-    /// The first one of an event is free.
+    /// Coins for the next duel. The first duel of an event is free.
     int DuelPrice() const;
     int Reward() const { return 2 * config.PvpEventConfig.NewDuelPrice; }
 
-    /// False when the player cannot pay for it.
+    /// Pays the bet and starts a duel. Returns false if no duel can start now, or if the player has too few coins.
     bool TryStartDuel();
-    /// Of the duel; of one that is over, until the player has seen how it came out.
+    /// Scores of the running duel, or of the last one until TakeResults().
     int PlayerScore() const;
     int OpponentScore() const;
     BotPlayer Opponent() const { return Bot(OpponentId()); }
     BotPlayer Bot(const std::string& id) const;
 
     bool HasWon() const;
-    /// The player has seen how the duel came out. Pays and answers what he has won.
+    /// Called when the player has seen the result of a duel. Pays the prize and returns its coins; 0 after a defeat.
     int TakeResults();
-    /// Once for each event that has begun since the game was started.
+    /// Returns true once for each event that has started since the start of the game.
     bool TakeAnnouncement() { return std::exchange(isNew, false); }
 
     // --- for developers
@@ -81,7 +81,8 @@ public:
     void RefreshWidget() override;
     bool HasEndLevelAnimation() const override { return levelScore != 0; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
-    /// The other way round than elsewhere, and the config knows it.
+    /// Unlike other events, uses ShowPriority for results, and ApplyRewardPriority for everything else. The config
+    /// takes that into account.
     int GetPriority() const override { return save.Results ? config.ShowPriority : config.ApplyRewardPriority; }
     bool IsNeedLockInputBeforeShowChain() const override { return false; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
@@ -110,18 +111,19 @@ private:
     void CallOffDuel();
     void CloseDuel();
 
+    /// Won levels per duel, for analytics.
     int WinRate() const { return save.WonMatchesCount / std::max(save.CompletedDuelsCount, 1); }
     void TellPvp(const char* event, std::vector<std::pair<const char*, Engine::Json>> values = {}) const;
 
     LeaderboardsManager& leaderboards;
     LocalPlayer player;
-    LocalLeaderboard* leaderboard = nullptr; // of the duel
+    LocalLeaderboard* leaderboard = nullptr; // leaderboard of the duel; null if none runs
     bool isNew = false;
-    bool isPlaying = false;    // a level that counts; the duel waits for its end
-    bool hasJustEnded = false; // the duel, since the last level began
-    int levelScore = 0;        // until the player has seen it arrive
-    bool hasWonMatch = false;  // and celebrates it
-    int latePoints = 0;        // of the celebration
+    bool isPlaying = false;    // a level that counts is running; the duel doesn't end before the level does
+    bool hasJustEnded = false; // the duel has ended since the last level began
+    int levelScore = 0;        // points of the last level; 0 once they were shown
+    bool hasWonMatch = false;  // a won level is being celebrated, which may bring more points
+    int latePoints = 0;        // points from the celebration, which count in the next level
     Base::Connection unlocking;
     Pace updates{1};
     const std::unique_ptr<PvpContestScreens> screens;

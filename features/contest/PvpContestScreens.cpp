@@ -36,7 +36,7 @@ void PvpContestScreens::Update() {
         RefreshWidget();
         if (isOther) hasNewResults = hasResults && hasHadTurn;
     }
-    hasNewResults = hasNewResults && IsHomeServed(game); // or he sees them when he comes home
+    hasNewResults = hasNewResults && IsHomeServed(game); // otherwise the show chain presents them at the next visit
     if (hasNewResults && IsFreeAtHome(game)) {
         hasNewResults = false;
         Begin();
@@ -46,7 +46,7 @@ void PvpContestScreens::Update() {
         ShowScores();
 }
 
-/// Both sides go on while the player looks at them.
+/// Shows both scores. Called again when they change while the window is open.
 void PvpContestScreens::ShowScores() {
     shownScores = {feature.PlayerScore(), feature.OpponentScore()};
     const auto [own, others] = shownScores;
@@ -58,7 +58,7 @@ void PvpContestScreens::Close() {
     CloseWindows({"PvpEventInfoWindow", "PvpDuelResults", "PvpRewardWindow", "PvpEventWindow"});
 }
 
-// --- the button beside the room
+// --- the button on the home screen
 
 void PvpContestScreens::RefreshWidget() {
     using enum EventButton::Look;
@@ -70,7 +70,8 @@ void PvpContestScreens::RefreshWidget() {
                     : state == ContestState::Locked ? Locked
                                                     : Counting,
                     lifetime.Guard([this] { return GetTimeString(feature.TimeLeft(), {.atEnd = "00:00"}); }));
-    if (auto* mark = button ? button->Object().FindChild("State/Duel") : nullptr) // that is the time of the duel
+    // The mark says that the timer is that of the duel.
+    if (auto* mark = button ? button->Object().FindChild("State/Duel") : nullptr)
         mark->SetActive(state == ContestState::Duel);
 }
 
@@ -104,7 +105,7 @@ void PvpContestScreens::ShowNews(Engine::Completion<Shown> done) {
 Engine::Routine PvpContestScreens::PlayOn() {
     if (feature.State() == ContestState::Finished) {
         if (save.Results) co_await ShowResults();
-        if (!game.internet.IsInternetAvailable()) { // they stay for the next time
+        if (!game.internet.IsInternetAvailable()) { // the results stay for the next time
             turn(Shown::Something);
             co_return ShowNoInternetText(game);
         }
@@ -140,7 +141,8 @@ Engine::Ask<bool> PvpContestScreens::ShowContest() {
 
 void PvpContestScreens::FillContest() {
     const ContestState state = feature.State();
-    // That of the contest until an opponent has been found: this is filled anew then.
+    // The end is fixed here: while an opponent is searched for, the window still shows the time of the event.
+    // FillContest() is called again after the search.
     const auto timeLeft = [this, end = game.now() + feature.TimeLeft()] {
         return GetTimeString(end - game.now(), {.atEnd = "00:00"});
     };
@@ -162,7 +164,8 @@ void PvpContestScreens::StartDuel() {
                            : game.bank.ShowBankWindow(false, ShowingQueueType::OutOfQueue);
 }
 
-/// Who has accepted the invitation sees nothing else. After the results of a duel the rest comes all the same.
+/// Ends the show chain if the player has accepted the invitation to a new event. After the result of a duel the chain
+/// goes on.
 void PvpContestScreens::SkipTheRest() {
     if (isInvitation) turn(Shown::EndsTheChain);
 }

@@ -8,32 +8,33 @@ namespace Dodi {
 
 class PvpEventWindow;
 
-/// Shows the contest: its button beside the room, the windows behind it, and both sides around each level.
+/// Screens of the contest: its button on the home screen, the windows behind it, and the windows and panels with both
+/// players before and after a level.
 class PvpContestScreens final : DuelScreens {
 public:
     PvpContestScreens(MainManager& game, PvpContestFeature& feature, EventButton& button,
                       const PvpContestConfig& config, const PvpFeatureState& save);
 
-    /// Each frame.
+    /// Must be called each frame.
     void Update();
-    /// The contest is gone.
+    /// Closes all windows of the contest.
     void Close();
 
     void RefreshWidget();
     void ButtonPressed();
     void ComeHome();
-    /// What a level has brought flies to the button.
+    /// Flies the points of the last level to the button.
     void PlayPoints(int points, Engine::Completion<> done);
-    /// What the player has to know now, if anything.
+    /// Opens the result of a duel or the invitation to a new event, if there is one.
     void ShowNews(Engine::Completion<Shown> done);
 
     void ShowVersus(std::function<void()> done);
     void ShowStanding(Engine::SceneObject& above);
 
 private:
-    /// How a duel came out, its prize, and the next one.
+    /// Shows the result of the last duel, pays its prize, and offers the next duel.
     Engine::Routine PlayOn() override;
-    /// Answers when the player goes to play levels.
+    /// Returns true when the player wants to play a level.
     Engine::Ask<bool> ShowContest();
     void FillContest();
     void ShowScores();
@@ -50,11 +51,12 @@ private:
 
     Engine::Ref<PvpEventWindow> window;
     ContestState shownState = ContestState::None;
-    int shownEvent = 0;              // the next one may begin as soon as this one ends
-    bool hasHadTurn = false;         // since he came home: from now on results open by themselves
-    bool hasNewResults = false;      // they open as soon as nothing else is open
-    bool isInvitation = false;       // to a new event, which he sees by itself
-    std::pair<int, int> shownScores; // the player's, and the opponent's
+    int shownEvent = 0; // id of the event; a new one may begin in the moment in which the last one ends
+    /// ShowNews() was called since the player came home. From then on, new results open by themselves.
+    bool hasHadTurn = false;
+    bool hasNewResults = false;      // there are results, which open as soon as no other window is open
+    bool isInvitation = false;       // the contest was opened by the show chain, to present a new event
+    std::pair<int, int> shownScores; // scores of the player and of the opponent
     Engine::OwnRoutine search;
 };
 

@@ -16,12 +16,12 @@ class LiveText;
 class PvpPlayerWidget;
 enum class ContestState;
 
-/// The player bets here, meets an opponent and sees who is ahead.
+/// Main window of the contest: here the player bets, meets the opponent, and sees both scores.
 class PvpEventWindow final : public BaseFrame {
 public:
     struct Page {
         ContestState state;
-        int price, reward, level; // from which on he may take part
+        int price, reward, level; // `level` unlocks the contest
         std::function<std::string()> timeLeft;
     };
     Base::Signal<> PlayPressed, InfoPressed;
@@ -29,9 +29,9 @@ public:
     Engine::Ref<DuelScoreWidget> duelScoreWidget;
 
     void Show(const Page& page);
-    /// An opponent is looked for.
+    /// Hides the hint and disables the button while an opponent is searched for.
     void ShowSearch();
-    /// Both pay, and the prize grows with each bet.
+    /// Animates how both bets fly to the prize, which grows with each.
     Engine::Routine PlayBets(int reward);
 
     void Describe(Base::Fields& f) override;
@@ -41,14 +41,15 @@ protected:
     void OnHide() override { hasHint = false; }
 
 private:
-    /// One hint makes way for the next.
+    /// Replaces the hint with a short animation.
     void SetHint(const std::string& text);
 
     Engine::Ref<LiveText> timer;
     Engine::Ref<Engine::Text> hint, rewardText, buttonText, priceText;
     Engine::Ref<Engine::Button> playButton, infoButton;
     Engine::Ref<Engine::SceneObject> versus, coin, prize;
-    Engine::Ref<Engine::SceneObject> price; // what a duel costs, as long as the button does not say it
+    /// Price of a duel. Only shown while the contest is locked; after that the button shows the price.
+    Engine::Ref<Engine::SceneObject> price;
     std::vector<Engine::Ref<Engine::SceneObject>> bets;
     std::vector<Base::Vector3> betPlaces;
     TweenConfig hintTweenConfig{0.2f, "OutQuad"};
@@ -56,12 +57,12 @@ private:
     Base::Connections clicks;
 };
 
-/// Who has won a duel.
+/// Result of a duel.
 class PvpDuelResultsWindow final : public BaseFrame {
 public:
     Engine::Ref<PvpPlayerWidget> localPlayerWidget, opponentPlayerWidget;
 
-    /// Of equal ones the player wins.
+    /// With equal scores the player wins.
     void Show(int playerScore, int opponentScore, int reward);
 
     void Describe(Base::Fields& f) override;
@@ -73,7 +74,7 @@ private:
     Engine::Routine Play(int playerScore, int opponentScore);
 
     Engine::Ref<DuelScoreWidget> duelScoreWidget;
-    Engine::Ref<Engine::SceneObject> win, lose; // what is seen only then
+    Engine::Ref<Engine::SceneObject> win, lose; // visible after a victory, and after a defeat
     Engine::Ref<Engine::Text> rewardText;
     Engine::Ref<Engine::Button> continueButton;
     Base::Connections clicks;

@@ -72,7 +72,7 @@ void CashCupFeatureController::DrawHardTime() {
 void CashCupFeatureController::ResumeCup() {
     if (State() != CupState::InProgress) return;
     if (save.LeftTimeForHardMode <= TimeSpan()) DrawHardTime();
-    save.StartRewardsPresented = true; // it is too late for a welcome
+    save.StartRewardsPresented = true; // too late to present the start reward
     MarkForSaving();
 }
 
@@ -112,13 +112,13 @@ int CashCupFeatureController::Difficulty() const {
     return TimeLeft() <= save.LeftTimeForHardMode ? hard : CupController::Difficulty();
 }
 
-/// In the end somebody is always a little better than the player.
+/// Before the end, an opponent is always a little better than the player.
 void CashCupFeatureController::ArrangePlaces(bool isFinal) {
     auto* table = Leaderboard();
     const bool isEnd = isFinal || State() == CupState::Completed || TimeLeft() <= save.LeftTimeForHardMode;
     if (!table || !isEnd) return;
     table->Sort();
-    const auto& best = table->LivePlayers(); // also while he is offline and sees how it was
+    const auto& best = table->LivePlayers(); // the real standings, also without a network
     if (best.size() < 2 || best.front().userId != LocalLeaderboard::PlayerId()) return;
     const std::string second = best[1].userId;
     table->SetScore(second, best[0].score + App().random.Whole(2, 5));
@@ -138,7 +138,7 @@ void CashCupFeatureController::Welcome() {
 }
 
 std::string CashCupFeatureController::FirstPrizeText() const {
-    constexpr std::string_view amount = "{[AMOUNT]}"; // in the text
+    constexpr std::string_view amount = "{[AMOUNT]}"; // placeholder in the text
     const auto& first = config.RewardsByPlace.front().RewardInfos;
     if (first.empty()) return "";
     std::string text = Engine::Translate("cashcup.tooltip.first-place");
@@ -163,7 +163,7 @@ int CashCupFeatureController::PreviousPlace() {
     return previous;
 }
 
-/// Even with nobody else in the table.
+/// Never the first place, even if there are no opponents.
 int CashCupFeatureController::FinalPlace() const {
     if (PlayerPlace() != 1) return PlayerPlace();
     Engine::Log::Error("[CashCup] Player try get 1st place rewards");
@@ -179,7 +179,7 @@ int CashCupFeatureController::GetPriority() const {
 
 void CashCupFeatureController::CheckExtraStep(Engine::Completion<> next) {
     hasWonLevel = false;
-    ShowLeaderboardWindow(next, screens->AwaitedPoints()); // at home it flies to the button, too
+    ShowLeaderboardWindow(next, screens->AwaitedPoints()); // the points also fly to the button, at home
 }
 
 void CashCupFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
@@ -199,7 +199,7 @@ void CashCupFeatureController::Tell(const char* event, std::initializer_list<Eng
     json.Append("cashcup_id", save.EventId);
     if (std::string_view(event) != "finish") json.Append("cashcup_timetoend", TimeLeft().ToText());
     for (auto& [key, value] : values) json.Append(key == "factor_active" ? key : "cashcup_" + key, value);
-    // The back end knows the scores by a name with a Cyrillic letter in it.
+    // The server knows this event by a name with a Cyrillic letter.
     game.analytics.SendEvent(isScore ? "event_cash\u0441up_score" : std::string("event_cashcup_") + event, json);
 }
 

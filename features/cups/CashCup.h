@@ -9,7 +9,7 @@ namespace Dodi {
 class CashCupFeatureConfig final : public ZephOnline::RemoteConfigWithInstance<CashCupFeatureConfig, CupConfig> {
 public:
     std::int32_t MatchExtra3StepOrder = 0;
-    /// Before the end it gets hard, by a chance between them.
+    /// Opponents get hard in the last minutes of the cup. The number of minutes is random, between these two.
     std::int32_t LeftMinutesToHardModeMin = 0, LeftMinutesToHardModeMax = 0;
     void Describe(Base::Fields& f) override;
 };
@@ -21,29 +21,29 @@ public:
 
     bool StartWindowShown = false, StartRewardsClaimed = false, StartRewardsPresented = false;
     Base::TimeSpan LeftTimeForHardMode;
-    LeaderboardPlayerResultInfo LastPresentedPlayerRating; // what the player has seen last of himself
+    LeaderboardPlayerResultInfo LastPresentedPlayerRating; // as the player saw it last
 
     void Describe(Base::Fields& f) override;
 };
 
-/// The cup with a bag of coins for many. The best place is always taken by somebody else in the end.
+/// Cup with prizes for many places. The first place always goes to an opponent in the end.
 class CashCupFeatureController final : public CupFeature<CashCupFeatureConfig, CashCupSave>,
                                        public IMatch3FinalExtraStepsHandler,
                                        public IPayerInLevels {
 public:
     CashCupFeatureController(MainManager& game, LeaderboardsManager& leaderboards, const CashCupFeatureConfig& config);
 
-    /// Asked after a level, and again at home.
+    /// Priority after a level, and at home.
     int GetPriority() const override;
-    /// The player sees at once how his level has moved him up.
+    /// After a won level, shows the standings and how the player climbs.
     void CheckExtraStep(Engine::Completion<> next) override;
     bool HasEndLevelAnimation() const override {
         return CupController::HasEndLevelAnimation() || button.IsAboutToUnlock();
     }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
-    /// What the player gets for taking part is paid with the level that lets him in.
+    /// Coins of the start reward: they are paid with the first won level, but shown later.
     int CoinsToCome() const override;
-    /// As its button has it.
+    /// The same picture as on the button.
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
 
 private:
@@ -58,7 +58,7 @@ private:
     void Forgotten() override;
     int PreviousPlace() override;
     int FinalPlace() const override;
-    int ToldPlace() const override { return PlayerPlace(); } // 0 without a table
+    int ToldPlace() const override { return PlayerPlace(); } // 0 without a leaderboard
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
     void ResumeCup() override;
     bool StartCup();

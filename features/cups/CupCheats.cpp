@@ -8,7 +8,7 @@
 
 #include <algorithm>
 
-/// What developers do with a cup, to see the rest of it.
+/// Commands with which developers test cups.
 namespace Dodi {
 
 void CupController::ForceStart() {
@@ -56,7 +56,7 @@ void CupController::EndAtPlace_Cheats(int place) {
     if (place > std::ssize(others)) return;
     if (PlayerPlace() != place) {
         std::erase_if(others, [](auto& one) { return one.userId == LocalLeaderboard::PlayerId(); });
-        others.resize(static_cast<std::size_t>(place - 1)); // who is to be in front of him
+        others.resize(static_cast<std::size_t>(place - 1)); // opponents who will be ahead of the player
         for (const auto& other : others) table->SetScore(other.userId, other.score + 2);
         table->SetScore(LocalLeaderboard::PlayerId(), others.back().score + 1);
     }
@@ -92,7 +92,7 @@ void CupScreens::ShowClimb_ByCheats(int fromPosition, int toPosition, int points
             players[i].score = static_cast<int>(players.size() - i) + points;
         }
         page.previousPlace = fromPosition;
-        page.newPoints = points; // it stays until he has seen enough, also when the cup is over
+        page.newPoints = points; // the window stays open until the player closes it, even if the cup is over
         page.isOver = false;
         page.button = LeaderboardPage::Button::None;
         page.hasRules = false;

@@ -6,27 +6,29 @@
 
 namespace Dodi {
 
-/// What the designer says of every cup. The names of some fields differ.
+/// Fields that the configs of all cups have in common. Some have other names in the remote format.
 class CupConfig : public EventControllerConfig {
 public:
     std::string LeaderboardId;
     std::vector<FeatureStartEventTimeInfo> Times;
-    FeatureRewardPackConfig StartReward;                 // the first of them, for taking part
-    std::vector<FeatureRewardPackConfig> RewardsByPlace; // the first place, the second ...
-    std::string ItemToShield = "features/cups/Points";   // what levels bring, and flies to its button
+    FeatureRewardPackConfig StartReward;                 // for taking part; only the first reward counts
+    std::vector<FeatureRewardPackConfig> RewardsByPlace; // for the first place, the second and so on
+    std::string ItemToShield = "features/cups/Points";   // picture of what levels bring; it flies to the button
 
     void Describe(Base::Fields& f) override;
 };
 
+/// State of a cup for the player. PreStarted: it begins when the player comes home, or accepts the invitation.
+/// Completed: the time is over, and the player has not seen the result or taken the prize.
 enum class CupState : std::uint8_t { Rest, PreStarted, InProgress, Completed };
 
-/// How far a cup is. Saves have their own numbers for the states.
+/// State of a cup. Each cup has its own numbers for StateType; see CupKind::states.
 class CupSave : public StorageItem {
 public:
     Base::DateTime EndTime;
-    std::int32_t StateType = 0, EventId = 0; // counts the cups that are over
-    std::int32_t Wins = 0;                   // of the first place
-    std::string LeaderboardId;               // of the one that has begun, whatever the config says by now
+    std::int32_t StateType = 0, EventId = 0; // EventId: number of finished cups
+    std::int32_t Wins = 0;                   // first places
+    std::string LeaderboardId;               // of the cup that has begun, even if the config has changed since
 };
 
 } // namespace Dodi

@@ -32,9 +32,9 @@ CupController::CupController(std::string_view className, MainManager& game, Lead
     balanceChanges = leaderboards.CheatBalanceChanged.Subscribe([this] { OnBalanceCheatChanged(); });
 }
 
-// --- when it is
+// --- dates and state
 
-/// A damaged save may have any number.
+/// Damaged saves may contain any number.
 CupState CupController::State() const {
     const auto number = static_cast<std::size_t>(save.StateType);
     return number < kind.states.size() ? kind.states[number] : CupState::Rest;
@@ -55,7 +55,7 @@ bool CupController::IsWindowOpen(const TriggerData& trigger) const {
     });
 }
 
-/// Only before the first one.
+/// Only the first cup is announced.
 bool CupController::IsAnnounced() const {
     return State() == CupState::Rest && save.EventId == 0 && !CanBeStarted() && IsWindowOpen(config.UnlockTriggerData);
 }
@@ -66,7 +66,7 @@ bool CupController::IsNeedToBeActive() const {
 
 void CupController::SetState(CupState state) {
     save.StateType = static_cast<std::int32_t>(std::ranges::find(kind.states, state) - kind.states.begin());
-    isInvited = false; // to what comes next
+    isInvited = false; // for the next invitation
     MarkForSaving();
 }
 
@@ -88,9 +88,9 @@ std::vector<RunningEvent> CupController::RunningEvents() {
 void CupController::Resume() {
     network =
         game.internet.InternetStatusChanged.Subscribe([this](bool isOnline) { Screens().NetworkChanged(isOnline); });
-    if (State() == CupState::PreStarted && !leaderboards.Knows(config.LeaderboardId)) Rest(); // it can't begin any more
+    if (State() == CupState::PreStarted && !leaderboards.Knows(config.LeaderboardId)) Rest(); // it can't begin now
     ResumeCup();
-    if (State() == CupState::Rest && !save.LeaderboardId.empty()) { // a damaged save has left its table
+    if (State() == CupState::Rest && !save.LeaderboardId.empty()) { // a damaged save still has the leaderboard
         InitLeaderboard();
         Rest();
     }
@@ -110,7 +110,7 @@ void CupController::Update() {
     if (!updates.IsDue(game.now())) return;
     const bool canEnd = kind.endsAnywhere || game.states.State() != GameState::Match3;
     if (State() == CupState::InProgress && TimeLeft() <= TimeSpan() && canEnd) CompleteCurrentEvent();
-    if (State() == CupState::Completed && !Leaderboard()) Rest(); // there is nothing to see or to take
+    if (State() == CupState::Completed && !Leaderboard()) Rest(); // nothing to see or to claim
     const bool isMissed = State() == CupState::Rest && button && !CanBeStarted() && !IsAnnounced();
     if (isMissed) RefreshWidget();
 }
@@ -129,8 +129,8 @@ int CupController::ToldPlace() const { return Leaderboard() ? PlayerPlace() : -1
 
 int CupController::Difficulty() const { return leaderboards.LevelDifficulty(); }
 
-/// Opponents play from its beginning on. The present window may be another one: the next, when he has been away for
-/// long, or one at other hours, when the config has changed.
+/// Opponents play from the beginning of the cup. The current time window may belong to another cup: to the next one
+/// after a long absence, or to a changed config.
 void CupController::InitLeaderboard() {
     const EventWindow window = CurrentWindow();
     const auto start = std::min(window.Start, save.EndTime - TimeSpan::FromMinutes(window.DurationMinutes));
@@ -184,13 +184,13 @@ void CupController::LetOthersPlay(bool isWin, int factor) {
 void CupController::CompleteCurrentEvent() {
     if (State() == CupState::Completed) return;
     if (auto* table = Leaderboard()) {
-        table->Update(); // what was due until the end
+        table->Update(); // moves that were due before the end
         table->SetRunning(false);
     }
     SetState(CupState::Completed);
     ArrangePlaces(true);
     const auto* table = Leaderboard();
-    const int noTable = ToldPlace(); // says the same of both
+    const int noTable = ToldPlace(); // without a leaderboard, also sent as the score
     Tell("finish", {{"position", ToldPlace()}, {"finalscore", table ? table->GetPlayer().score : noTable}});
     ++save.EventId;
     MarkForSaving();

@@ -14,7 +14,8 @@ class LeaderboardsManager;
 class LocalLeaderboard;
 class MainManager;
 
-/// A cup: who wins levels gets points, and the best ones get prizes when its time is over. CupScreens shows it.
+/// Base class of cups: players get points for won levels, and the best ones get prizes when the time is over.
+/// CupScreens shows the cup.
 class CupController : public EventFeature<CupConfig, CupSave>,
                       public IUpdatable,
                       public IMatch3LevelCompleteHandler,
@@ -24,57 +25,59 @@ class CupController : public EventFeature<CupConfig, CupSave>,
 public:
     const CupKind& Kind() const { return kind; }
 
-    // --- when it is
+    // --- dates and state
 
-    /// A competition is on, or a prize waits.
+    /// True if the cup runs, or the player has not claimed the prize.
     bool IsStateInProgress() const { return IsEnabled() && State() != CupState::Rest; }
     CupState State() const;
     Base::TimeSpan TimeLeft() const;
     virtual bool CanBeStarted() const { return IsWindowOpen(config.StartEventTriggerData); }
-    /// The player sees from which level on there will be one.
+    /// True if the button shows which level unlocks the cup.
     virtual bool IsAnnounced() const;
     virtual void CompleteCurrentEvent();
 
     // --- the competition
 
-    /// Null while there is none.
+    /// Null if no cup runs.
     LocalLeaderboard* Leaderboard() const;
     const std::string& LeaderboardId() const;
-    int PlayerPlace() const; // 0 before he takes part
-    /// Nobody who takes part is below it.
+    int PlayerPlace() const; // 0 = does not take part
+    /// Lowest level of all players who take part.
     virtual int LowestLevel() const { return config.UnlockTriggerData.Match3LevelIndex; }
     bool HasPrize(int place) const { return place > 0 && place <= std::ssize(config.RewardsByPlace); }
-    /// After the table has changed; `isFinal` when it is there, and before the player looks at it.
+    /// Called when the leaderboard has changed. Cups can correct the places here. `isFinal`: the player is about to see
+    /// or claim the result.
     virtual void ArrangePlaces(bool /*isFinal*/) {}
-    /// Where he has seen himself last: from there he climbs.
+    /// Place that the player saw last: the climb begins there.
     virtual int PreviousPlace() { return 0; }
     struct Result {
         int place = 0;
         FeatureRewardPackConfig prize; // may be empty
     };
-    /// He gets what he has won, and all else about this cup is forgotten.
+    /// Pays the player's prize, and deletes everything else about this cup.
     Result PayPrize();
 
-    // --- what the player is told
+    // --- what the windows show
 
-    /// What the table says of the best place where it is special.
+    /// Text about the first prize; empty = none.
     virtual std::string FirstPrizeText() const { return ""; }
-    /// He is invited to it when he comes home.
+    /// True if the player is invited at the next visit home.
     virtual bool IsOffered() const { return State() == CupState::Rest && CanBeStarted(); }
-    /// He still has to see the invitation.
+    /// True if the player has not seen the invitation.
     virtual bool IsInvitationDue() const { return !isInvited; }
     virtual void Invited() { isInvited = true; }
-    /// He still has to see what he gets for taking part.
+    /// True if the player has not seen the reward for taking part.
     virtual bool IsStartRewardDue() const { return State() == CupState::PreStarted; }
+    /// Called before the player sees the reward for taking part.
     virtual void Welcome() {}
 
     void ShowStartWindow();
-    /// `onHidden` is called in any case. With points of the last level it shows how they arrive.
+    /// `onHidden` is called in any case. `newPoints`: won in the last level; the player sees them arrive.
     void ShowLeaderboardWindow(std::function<void()> onHidden = {}, int newPoints = 0);
 
     // --- for developers
 
-    /// Now, whatever the player has won.
+    /// Begins the cup now, whatever the player's level is.
     void ForceStart() override;
     Progress GetProgress() const override;
     void AddScore_ByCheats(int score) override { AddScore_Cheats(score); }
@@ -84,14 +87,14 @@ public:
     std::vector<DeveloperCommand> DeveloperCommands() override;
     void SetScore_Cheats(int score);
     void AddScore_Cheats(int score);
-    /// What the next flight to the button brings.
+    /// Sets the points that fly to the button the next time.
     void SetLastScore_Cheats(int score);
-    /// It ends, and the player is there; from the second place on.
+    /// Ends the cup with the player on this place. The first place is not possible.
     void EndAtPlace_Cheats(int place);
     virtual void Reset_ByCheats();
-    /// Those who play already take it over.
+    /// Opponents of the running cup adapt to the new balance.
     void OnBalanceCheatChanged();
-    /// As after a level that has moved him from one place to another.
+    /// Shows the standings as after a level that has moved the player.
     void ShowDebugMatch3Flow(int fromPosition, int toPosition, int cups);
 
     // --- moments of the game
@@ -118,42 +121,47 @@ protected:
     std::vector<std::string> Windows() const override;
     void ButtonPressed() override;
 
-    // --- when it is
+    // --- dates and state
 
     virtual EventWindow CurrentWindow() const;
-    /// He may have qualified in a time that is over, and nobody knows when the next one is.
+    /// True during the current time window. A player may have qualified in one that is over.
     bool IsItsTime() const;
     void SetState(CupState state);
     void SetEndTime();
-    /// As the save has it, before anything else.
+    /// Called when the state was loaded from the save, before anything else.
     virtual void ResumeCup() {}
-    /// Who comes home finds out that it can begin. Before that his levels don't count.
+    /// Called when the player comes home and the cup can begin.
     virtual void Opened() {}
+    /// Whether levels count before the player takes part, once the cup can begin.
     virtual bool CountsFirstLevel() const { return !button.IsUnlocking(); }
     virtual void Begin_ByCheats() = 0;
-    /// The player is in it, with his first points.
+    /// Begins the cup for the player, with their first points.
     void StartEvent(int score);
-    /// It is over, and everything about it is forgotten.
+    /// Ends the cup, and deletes everything about it.
     void Rest();
+    /// Called by Rest(), to reset what only this cup saves.
     virtual void Forgotten() {}
 
     // --- the competition
 
     virtual int Difficulty() const;
-    /// A level that counts, before its points do.
+    /// Called after each level that counts. Has to add the points with AddPoints(), and to call LetOthersPlay().
+    /// `points` is what a victory in this level is worth to events.
     virtual void LevelPlayed(bool isWin, int points) = 0;
-    /// Of a won level.
+    /// Adds the points of a won level.
     void AddPoints(int points);
-    /// The others have played, too. The factor is what made more of the points.
+    /// Lets the opponents play, too. `factor`: what has multiplied the player's points.
     void LetOthersPlay(bool isWin, int factor);
     void GrantStartReward() const;
     virtual int FinalPlace() const { return PlayerPlace(); }
 
-    // --- statistics
+    // --- analytics
 
+    /// Reports an event of the cup to analytics.
     virtual void Tell(const char* event, std::initializer_list<Engine::Json::Member> values = {}) const = 0;
+    /// Returns the player's place for such a report; -1 without a leaderboard.
     virtual int ToldPlace() const;
-    int toldScore = 0; // of the last won level
+    int toldScore = 0; // points of the last won level
 
     LeaderboardsManager& leaderboards;
 
@@ -170,7 +178,7 @@ private:
     Pace updates{1};
 };
 
-/// What each cup has of its own: its config and its record in the save.
+/// Adds the config and the record of a certain cup.
 template <class Config, class Save>
 class CupFeature : public CupController {
 protected:

@@ -6,48 +6,49 @@
 
 namespace Dodi {
 
-/// How one cup differs from the others. What only one of them does stands in its own classes.
+/// How one cup differs from the others. What only one cup does is part of its own classes.
 struct CupKind {
+    /// What a player without a network gets at home after the end of the cup: nothing, a message that there is no
+    /// internet connection, or the result.
     enum class OfflineResult : std::uint8_t { Hidden, Refused, Shown };
 
-    // --- what it is called
+    // --- names
     const char* name; // in the log
     const char *startWindow, *leaderboardWindow, *startRewardWindow, *rewardWindow;
-    const char* texts;                          // its terms begin with it
-    const char* completed = "common.completed"; // said when its time is over
-    const char* tableCompleted = nullptr;       // where the table says it in other words
+    const char* texts;                          // prefix of the keys of its texts
+    const char* completed = "common.completed"; // text of the timer after the end
+    const char* tableCompleted = nullptr;       // other text in the standings; null = the same
     const char* missingTable = "Invalid leaderboard {0}";
-    const char* notifications = nullptr; // their keys begin with it
-    const char *startReason, *completeReason;
+    const char* notifications = nullptr;      // prefix of their keys; null = none
+    const char *startReason, *completeReason; // for the start reward and the prize, in analytics
 
-    // --- when it is
-    std::array<CupState, 4> states; // by their numbers in the save; it rests with any other
-    bool isAlone = false;           // of those that are, one runs at a time
-    bool beginsTogether = false;    // nobody has points then
-    bool endsAnywhere = false;      // also in a level
+    // --- dates and state
+    std::array<CupState, 4> states; // by their number in the save; any other number means Rest
+    bool isAlone = false;           // only one of the cups with this flag runs at a time
+    bool beginsTogether = false;    // all players begin with 0 points
+    bool endsAnywhere = false;      // even while the player is in a level
 
     // --- its windows
-    bool canPlayFromTable = false; // the standings lead to the next level,
-    bool playsOn = false;          // or the first reward does
-    bool opensPrize = false;       // the player sees what lies on top in his chest, and gets the rest unseen
-    bool keepsTable = false;       // below his chest until that has come; else it goes at once
-    bool endsAtPlayer = false;     // the table stands at his line then; else it glides there
+    bool canPlayFromTable = false; // the standings have a button for the next level
+    bool playsOn = false;          // after the start reward, the next level begins
+    bool opensPrize = false;       // the prize is shown as the first reward of its chest
+    bool keepsTable = false;       // the standings stay open while the prize is claimed
+    bool endsAtPlayer = false;     // after the end, the standings begin at the player's row
 
     // --- its button
-    bool invitesFromButton = true; // which is there before he takes part, too
-    bool callsPlayer = true;       // it has a mark when something is new or waits, until he touches it,
-    bool callsAtOnce = true;       // and as soon as the cup ends; else from his next homecoming on
-    bool keepsOldPlace = true;     // it says so until the points of the last level have reached it
+    bool invitesFromButton = true; // the button exists before the player takes part
+    bool callsPlayer = true;       // the button has a mark if something is new, until it is pressed
+    bool callsAtOnce = true;       // the mark appears right after the end of the cup; else at the next visit home
+    bool keepsOldPlace = true;     // the button shows the old place until the new points arrive
     bool countsSeconds = false;
 
     // --- without a network
-    bool needsInternet = false; // also to be told of it
-    // The player may still see his first reward, the standings, his place on the button, and how it has ended; and take
-    // his prize.
+    bool needsInternet = false; // even for the invitation
+    // What still works: the start reward, the standings, the place on the button, the result, and claiming the prize.
     bool givesOffline = false, showsTableOffline = false, showsPlaceOffline = false;
     OfflineResult resultOffline = OfflineResult::Hidden;
     bool paysOffline = false;
-    bool closesOffline = false; // its windows go when the network does
+    bool closesOffline = false; // its windows close when the network is lost
 };
 
 } // namespace Dodi

@@ -23,33 +23,34 @@ using Base::TimeSpan;
 CupScreens::CupScreens(MainManager& game, CupController& cup, EventButton& button, const CupConfig& config)
     : game(game), cup(cup), button(button), config(config), kind(cup.Kind()) {}
 
-// --- what happens
+// --- events
 
 void CupScreens::ComeHome() {
-    CallPlayer();
+    MarkButton();
     RefreshWidget();
 }
 
-/// The table has heard of it before: places may be others now, and who looks at the last one is paid for what he sees.
+/// The leaderboard has reacted to the network already, so the places may be others now. If the cup is over, the open
+/// window must show the place that is paid.
 void CupScreens::NetworkChanged(bool isOnline) {
-    if (!isOnline && kind.closesOffline && CloseWindows()) ShowNoInternetText(game); // nobody knows how the others do
+    if (!isOnline && kind.closesOffline && CloseWindows()) ShowNoInternetText(game); // scores are unknown now
     if (cup.State() == CupState::Rest) return;
     cup.ArrangePlaces(false);
-    CallPlayer();
+    MarkButton();
     RefreshWidget();
     auto* window = game.ui.FindActiveFrame<LeaderboardWindow>(kind.leaderboardWindow);
     if (window && isOnline && cup.State() == CupState::Completed) FillLeaderboard(*window);
 }
 
 void CupScreens::Ended() {
-    newPoints = 0; // nobody will see them arrive
+    newPoints = 0; // can't be shown any more
     const auto* invitation = game.ui.FindActiveFrame(kind.startWindow);
     auto* window = game.ui.FindActiveFrame<LeaderboardWindow>(kind.leaderboardWindow);
     hasMark = false;
-    if (kind.callsAtOnce && !invitation && !window) CallPlayer();
+    if (kind.callsAtOnce && !invitation && !window) MarkButton();
     RefreshWidget();
     if (invitation)
-        game.ui.HideActiveFrame(kind.startWindow); // the table that lies below the rules is filled anew
+        game.ui.HideActiveFrame(kind.startWindow); // the standings below are filled anew when they appear
     else if (window)
         FillLeaderboard(*window);
 }
@@ -77,7 +78,7 @@ std::function<std::string()> CupScreens::TimeText(bool hasSeconds) const {
     });
 }
 
-void CupScreens::CallPlayer() {
+void CupScreens::MarkButton() {
     if (kind.callsPlayer && (cup.IsOffered() || cup.State() == CupState::Completed)) hasMark = true;
 }
 
@@ -110,7 +111,7 @@ void CupScreens::ButtonPressed() {
 bool CupScreens::HasPointsToShow() const { return newPoints != 0 && button && cup.State() == CupState::InProgress; }
 
 void CupScreens::PlayPoints(Engine::Completion<> done) {
-    if (!CupScreens::HasPointsToShow()) return done(); // there may be something else to see
+    if (!CupScreens::HasPointsToShow()) return done(); // derived classes may show more
     button.Play([this] { return ReceivePoints(); }, std::move(done));
 }
 
@@ -118,10 +119,10 @@ Engine::Routine CupScreens::ReceivePoints() {
     const int points = std::exchange(newPoints, 0);
     co_await button->Receive(cup.CollectionItemIcon(), points, game.multiplier.MultiplierFactor() > 1);
     RefreshWidget();
-    co_await Engine::Seconds(0.5); // he sees his new place before a window covers it
+    co_await Engine::Seconds(0.5); // shows the new place before a window covers it
 }
 
-// --- when he comes home
+// --- news at home
 
 bool CupScreens::HasNews() const {
     using enum CupKind::OfflineResult;
@@ -136,7 +137,7 @@ void CupScreens::ShowNews(Engine::Completion<Shown> done) {
     if (!HasNews()) return done(Shown::Nothing);
     if (cup.IsOffered()) {
         const bool isRefused = kind.needsInternet && !game.internet.IsInternetAvailable();
-        if (!isRefused) cup.Invited(); // else it is due the next time, too
+        if (!isRefused) cup.Invited(); // else the invitation is repeated the next time
         return Play([=, this] { return Invite(done); });
     }
     if (cup.State() == CupState::Completed) {
@@ -222,26 +223,25 @@ bool CupScreens::IsTableOpen() const {
            (isOver ? kind.resultOffline == CupKind::OfflineResult::Shown : kind.showsTableOffline);
 }
 
-/// After a level he climbs to his place. The window is filled again when it comes back from below a profile, but then
-/// he has arrived already.
+/// After a level, the player's row climbs. This happens only once, even if the window is filled again later.
 Engine::Routine CupScreens::ShowTable(Engine::Completion<Shown> done, int points) {
     if (!IsTableOpen()) {
         done(Shown::Nothing);
         co_return ShowNoInternetText(game);
     }
-    cup.ArrangePlaces(points == 0); // after a level he sees where it has brought him
+    cup.ArrangePlaces(points == 0); // after a level, the player sees the place that it has brought
     const int seen = cup.PreviousPlace();
     const auto climb = std::make_shared<std::pair<int, int>>(points > 0 ? seen : 0, points);
     const auto fill = [this, climb](LeaderboardWindow& window, std::function<void(TableChoice)> answer) {
         Base::Connections events;
-        if (!IsTableOpen()) { // it had to wait for its turn
+        if (!IsTableOpen()) { // the network was lost while the window waited for its turn
             Engine::Log::Error("User has switched internet while open " + std::string(kind.name));
             if (CloseWindows()) ShowNoInternetText(game);
             return events;
         }
         const auto [from, arriving] = std::exchange(*climb, {});
         FillLeaderboard(window, from, arriving);
-        RefreshWidget(); // the others have played since he was here
+        RefreshWidget(); // opponents may have scored since the last update
         events += window.InfoPressed.Subscribe([=, this] { ShowInfo([answer] { answer(TableChoice::Join); }); });
         events += window.PlayPressed.Subscribe([answer] { answer(TableChoice::Play); });
         events += window.ClaimPressed.Subscribe([=, this] {
@@ -267,7 +267,7 @@ LeaderboardPage CupScreens::Page() const {
     auto players = table ? table->GetLeaderboard(0, 100) : std::vector<LeaderboardPlayerResultInfo>();
     for (auto& player : players) player.lowestLevel = cup.LowestLevel();
     std::function<std::string()> timeLeft = TimeText();
-    if (isOver) // also behind the chest, when the next one may be open already
+    if (isOver) // also during the claim, when the next cup may have begun
         timeLeft = [term = kind.tableCompleted ? kind.tableCompleted : kind.completed] {
             return Engine::Translate(term);
         };
@@ -288,7 +288,7 @@ LeaderboardPage CupScreens::Page() const {
 
 void CupScreens::FillLeaderboard(LeaderboardWindow& window, int previousPlace, int points) {
     LeaderboardPage page = Page();
-    if (points > 0) { // he goes on at once
+    if (points > 0) { // the player continues at once
         page.previousPlace = previousPlace;
         page.newPoints = points;
         page.button = LeaderboardPage::Button::Leave;
@@ -298,7 +298,7 @@ void CupScreens::FillLeaderboard(LeaderboardWindow& window, int previousPlace, i
     }
     if (page.players.empty()) {
         Engine::Log::Error(Base::Format(kind.missingTable, cup.LeaderboardId()));
-        return game.ui.HideActiveFrame(window); // an empty one has nothing to leave it by
+        return game.ui.HideActiveFrame(window); // an empty window has no way out
     }
     window.Show(page);
 }
@@ -309,11 +309,11 @@ Engine::Routine CupScreens::Claim(Engine::Completion<Shown> done) {
     if (!kind.paysOffline && !game.internet.IsInternetAvailable()) {
         done(Shown::Something);
         if (kind.resultOffline == CupKind::OfflineResult::Shown)
-            button.Show(EventButton::Look::Hidden); // until it can be taken
+            button.Show(EventButton::Look::Hidden); // until the prize can be claimed
         co_return ShowNoInternetText(game);
     }
     auto [place, prize] = cup.PayPrize();
-    button.Show(EventButton::Look::Hidden); // he is invited to the next one when he comes home
+    button.Show(EventButton::Look::Hidden); // the invitation to the next cup follows at the next visit home
     if (kind.opensPrize && !prize.RewardInfos.empty()) {
         prize.RewardInfos.resize(1);
         prize.PackRewardViewId.clear();

@@ -15,63 +15,62 @@ class MainManager;
 struct LeaderboardPage;
 struct PaidRewards;
 
-/// Shows a cup: its button beside the room, the way from the invitation over the standings to the prize, and how the
-/// points of a level arrive.
+/// Shows a cup: its button at home, the windows from the invitation to the prize, and the points that levels bring.
 class CupScreens {
 public:
     CupScreens(MainManager& game, CupController& cup, EventButton& button, const CupConfig& config);
     CupScreens(const CupScreens&) = delete;
     virtual ~CupScreens() = default;
 
-    // --- what happens
+    // --- events
     virtual void ComeHome();
     void NetworkChanged(bool isOnline);
-    /// Its time is over. Who looks at it sees that.
+    /// Called when the time is over. Updates open windows.
     virtual void Ended();
-    /// The next one has nothing to do with what he has seen of it.
+    /// Called before the next cup.
     void Forget();
-    /// Answers whether the player has seen one.
+    /// Returns whether any window was open.
     bool CloseWindows() const;
-    /// All that there are.
+    /// Names of all windows of the cup.
     virtual std::vector<std::string> Windows() const {
         return {kind.startWindow, kind.leaderboardWindow, kind.startRewardWindow, kind.rewardWindow};
     }
-    /// Nothing follows from what he sees.
+    /// Stops the current sequence of windows.
     void Stop() { playing.Stop(); }
 
     // --- the button
     virtual void RefreshWidget();
     virtual void ButtonPressed();
-    /// Of the last level, until the player has seen them arrive there.
+    /// Sets the points of the last level. PlayPoints() shows how they arrive at the button.
     void AwaitPoints(int points) { newPoints = points; }
     int AwaitedPoints() const { return newPoints; }
     virtual bool HasPointsToShow() const;
     virtual void PlayPoints(Engine::Completion<> done);
 
-    // --- the way through the windows
-    /// The player is to see something when he comes home.
+    // --- windows
+    /// True if the player has to see something at home.
     bool HasNews() const;
     void ShowNews(Engine::Completion<Shown> done);
     void ShowStartWindow();
-    /// With points of the last level it shows how they arrive.
+    /// `points`: won in the last level; the player sees them arrive.
     void ShowLeaderboardWindow(std::function<void()> onHidden = {}, int points = 0);
-    /// For developers: as after a level that has moved him from one place to another.
+    /// For developers: shows the standings as after a level that has moved the player.
     void ShowClimb_ByCheats(int fromPosition, int toPosition, int points);
 
 protected:
-    /// In place of what he was at.
+    /// Replaces the current sequence of windows.
     void Play(std::function<Engine::Routine()> way) { playing.Start(std::move(way)); }
-    /// The invitation is accepted: he goes on to the next level.
+    /// Called when the player has accepted the invitation. By default, the next level begins.
     virtual Engine::Routine Join(Engine::Completion<Shown> done);
-    /// What it is about, over the standings.
+    /// Opens the rules above the standings.
     virtual void ShowInfo(std::function<void()> onPlay);
     Engine::Routine ShowTable(Engine::Completion<Shown> done, int points = 0);
 
-    // --- what windows say
+    // --- content of the windows
     std::function<std::string()> TimeText(bool hasSeconds = false) const;
-    /// What he has got for beginning, as its window shows it.
+    /// The start reward, as its window shows it.
     PaidRewards StartGift() const;
-    /// They can be read at the table.
+    /// Whether the standings have a button for the rules.
     virtual bool HasRules() const;
 
     MainManager& game;
@@ -79,7 +78,7 @@ protected:
 private:
     enum class TableChoice { Play, Join, Claim };
     bool IsTableOpen() const;
-    void CallPlayer();
+    void MarkButton();
     Engine::Routine ReceivePoints();
     Engine::Routine Invite(Engine::Completion<Shown> done);
     Base::Connection FillStartWindow(CupStartWindow& window, std::function<void()> onPlay) const;

@@ -36,7 +36,7 @@ static constexpr CupKind EndlessKind{
     .paysOffline = true,
 };
 
-static constexpr const char* StartLevelKey = "cheatEndContentStartLevel"; // in the preferences
+static constexpr const char* StartLevelKey = "cheatEndContentStartLevel"; // key in the preferences
 
 void EndContentEventConfig::StartTime::Describe(Base::Fields& f) {
     f("startDayOfWeek", startDayOfWeek, AWeekday)("startHour", startHour, AnHour)("durationTime", durationTime,
@@ -62,7 +62,7 @@ void EndContentEventStorage::Describe(Base::Fields& f) {
     f("LeaderboardId", LeaderboardId);
 }
 
-/// It had two more ways to wait.
+/// Version 1 had two more states of waiting.
 bool EndContentEventStorage::MigrateFormPrevVersion(StorageManager&, const StorageItem& previous) {
     const auto* old = dynamic_cast<const EndContentEventStorageV1*>(&previous);
     if (!old) return false;
@@ -79,9 +79,9 @@ EndContentEventController::EndContentEventController(MainManager& game, Leaderbo
         save.EndTime = game.now();
 }
 
-// --- when
+// --- dates
 
-/// Without a number it is after the last level that there is.
+/// If the config has no number, the rounds begin after the last existing level.
 int EndContentEventController::GetStartLevel() const {
     const int last = startLevel > 0 ? startLevel : config.StartEventTriggerData.Match3LevelIndex;
     return last > 0 ? last : game.campaign.LastLevel();
@@ -109,7 +109,7 @@ bool EndContentEventController::CanBeStarted() const {
     return leaderboards.Knows(config.LeaderboardId) && (hasPlayedAll || CheatActivated());
 }
 
-/// From the last day on which it begins; that may be today, and the hour still to come.
+/// The event begins on the last start day. That may be today, at a later hour.
 EventWindow EndContentEventController::CurrentWindow() const {
     const auto& time = config.StartTimeCondition;
     const Base::DateTime today = game.now().Date();
@@ -130,13 +130,13 @@ void EndContentEventController::Update() {
     if (game.states.State() == GameState::Design) CupController::Update();
 }
 
-/// There will be a next one, of which he hears as soon as he is home.
+/// The next event can be reported as soon as the player is home.
 void EndContentEventController::CompleteCurrentEvent() {
     if (State() != CupState::Completed) save.EndContentPresented = false;
     CupController::CompleteCurrentEvent();
 }
 
-/// As if a round had just been won.
+/// Analytics need a score, as if a round had just been won.
 void EndContentEventController::ResumeCup() { toldScore = State() == CupState::InProgress ? 1 : 0; }
 
 void EndContentEventController::Present() {
@@ -150,10 +150,10 @@ void EndContentEventController::RoomChanged(RoomType, RoomType, bool isPreview) 
 }
 
 bool EndContentEventController::TakesLevelStart() {
-    screens->LeaveRoom(); // where he comes back to
+    screens->LeaveRoom(); // the player returns to the scene of the rounds
     const bool hasWindow = State() != CupState::InProgress && (State() != CupState::Rest || CanBeStarted());
     if (hasWindow && !game.CurrentHome && State() == CupState::Completed)
-        game.states.SwitchToState(GameState::Design); // where the results are
+        game.states.SwitchToState(GameState::Design); // the results are shown there
     else if (hasWindow)
         ButtonPressed();
     return hasWindow;
@@ -166,12 +166,13 @@ void EndContentEventController::StartCup() {
     SetEndTime();
     toldScore = 0;
     StartEvent(0);
-    Tell("start", {{"speadlvl", game.progress.GetAverageLevelsPerDay()}}); // with the last level of the others
+    Tell("start", {{"speadlvl", game.progress.GetAverageLevelsPerDay()}}); // before Play() changes the level
     rounds.Play();
     screens->ShowPlace(true);
 }
 
-/// A key for each won level, however hard it was. It has to be won in time.
+/// Each won level brings one key, or several while a multiplier is active, whatever its difficulty. Levels after the
+/// end of the event do not count.
 void EndContentEventController::LevelPlayed(bool isWin, int) {
     if (State() == CupState::Rest) return;
     if (TimeLeft() <= TimeSpan()) CompleteCurrentEvent();

@@ -13,11 +13,11 @@ public:
         void Describe(Base::Fields& f);
     };
     StartTime StartTimeCondition;
-    std::string ChainName; // "rounds" for rounds_1, rounds_2 ...
+    std::string ChainName; // prefix of the chains: "rounds" for rounds_1, rounds_2 ...
     std::int32_t ChainsCount = 0;
-    std::int32_t EventRevision = 0;                                          // a change ends what is running
-    std::string endContentStartWindowGate = "features/cups/EndContentPlace"; // the template of the place over the room
-    // Servers send these, too. The game goes by the times above, and by the config of those boards.
+    std::int32_t EventRevision = 0;                                          // a change ends the running event
+    std::string endContentStartWindowGate = "features/cups/EndContentPlace"; // template; covers the room
+    // Also sent by servers, but not used.
     std::int32_t DurationInDays = 0;
     std::string WorldLeaderboardId, RegionLeaderboardId;
 
@@ -33,7 +33,7 @@ public:
     Base::DateTime StartTime;
     std::int32_t EndContentEventRevision = 0, LastClustersCount = 0, LastPlayedCluster = 0;
     bool EndContentPresented = false;
-    std::vector<std::int32_t> GeneratedClustersSequence;
+    std::vector<std::int32_t> GeneratedClustersSequence; // order of the levels; see EndlessRounds
     std::int32_t TotalKeys = 0;
 
     void Describe(Base::Fields& f) override;
@@ -44,11 +44,11 @@ class EndContentEventStorageV1 final : public CupSave {
 public:
     static constexpr std::string_view StorageTypeName = "EndContentEvent";
     static constexpr int StorageVersion = 1;
-    EndContentEventStorage values; // those that stay as they are
+    EndContentEventStorage values; // all fields that have not changed
     void Describe(Base::Fields& f) override { values.Describe(f); }
 };
 
-/// For those who have played all levels: rounds without an end, in which they compete for keys.
+/// Event for players who have completed all levels: they compete for keys in endless rounds.
 class EndContentEventController final : public CupFeature<EndContentEventConfig, EndContentEventStorage>,
                                         public IFeatureStatsHandler,
                                         public IEndContentEvent,
@@ -58,25 +58,25 @@ public:
     EndContentEventController(MainManager& game, LeaderboardsManager& leaderboards,
                               const EndContentEventConfig& config);
 
-    /// The last level before it.
+    /// Last level of the campaign, before the rounds.
     int GetStartLevel() const override;
-    /// The keys of this time, and of all.
+    /// Keys of this event; GetTotalKeys(): of all events.
     int GetCurrentScore() const;
     int GetTotalKeys() const { return save.TotalKeys; }
-    /// For developers: it comes after this one, also when the game has been closed. 0 is as designed.
+    /// For developers: the rounds begin after this level, even after a restart. 0 = as in the config.
     void SetStartLevel(int level);
     std::vector<DeveloperCommand> DeveloperCommands() override;
     bool TakesLevelStart() override;
-    /// Also late: what is over then ends at once.
+    /// Also true late in the time window: the event may then be very short.
     bool CanBeStarted() const override;
     void StartCup();
     bool IsOutOfTime() const override { return State() == CupState::Rest || TimeLeft() <= Base::TimeSpan(); }
 
-    /// It ends at home.
+    /// The event ends only at home.
     void Update() override;
     void CompleteCurrentEvent() override;
     void EnterMeta(GameState from) override;
-    /// What he only looks at is seen without it. In his own room it is there when he comes.
+    /// Hides the scene that covers the room during the rounds, when the player previews a room or no rounds run.
     void RoomChanged(RoomType from, RoomType to, bool isPreview) override;
     FeatureStats GetStats() const override { return {.challengesWins = save.Wins}; }
     bool IsInProgress() const override { return State() == CupState::InProgress; }
@@ -85,7 +85,7 @@ public:
 private:
     void LevelPlayed(bool isWin, int points) override;
     void Begin_ByCheats() override { StartCup(); }
-    /// Once for each time, as soon as he can take part.
+    /// Reports each event once, when the player can take part.
     void Present();
     bool IsAnnounced() const override { return false; }
     EventWindow CurrentWindow() const override;
@@ -98,7 +98,7 @@ private:
 
     const std::unique_ptr<EndContentScreens> screens = std::make_unique<EndContentScreens>(game, *this, button, config);
     EndlessRounds rounds{game, config, save};
-    int startLevel = 0; // that developers have set
+    int startLevel = 0; // set by developers; 0 = none
 };
 
 } // namespace Dodi

@@ -26,7 +26,7 @@ static constexpr const char *RoomLocker = "EndContentEventController", *GateName
 EndContentScreens::EndContentScreens(MainManager& game, EndContentEventController& contest, EventButton& button,
                                      const EndContentEventConfig& config)
     : CupScreens(game, contest, button, config), contest(contest), config(config) {
-    // He comes back from a round to where he has begun it, and not into his room, where he would be paid.
+    // After a round, the player returns to the scene of the rounds, not to the room.
     arriving = game.states.GameStateChanged.Subscribe([this](GameState state) {
         const bool isHome = state == GameState::Design && this->game.CurrentHome;
         if (isHome && this->contest.Activated() && this->contest.IsInProgress() && !isInRoom) ShowPlace(true);
@@ -39,7 +39,7 @@ std::vector<std::string> EndContentScreens::Windows() const {
     return all;
 }
 
-// --- the place over the room
+// --- the scene that covers the room
 
 void EndContentScreens::ComeHome() {
     CupScreens::ComeHome();
@@ -66,8 +66,8 @@ void EndContentScreens::ShowPlace(bool isShown) {
     if (curtains && isShown && !curtains->EndContentStartWindowGate())
         if (const auto gate = App().content.Load<Engine::SceneObject>(config.endContentStartWindowGate))
             curtains->InstantiateEndContentGate(gate);
-    place = curtains ? curtains->EndContentStartWindowGate() : nullptr;
-    if (place) place->SetActive(isShown);
+    pigScene = curtains ? curtains->EndContentStartWindowGate() : nullptr;
+    if (pigScene) pigScene->SetActive(isShown);
     if (isShown || !contest.IsInProgress()) isInRoom = false;
     isInRoom ? game.ui.UiInput->Lock(RoomLocker, InputManager::LockLevel::LockSwipes)
              : game.ui.UiInput->RemoveLocker(RoomLocker);
@@ -77,7 +77,7 @@ void EndContentScreens::ShowPlace(bool isShown) {
 void EndContentScreens::RefreshWidget() {
     using enum EndContentMetaScreenState;
     CupScreens::RefreshWidget();
-    if (!contest.IsInProgress()) game.ui.UiInput->RemoveLocker(RoomLocker); // it may end while he is there
+    if (!contest.IsInProgress()) game.ui.UiInput->RemoveLocker(RoomLocker); // it may have ended meanwhile
     MetaScreen* screen = HomeScreen(game);
     if (!screen) return;
     screen->SetEndContentState(contest.IsInProgress()                   ? (isInRoom ? InProgressRoomState : InProgress)
@@ -87,33 +87,33 @@ void EndContentScreens::RefreshWidget() {
 }
 
 bool EndContentScreens::HasPointsToShow() const {
-    return (AwaitedPoints() > 0 && place) || CupScreens::HasPointsToShow();
+    return (AwaitedPoints() > 0 && pigScene) || CupScreens::HasPointsToShow();
 }
 
 void EndContentScreens::PlayPoints(Engine::Completion<> done) {
-    if (AwaitedPoints() > 0 && place) {
-        if (const auto* view = place->Get<EndContentStartWindowGate>()) view->PlayEndContentAnimation();
+    if (AwaitedPoints() > 0 && pigScene) {
+        if (const auto* view = pigScene->Get<EndContentStartWindowGate>()) view->PlayEndContentAnimation();
         PlaySound("EndContent_Pig_Coins");
         Engine::CallAfter(0.1f, game.ui, [] { App().haptics.Play(Engine::Haptic::Success); });
     }
     CupScreens::PlayPoints(std::move(done));
 }
 
-// --- the way there
+// --- the gate
 
-/// It stands where the next level would be.
+/// Called for the button that replaces the next level.
 void EndContentScreens::EndButtonPressed() {
     if (contest.IsInProgress()) return ShowPlace(true);
     contest.State() == CupState::Rest ? ShowGate() : ButtonPressed();
 }
 
-/// Wherever he comes from, he needs no second invitation.
+/// The button replaces the invitation.
 void EndContentScreens::ButtonPressed() {
     if (contest.State() == CupState::Rest && game.internet.IsInternetAvailable()) contest.Invited();
     CupScreens::ButtonPressed();
 }
 
-/// He has only been told of it, and begins when he likes.
+/// The invitation only informs: the player begins later, at the gate.
 Engine::Routine EndContentScreens::Join(Engine::Completion<Shown> done) {
     done(Shown::Something);
     if (game.states.State() == GameState::Merge) game.states.SwitchToState(GameState::Design);
@@ -127,10 +127,10 @@ void EndContentScreens::ShowGate() {
         gateEvents.Clear();
         gateEvents += gate->PlayPressed.Subscribe([this, gate](std::function<void()> open) {
             open();
-            if (game.internet.IsInternetAvailable()) // who has no name yet gives it while he goes through
+            if (game.internet.IsInternetAvailable()) // new players choose a name during the animation
                 ChooseAvatarController::CheckPlayerAvatar(
                     game.ui, [this] { contest.StartCup(); }, game.ui.Popups.get());
-            else // it leads back home
+            else // the gate leads back home
                 gateEvents += gate->GateOpened.Subscribe([this] { ShowNoInternetText(game); });
         });
     };

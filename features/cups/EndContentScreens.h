@@ -12,8 +12,9 @@ namespace Dodi {
 class EndContentEventConfig;
 class EndContentEventController;
 
-/// The endless rounds have a place over the room, with a golden pig, and a gate that leads there. What opens it stands
-/// where the next level would be.
+/// Screens of the endless rounds. Adds to the windows of a cup: a scene with a golden pig, which covers the room during
+/// the rounds, and a gate through which the player enters it. The button for the rounds replaces that of the next
+/// level.
 class EndContentScreens final : public CupScreens {
 public:
     EndContentScreens(MainManager& game, EndContentEventController& contest, EventButton& button,
@@ -27,8 +28,9 @@ public:
     void PlayPoints(Engine::Completion<> done) override;
     std::vector<std::string> Windows() const override;
 
-    /// Rounds take place over the room, unless the player wants to work there.
+    /// Shows or hides the scene with the golden pig. It is hidden while the player works in the room.
     void ShowPlace(bool isShown);
+    /// Shows the scene again if the player has left it to work in the room.
     void LeaveRoom() {
         if (isInRoom) ShowPlace(true);
     }
@@ -41,8 +43,8 @@ private:
 
     EndContentEventController& contest;
     const EndContentEventConfig& config;
-    bool isInRoom = false; // he has come to work there, and perhaps goes to a craft and comes back
-    Engine::Ref<Engine::SceneObject> place;
+    bool isInRoom = false; // the player works in the room; also during crafts
+    Engine::Ref<Engine::SceneObject> pigScene;
     Base::Connections screenEvents, gateEvents;
     Base::Connection arriving;
 };

@@ -54,10 +54,10 @@ void EndContentStartWindow::OnShow() {
     gate->SetLocalScale(Vector3::One);
     pig->SetLocalScale(Vector3::One * 0.5f);
     view->Close();
-    ForHome([](auto& screen) { screen.SetLocalScale(Vector3::One * 5); }); // it waits behind the gate
+    ForHome([](auto& screen) { screen.SetLocalScale(Vector3::One * 5); }); // hidden behind the gate
 }
 
-/// He comes closer to everything, and finds it where it always is.
+/// Scales the home screen back to its normal size.
 void EndContentStartWindow::OnHide() {
     ForHome([](auto& screen) {
         Engine::ScaleTo(screen, Vector3::One, 0).SetDelay(0.1f).TieTo(screen, Engine::WhenGone::CompleteWhenNotLive);
@@ -69,7 +69,7 @@ void EndContentStartWindow::ForHome(const std::function<void(Engine::SceneObject
         if (const BaseFrame* frame = Ui().GetFrame(name)) change(frame->Object());
 }
 
-/// Behind it the golden pig shines, and he goes up to it.
+/// The gate opens, the golden pig shines, and everything grows as if the player walked in.
 Engine::Routine EndContentStartWindow::Open() {
     const auto grow = [this](Engine::SceneObject& object, float size) {
         return Engine::ScaleTo(object, Vector3::One * size, 1.5f).SetEase(Ease::InQuart).TieTo(Object());

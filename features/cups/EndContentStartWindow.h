@@ -12,14 +12,13 @@ class Skeleton;
 
 namespace Dodi {
 
-/// The golden pig of the endless rounds, and the gate in front of it where there is one. How they move is said by their
-/// animations.
+/// The golden pig of the endless rounds, and the gate in front of it. Either may be missing.
 class EndContentStartWindowGate final : public Engine::Component {
 public:
-    /// The player has brought something.
+    /// Plays the arrival of points.
     void PlayEndContentAnimation() const { Stir("Collect"); }
     void Glow() const { Stir("Glow"); }
-    // A gate that can't do it stays as it is.
+    // A gate without these animations stays as it is.
     void Close() const { SetAnimation("idle"); }
     void Open() const { SetAnimation("open"); }
     void Describe(Base::Fields& f) override;
@@ -35,15 +34,15 @@ private:
     Engine::Ref<Engine::Animator> endContentPigAnimator;
 };
 
-/// The gate to the place of the endless rounds. It opens for those who want to play them, and they go through.
+/// Window with the gate to the endless rounds. The gate opens when the player presses the button.
 class EndContentStartWindow final : public BaseFrame {
 public:
-    /// The player wants to go in; he does when that is called.
+    /// Raised when the player wants to enter. The gate opens when `open` is called.
     Base::Signal<std::function<void()> /*open*/> PlayPressed;
-    /// He is there.
+    /// Raised when the player has passed the gate.
     Base::Signal<> GateOpened;
 
-    /// Who stands before the gate goes through it.
+    /// The back button does not close the gate.
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
 
@@ -59,8 +58,8 @@ private:
     Engine::Ref<Engine::Button> playButton;
     Engine::Ref<EndContentStartWindowGate> view;
     Engine::Ref<Engine::SceneObject> gate, pig;
-    Engine::Ref<Engine::CanvasGroup> content; // sinks, and is passed with all of the window, which its parent covers
-    float animationTime = 0.7f, delayToScale = 0.1f, glowStartTimeEffect = 0.5f; // seconds, and a share of the first
+    Engine::Ref<Engine::CanvasGroup> content; // sinks when the gate opens; its parent grows with the whole window
+    float animationTime = 0.7f, delayToScale = 0.1f, glowStartTimeEffect = 0.5f; // seconds; 3rd: share of the 1st
     bool isOpening = false;
     Base::Connections clicks;
 };

@@ -72,8 +72,8 @@ void EndlessRounds::DrawOrder() {
     game.storage.MarkForSaving(save);
 }
 
-/// Before the first level there is only that one once more. What is left behind the last whole cluster is never played,
-/// unless there is nothing else.
+/// There is no level 0: the first level takes its place. Levels after the last whole cluster are played only if there
+/// is no whole one.
 int EndlessRounds::ChooseLevel(int round, int levelsCount) const {
     const int whole = levelsCount / ClusterSize * ClusterSize;
     const int number = round % std::max(whole > 0 ? whole : levelsCount, 1);

@@ -9,30 +9,30 @@ class EndContentEventConfig;
 class EndContentEventStorage;
 class MainManager;
 
-/// Which levels the contest after the last one is played with. Each contest takes the next of their chains. Levels that
-/// follow each other there stay together in clusters, and the clusters come in an order that is drawn anew.
+/// Chooses the levels of the endless rounds. Each event uses the next chain of levels. The levels of a chain are played
+/// in clusters of ten, whose order is random.
 class EndlessRounds final {
 public:
     EndlessRounds(MainManager& game, const EndContentEventConfig& config, EndContentEventStorage& save)
         : game(game), config(config), save(save) {}
 
-    /// The first one comes next, in another order.
+    /// Starts with the first round, in a new order.
     void BeginAnew();
-    /// From now on the player's levels are rounds.
+    /// Makes the rounds the player's next levels.
     void Play();
-    /// They are those of the campaign again.
+    /// Returns to the levels of the campaign.
     void End();
-    /// The save knows how far he is.
+    /// Notes in the save which cluster the player has reached. The caller has to mark the save for saving.
     void RoundPlayed();
 
     std::vector<std::string> AllChains() const;
 
 private:
-    /// Of the round that comes next; 1 is the first.
+    /// Number of the next round; the first one is 1.
     int Number() const;
     std::string ChainOfEvent() const;
     void DrawOrder();
-    /// From 1 on.
+    /// Returns the number of a level in the chain, from 1 on.
     int ChooseLevel(int round, int levelsCount) const;
     void UseBranch(const char* branch);
 

@@ -29,14 +29,15 @@ void KingsCupEventConfig::Describe(Base::Fields& f) {
     CupConfig::Describe(f);
     f.Remote("StartEventTimeData", Times);
     f.Remote("StartEventRewardInfo", StartReward).Remote("kingsCupItemToShield", ItemToShield);
-    f.Remote("CompleteEventRewardInfos", RewardsByPlace, {.atLeast = 1}); // somebody may wait for his
+    f.Remote("CompleteEventRewardInfos", RewardsByPlace, {.atLeast = 1}); // a player may still have a prize to claim
 }
 
 KingsCupEventController::KingsCupEventController(MainManager& game, LeaderboardsManager& leaderboards,
                                                  const KingsCupEventConfig& config)
     : CupFeature("KingsCupEventController", game, leaderboards, config, KingsCupKind) {}
 
-/// It may be the next one by now. Who comes between two of them has the place that one level has won him.
+/// The time window may be that of the next cup by now. Between two windows, the cup keeps its old end: the player gets
+/// the place that one level has brought.
 void KingsCupEventController::StartCup(int points) {
     if (IsItsTime()) SetEndTime();
     GrantStartReward();
@@ -45,12 +46,13 @@ void KingsCupEventController::StartCup(int points) {
     Tell("input", {{"speadlvl", game.progress.GetAverageLevelsPerDay()}});
 }
 
-/// The game was closed before he came home.
+/// The game was closed before the player came home.
 void KingsCupEventController::ResumeCup() {
     if (State() == CupState::PreStarted) StartCup(1);
 }
 
-/// The level that begins it counts in any case, and is shown as one point.
+/// The first won level lets the player in. If they play another one before they come home, the cup begins at once, and
+/// that level counts even if it was lost. Both are shown as one point.
 void KingsCupEventController::LevelPlayed(bool isWin, int points) {
     if (State() == CupState::Rest && isWin) {
         toldScore = 1;

@@ -20,7 +20,7 @@ public:
     }
 };
 
-/// The cup for everybody who wins a level while it is on. It begins when he is home again.
+/// Cup for everyone who wins a level while it is open. It begins when the player is home again.
 class KingsCupEventController final : public CupFeature<KingsCupEventConfig, KingsCupStorage>,
                                       public IFeatureStatsHandler {
 public:
@@ -30,19 +30,19 @@ public:
 private:
     void LevelPlayed(bool isWin, int points) override;
     void Begin_ByCheats() override { StartCup(1); }
-    bool IsInvitationDue() const override { return true; } // until he plays
+    bool IsInvitationDue() const override { return true; } // until the player has won a level
     void Opened() override;
-    /// Who has not been home since it can begin does not know of it.
+    /// Levels count only if the player was at home since the cup opened.
     bool CountsFirstLevel() const override { return isStartAnnounced; }
     void Forgotten() override { isStartAnnounced = false; }
-    void Welcome() override { StartCup(1); } // the point for the level that has brought him here
+    void Welcome() override { StartCup(1); } // 1 point for the level that has begun the cup
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
     void ResumeCup() override;
     void StartCup(int points);
     CupScreens& Screens() const override { return *screens; }
 
     const std::unique_ptr<CupScreens> screens = std::make_unique<CupScreens>(game, *this, button, config);
-    bool isStartAnnounced = false; // since the game was started, or he has had the last one
+    bool isStartAnnounced = false; // since the game was started, or since the last cup
 };
 
 } // namespace Dodi

@@ -12,33 +12,34 @@ struct DayRewardData {
     void Describe(Base::Fields& f) { FIELDS(f, rewards); }
 };
 
-/// A calendar: what the player gets on each day in a row.
+/// Calendar of daily rewards: what the player gets on each day in a row.
 struct DayRewardsCollection {
     std::string id;
     std::vector<DayRewardData> dayRewards;
     void Describe(Base::Fields& f) { FIELDS(f, id, dayRewards); }
 };
 
-/// A chest on the long way, which goes on when the calendar begins anew.
+/// Chest on the progress bar. The bar goes on when the calendar starts again.
 struct ProgressRewardData {
-    std::int32_t day = 0; // 0 is the first; players read 1
+    std::int32_t day = 0; // 0 is the first day, which players see as 1
     FeatureRewardPackConfig rewards;
     void Describe(Base::Fields& f) { FIELDS(f, day, rewards); }
 };
 
-/// The last chest is the end of the way.
+/// Chests of one progress bar. The bar starts again after the last one.
 struct ProgressRewardsCollection {
     std::string id;
     std::vector<ProgressRewardData> progressRewards;
 
+    /// Returns the chest of a day, or null.
     const ProgressRewardData* On(int day) const;
     void Describe(Base::Fields& f) { FIELDS(f, id, progressRewards); }
 };
 
-/// Players who get calendars or ways of their own.
+/// Players who get their own calendars or progress bars.
 struct DailyRewardSegment {
     std::string id, condition;
-    std::int32_t Priority = 0; // the lowest is asked first
+    std::int32_t Priority = 0; // the lowest one is checked first
     std::vector<std::string> collectionIds;
 };
 struct DayRewardsSegmentationInfo : DailyRewardSegment {
@@ -60,7 +61,7 @@ struct ProgressRewardsSegmentationInfo : DailyRewardSegment {
 
 class DailyRewardEventConfig final : public RemoteConfigForControllerWithInstance<DailyRewardEventConfig> {
 public:
-    std::int32_t nextDayStartHour = 0; // nothing asks for it: days begin at midnight
+    std::int32_t nextDayStartHour = 0; // not used: days begin at midnight
     std::int32_t priority = 0;
     std::vector<DayRewardsCollection> dayRewardsCollections;
     std::vector<ProgressRewardsCollection> progressRewardsCollections;
@@ -76,11 +77,12 @@ public:
     static constexpr std::string_view StorageTypeName = "DailyReward";
     static constexpr int StorageVersion = 1;
 
-    // The last days that were taken; -1 before the first one.
+    // Indexes of the last days that were taken, in the calendar (DailyReward…) and on the progress bar (SuperReward…);
+    // -1 before the first day.
     std::int32_t DailyRewardLastCollectedDayIndex = -1, SuperRewardLastCollectedDayIndex = -1;
-    Base::DateTime LastDailyRewardAchievedDate, LastSuperRewardDayAchievedDate; // midnights
+    Base::DateTime LastDailyRewardAchievedDate, LastSuperRewardDayAchievedDate; // at midnight
     std::string DayRewardsCollectionId, ProgressRewardsCollectionId;
-    bool WasTutorialShown = false; // nothing asks for it
+    bool WasTutorialShown = false; // not used
 
     void Describe(Base::Fields& f) override;
 };

@@ -32,7 +32,7 @@ static constexpr const char* ReminderId = "daily_reward.pushnotification.fast";
 
 DailyRewardEventController::DailyRewardEventController(MainManager& game, const DailyRewardEventConfig& config)
     : GameFeature("DailyRewardEventController", game, config) {
-    // All reminders are forgotten when he comes back.
+    // The reminders themselves are removed by the PushNotificationsManager.
     resuming = App().Resumed.Subscribe(
         [] { CustomDebug::Log(Base::Format("[DAILY_REWARD] [PUSH] Cancel '{0}'", ReminderId)); });
 }
@@ -67,7 +67,7 @@ const ProgressRewardsCollection* DailyRewardEventController::Progress() const {
     return found == all.end() || found->progressRewards.empty() ? nullptr : &*found;
 }
 
-/// Also when he has missed a day.
+/// Returns true if the calendar has to start again: after its last day, or after a missed one.
 bool DailyRewardEventController::IsCalendarOver() const {
     const auto* calendar = Calendar();
     return !IsStarted() || !calendar || DaysSinceLast() > 1 || save.DailyRewardLastCollectedDayIndex < -1 ||
@@ -109,7 +109,7 @@ void DailyRewardEventController::RestartProgress() const {
     MarkForSaving();
 }
 
-/// One of those for this player, and if possible not the last one again.
+/// Returns the id of a random collection for this player. Avoids `last`, the one before, if there are others.
 template <class Segment>
 std::string DailyRewardEventController::Choose(const std::vector<Segment>& segments, std::vector<std::string> ids,
                                                const std::string& last, const char* kind) const {
@@ -128,7 +128,7 @@ std::string DailyRewardEventController::Choose(const std::vector<Segment>& segme
     return App().random.Pick(ids);
 }
 
-// --- presents
+// --- rewards
 
 void DailyRewardEventController::Show(GameState, Engine::Completion<Shown> done) {
     if (!Activated() || !IsNeedToBeActive() || !PrepareToday()) return done(Shown::Nothing);
@@ -140,7 +140,8 @@ void DailyRewardEventController::Show(GameState, Engine::Completion<Shown> done)
 
     const auto fill = [=, this](DailyRewardWindow* window) {
         if (!window) return;
-        if (save.SuperRewardLastCollectedDayIndex + 1 != step) return game.ui.HideActiveFrame(*window); // it is taken
+        // The rewards were already taken.
+        if (save.SuperRewardLastCollectedDayIndex + 1 != step) return game.ui.HideActiveFrame(*window);
         window->Show(*Calendar(), *Progress(), day, step);
         window->OnTake = [=, this] { Take(presents, inChest); };
         const auto showPresents = [=, this] {
@@ -163,7 +164,7 @@ void DailyRewardEventController::Show(GameState, Engine::Completion<Shown> done)
         };
         TellOfPresents("daily_bonus_screen_displayed", presents, inChest);
     };
-    // Home goes on also when another window has taken its place.
+    // The callback is also called if another window has replaced this one.
     game.ui.Windows->Show<DailyRewardWindow>("DailyRewardWindow", ShowingQueueType::ReplaceServed, fill,
                                              [done] { done(Shown::Something); });
 }
@@ -188,9 +189,9 @@ void DailyRewardEventController::TellOfPresents(const char* event, std::span<con
     game.analytics.SendEvent(event, json);
 }
 
-// --- while the player is away
+// --- reminders
 
-/// In the last hour before the calendar would begin anew.
+/// Reminds the player one hour before the calendar would start again.
 void DailyRewardEventController::RegisterPushNotifications() {
     if (!IsNeedToBeActive() || !IsStarted()) return;
     const TimeSpan offset = TimeSpan::FromHours(game.time.StoredHourOffset());

@@ -7,8 +7,8 @@ namespace Dodi {
 
 class MainManager;
 
-/// A present for each day that the player comes. The calendar of presents begins anew when he misses a day; beside it
-/// runs a longer way with chests, which forgives that.
+/// Rewards for each day on which the player opens the game. The calendar of rewards starts again when they miss a day;
+/// the longer progress bar with chests goes on.
 class DailyRewardEventController final : public GameFeature<DailyRewardEventConfig, DailyRewardStorage>,
                                          public IEnterMetaShowChainHandler,
                                          public IPushNotificationRegister {
@@ -24,13 +24,13 @@ public:
 private:
     bool IsNeedToBeActive() const override;
     bool IsStarted() const;
-    /// By the player's own calendar, whatever time zone he is in now.
+    /// Returns the date by the time zone that is stored for the player, whatever zone the device is in.
     Base::DateTime Today() const;
     int DaysSinceLast() const;
 
     bool IsCalendarOver() const;
     bool IsPresentDue() const { return IsCalendarOver() || DaysSinceLast() > 0; }
-    /// Begins anew what has ended. Answers whether there is a present today.
+    /// Starts the calendar and the progress bar again if they have ended. Returns true if there is a reward today.
     bool PrepareToday() const;
     void RestartCalendar() const;
     void RestartProgress() const;
@@ -41,7 +41,7 @@ private:
     const DayRewardsCollection* Calendar() const;
     const ProgressRewardsCollection* Progress() const;
 
-    /// Pays and goes on by a day.
+    /// Pays the rewards of the day, and moves the calendar and the progress bar on by a day.
     void Take(std::span<const RewardInfo> presents, std::span<const RewardInfo> chest) const;
     void TellOfPresents(const char* event, std::span<const RewardInfo> presents,
                         std::span<const RewardInfo> chest) const;

@@ -29,7 +29,7 @@ namespace Dodi {
 using Base::Vector3;
 using Engine::App;
 
-// A day
+// --- DailyRewardDaySlot
 
 void DailyRewardDaySlot::Describe(Base::Fields& f) {
     f("button", button, {.child = "."});
@@ -71,7 +71,7 @@ Engine::Sequence DailyRewardDaySlot::MarkClaimed() {
     sequence.Append(Engine::PunchScale(Object(), {0.1f, 0.1f, 0}, 0.3f, 5));
     const float rise = (rewards.size() > 1 ? look.rewardsShowUpDelay : 0) + look.rewardsShowUpDuration;
     for (std::size_t i = 0; i < rewards.size(); ++i) {
-        auto& view = Engine::Copy(*flyingSample, Object().Parent()); // over all other days
+        auto& view = Engine::Copy(*flyingSample, Object().Parent()); // in front of all days
         view.Show(rewards[i]->Reward());
         auto& object = view.Object();
         object.SetPosition(rewards[i]->Object().Position());
@@ -88,7 +88,7 @@ Engine::Sequence DailyRewardDaySlot::MarkClaimed() {
     return sequence;
 }
 
-// A chest
+// --- DailyRewardProgressBarSlot
 
 void DailyRewardProgressBarSlot::Describe(Base::Fields& f) {
     FIELDS(f, picture, rewardViewConfig, dayNumberLabel, check, button, slotActivationSoundKey, clickVibrationSequence);
@@ -129,7 +129,7 @@ void DailyRewardProgressBarSlot::Activate() {
 
 Engine::SceneObject& DailyRewardProgressBarSlot::Picture() const { return picture->Object(); }
 
-// The window
+// --- DailyRewardWindow
 
 void DailyRewardWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
@@ -147,7 +147,7 @@ void DailyRewardWindow::Timings::Describe(Base::Fields& f) {
 void DailyRewardWindow::OnInitialize() {
     for (auto& button : claimButtons)
         clicks += button->Clicked.Subscribe([this] {
-            if (hasCome) Take();
+            if (hasAppeared) Take();
         });
     for (auto& slot : daySlots) clicks += slot->Button().Clicked.Subscribe([this] { Take(); });
 }
@@ -214,10 +214,10 @@ void DailyRewardWindow::ShowTutorial(std::function<void()> closed) {
     });
 }
 
-/// The way to the chests, the days one after the other, and then the button. From then on a touch anywhere takes the
-/// present, and before that one on its own card.
+/// Shows the progress bar, the days one after the other, and the button. After that a touch anywhere takes the rewards;
+/// before that only a touch on the day itself does.
 void DailyRewardWindow::PlayAppearance() {
-    isTaken = hasCome = false;
+    isTaken = hasAppeared = false;
     PlaySound("ui_dailyreward_start");
     StartVibrationSequence(showVibrationSequence);
     fade->SetAlpha(1);
@@ -230,7 +230,7 @@ void DailyRewardWindow::PlayAppearance() {
     at += timings.delayBeforClaimButton;
     popUp(*claimButton);
     popUp(closeButton->Object());
-    sequence.Insert(at, [this] { hasCome = true; });
+    sequence.Insert(at, [this] { hasAppeared = true; });
     sequence.TieTo(Object());
 }
 
@@ -243,11 +243,11 @@ void DailyRewardWindow::Take() {
 
     Engine::Sequence taking = Engine::NewSequence();
     taking.Insert(0, HideDays());
-    taking.Insert(0.25f, FillProgress()); // when the day is stamped
+    taking.Insert(0.25f, FillProgress()); // when the day has been stamped
     taking.TieTo(Object());
 }
 
-/// That of today is stamped, and then they leave one after the other.
+/// Stamps the current day, and then hides all days one after the other.
 Engine::Sequence DailyRewardWindow::HideDays() {
     const auto today = static_cast<std::size_t>(day);
     Engine::Sequence sequence = today < daySlots.size() ? daySlots[today]->MarkClaimed() : Engine::NewSequence();
@@ -258,7 +258,7 @@ Engine::Sequence DailyRewardWindow::HideDays() {
     return sequence.Insert(leaves(daySlots.size()), [] { PlaySound("ui_dailyreward_finish"); });
 }
 
-/// Meanwhile a star flies from the day to the bar, which grows by a step. What follows waits for nothing else.
+/// Flies a star from the day to the progress bar, which grows by a step. Leave() follows as soon as the bar is full.
 Engine::Sequence DailyRewardWindow::FillProgress() {
     const auto today = static_cast<std::size_t>(day);
     if (today < daySlots.size()) progressFlyEffect->SetPosition(daySlots[today]->FlightStartPosition());
@@ -289,8 +289,8 @@ DailyRewardProgressBarSlot* DailyRewardWindow::Chest() const {
     return nullptr;
 }
 
-/// The chest comes out of the bar while the board below it goes, and the bar goes later. Without a chest both go
-/// together, and the presents wait for that.
+/// Hides the window and hands over the rewards. A chest leaves the bar while the board disappears, and the bar follows
+/// later. Without a chest both disappear first.
 void DailyRewardWindow::Leave() {
     const Timings& t = timings;
     auto* chest = Chest();

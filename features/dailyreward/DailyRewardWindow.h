@@ -22,23 +22,23 @@ struct DayRewardsCollection;
 struct ProgressRewardData;
 struct ProgressRewardsCollection;
 
-/// A day of the calendar, with its presents.
+/// One day of the calendar, with its rewards.
 class DailyRewardDaySlot final : public Engine::Component {
 public:
     enum class State { Next, ReadyToAchieve, Achieved };
 
     void Show(int number, std::span<const RewardInfo> rewards, State state);
     void SetState(State state) const;
-    /// The stamp comes down on it, and the presents rise out of it.
+    /// Stamps the day as taken. Its rewards rise and fade out.
     Engine::Sequence MarkClaimed();
     Engine::Button& Button() const { return *button; }
-    /// Where the star leaves: the tick.
+    /// Start of the star that flies to the progress bar.
     Base::Vector3 FlightStartPosition() const { return stamp->Position(); }
 
     void Describe(Base::Fields& f) override;
 
 private:
-    /// Of the presents that rise out of the day: seconds for each part, and how far.
+    /// Animation of the rising rewards: durations in seconds, and distances.
     struct AnimationConfig {
         float rewardsShowUpDelay = 0.1f, rewardsShowUpDuration = 0.3f, rewardsFlyUpDuration = 0.5f;
         Base::Curve rewardShowUpScaleEase = EaseCurve("OutBack");
@@ -48,26 +48,27 @@ private:
     };
 
     Engine::Ref<Engine::Text> dayText;
-    Engine::Ref<Engine::Button> button; // while it is his turn
+    /// Can be pressed on the current day only.
+    Engine::Ref<Engine::Button> button;
     Engine::Ref<Engine::SceneObject> nextState, readyToAchieveState, achievedState, stamp;
     Engine::Ref<Engine::CanvasGroup> rewardsRoot;
     Engine::Ref<RewardView> rewardSample, flyingSample; // templates
     float achievedRewardsAlpha = 0.7f;
     AnimationConfig animationConfig;
     std::string claimRewardSoundKey = "DailyRewardClaim";
-    std::string fxItemFly; // when the presents begin to rise
+    std::string fxItemFly; // effect at the start of the animation
     std::vector<Engine::Ref<RewardView>> rewards;
 };
 
-/// A chest beside the long way.
+/// Chest on the progress bar.
 class DailyRewardProgressBarSlot final : public Engine::Component {
 public:
-    Base::Signal<> Clicked; // it is still closed
+    Base::Signal<> Clicked; // raised while the chest is closed
 
     void Show(const ProgressRewardData& chest, bool isCompleted);
-    /// Nothing answers a touch any more.
+    /// Ignores touches from now on.
     void Rest() { click = {}; }
-    /// The player has come so far.
+    /// Opens the chest: the player has reached it.
     void Activate();
     Engine::SceneObject& Picture() const;
 
@@ -78,8 +79,8 @@ private:
     void ShowPicture(bool isOpen) const;
 
     Engine::Ref<Engine::Image> picture;
-    std::shared_ptr<RewardViewConfig> rewardViewConfig; // which chests move
-    Engine::Ref<SkeletalChestRewardItemControl> chest;  // in place of the picture
+    std::shared_ptr<RewardViewConfig> rewardViewConfig; // says which chests are animated
+    Engine::Ref<SkeletalChestRewardItemControl> chest;  // replaces `picture` if the chest is animated
     Engine::Ref<Engine::Text> dayNumberLabel;
     Engine::Ref<Engine::SceneObject> check;
     Engine::Ref<Engine::Button> button;
@@ -89,26 +90,27 @@ private:
     Base::Connection click;
 };
 
-/// The calendar of presents, and above it the way to the chests. A touch takes the present of the day.
+/// Window with the calendar, and with the progress bar to the chests above it. A touch takes the rewards of the day.
 class DailyRewardWindow final : public BaseFrame {
 public:
-    /// Pays.
+    /// Pays the rewards.
     std::function<void()> OnTake;
-    /// He has seen it. The window stays below what follows, dark and without its presents. If there is a chest on
-    /// the way, it comes from there; else null.
+    /// Called after the animation of the taken rewards. The window stays open below what follows: dimmed, and without
+    /// the days. `chest` is the place of the chest that the player has reached, or null.
     std::function<void(Engine::SceneObject* chest)> OnTaken;
 
-    /// Both count from 0: the day in the calendar that is offered, and the step on the way that comes with it.
+    /// `day` is the index in the calendar, and `step` the index on the progress bar.
     void Show(const DayRewardsCollection& calendar, const ProgressRewardsCollection& progress, int day, int step);
-    /// How much of the bar is full after so many days: each chest is reached on its own, wherever it stands.
+    /// Returns the fill of the progress bar after so many days, from 0 to 1. Depends on the places of the chests, which
+    /// may have different distances.
     float FillAfter(int days) const;
-    /// Explains the present of the day and the way to the chests. A touch ends that, and takes nothing yet.
+    /// Explains the rewards of the day and the chests. A touch ends the tutorial without taking anything.
     void ShowTutorial(std::function<void()> closed);
 
-    /// Home is bright again, where the presents land.
+    /// Fades out the dimming, so that the home screen is visible when the rewards land there.
     void HideWithFade();
 
-    /// The present is not to be missed.
+    /// Does nothing: the player can't miss the rewards.
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
 
@@ -116,15 +118,16 @@ protected:
     void OnInitialize() override;
 
 private:
-    /// What comes and goes before the player's eyes: seconds before each, and how.
+    /// Animations of the window: delays in seconds before each part, durations and easings.
     struct Timings {
         float delayBeforProgressBar = 0, delayBeforDays = 0, delayBeforClaimButton = 0, delayBeforHideDays = 0.2f;
-        // Of the last things on it: the ways to close it, the bar, and what follows. The short ones without a chest.
+        // Disappearing of the buttons and the bar, and the pause after it. The values with Short are for a day without
+        // a chest.
         float closeAndSubmitHideDuration = 0.3f, delayBeforProgressBarHide = 0.75f, hideCompleteDelay = 0.3f;
         float closeAndSubmitHideDurationShort = 0.3f, delayBeforProgressBarHideShort = 0.75f;
         float hideCompleteDelayShort = 0.3f;
         TweenConfig appear{0.3f}, hide{0.25f, "InBack"}, fill{0.5f, "OutQuad"};
-        PunchConfig bounce{{0.06f, 0.25f, 0}, 0.35f, 4}; // of the bar that grows
+        PunchConfig bounce{{0.06f, 0.25f, 0}, 0.35f, 4}; // of the growing bar
         void Describe(Base::Fields& f);
     };
 
@@ -133,7 +136,7 @@ private:
     Engine::Sequence HideDays();
     Engine::Sequence FillProgress();
     void Leave();
-    /// That of this step; null when there is none.
+    /// Returns the slot of the chest for this step, or null.
     DailyRewardProgressBarSlot* Chest() const;
     void ShowChestTooltip(std::size_t slot) const;
 
@@ -142,20 +145,20 @@ private:
     std::vector<Engine::Ref<Engine::Button>> claimButtons;
     Engine::Ref<PaddingProgressBar> progressBar;
     Engine::Ref<Engine::SceneObject> progressFlyEffect, fillRightCorner, claimButton;
-    /// The ends of the bar and where its way begins, beside the chests.
+    /// Ends of the bar, and the point at which its fill starts.
     Engine::Ref<Engine::SceneObject> leftFillContainerCorner, rightFillContainerCorner, fillStartPoint;
     Engine::Ref<RewardListTooltip> rewardListTooltip;
     Engine::Ref<Tips> tutorial;
-    Engine::Ref<RewardView> rewardSample;   // a template
-    Engine::Ref<Engine::CanvasGroup> fade;  // all that is dark
-    Engine::Ref<Engine::CanvasGroup> board; // below the days, with its header
+    Engine::Ref<RewardView> rewardSample;   // template of a reward in the tooltip
+    Engine::Ref<Engine::CanvasGroup> fade;  // everything that is dimmed
+    Engine::Ref<Engine::CanvasGroup> board; // background of the days, with its header
     std::shared_ptr<VibrationSequenceConfig> showVibrationSequence, claimVibrationSequence;
     Timings timings;
     std::string fillSoundKey = "DailyRewardBarFill";
 
     const ProgressRewardsCollection* progress = nullptr;
     int day = 0, step = 0;
-    bool isTaken = true, hasCome = false;
+    bool isTaken = true, hasAppeared = false;
     Base::Connections clicks, chestClicks;
 };
 

@@ -16,7 +16,7 @@ DuelScreens::~DuelScreens() { turn(Shown::Nothing); }
 
 void DuelScreens::Begin(Engine::Completion<Shown> done) {
     playing.Stop();
-    turn(Shown::Nothing); // of a window that he has left for this
+    turn(Shown::Nothing); // ends the turn of the windows that this call replaces
     turn = std::move(done);
     playing.Start([this] { return PlayOn(); });
 }

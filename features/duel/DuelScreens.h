@@ -11,7 +11,7 @@ namespace Dodi {
 
 class MainManager;
 
-/// What duels of all kinds need to show themselves.
+/// Base class for the screens of duels: shows one window after the other, as a part of what the player sees at home.
 class DuelScreens {
 public:
     DuelScreens(const DuelScreens&) = delete;
@@ -20,20 +20,22 @@ protected:
     explicit DuelScreens(MainManager& game);
     ~DuelScreens();
 
-    /// What the player sees from here on, one thing after the other. `turn` learns when it is over.
+    /// Shows everything that is due, one window after the other. Must call `turn` at the end.
     virtual Engine::Routine PlayOn() = 0;
+    /// Starts PlayOn(), and stops a running one. `done` becomes `turn`.
     void Begin(Engine::Completion<Shown> done = {});
-    /// What there was to see is gone, whatever he was looking at.
+    /// Stops PlayOn() and closes these windows, because their content has gone.
     void CloseWindows(std::initializer_list<const char*> names);
     template <class Window, class Choice>
     Engine::Ask<Choice> AskIn(const char* name,
                               std::function<Base::Connections(Window&, std::function<void(Choice)>)> fill) const {
         return AskWindow<Window, Choice>(name, lifetime.Guard(std::move(fill)));
     }
-    /// He needs a name and a face to play against others. False when he does not want any.
+    /// Asks new players for the name and the avatar that opponents see. The result is false if other windows have
+    /// replaced these.
     Engine::Ask<> CheckAvatar() const;
 
-    /// Frames stay when a game ends. They come back to nobody then.
+    /// Opens a frame. Frames may outlive this object; `fill` is not called then.
     template <class Frame>
     void Open(FrameManager& layer, const char* name, std::function<void(Frame*)> fill,
               std::function<void()> onClosed = {}) const {
@@ -43,7 +45,7 @@ protected:
 
     MainManager& game;
     const LocalPlayer player;
-    Engine::Completion<Shown> turn; // in the chain of what is shown at home
+    Engine::Completion<Shown> turn; // called when the player has seen everything
     Engine::OwnRoutine playing;
     Base::Lifetime lifetime;
 };

@@ -6,7 +6,7 @@ namespace Dodi {
 
 class InternetManager;
 
-/// How many others seem to be playing: a large number that goes a little up and down.
+/// Pretended number of other players who are online: a large number that changes a little from time to time.
 class OthersOnline {
 public:
     OthersOnline(const InternetManager& internet, const PvpConfig::FakeOnlineSettings& config)
@@ -14,10 +14,10 @@ public:
         Change();
     }
 
-    /// Each frame.
+    /// Called each frame.
     void Update();
     void Change();
-    /// None without a network: nobody knows it then.
+    /// Empty without a network.
     std::optional<int> Count() const;
     int LastCount() const { return count; }
 

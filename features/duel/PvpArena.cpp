@@ -27,7 +27,7 @@ PvpArena::PvpArena(MainManager& game, PvpFeature& feature, const PvpConfig& conf
                    const PvpSides& sides, PvpShield& shield)
     : game(game), feature(feature), config(config), save(save), sides(sides), shield(shield) {}
 
-// --- what is seen
+// --- content of the window
 
 std::function<std::string()> PvpArena::TimeLeft() const {
     return lifetime.Guard([this] {
@@ -91,9 +91,9 @@ void PvpArena::Fill(int wins, int lives) {
     window->SetButtonState(isFirst ? ButtonState::Start : ButtonState::NewDuel);
 }
 
-// --- what happens
+// --- course of the duels
 
-/// Follows the duel. What happens while the window is open is heard as the window was.
+/// Follows the state of the duel. Changes while the window is open begin with its opening sound.
 Engine::Routine PvpArena::Run() {
     for (bool isOpen = false;; isOpen = true, co_await Engine::NextFrame()) {
         const PvpState state = feature.State();
@@ -130,7 +130,7 @@ Engine::Routine PvpArena::Search() {
     game.ui.SoundManager().Play("Pvp_ClickStart");
     co_await window->opponent->Search();
     feature.Duel.StartDuel();
-    if (feature.State() != PvpState::ActiveDuel) { // nobody plays by these rules
+    if (feature.State() != PvpState::ActiveDuel) { // the config has no rules for the opponent
         Hide();
         co_return;
     }
@@ -143,7 +143,7 @@ Engine::Routine PvpArena::Search() {
     window->BlockInput(false);
 }
 
-/// Those since the player was last here.
+/// Shows the hits since the player was last here.
 Engine::Routine PvpArena::PlayDamages(bool isOpen) {
     DuelSaveModel& duel = *save.ActivePvp->Duel;
     const auto [own, others] = sides.CurrentScores();
@@ -162,19 +162,19 @@ Engine::Routine PvpArena::PlayDamages(bool isOpen) {
     window->BlockInput(false);
 }
 
-/// Everything is settled before the player sees it.
+/// The result is settled before the player sees it.
 Engine::Routine PvpArena::PlayFinish() {
     const bool isWin = feature.Duel.HasWon();
     const FinishType type = feature.GetFinishType(isWin);
     const bool isOver = type != FinishType::None, isAutomatic = !isOver && feature.IsAutoSearchingOpponentMode();
-    const bool isTimeOut = game.now() >= save.ActivePvp->Duel->EndTime; // also when somebody has won before
+    const bool isTimeOut = game.now() >= save.ActivePvp->Duel->EndTime; // also if one side has won before that
     const auto [own, others] = sides.CurrentScores();
     const int health = feature.Duel.ScoreToWin(), wins = save.ActivePvp->DuelWinsCount;
     Won won{feature.PrizeFor(feature.Duel.GetCurrentDuelInfo()), feature.Milestones(),
             save.ActivePvp->ClaimedProgressRewardsCount};
     Fill(wins - isWin, save.ActivePvp->LivesCount + !isWin);
     window->lives->BurstLost();
-    if (isOver) window->ShowTime([left = TimeLeft()()] { return left; }); // there is no next one whose time it would be
+    if (isOver) window->ShowTime([left = TimeLeft()()] { return left; }); // no duel follows, so the time stands still
     window->BlockInput(true);
     if (isWin) {
         window->SetButtonState(ButtonState::None);
@@ -194,7 +194,7 @@ Engine::Routine PvpArena::PlayFinish() {
         window->lives->AnimateDecreaseLive();
         if (isAutomatic) co_await Engine::Seconds(0.95);
     }
-    if (!isWin && !isAutomatic) { // he sees how it has ended for as long as he wants to
+    if (!isWin && !isAutomatic) { // the player may look at the result for as long as they want
         isOver ? window->SetButtonState(ButtonState::Finish) : window->SetDuelAgain(isTimeOut);
         window->BlockInput(false);
         co_await Engine::Until([this] { return std::exchange(isSearchWanted, false); });
@@ -204,11 +204,11 @@ Engine::Routine PvpArena::PlayFinish() {
         co_await BringNext(isWin, isAutomatic);
         co_return;
     }
-    co_await Engine::Until([this] { return !game.ui.FindActiveFrame(ChestWindow); }); // the last ones may still fly
+    co_await Engine::Until([this] { return !game.ui.FindActiveFrame(ChestWindow); }); // the last rewards may still fly
     Hide(type);
 }
 
-/// The prize of the duel, and the chests that were reached with it.
+/// Shows the prize of the duel, and of the chests that were reached with it.
 Engine::Routine PvpArena::HandOut(Won won, int wins) {
     game.ui.SoundManager().Play("arena_win");
     window->Brighten();
@@ -224,13 +224,13 @@ Engine::Routine PvpArena::HandOut(Won won, int wins) {
     }
 }
 
-/// All of it flies to the button of the next duel.
+/// The content flies to the button of the next duel.
 Engine::Ask<> PvpArena::OpenChest(const FeatureRewardPackConfig& pack, Engine::SceneObject& chest) const {
     PaidRewards paid{"pvpnew.reward.chest", pack.RewardInfos, pack.PackRewardViewId};
     paid.source = &chest;
     paid.window = ChestWindow;
     return Engine::Ask<>([this, paid](auto answer) mutable {
-        constexpr float goesOnAfter = 1; // while the last ones still fly
+        constexpr float goesOnAfter = 1; // seconds; the last rewards still fly then
         paid.taken = [&ui = game.ui, answer] { Engine::CallAfter(goesOnAfter, ui, answer); };
         RewardsWindow::Open(game, paid, answer);
     });
@@ -249,11 +249,11 @@ Engine::Ask<> PvpArena::HandOutWithMedal(const RewardInfo& prize) const {
     });
 }
 
-/// Another opponent, or the same prize once more.
+/// Brings another opponent, or the same duel once more.
 Engine::Routine PvpArena::BringNext(bool isWin, bool isAutomatic) {
     if (isWin) {
         PlaySound("arena_win_sticker_disappear");
-        window->SetButtonState(ButtonState::NewDuel); // for when the next one is there
+        window->SetButtonState(ButtonState::NewDuel); // the button appears while the next duel is presented
     }
     window->opponent->ShowStranger();
     window->opponent->Refill();
@@ -264,7 +264,7 @@ Engine::Routine PvpArena::BringNext(bool isWin, bool isAutomatic) {
     if (!isWin) window->SetDuelInfo(number, prize, TimeLeft());
     const Engine::RoutineHandle next =
         isWin ? window->StartRoutine(window->PlayNextDuel(number, prize)) : Engine::RoutineHandle();
-    if (!isWin || isAutomatic) { // he does not wait for them
+    if (!isWin || isAutomatic) { // without waiting for the animations
         co_await Search();
         co_return;
     }

@@ -11,8 +11,7 @@ namespace Dodi {
 class PvpShield;
 class PvpSides;
 
-/// The duels in their window, for as long as that is open: an opponent is found, blows fall, somebody wins, and the
-/// next one comes.
+/// Runs the duels in their window: finds an opponent, shows hits, winner and prizes, and begins the next duel.
 class PvpArena final {
 public:
     PvpArena(MainManager& game, PvpFeature& feature, const PvpConfig& config, PvpStorage& save, const PvpSides& sides,
@@ -20,10 +19,10 @@ public:
 
     Base::Signal<> InfoPressed;
 
-    /// Answers when the player goes to play levels.
+    /// The result is true if the player leaves for a level.
     Engine::Ask<bool> Show();
     bool IsSeen() const { return window && window->IsActive(); }
-    /// Why there was no other duel, if there was none.
+    /// Returns why the event has ended during the last Show(), or None. A second call returns None.
     PvpFeature::FinishType TakeEnding() { return std::exchange(ending, PvpFeature::FinishType::None); }
     void ShowOnlineCount() const;
     void Close() { running.Stop(); }
@@ -31,11 +30,11 @@ public:
 private:
     struct Won {
         PvpPackRewardInfo prize;
-        std::vector<PvpMilestone> chests; // that were reached so far,
-        int knownChests;                  // and those of them that he has opened before
+        std::vector<PvpMilestone> chests; // reached so far
+        int knownChests;                  // number of those that were opened before
     };
 
-    /// For this duel.
+    /// Remaining time of the duel, as text.
     std::function<std::string()> TimeLeft() const;
     void Fill(int wins, int lives);
     void Hide(PvpFeature::FinishType type = PvpFeature::FinishType::None);
@@ -59,7 +58,7 @@ private:
     Engine::Ref<PvpDuelWindow> window;
     bool isSearchWanted = false;
     PvpFeature::FinishType ending = PvpFeature::FinishType::None;
-    Engine::OwnRoutine running; // in a window that may outlive us
+    Engine::OwnRoutine running; // in a window that may outlive this object
     Base::Lifetime lifetime;
 };
 

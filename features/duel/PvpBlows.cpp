@@ -29,12 +29,12 @@ void PvpBlows::Update(bool isDuelSeen) {
     if (save.HasDuel()) Tell(scores);
 }
 
-/// A blow that comes in a moment is shown together with this one.
+/// If the next hit is only seconds away, both are shown together.
 bool PvpBlows::MayDisturb() const {
     const auto next = feature.Duel.NextDamage();
     const bool isNextNear = isLate && next && *next - game.now() < Base::TimeSpan::FromSeconds(6);
     const bool isInLevel = game.states.State() == GameState::Match3 && !game.states.IsStateSwitching() && isPlaying;
-    const MetaScreen* screen = IsSettledAtHome(game) ? game.CurrentHome->Screen() : nullptr; // whatever tab he looks at
+    const MetaScreen* screen = IsSettledAtHome(game) ? game.CurrentHome->Screen() : nullptr; // on any tab
     const bool isAtHome = screen && game.states.IsNothingHappensInCurrentState(false) &&
                           screen->EndContentState() != EndContentMetaScreenState::InProgressRoomState;
     return game.internet.IsInternetAvailable() && !isNextNear && (isInLevel || isAtHome);

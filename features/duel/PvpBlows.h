@@ -6,19 +6,20 @@ namespace Dodi {
 
 class PvpShield;
 
-/// Tells the player at home and in his levels that the opponent has hit him, as soon as that does not disturb him.
-/// Blows that follow each other closely are told together.
+/// Tells players at home or in a level that the opponent has scored, as soon as it does not disturb. Several hits in a
+/// short time are shown together.
 class PvpBlows final {
 public:
     PvpBlows(MainManager& game, PvpFeature& feature, const PvpStorage& save, const PvpSides& sides, PvpShield& shield);
 
-    /// He has seen it, and the popup is gone.
+    /// Raised when the popup has closed.
     Base::Signal<> Told;
 
-    /// Each frame. Who looks at the duel sees them there.
+    /// Called each frame. `isDuelSeen`: the window of the duel is open, and shows the hits itself.
     void Update(bool isDuelSeen);
+    /// True while a hit waits until the popup can be shown.
     bool AreToCome() const { return before.has_value(); }
-    /// Levels have other things to show before he plays and after that.
+    /// Set while the player can make moves in a level. Before and after that, other windows may be open.
     void SetPlaying(bool value) { isPlaying = value; }
 
 private:
@@ -31,8 +32,8 @@ private:
     const PvpSides& sides;
     PvpShield& shield;
 
-    std::optional<PvpSides::Scores> before; // the first blow of which he does not know
-    bool isLate = false;                    // it could not be told at once
+    std::optional<PvpSides::Scores> before; // scores before the first hit that was not shown
+    bool isLate = false;                    // the hit could not be shown at once
     bool isPlaying = false;
     Base::Connection hits;
     Base::Lifetime lifetime;

@@ -27,7 +27,7 @@ void TellPvp(const MainManager& game, const PvpStorage& save, const char* event,
     game.analytics.SendEvent(event, json);
 }
 
-// --- how it stands
+// --- state
 
 const PvpDuelInfo& PvpDuelController::GetCurrentDuelInfo() const {
     static const PvpDuelInfo none;
@@ -69,9 +69,9 @@ std::optional<DateTime> PvpDuelController::NextDamage() const {
 
 void PvpDuelController::MarkForSaving() const { game.storage.MarkForSaving<PvpStorage>(); }
 
-// --- from the beginning to the end
+// --- course of a duel
 
-/// Whoever has won several times in a row meets better opponents, until they are of another kind anyway.
+/// Opponents get better with each victory in a row. The count starts again when a duel has other rules.
 void PvpDuelController::OpenLeaderboard(DateTime end) {
     const PvpDuelInfo& duel = GetCurrentDuelInfo();
     leaderboard =
@@ -91,7 +91,7 @@ void PvpDuelController::SetOpponentMode() const {
         leaderboard->SetForceWinsToBreakthroughsCount(Duel().Opponent.UserId, save.ActivePvp->MetaGameWinsTimesCount);
 }
 
-/// One who is there already, or a new one.
+/// Returns an opponent who is already in the leaderboard, or else a new one.
 std::string PvpDuelController::FindOpponent() const {
     if (!leaderboard) return "0";
     const auto isOther = [](auto& one) { return one.userId != LocalLeaderboard::PlayerId(); };
@@ -137,7 +137,7 @@ void PvpDuelController::StartDuel() {
 
 void PvpDuelController::Initialize() {
     OpenLeaderboard(Duel().EndTime);
-    if (save.State() == PvpState::ActiveDuel && !leaderboard) { // neither the save nor the config knows its table
+    if (save.State() == PvpState::ActiveDuel && !leaderboard) { // neither the save nor the config knows the leaderboard
         Dispose();
         return MarkForSaving();
     }
@@ -161,7 +161,8 @@ void PvpDuelController::CheckDuelWinner(bool wasPlayerThere) {
     if (std::max(PlayerScore(), OpponentScore()) >= ScoreToWin()) FinishDuel(wasPlayerThere);
 }
 
-/// Who is ahead has won, and the player when nobody is. Only what he was there for counts as won in a row.
+/// The leader wins, at a tie the player. If one side reached the score to win while the game was closed, the duel does
+/// not change the number of victories in a row.
 void PvpDuelController::FinishDuel(bool wasPlayerThere) {
     PvpSaveModel& event = *save.ActivePvp;
     if (leaderboard) leaderboard->Settle();
@@ -183,7 +184,7 @@ void PvpDuelController::FinishDuel(bool wasPlayerThere) {
 }
 
 void PvpDuelController::Dispose() {
-    if (save.HasDuel() && !leaderboard) OpenLeaderboard(Duel().EndTime); // its points lie in the save
+    if (save.HasDuel() && !leaderboard) OpenLeaderboard(Duel().EndTime); // to delete the points from the save
     if (leaderboard) leaderboards.DisposeLeaderboard(leaderboard->Id());
     leaderboard = nullptr;
     save.ActivePvp->Duel.reset();
@@ -225,7 +226,7 @@ void PvpDuelController::TellHit(int score, const char* side) const {
                  {"damage_side", side}});
 }
 
-/// He may have scored. Without a network nobody sees it.
+/// Reports new points of the opponent. Without a network, the scores don't change.
 void PvpDuelController::LookAtOpponent() {
     CheckDuelWinner();
     const int playerBefore = lastPlayerScore;
@@ -245,14 +246,14 @@ void PvpDuelController::CompleteLevel(bool isWin, int points, int factor) {
     if (isWin && !IsFighting() && isDuelLevel) latePoints += points;
     if (!isWin || !IsFighting()) return;
     LevelScore = untoldScore = (points + std::exchange(latePoints, 0)) * factor;
-    leaderboard->SubmitPlayerScore(LevelScore); // also nothing at all: the opponent waits for the next level
+    leaderboard->SubmitPlayerScore(LevelScore); // even 0 points: the opponent's timetable starts again
     RememberScores();
     if (lastPlayerScore >= ScoreToWin()) TellHit(std::exchange(untoldScore, 0), "player");
     CheckDuelWinner();
 }
 
 void PvpDuelController::AwardLevel(int points, int factor) {
-    const bool hasJustWon = LevelScore > 0 && HasWon(); // the duel, with this level
+    const bool hasJustWon = LevelScore > 0 && HasWon(); // this level has won the duel
     if (points > 0 && (IsFighting() || hasJustWon)) {
         untoldScore += points * factor;
         leaderboard->ResubmitPlayerScore(LevelScore += points * factor);

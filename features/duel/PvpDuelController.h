@@ -10,12 +10,12 @@ class LeaderboardsManager;
 class LocalLeaderboard;
 class MainManager;
 
-/// Statistics of the duels and their event.
+/// Sends an analytics event about duels.
 void TellPvp(const MainManager& game, const PvpStorage& save, const char* event,
              std::initializer_list<std::pair<const char*, Engine::Json>> values = {});
 
-/// The rules of one duel: the player and his opponent hit each other with points, until one of them has no health left
-/// or the time is over.
+/// Rules of one duel. Player and opponent hit each other with the points that they get for levels, until one of them
+/// has no health left, or the time is over.
 class PvpDuelController final {
 public:
     PvpDuelController(MainManager& game, LeaderboardsManager& leaderboards, const PvpConfig& config, PvpStorage& save)
@@ -23,58 +23,61 @@ public:
 
     const PvpDuelInfo& GetCurrentDuelInfo() const;
     bool IsAllDuelsPassed() const;
-    /// Also the health of both sides.
+    /// Points that win the duel; also the health of both sides at the beginning.
     int ScoreToWin() const { return GetCurrentDuelInfo().WinScoreAmount; }
     Base::TimeSpan DuelTimeLeft() const;
     int PlayerScore() const;
     int OpponentScore() const;
     BotPlayer Opponent() const;
     bool HasWon() const;
-    /// That the statistics know.
+    /// The player's health when the scores were last updated. It stays after the duel, because analytics report it
+    /// then.
     int LastPlayerHealth() const { return lastHealth; }
 
-    /// Against somebody whom the player has not seen for a while.
+    /// Begins a duel against an opponent whom the player has not seen recently.
     void StartDuel();
-    /// He comes back to the one in the save.
+    /// Continues the duel from the save.
     void Initialize();
-    /// Once a second.
+    /// Called once a second.
     void Update();
-    /// The next one after a victory, or the same again.
+    /// Prepares the next duel after a victory, else the same one again.
     void SetNextDuel();
-    /// Nothing stays of it.
+    /// Deletes the duel with its scores.
     void Dispose();
 
-    /// A level brings points when it is won. With `isSkipBotLogic` the opponent does not answer it.
+    /// For developers: acts as if a level had been played; only a won one brings points. With `isSkipBotLogic` the
+    /// opponent does not react.
     void AddScoreForLocalPlayer(bool isWin, int score, int multiplyScoreFactor, bool isSkipBotLogic);
 
-    /// The opponent has scored; with both scores from before.
+    /// Raised when the opponent has scored, with both scores from before.
     Base::Signal<int /*player*/, int /*opponent*/> OnOpponentDealDamage;
-    /// When the opponent is going to score.
+    /// Next time at which the opponent scores without a level of the player; none if there is no such time.
     std::optional<Base::DateTime> NextDamage() const;
 
     // --- levels
     void StartLevel() { isDuelLevel = save.State() == PvpState::ActiveDuel; }
-    /// What is certain counts at once: many leave the game while a victory is celebrated. That brings the rest.
+    /// CompleteLevel() counts what is certain at once, because many players leave the game while a victory is
+    /// celebrated. AwardLevel() adds the points of the celebration.
     void CompleteLevel(bool isWin, int points, int factor);
     void AwardLevel(int points, int factor);
-    /// Of the last one, until the player has seen it arrive.
+    /// Points of the last level, until the player has seen them arrive.
     int LevelScore = 0;
-    /// Of a level that was won when its duel was over; they count in the next one.
+    /// Points of a level that was won after its duel had ended. They count in the next duel.
     int LatePoints() const { return latePoints; }
 
     // --- for developers
-    /// It is decided now.
+    /// Ends the duel now.
     void FinishDuel_ByCheats(bool isForceWin);
     void AddScoreForOpponent(int scoreAmount);
     void SetDuelNumber(int duelNumber);
 
 private:
     DuelSaveModel& Duel() const { return *save.ActivePvp->Duel; }
-    /// It is not decided, and somebody counts its points.
+    /// True if the duel is undecided, and has a leaderboard that counts the points.
     bool IsFighting() const { return save.State() == PvpState::ActiveDuel && leaderboard; }
     std::string FindOpponent() const;
     void OpenLeaderboard(Base::DateTime end);
-    /// He may have met them while his clock was ahead.
+    /// Makes the opponent better after several victories in a row.
     void SetOpponentMode() const;
     void CheckDuelWinner(bool wasPlayerThere = true);
     void FinishDuel(bool wasPlayerThere = true);
@@ -89,9 +92,9 @@ private:
     PvpStorage& save;
     LocalLeaderboard* leaderboard = nullptr;
     int lastPlayerScore = 0, lastOpponentScore = 0, lastHealth = 0;
-    int untoldScore = 0; // of a level, for the statistics: they get it as a whole
+    int untoldScore = 0; // points of a level that were not reported yet
     int latePoints = 0;
-    bool isDuelLevel = false; // it has begun in a duel
+    bool isDuelLevel = false; // the current level began during a duel
 };
 
 } // namespace Dodi

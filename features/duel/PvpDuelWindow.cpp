@@ -123,7 +123,7 @@ float PvpProgressRewardsController::CalculatePercent(int winsCount) const {
 
 Engine::Tween PvpProgressRewardsController::FillTo(int winsCount) {
     SetWins(winsCount);
-    if (std::abs(progressBar->Value() - CalculatePercent(winsCount)) < 0.001f) return {}; // it is full
+    if (std::abs(progressBar->Value() - CalculatePercent(winsCount)) < 0.001f) return {}; // nothing to fill
     const auto fill = [this, last = progressBar->Value()](float value) mutable {
         progressBar->SetValue(value);
         if (std::exchange(last, value) != value) App().haptics.Play(Engine::Haptic::Light);
@@ -167,7 +167,7 @@ void PvpDuelWindowLives::Draw(int number, bool isWhole) const {
 }
 
 void PvpDuelWindowLives::Show(int count, int maxCount) {
-    actualLives = std::clamp(count, 0, maxCount); // there may have been more when the event began
+    actualLives = std::clamp(count, 0, maxCount); // the config may have had more when the event began
     while (livesRoot->ChildCount() > 0) livesRoot->Child(0).DestroyNow();
     for (int i = 0; i < maxCount; ++i) {
         Engine::Copy(*liveItemPrefab, livesRoot.Get());
@@ -278,7 +278,7 @@ Engine::Routine PvpDuelWindow::PlayDamages(int playerHp, int opponentHp, int max
 Engine::Routine PvpDuelWindow::ShowWinner(bool isPlayer) {
     auto& message = isPlayer ? *winMessageRoot : *loseMessageRoot;
     Ui().SoundManager().Play(isPlayer ? "arena_process_win" : "arena_lose");
-    if (isPlayer) App().haptics.Play(Engine::Haptic::Failure); // its long beat, which is stronger than that of success
+    if (isPlayer) App().haptics.Play(Engine::Haptic::Failure); // its long vibration is stronger than that of Success
     if (!isPlayer) numbers.vfxRewardHideTweenConfig.Scale(*idleDuelRewardVfx, 0).TieTo(Object());
     for (const auto& fader : isPlayer ? winFaders : loseFaders) fader->FadeTo(numbers.targetFade, 0.4f);
     auto& winner = (isPlayer ? player : opponent)->Object();

@@ -26,22 +26,22 @@ class RewardTarget;
 class RewardView;
 class TextTooltip;
 
-/// So many others are said to be there; none while nobody can know.
+/// Shows how many others are online. Hides the text if the number is unknown.
 void ShowOnlineCount(Engine::Text& text, std::optional<int> count);
 
-/// Several rewards are seen only in a chest.
+/// Shows the prize of a duel. Several rewards are only shown as a chest.
 void ShowDuelPrize(PrizeView& view, const FeatureRewardPackConfig& prize);
 
-/// A chest on the way of the won duels.
+/// Chest for a number of won duels.
 class PvpProgressRewardItem final : public Engine::Component {
 public:
     Base::Signal<> Clicked;
 
     void Show(const FeatureRewardPackConfig& pack, int winsCount, bool isClaimed);
     void SetClaimed(bool isClaimed) const;
-    /// It is gone while what was in it flies,
+    /// Picture of the chest. It is hidden while the content flies.
     Engine::SceneObject& Chest() const;
-    /// and comes back open.
+    /// Shows the chest again, opened.
     void PlayClaimed() const;
     void Describe(Base::Fields& f) override;
 
@@ -57,17 +57,17 @@ private:
     Base::Connection click;
 };
 
-/// What there is for so many won duels, and how far the player is.
+/// Progress bar of won duels, with the chests that they bring.
 class PvpProgressRewardsController final : public Engine::Component {
 public:
     void Show(std::vector<PvpMilestone> all, int claimedCount, int winsCount);
     Engine::Tween FillTo(int winsCount);
-    /// How full the way is: a chest is reached when the bar touches it.
+    /// How full the bar is, from 0 to 1. A chest is reached when the bar touches it.
     float CalculatePercent(int winsCount) const;
 
     PvpProgressRewardItem& Item(int index) const { return *items[static_cast<std::size_t>(index)]; }
     Engine::SceneObject& MedalPlace() const { return *medalIconRoot; }
-    /// A medal has landed.
+    /// Plays the arrival of a medal.
     void InEffect() const;
 
     void Describe(Base::Fields& f) override;
@@ -82,10 +82,10 @@ private:
     Engine::Ref<Engine::SceneObject> medalIconRoot;
     Engine::Ref<Engine::Text> winsCountText;
     Engine::Ref<RewardListTooltip> rewardListTooltip;
-    Engine::Ref<RewardView> rewardSample; // a template
+    Engine::Ref<RewardView> rewardSample; // template
     float progressItemWidth = 100, progressItemLeftOffset = 45;
     TweenConfig progressBarFill{1.2f, "InOutQuad", 0.25f};
-    float toScale = 1.1f; // of the medal, when another one has landed
+    float toScale = 1.1f; // of the medal, when another one arrives
     TweenConfig upMedalIconAnimationConfig{0.15f, "OutQuad"}, downMedalIconAnimationConfig{0.2f, "InOutQuad"};
 
     std::vector<PvpMilestone> milestones;
@@ -94,13 +94,13 @@ private:
     Base::Connections clicks;
 };
 
-/// The shields that are left. Without one the event is over.
+/// Remaining lives of the event, shown as shields. Without one the event is over.
 class PvpDuelWindowLives final : public Engine::Component {
 public:
     void Show(int count, int maxCount);
-    /// The player sees which are broken already.
+    /// Plays the breaking of all lost shields.
     void BurstLost() const;
-    /// The last one breaks.
+    /// Breaks the last whole shield.
     void AnimateDecreaseLive();
     void Describe(Base::Fields& f) override;
 
@@ -119,7 +119,7 @@ private:
     Base::Connection click;
 };
 
-/// Both sides of the duel, and all that there is to win. It shows what it is told; PvpScreens tells it.
+/// Window of a duel: both sides, and all prizes. It is controlled by PvpArena.
 class PvpDuelWindow final : public BaseFrame {
 public:
     enum class ButtonState { None, Start, Play, NextLevel, DuelAgain, Finish, NewDuel, Searching };
@@ -132,29 +132,29 @@ public:
     void SetDuelInfo(int duelNumber, const FeatureRewardPackConfig& prize, std::function<std::string()> timeLeft);
     void SetOnlinePlayersCountInfo(std::optional<int> count) const { ShowOnlineCount(*onlinePlayersAmountText, count); }
     void SetButtonState(ButtonState state);
-    /// Until it says something else.
+    /// Lasts until the state of the button changes.
     void BouncePlayButton(bool isBouncing);
     void ShowTime(std::function<std::string()> timeLeft) const;
-    /// The player has to see something first.
+    /// Blocks touches while the player has to watch.
     void BlockInput(bool isBlocked);
-    /// No time runs until the next search. Who had too little of it is told so.
+    /// Offers to repeat a lost duel. The timer disappears; `isTimeOut` shows a message that the time was over.
     void SetDuelAgain(bool isTimeOut);
 
-    /// Those who have lost health are struck.
+    /// Strikes each side that has lost health.
     Engine::Routine PlayDamages(int playerHp, int opponentHp, int maxHp);
     Engine::Routine ShowWinner(bool isPlayer);
-    /// The winner and the message are still there, but he sees again what he gets.
+    /// Ends the dimming, so that the prizes are visible. The winner and the message stay.
     void Brighten();
-    /// Both stand there as before; at once, or before the player's eyes.
+    /// Restores the normal state: at once; as an animation.
     void ResetState();
     Engine::Routine StepBack();
-    /// What is next, and what there is to win.
+    /// Shows the number and the prize of the next duel.
     Engine::Routine PlayNextDuel(int duelNumber, const FeatureRewardPackConfig& prize);
 
     std::function<void()> OnCloseRequestedByBackButton() override;
 
     PrizeView& DuelReward() const { return *duelReward; }
-    /// To which all that he has won flies.
+    /// Target to which all prizes fly.
     RewardTarget& RewardPlace() const { return *rewardPlace; }
 
     void Describe(Base::Fields& f) override;
@@ -167,7 +167,7 @@ private:
 
     struct Numbers {
         TweenConfig appearPlayButton{0.4f};
-        float winnerScale = 1.15f, targetFade = 0.4f; // the second one of who has lost, and of what doesn't matter
+        float winnerScale = 1.15f, targetFade = 0.4f; // targetFade: dimming of the loser, and of unimportant parts
         float decreaseLivesDelay = 0.8f;
         // The next duel.
         float duelNumberToScale = 1.2f;
@@ -175,7 +175,7 @@ private:
         TweenConfig rewardAppearTweenConfig{0.4f};
         TweenConfig vfxRewardAppearTweenConfig{0.5f}, vfxRewardHideTweenConfig{0.3f, "InBack"};
         std::string duelNumberVfx = "ui/Sparks", rewardAppearVfx = "ui/Sparks";
-        TweenConfig showDuelTryAgainTweenConfig{0.35f, "OutBack", 0.35f}; // the same once more
+        TweenConfig showDuelTryAgainTweenConfig{0.35f, "OutBack", 0.35f}; // message that the time was over
         void Describe(Base::Fields& f);
     };
 
@@ -183,13 +183,13 @@ private:
     Engine::Ref<LiveText> duelTimer;
     Engine::Ref<PrizeView> duelReward;
     Engine::Ref<Engine::Button> playButton, infoButton;
-    Engine::Ref<ObjectCurveTransformAnimation> bouncingPlayButtonAnimation; // when he may fight on
+    Engine::Ref<ObjectCurveTransformAnimation> bouncingPlayButtonAnimation; // calls for the next duel
     Engine::Ref<Engine::SceneObject> idleDuelRewardVfx;                     // shines behind the prize
     Engine::Ref<RewardTarget> rewardPlace;                                  // the play button
-    Engine::Ref<Engine::SceneObject> blockInputArea;                        // lies over all that can be pressed
+    Engine::Ref<Engine::SceneObject> blockInputArea;                        // covers all buttons
     Engine::Ref<Engine::SceneObject> duelTryAgainMessageRoot, winMessageRoot, loseMessageRoot;
     Engine::Ref<Engine::SceneObject> idleLightnings;                 // between both sides, while nothing else happens
-    std::vector<Engine::Ref<PvpGraphicFader>> winFaders, loseFaders; // what steps back then
+    std::vector<Engine::Ref<PvpGraphicFader>> winFaders, loseFaders; // dimmed after a victory; after a defeat
     Numbers numbers;
     Base::Connections clicks;
 };

@@ -7,15 +7,15 @@
 #include "app/storage/StorageItem.h"
 #include "features/common/EventButton.h"
 
-/// An event in which the player fights one opponent after the other: who first has enough points from levels wins.
-/// Each lost duel costs a shield, and without one the event is over.
+/// Event in which the player fights one opponent after the other. The first side with enough points from levels wins
+/// the duel. Each lost duel costs a shield, and without one the event is over.
 namespace Dodi {
 
 struct PvpPackRewardInfo : FeatureRewardPackConfig {
     void Describe(Base::Fields& f) { f("packRewardViewId", PackRewardViewId)("rewardInfos", RewardInfos); }
 };
 
-/// What there is to win. Some players get something else.
+/// A prize. Players in one of the segments get another one.
 struct PvpPrize {
     struct Segment {
         std::string Condition;
@@ -29,31 +29,31 @@ struct PvpPrize {
 };
 
 struct PvpDuelInfo : PvpPrize {
-    std::string LeaderboardId;       // says how good the opponent is
+    std::string LeaderboardId;       // rules for the opponent
     std::int32_t DurationTime = 0;   // minutes
-    std::int32_t WinScoreAmount = 0; // also the health of both sides
+    std::int32_t WinScoreAmount = 0; // points to win; also the health of both sides
     void Describe(Base::Fields& f);
 };
 
-/// For so many won duels.
+/// Prize for a number of won duels.
 struct PvpProgressRewardInfo : PvpPrize {
     std::int32_t WinsCount = 0;
     void Describe(Base::Fields& f) { f("WinsCount", WinsCount), PvpPrize::Describe(f); }
 };
 
-/// As this player gets it.
+/// The same prize, as this player gets it.
 struct PvpMilestone {
     int winsCount;
     FeatureRewardPackConfig pack;
 };
 
 struct PvpEventInfo {
-    /// Once a week.
+    /// A time at which the event begins each week.
     struct StartEventTimeInfo {
         std::int32_t eventStartDayOfWeek = 0, eventStartHour = 0, eventDurationTime = 0; // the last one in minutes
         void Describe(Base::Fields& f);
     };
-    bool IsAutoSearchMode = false; // the next opponent is looked for without a question
+    bool IsAutoSearchMode = false; // the next opponent is searched without a touch
     std::vector<StartEventTimeInfo> StartEventTimeInfos;
     std::vector<PvpDuelInfo> DuelSettings;
     std::vector<PvpProgressRewardInfo> ProgressRewardsSettings; // in the order of their wins
@@ -63,13 +63,13 @@ struct PvpEventInfo {
 
 class PvpConfig final : public RemoteConfigForControllerWithInstance<PvpConfig> {
 public:
-    /// Whether players like these are told of the event before they can take part.
+    /// Whether players in a segment see the announcement, before they can take part.
     struct EnableFeatureSegment {
         std::string Condition;
         bool IsEnable = false;
         void Describe(Base::Fields& f) { FIELDS(f, Condition, IsEnable); }
     };
-    /// So many others seem to be playing.
+    /// Pretended number of other players; see OthersOnline.
     struct FakeOnlineSettings {
         std::int32_t minOnlinePlayersCount = 0, maxOnlinePlayersCount = 0, changePlayersCountValue = 0;
         float changeOnlineSecondsDelay = 0;
@@ -78,17 +78,18 @@ public:
 
     std::vector<EnableFeatureSegment> EnableFeatureSegments;
     EventButtonConfig Button;
-    TriggerData UnlockTriggerData; // from here on it is announced
+    TriggerData UnlockTriggerData; // when the event is announced
     std::int32_t ShowPriority = 0, ShowDamagePriority = 0, EndLevelAnimationOrder = 0;
-    std::int32_t LoseInfoPriority = 0; // among what a lost level costs
+    std::int32_t LoseInfoPriority = 0; // order in the window that lists what a lost level costs
     FeaturePushNotificationsConfig PushNotificationsConfig;
-    // What stands above a victory, among what a lost level costs, and what flies to the shield.
+    // Addresses of templates: panel above the window of a won level; view of the points that a lost level costs.
+    // Address of the picture that flies to the shield.
     std::string OnTopWidgetRef = "features/duel/PvpDuelTopWidget", LoseInfoControl;
     std::string ItemToShieldRef = "match3/DuelPoints";
     PvpEventInfo EventInfo;
     FakeOnlineSettings FakeOnline;
 
-    /// The last one that has begun, and its number in the list.
+    /// The last event that has begun, and its index among the StartEventTimeInfos.
     struct Window : EventWindow {
         int index = -1;
     };
@@ -96,14 +97,14 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// The pictures of those who fight duels.
+/// Avatars of the opponents.
 std::vector<std::string> OpponentFaces();
 
 // --- the save
 
 struct PlayerDuelSaveModel {
     std::string UserId;
-    std::int32_t LastSeenScore = 0; // in the window of the duel
+    std::int32_t LastSeenScore = 0; // shown in the window of the duel
     void Describe(Base::Fields& f) { f("UserId", UserId)("LastSeenScore", LastSeenScore); }
 };
 
@@ -111,8 +112,8 @@ struct DuelSaveModel {
     Base::DateTime EndTime;
     PlayerDuelSaveModel Player, Opponent;
     std::string OpponentAvatarId;
-    std::int32_t OpponentTotalDamage = 0; // that was announced
-    std::string PlayerWinnerId;           // empty while it lasts
+    std::int32_t OpponentTotalDamage = 0; // that the player was told about
+    std::string PlayerWinnerId;           // empty until the duel is decided
     Base::DateTime FinishedTime;
     void Describe(Base::Fields& f);
 };
@@ -125,7 +126,7 @@ struct PvpSaveModel {
     std::int32_t LivesCount = 0, DuelIndex = 0, DuelWinsCount = 0, ClaimedProgressRewardsCount = 0;
     bool IsLastLose = false;
     std::vector<std::string> UsedOpponentAvatarIds;
-    std::int32_t MetaGameWinsTimesCount = 0; // in a row; opponents get better by it
+    std::int32_t MetaGameWinsTimesCount = 0; // victories in a row; opponents get better with them
     std::int32_t LeaderboardDifficultyRangeMin = -1;
     void Describe(Base::Fields& f);
 };
@@ -137,16 +138,16 @@ public:
     static constexpr std::string_view StorageTypeName = "Pvp";
     static constexpr int StorageVersion = 1;
 
-    std::int32_t EventId = 0; // events that are over
+    std::int32_t EventId = 0; // number of finished events
     std::optional<PvpSaveModel> ActivePvp;
-    std::int32_t LastDateIndex = -1; // the time in the week at which the last one began
+    std::int32_t LastDateIndex = -1; // index of the start time of the last event
     Base::DateTime LastFinishPvpDate;
     std::int32_t LastOnlinePlayersCount = 0;
     bool IsFirstInfoWindowShown = false;
-    std::int32_t Wins = 0; // of all duels
+    std::int32_t Wins = 0; // won duels in all events
 
     PvpState State() const;
-    /// It runs, or is decided and not settled yet.
+    /// True while a duel runs, or is decided but not settled yet.
     bool HasDuel() const { return ActivePvp && ActivePvp->Duel; }
     void Describe(Base::Fields& f) override;
 };

@@ -29,7 +29,7 @@ PvpFeature::PvpFeature(MainManager& game, LeaderboardsManager& leaderboards, con
 
 PvpFeature::~PvpFeature() = default;
 
-// --- when it is
+// --- dates
 
 PvpConfig::Window PvpFeature::CurrentWindow() const {
     PvpConfig::Window window = config.CurrentWindow(game.now());
@@ -65,16 +65,16 @@ std::vector<RunningEvent> PvpFeature::RunningEvents() {
     return all;
 }
 
-/// A duel that was begun in time is finished, whenever the player comes back.
+/// A duel that began in time is finished, no matter when the player comes back.
 void PvpFeature::Begin() {
     const auto& event = save.ActivePvp;
-    const auto& duels = config.EventInfo.DuelSettings; // there may be fewer now: one that was begun is finished
+    const auto& duels = config.EventInfo.DuelSettings; // the config may have fewer duels now
     const bool isKnown = event && !duels.empty() && (event->Duel || event->DuelIndex < std::ssize(duels));
     if (isKnown && event->LivesCount > 0 && (event->Duel || !IsEventTimeout())) {
         if (event->Duel) Duel.Initialize();
         return;
     }
-    if (event) { // it was over before he came back, and nothing of it stays
+    if (event) { // the event ended while the player was away
         Duel.Dispose();
         ++save.EventId;
     }
@@ -121,7 +121,7 @@ void PvpFeature::FinishPvp() {
     MarkForSaving();
 }
 
-/// Once a second is enough.
+/// The duel and the end of the event are checked once a second, all else in each frame.
 void PvpFeature::Update() {
     screens->Update();
     Others.Update();
@@ -131,7 +131,8 @@ void PvpFeature::Update() {
     if (!isFighting && IsEventTimeout() && std::exchange(isTimeOutDue, false)) OnEventTimeOut.Raise();
 }
 
-/// How many are online goes along: alone it is no progress to be sent to the player's other devices.
+/// The number of others online is only saved together with other changes: alone, it is no progress to send to other
+/// devices.
 void PvpFeature::MarkForSaving() const {
     save.LastOnlinePlayersCount = Others.LastCount();
     EventFeature::MarkForSaving();
@@ -148,7 +149,7 @@ void PvpFeature::ForceStart() {
         RunPvp();
     }
     save.ActivePvp->EndTime =
-        game.now() + TimeSpan::FromMinutes(config.CurrentWindow(game.now()).DurationMinutes); // all of it
+        game.now() + TimeSpan::FromMinutes(config.CurrentWindow(game.now()).DurationMinutes); // the full duration
     screens->Shield().ComeHome();
 }
 
@@ -277,9 +278,9 @@ int PvpFeature::GetPriority() const {
 
 void PvpFeature::PostStart(GameState, Engine::Completion<Shown> done) { screens->ShowNews(std::move(done)); }
 
-// --- what others are told
+// --- push notifications
 
-/// The opponent's name may stand in the text.
+/// The text may contain the opponent's name.
 void PvpFeature::Remind(const char* key, DateTime time, DateTime tooLate) const {
     const auto* texts = config.PushNotificationsConfig.Find(key);
     if (time < game.now() || !texts) return;

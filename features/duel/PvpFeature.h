@@ -10,8 +10,8 @@ namespace Dodi {
 class LeaderboardsManager;
 class PvpScreens;
 
-/// The event with the duels: when it is, how many there are, and what they bring. What becomes of them is settled here
-/// at once; PvpScreens shows it.
+/// Event with duels: its dates, its duels and their prizes. All results are settled here at once; PvpScreens shows
+/// them.
 class PvpFeature final : public EventFeature<PvpConfig, PvpStorage>,
                          public IUpdatable,
                          public IMatch3LevelStartHandler,
@@ -33,21 +33,22 @@ public:
 
     // --- the event
 
-    /// Why it does not go on.
+    /// Why the event ends.
     enum class FinishType { None, TimeOut, NotEnoughLives, Win };
 
     PvpState State() const { return save.State(); }
-    /// It has not begun yet, and the player sees from which level on it will.
+    /// True if the event has not begun for the player, but its button shows which level unlocks it.
     bool IsAnnounced() const;
     bool IsEventTimeout() const { return !save.ActivePvp || game.now() >= save.ActivePvp->EndTime; }
     Base::TimeSpan EventTimeLeft() const;
-    /// When another duel is to follow a won one, or else a lost one.
+    /// Returns why no other duel can follow, or None. `isNextDuel`: after a victory; false: the lost duel would be
+    /// repeated.
     FinishType GetFinishType(bool isNextDuel) const;
     void FinishPvp();
-    /// Between two duels, or the last one was decided since.
+    /// Raised when the time of the event is over and no duel is running.
     Base::Signal<> OnEventTimeOut;
 
-    /// The next opponent is looked for without a question.
+    /// True if the next opponent is searched without a touch.
     bool IsAutoSearchingOpponentMode() const {
         return CheatActivated() ? isAutoSearching : config.EventInfo.IsAutoSearchMode;
     }
@@ -58,18 +59,18 @@ public:
 
     const PvpPackRewardInfo& PrizeFor(const PvpPrize& prize) const;
     std::vector<PvpMilestone> Milestones() const;
-    /// Pays what a won duel brings.
+    /// Pays the prize of a won duel, and the chests that were reached with it.
     void ClaimRewards();
 
     // --- for developers
-    /// A new event, also while one runs.
+    /// Begins a new event, even while one runs.
     void ForceStart() override;
     Progress GetProgress() const override { return {!IsEventTimeout(), Duel.PlayerScore()}; }
     void AddScore_ByCheats(int score) override;
     void CompleteEvent_ByCheats() override;
     std::vector<DeveloperCommand> DeveloperCommands() override;
     void SetMinuteBeforeFinish();
-    /// Then this decides in place of the config.
+    /// Replaces the config's setting after ForceStart().
     void SetAutoSearchingMode(bool isAuto) { isAutoSearching = isAuto; }
     void Reset_ByCheats();
 

@@ -107,7 +107,7 @@ void PvpPlayerWidget::ShowStranger() {
     info = {};
     faceButton->SetEnabled(false);
     face->Show("features/duel/Stranger", "");
-    hidesName = hidesName || nameRoot->IsActive(); // some templates have none
+    hidesName = hidesName || nameRoot->IsActive(); // some templates have no name
     nameRoot->SetActive(false);
     HideHp();
 }
@@ -122,14 +122,14 @@ void PvpPlayerWidget::RevealHp() const {
 }
 
 void PvpPlayerWidget::SetHp(int newHp, int maxHp) {
-    change.Kill(); // of a blow that nobody looks at any more
+    change.Kill(); // of an earlier hit
     if (lightning) lightning->Object().SetActive(false);
     hp = std::max(newHp, 0);
     hpFillImage->SetFillAmount(maxHp > 0 ? static_cast<float>(hp) / static_cast<float>(maxHp) : 0);
     hpAmountText->SetText(std::to_string(hp));
 }
 
-/// The bar runs, and what else there is to see of it follows.
+/// Animates the bar. `moved` is called in each frame.
 Engine::Tween PvpPlayerWidget::FillHp(float share, std::function<void()> moved) {
     const auto set = [this, moved = std::move(moved)](float now) {
         hpFillImage->SetFillAmount(now);
@@ -166,7 +166,7 @@ void PvpPlayerWidget::Refill(bool isFelt) {
     });
 }
 
-/// None comes twice before all have been there.
+/// No face is repeated before all have been shown.
 void PvpPlayerWidget::ShowNextFace() {
     for (std::size_t i = 0; i < passing.size(); ++i) {
         const bool isLast = i + 1 == passing.size();
@@ -247,7 +247,7 @@ float DuelScoreWidget::ShareOf(int player, int opponent) const {
                       1 - customMinPortion);
 }
 
-/// Who has less is written smaller, once there are enough digits to see it.
+/// The lower score is written smaller, if both have at least three digits.
 static void Write(Engine::Text& text, int own, int others, float smallestScale) {
     text.SetText(std::to_string(own));
     const bool areLong = std::min(own, others) >= 100;

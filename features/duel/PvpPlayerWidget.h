@@ -17,10 +17,10 @@ namespace Dodi {
 
 class IPlayer;
 
-/// Lets everything below it fade into the dark, so that something else stands out.
+/// Dims everything below its object, so that something else stands out.
 class PvpGraphicFader final : public Engine::Component {
 public:
-    /// From 0, which is as it was, to 1. Each ends the one before, also while that still waits.
+    /// From 0 (normal) to 1. Each call ends the previous animation, even if that is still delayed.
     void SetFade(float amount);
     Engine::Tween FadeTo(float amount, float delay = 0);
     void Describe(Base::Fields& f) override;
@@ -34,7 +34,7 @@ private:
     void FadeMaterialOf(Engine::Graphic& graphic) const;
 
     Base::Color fadeColor{0, 0, 0, 1};
-    bool isUnderlayColor = false, isLocalLighting = false; // of the letters, from these on
+    bool isUnderlayColor = false, isLocalLighting = false; // texts: also changes these colours
     Base::Color normalUnderlayColor = Base::Color::White, normalLocalLighting = Base::Color::White;
     TweenConfig fadeIn{0.25f, "Linear"}, fadeOut{0.13f, "Linear"};
     std::vector<Faded> graphics;
@@ -42,31 +42,31 @@ private:
     Engine::Tween fading;
 };
 
-/// One side of a duel: who it is, and how much health he has left.
+/// One side of a duel: face, name and health.
 class PvpPlayerWidget final : public Engine::Component {
 public:
     void Show(const IPlayer& player);
-    /// Somebody who is still to be found.
+    /// Shows an opponent who is not found yet.
     void ShowStranger();
-    /// The number on the bar is a secret until the duel begins, and pops up then.
+    /// Hides the number on the health bar until the duel begins.
     void HideHp() const;
     void RevealHp() const;
 
     int Hp() const { return hp; }
-    /// At once. Nobody has less than nothing.
+    /// Changes the health at once. Values below 0 count as 0.
     void SetHp(int newHp, int maxHp);
-    /// The bar runs there, and the number counts.
+    /// Animates the bar and the number.
     Engine::Tween ChangeHp(int newHp, int maxHp);
-    /// He is well again. How well is a secret until the next duel begins.
+    /// Refills the bar, and hides the number until the next duel begins.
     void Heal();
-    /// So is whoever comes next, but nobody hears or feels it.
+    /// Refills the bar without a sound. `isFelt`: with haptics.
     void Refill(bool isFelt = false);
 
-    /// Faces rush by.
+    /// Animation of the search: faces rush by.
     Engine::Routine Search();
-    /// One of them stays.
+    /// Ends the search with the face of the opponent.
     void Reveal();
-    /// Struck by a lightning.
+    /// Plays a lightning, and then the loss of health.
     Engine::Routine Strike(int newHp, int maxHp);
 
     void Describe(Base::Fields& f) override;
@@ -75,11 +75,11 @@ protected:
     void Created() override;
 
 private:
-    /// How an opponent is looked for: his frame shakes while faces rush by. Seconds, and units of the canvas.
+    /// Animation of the search: the frame shakes while faces rush by. In seconds, and in units of the canvas.
     struct SearchConfig {
         int AvatarFrameShakesCount = 24;
         float AvatarFrameShakesRate = 0.08f, AvatarFrameShakesAmplidute = 7;
-        float SpinDistance = 9; // lengths of the strip of faces
+        float SpinDistance = 9; // in lengths of the strip of faces
         TweenConfig finalFlash{0.5f, "OutQuad"}, finalShake{0.45f}, appearCounter{0.45f, "OutBounce"};
         float FinalShakeAmplitude = 1.3f;
         void Describe(Base::Fields& f);
@@ -89,18 +89,18 @@ private:
     Engine::Tween FillHp(float share, std::function<void()> moved);
 
     Engine::Ref<PlayerFace> face;
-    Engine::Ref<Engine::Button> faceButton; // leads to his profile
+    Engine::Ref<Engine::Button> faceButton; // opens the profile
     Engine::Ref<Engine::Text> playerName, hpAmountText;
     Engine::Ref<Engine::Image> hpFillImage, flash, lightning;
     Engine::Ref<Engine::SceneObject> nameRoot;
-    bool hidesName = false; // of a stranger
+    bool hidesName = false; // ShowStranger() has hidden the name
     Engine::Ref<Engine::SceneObject> blurredSpin, strip;
-    std::vector<Engine::Ref<Engine::Image>> passing; // opponents, between those that are too fast to be seen
-    std::vector<std::string> unseen;                 // faces that have not passed yet
+    std::vector<Engine::Ref<Engine::Image>> passing; // sharp faces between the blurred ones
+    std::vector<std::string> unseen;                 // not shown in this round yet
     int shownRound = 0;
     SearchConfig search;
     TweenConfig changeHp{0.3f, "OutExpo"};
-    float changeHpDelay = 1.45f; // from when the lightning is heard
+    float changeHpDelay = 1.45f; // seconds after the sound of the lightning
     std::string strikeSound = "arena_duel_lightning_damage", fallSound = "arena_hp_decrease";
     std::string appearCounterVfx = "ui/Sparks";
 
@@ -111,12 +111,12 @@ private:
     Base::Connection click;
 };
 
-/// What both sides have, and a bar between them.
+/// Scores of both sides, with a bar between them.
 class DuelScoreWidget final : public Engine::Component {
 public:
-    /// The bar runs to the player's share: from its middle at first, and then from where it is.
+    /// Animates the bar to the player's `share`. At first it starts in the middle.
     Engine::Tween Show(int player, int opponent, float share);
-    /// What the player has of all points. Nobody's side disappears.
+    /// Returns the player's share of all points. Each side keeps a minimum.
     float ShareOf(int player, int opponent) const;
     void Describe(Base::Fields& f) override;
 
@@ -124,8 +124,8 @@ private:
     Engine::Ref<Engine::Text> playerText, opponentText;
     Engine::Ref<Engine::Image> playerSlider;
     TweenConfig ScoreBarFill{0.8f, "OutBack"};
-    float customMinPortion = 0.25f; // of the bar, for the weaker side
-    float smallestScale = 1;        // of the lower score
+    float customMinPortion = 0.25f; // smallest share of a side
+    float smallestScale = 1;        // smallest size of the lower score
     bool hasBegun = false;
 };
 

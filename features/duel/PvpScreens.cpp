@@ -20,17 +20,17 @@ PvpScreens::PvpScreens(MainManager& game, PvpFeature& feature, EventButton& butt
     events += blows.Told.Subscribe([this] {
         if (this->feature.State() == PvpState::DuelFinished) newsAt = 0;
     });
-    events += feature.OnEventTimeOut.Subscribe([this] { // who has no time now hears of it when he comes home
+    events += feature.OnEventTimeOut.Subscribe([this] { // else the player is told at the next visit home
         const bool isBetweenDuels = this->feature.State() == PvpState::SearchingOpponent;
         if (isBetweenDuels && IsFreeAtHome(this->game) && !HasToWait()) newsAt = 0;
     });
-    events += game.ui.Tabs->OnChangedTab.Subscribe([this](int) { // he has to see where he is
+    events += game.ui.Tabs->OnChangedTab.Subscribe([this](int) { // the player has to see the new tab first
         if (newsAt || this->feature.State() == PvpState::DuelFinished) newsAt = App().clock.UnscaledNow() + 0.27;
     });
     events += arena.InfoPressed.Subscribe([this] { ShowRules(); });
 }
 
-/// It stands still while the player looks.
+/// The number does not change while the player looks at it; it only disappears without a network.
 void PvpScreens::ShowOnlineCount() {
     const bool isOnline = game.internet.IsInternetAvailable();
     if (std::exchange(wasOnline, isOnline) == isOnline) return;
@@ -62,14 +62,14 @@ void PvpScreens::Touched() {
     Begin();
 }
 
-// --- what appears by itself
+// --- news
 
 void PvpScreens::ShowNews(Engine::Completion<Shown> done) {
     newsAt.reset();
     game.internet.IsInternetAvailable() && HasNews() ? Begin(std::move(done)) : done(Shown::Nothing);
 }
 
-/// That the event is over is no news for who plays the rounds after the last level.
+/// Players in the endless rounds are not told that the event is over.
 bool PvpScreens::HasToWait() const {
     return feature.State() == PvpState::SearchingOpponent && !game.states.IsNothingHappensInCurrentState(true);
 }
@@ -86,7 +86,7 @@ bool PvpScreens::HasNews() const {
 
 Engine::Routine PvpScreens::PlayOn() {
     if (IsAnnouncementDue()) {
-        if (!(co_await Announce()).value_or(false)) co_return turn(Shown::Nothing); // it takes no other window's turn
+        if (!(co_await Announce()).value_or(false)) co_return turn(Shown::Nothing); // leaves the turn to other windows
         if (feature.State() == PvpState::None) co_return LeaveForLevel();
     }
     if (feature.State() == PvpState::SearchingOpponent && feature.IsEventTimeout()) {

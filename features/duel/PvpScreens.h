@@ -8,22 +8,22 @@
 
 namespace Dodi {
 
-/// Shows the duels: what the player hears of them at home, and the way behind the shield beside the room.
+/// Shows the duels at home: news about them, and everything behind the shield beside the room.
 class PvpScreens final : DuelScreens {
 public:
     PvpScreens(MainManager& game, PvpFeature& feature, EventButton& button, const PvpConfig& config, PvpStorage& save);
 
-    /// Each frame.
+    /// Called each frame.
     void Update();
-    /// The event is gone.
+    /// Called when the event has gone.
     void Close();
 
     // --- at home
 
     PvpShield& Shield() { return shield; }
-    /// The player wants to see the duels.
+    /// Called when the player presses the shield.
     void Touched();
-    /// What the player has to know now, if anything.
+    /// Shows what the player has to know now, if there is anything.
     void ShowNews(Engine::Completion<Shown> done);
 
     // --- in levels
@@ -35,12 +35,12 @@ private:
     void ShowOnlineCount();
     bool HasToWait() const;
 
-    /// The announcement of the event, its duels, and how it has ended.
+    /// Shows the announcement of the event, its duels, and how it has ended.
     Engine::Routine PlayOn() override;
     bool IsAnnouncementDue() const;
-    /// There is something that he should see by itself.
+    /// True if something has to be shown without a touch.
     bool HasNews() const;
-    /// Whether he wants to play.
+    /// Returns whether the player wants to play.
     Engine::Ask<bool> Announce();
     void ShowRules(std::function<void()> onClosed = {}) const;
     Engine::Ask<bool> ShowFinish(PvpFeature::FinishType type);
@@ -53,8 +53,8 @@ private:
     PvpSides sides{game, feature, config, save, player};
     PvpArena arena{game, feature, config, save, sides, shield};
     PvpBlows blows{game, feature, save, sides, shield};
-    std::optional<double> newsAt; // from then on, when the player has time
-    bool wasOnline = false;       // the windows say so
+    std::optional<double> newsAt; // when to show news, if the player has time; none = no news
+    bool wasOnline = false;       // as the windows show it
     Base::Connections events;
 };
 

@@ -115,13 +115,13 @@ float PvpShield::SetBroken(bool value, bool isAtOnce) {
         .Append(Engine::ScaleTo(shield, Base::Vector3::One, 0.1f))
         .Append(Engine::PunchScale(shield, Base::Vector3::One * (value ? -0.25f : 0.3f), seconds - turn - 0.1f, 4))
         .TieTo(shield);
-    return value ? seconds : seconds + 0.3f; // he may be glad of it for a moment
+    return value ? seconds : seconds + 0.3f; // with a pause in which the player sees the whole shield
 }
 
 // --- what levels bring
 
 bool PvpShield::HasPointsToShow(int points) const {
-    const bool isOnline = game.internet.IsInternetAvailable(); // else nobody knows how it stands
+    const bool isOnline = game.internet.IsInternetAvailable(); // without a network, the score is unknown
     return button && isOnline && (points != 0 || feature.State() == PvpState::DuelFinished);
 }
 
@@ -136,7 +136,7 @@ Engine::Routine PvpShield::FlyPoints(int points) {
         co_await button->Receive(App().content.Load<Engine::Sprite>(config.ItemToShieldRef), points,
                                  game.multiplier.MultiplierFactor() > 1);
     } else {
-        isBroken.reset(); // he has not seen yet how it has ended
+        isBroken.reset(); // the player has not seen the result yet
     }
     co_await Engine::Seconds(0.3);
     co_await Engine::Seconds(SetBroken(IsBehind()));

@@ -7,38 +7,38 @@ namespace Dodi {
 
 class PvpFeature;
 
-/// The button of the duels beside the room: a shield that breaks while the opponent is ahead, and heals when the player
-/// has caught up.
+/// Button of the duels at home: a shield that breaks while the opponent is ahead, and heals when the player has caught
+/// up.
 class PvpShield final {
 public:
     PvpShield(MainManager& game, PvpFeature& feature, EventButton& button, const PvpConfig& config, PvpStorage& save);
 
-    /// Each frame. A blow that he is about to see in a window needs no word beside the shield.
+    /// Called each frame. `isBlowToCome`: a popup will tell the player about the hit, so the shield need not.
     void Update(bool isBlowToCome);
-    /// With what has happened since he was here last, also when that has decided the duel.
+    /// Updates the shield with everything that has happened since the player was last at home.
     void ComeHome();
     void Refresh();
     void Close();
 
-    /// A level has brought some, or the duel is decided.
+    /// True if a level has brought points, or the duel is decided.
     bool HasPointsToShow(int points) const;
-    /// What a level has brought flies to the shield.
+    /// Shows how the points of a level fly to the shield.
     void PlayPoints(int points, Engine::Completion<> done);
 
-    /// The player has seen the blows: the badge goes.
+    /// Removes the badge, because the player has seen the hits.
     void HitsAreSeen();
-    /// He knows what the badge means.
+    /// The player knows what the badge means: no tooltip is needed.
     void HitIsTold() { isHitTold = true; }
-    /// As the duel stands, while a window lies over it: nobody sees or hears it.
+    /// Shows the current state without animation and sound, because a window covers the shield.
     void ShowAtOnce();
     void Heal() { SetBroken(false, true); }
 
 private:
-    /// The opponent is ahead, or has won.
+    /// True if the opponent is ahead, or has won.
     bool IsBehind() const;
     std::string TimeLeft() const;
     void TakeHit();
-    /// Answers how long it takes.
+    /// Returns how long the animation takes, in seconds.
     float SetBroken(bool value, bool isAtOnce = false);
     Engine::Routine FlyPoints(int points);
 
@@ -48,11 +48,11 @@ private:
     const PvpConfig& config;
     PvpStorage& save;
     PvpState shownState = PvpState::None;
-    /// None until it has shown a duel: whatever comes then is seen as something new.
+    /// Which picture the shield shows. Empty = unknown: the next SetBroken() changes the picture in any case.
     std::optional<bool> isBroken;
-    bool wasHit = false;    // since he came home last, and has not looked
-    bool isHitTold = false; // once is enough
-    double breaksAt = 0;    // with the blow that he sees; 0: there is none
+    bool wasHit = false;    // by the opponent, and the player has not looked since
+    bool isHitTold = false; // the tooltip is shown only once
+    double breaksAt = 0;    // time at which the shield breaks; 0 = never
     Base::Connection hits;
     Base::Lifetime lifetime;
 };

@@ -32,7 +32,7 @@ void PvpSides::ShowStanding(Engine::SceneObject& above) const {
     auto& top = Engine::Copy(*original, &above);
     Show(*top.localPlayerWidget, *top.opponentWidget, CurrentScores());
     const int own = top.localPlayerWidget->Hp(), others = top.opponentWidget->Hp();
-    // The bar only leans: it says who is ahead, not by how much.
+    // The bar shows who is ahead, but not by how much.
     const float share = own < others ? 0.4f : own == others ? 0.5f : 0.6f;
     top.Display(own, others, share);
 }

@@ -8,7 +8,7 @@ namespace Dodi {
 class IPlayer;
 class PvpPlayerWidget;
 
-/// Shows how both sides of the duel stand: around each level, and in the windows that have room for them.
+/// Shows both sides of the duel: before and after each level, and in other windows.
 class PvpSides final {
 public:
     PvpSides(MainManager& game, const PvpFeature& feature, const PvpConfig& config, const PvpStorage& save,

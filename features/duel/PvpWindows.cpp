@@ -88,7 +88,7 @@ Engine::Routine PvpFinishWindow::FlyToButton() {
     Engine::FadeTo(*panel, 0, 0.2f).SetEase(Ease::Linear).TieTo(Object());
     Engine::ScaleTo(panel->Object(), Vector3::One * 0.9f, 0.2f).SetEase(Ease::OutQuad).TieTo(Object());
     const Engine::Tween dark =
-        Engine::FadeTo(*dim, 0, 0.6f).SetEase(Ease::OutQuad).TieTo(Object()); // the button below is to be seen
+        Engine::FadeTo(*dim, 0, 0.6f).SetEase(Ease::OutQuad).TieTo(Object()); // uncovers the button
     const RewardInfo asReward{.Type = "StartLevelBooster"};
     if (const Engine::Ref<RewardTarget> target = RewardTarget::Find(asReward)) {
         iconTrail->SetActive(true);
@@ -250,13 +250,13 @@ void PvpDuelRewardWindow::Show(const RewardInfo& won, Vector3 from, PvpDuelWindo
         part->SetLocalScale(Vector3::One);
         part->SetLocalEuler({});
     }
-    mainReward->SetLocalScale(Vector3::Zero); // until it flies
+    mainReward->SetLocalScale(Vector3::Zero); // visible when it flies
     medalRewardRoot->SetLocalPosition(medalPlace);
     StopRoutines();
     StartRoutine(Play(Engine::Ref(&window)));
 }
 
-/// What comes while the reward is on its way.
+/// Shows everything around the prize, while it flies in.
 void PvpDuelRewardWindow::ShowAround() {
     fade->SetAlpha(0);
     fadeIn.Fade(*fade, originalFade).TieTo(Object());
@@ -289,7 +289,7 @@ Engine::Routine PvpDuelRewardWindow::Play(Engine::Ref<PvpDuelWindow> window) {
     ShowAround();
     PlayEffect(iconParticleFxAppear, *mainReward);
     co_await FlyTo(*mainReward, *mainDuelRewardRoot, "flights/DuelReward").OnStart([window] {
-        window->DuelReward().Hide(); // it was there
+        window->DuelReward().Hide(); // the prize has left the window below
     });
     CustomDebug::Log("#### ENTERING READY TO TAP REWARD");
     co_await Engine::PopIn(*mainRewardTakeLabel);

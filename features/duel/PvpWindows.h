@@ -9,19 +9,19 @@ namespace Engine {
 class CanvasGroup;
 }
 
-/// What the player sees around the duels.
+/// Windows and widgets around the duels.
 namespace Dodi {
 
 class DuelScoreWidget;
 class IPlayer;
 class ScreenTitleLocalize;
 
-/// Presents the event: he may play, or sees from which level on he can.
+/// Presents the event: the player can join, or sees which level unlocks it.
 class PvpAnnounceWindow final : public BaseFrame {
 public:
     Base::Signal<> PlayPressed, InfoPressed;
 
-    /// 0 for somebody who may play.
+    /// `unlockLevel`: 0 if the player can join.
     void SetInfo(std::vector<PvpMilestone> rewards, int unlockLevel, std::optional<int> onlineCount);
     void SetOnlineCount(std::optional<int> count) const { ShowOnlineCount(*onlinePlayersAmountText, count); }
 
@@ -38,7 +38,7 @@ private:
     Base::Connections clicks;
 };
 
-/// Tells why the event is over. Who has won all duels gets a medal, which flies to the button of the next level.
+/// Says why the event is over. Players who have won all duels get a medal, which flies to the button of the next level.
 class PvpFinishWindow final : public BaseFrame {
 public:
     void SetInfo(const IPlayer& localPlayer, const std::string& messageTerm, bool hasWon);
@@ -56,14 +56,14 @@ private:
     Engine::Ref<PvpPlayerWidget> playerWidget;
     Engine::Ref<Engine::Text> messageText;
     Engine::Ref<Engine::CanvasGroup> panel, dim;
-    Engine::Ref<Engine::SceneObject> medal, iconTrail; // behind it while it flies
+    Engine::Ref<Engine::SceneObject> medal, iconTrail; // iconTrail: behind the flying medal
     Engine::Ref<Engine::Button> continueButton;
     Base::Vector3 medalPlace;
     Engine::OwnRoutine flight;
     Base::Connections clicks;
 };
 
-/// The rules, one after the other. Nobody leaves before the last one has come.
+/// Rules of the duels, shown one after the other. The window can be closed when the last one is visible.
 class PvpInfoWindow final : public BaseFrame {
 public:
     void SetInfo(const std::string& lastStep) const;
@@ -83,18 +83,18 @@ private:
     float showingElementStartTime = 0.35f, showingElementDuration = 0.45f; // seconds
     Engine::Ease::Kind showingElementEase = Engine::Ease::OutBack;
     Engine::Ref<Engine::SceneObject> title;
-    TweenConfig fadeIn{0.3f, "OutQuad"}; // of the dark behind them; all wait as long as it does
+    TweenConfig fadeIn{0.3f, "OutQuad"}; // of the dimming; its delay counts for all
     Engine::Ref<Engine::Text> stepFourText;
     bool isReadyToSkip = false;
     Base::Connection click;
 };
 
-/// Both sides, before a level of their duel.
+/// Shows both sides before a level of their duel.
 class PvpVersusWindow final : public BaseFrame {
 public:
     Engine::Ref<PvpPlayerWidget> localPlayerWidget, opponentWidget;
 
-    /// Answers when both have left again.
+    /// Calls `onShown` when both sides have left again.
     void Showup(std::function<void()> onShown);
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
@@ -105,7 +105,7 @@ protected:
 
 private:
     Engine::Routine Play(std::function<void()> onShown);
-    /// So far from where they meet.
+    /// Moves both sides outwards, `way` units away from their places.
     void StandApart(float way) const;
 
     Engine::Ref<Engine::SceneObject> versus;
@@ -114,12 +114,12 @@ private:
     Base::Vector3 playerPlace, opponentPlace;
 };
 
-/// Slides in when the opponent has scored, and shows what it costs.
+/// Popup for a hit by the opponent: slides in, and shows the loss of health.
 class PvpProgressWidget final : public BaseFrame {
 public:
     Engine::Ref<PvpPlayerWidget> playerWidget, opponentWidget;
 
-    /// Both show the health from before.
+    /// Both sides must show their old health before.
     void Play(const FeatureRewardPackConfig& prize, int newPlayerHp, int maxHp);
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
@@ -131,17 +131,17 @@ private:
     Engine::Ref<PrizeView> reward;
     Engine::Ref<Engine::SceneObject> moveRoot;
     Engine::Ref<Engine::Image> fade;
-    float showDuration = 1.4f, targetAlpha = 0.7f; // the second one of the fade
+    float showDuration = 1.4f, targetAlpha = 0.7f; // targetAlpha: of the dimming
     TweenConfig showMoveTweenConfig{0.4f}, hideMoveTweenConfig{0.3f, "InBack"};
     TweenConfig fadeInTweenConfig{0.4f, "OutQuad"}, fadeOutTweenConfig{0.3f, "OutQuad"};
 };
 
-/// Who is ahead, above the window of a won level. Its words have to be true at a tie and after the end, too.
+/// Shows who is ahead, above the window of a won level. Its texts must also fit a tie and a finished duel.
 class PvpDuelTopWidget final : public Engine::Component {
 public:
     Engine::Ref<PvpPlayerWidget> localPlayerWidget, opponentWidget;
 
-    /// The bar shows what each has of all points, or the given share of the player.
+    /// `share`: the player's part of the bar. By default it is that of all points.
     void Display(int playerValue, int opponentValue, std::optional<float> share = {});
     void Describe(Base::Fields& f) override;
 
@@ -150,7 +150,7 @@ private:
     Engine::Ref<Engine::SceneObject> leading, losing;
 };
 
-/// Hands over what a won duel has brought, with a medal, over its window. It only shows it: it was paid before.
+/// Shows the prize of a won duel, with a medal, over the window of the duel. The prize was paid before.
 class PvpDuelRewardWindow final : public BaseFrame {
 public:
     void Show(const RewardInfo& won, Base::Vector3 from, PvpDuelWindow& window, const IPlayer& winner);
@@ -169,10 +169,10 @@ private:
     Engine::Ref<Engine::Button> continueButton;
     Engine::Ref<Engine::Image> fade;
     Engine::Ref<RewardView> reward;
-    Engine::Ref<Engine::SceneObject> mainReward;         // with all that shines around it
-    Engine::Ref<Engine::SceneObject> mainDuelRewardRoot; // where it stands until it is taken
+    Engine::Ref<Engine::SceneObject> mainReward;         // with the effects around it
+    Engine::Ref<Engine::SceneObject> mainDuelRewardRoot; // place of the prize until it is taken
     Engine::Ref<Engine::SceneObject> medalRewardRoot, winRewardsLabelRoot, mainRewardTakeLabel;
-    std::vector<Engine::Ref<Engine::SceneObject>> rays; // behind both
+    std::vector<Engine::Ref<Engine::SceneObject>> rays; // behind the prize and the medal
     Engine::Ref<ScreenTitleLocalize> screenTitleLocalize;
     Engine::Ref<PvpPlayerWidget> playerWidget;
 
@@ -182,9 +182,9 @@ private:
     TweenConfig showPlayerWidgetTweenConfig{0.35f, "OutBack", 0.45f}, hidePlayerWidgetTweenConfig{0.25f, "InBack"};
     TweenConfig showWinRewardsLabelTweenConfig{0.35f, "OutBack", 0.6f}, hideWinRewardsLabelTweenConfig{0.25f, "InBack"};
     TweenConfig hideTitleTweenConfig{0.3f, "InBack"}, medalAppear{0.3f, "OutBack", 0.8f};
-    TweenConfig hideRays{0.19f, "InQuad"};          // from the touch on
-    float flightRewardsAndFadeDelay = 0.15f;        // from the touch until they leave
-    std::string iconParticleFxAppear = "ui/Sparks"; // when one of them is there
+    TweenConfig hideRays{0.19f, "InQuad"};          // after the touch
+    float flightRewardsAndFadeDelay = 0.15f;        // seconds between the touch and the flight
+    std::string iconParticleFxAppear = "ui/Sparks"; // when the prize or the medal appears
     std::string appearSound = "CascadeEventMultipleRewardShow", takeSound = "CascadeEventMultipleRewardHide";
 
     bool isTapped = false;

@@ -52,7 +52,7 @@ void CompetitionController::Log(const char* what, const Values&... values) {
     CustomDebug::Log("[Tropical quest]: " + Base::Format(what, values...));
 }
 
-// --- times
+// --- times and states
 
 CompetitionController::CompetitionController(MainManager& game, const FeatureConfigData& config,
                                              TropicalQuestFeatureSave& save)
@@ -81,7 +81,7 @@ DateTime CompetitionController::GetNextStartDate() const {
 }
 
 void CompetitionController::Refresh() {
-    if (Save.LastEventFinishedTime > Now()) { // the clock was ahead then
+    if (Save.LastEventFinishedTime > Now()) { // the clock was ahead
         Save.LastEventFinishedTime = Now();
         MarkForSaving();
     }
@@ -106,8 +106,8 @@ void CompetitionController::LooseByTimeout() {
     WaitCooldown();
 }
 
-/// After a lost level it is short. After a victory the next one begins at its hour, and after the end of the time as
-/// soon as the player knows of it.
+/// Starts the next competition if it is time: some minutes after a lost level, at the usual hour after a victory, and
+/// after a timeout as soon as the player has seen it.
 void CompetitionController::CheckCooldown() {
     const Ending ending = LastEnding();
     const bool isOver = ending == Ending::TimeOver ? checkedLooseState
@@ -182,10 +182,10 @@ void CompetitionController::OnMatch3Finished(bool won) {
     MarkForSaving();
 }
 
-/// Some have dropped out.
+/// Picks how many opponents have reached the current stage.
 void CompetitionController::OnStageChanged() {
     if (Save.CurrentStage == 0) return;
-    const auto& stages = Config.OpponentsStages; // there may have been more when he began
+    const auto& stages = Config.OpponentsStages; // the config may have fewer stages than when the player began
     const OpponentsRange& left = stages[std::min(static_cast<std::size_t>(Save.CurrentStage), stages.size()) - 1];
     PreviousOpponentsCount = std::exchange(Save.CurrentOpponentsCount, App().random.Whole(left.Min, left.Max));
     Log("Updated opponents count: {0}", Save.CurrentOpponentsCount);
@@ -211,7 +211,7 @@ void CompetitionController::IncreaseStage() {
 }
 
 void CompetitionController::OnReadyToClaimRewards() {
-    Log("Reqdy to claim rewards"); // logs are searched for it as it is
+    Log("Reqdy to claim rewards"); // the typo stays, because logs are searched for it
     Save.HasNotify = true;
     Save.CurrentState = EventState::GivingRewards;
     MarkForSaving();

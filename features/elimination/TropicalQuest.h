@@ -7,13 +7,14 @@
 #include "base/EnumNames.h"
 #include "features/common/EventControllerConfig.h"
 
-/// The player and many others are on an island, and each level that he wins leads those to the next one who have not
-/// dropped out. He shares a treasure with whoever is there at the end; a lost level ends it for him.
+/// Elimination event, which players know as "Treasure islands": the player and many opponents start on an island, and
+/// each won level leads to the next one. Some opponents drop out each time. Whoever reaches the last island shares the
+/// treasure; a lost level ends the competition for the player.
 namespace Dodi {
 
 class MainManager;
 
-/// Without the end, which is the same when there is nothing between.
+/// Random number from Min to Max - 1, or Min if both are equal.
 struct OpponentsRange {
     std::int32_t Min = 0, Max = 0;
     void Describe(Base::Fields& f) { f("Min", Min, {.atLeast = 0})("Max", Max, {.atLeast = 0}); }
@@ -21,16 +22,17 @@ struct OpponentsRange {
 
 struct FeatureConfigData {
     std::int32_t InitialOpponentsCount = 50;
-    std::vector<OpponentsRange> OpponentsStages; // who is left after each level
+    std::vector<OpponentsRange> OpponentsStages; // opponents who are left after each level
     std::int32_t MaxVisibleOpponents = 12;
-    float FakeAvatarsRatio = 0.5f; // of those who have no picture
+    float FakeAvatarsRatio = 0.5f; // share of the opponents who get a made-up avatar
     std::int32_t FinalCashReward = 0;
-    Base::DateTime StartDate{2000, 1, 1};             // nothing happens before
-    std::int32_t ActiveHours = 24;                    // from the start
-    std::int32_t EventsDelayMinutes = 30;             // after a lost level
-    std::int32_t StartHour = 12;                      // of each day
-    std::vector<std::string> Match3BackgroundSprites; // of each stage
-    std::string ExitMatch3LooseItemPrefab;            // among what a lost level costs; empty for the usual template
+    Base::DateTime StartDate{2000, 1, 1};             // earliest start of the event
+    std::int32_t ActiveHours = 24;                    // hours that the player has after the start of a competition
+    std::int32_t EventsDelayMinutes = 30;             // pause after a lost level
+    std::int32_t StartHour = 12;                      // hour of the day until which the player can join
+    std::vector<std::string> Match3BackgroundSprites; // one for each stage
+    /// Template for the window that warns of losing a level; empty for the default.
+    std::string ExitMatch3LooseItemPrefab;
     FeaturePushNotificationsConfig PushNotificationsConfig;
     FeatureMetaWidgetConfig MetaWidgetConfig;
 
@@ -46,8 +48,8 @@ public:
 };
 
 struct OpponentInfo {
-    std::string avatarId; // a sprite; "FakeAvatar:17" is "FakeAvatar17"
-    std::string id;       // a letter, which is all of his name
+    std::string avatarId; // name of a sprite; "FakeAvatar:17" stands for the sprite "FakeAvatar17"
+    std::string id;       // a single letter, which is also the name of the opponent
     void Describe(Base::Fields& f) { f("avatarId", avatarId)("id", id); }
 };
 
@@ -61,10 +63,10 @@ public:
 
     std::int32_t Id = 0;
     EventState CurrentState = EventState::Hidden;
-    std::int32_t CurrentStage = 0; // levels won
+    std::int32_t CurrentStage = 0; // number of won levels
     bool StartAnnounced = false;
     std::int32_t CurrentOpponentsCount = 0;
-    std::vector<OpponentInfo> Opponents; // those who are seen
+    std::vector<OpponentInfo> Opponents; // those who are visible on the islands
     Base::DateTime EndDate, LastEventFinishedTime;
     bool WonLastCompetition = false, LooseLastCompetitionByTime = false;
     bool Match3StartedButNotFinished = false, EventScreenFirstOpenTutorialShown = false;
@@ -74,7 +76,8 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// One competition after the other: the player may begin until an hour of the day, and has some hours then.
+/// One competition after the other. The player can join until Config.StartHour, and then has Config.ActiveHours. After
+/// a won treasure, the next competition is offered from Config.StartHour on.
 class CompetitionController {
 public:
     CompetitionController(MainManager& game, const FeatureConfigData& config, TropicalQuestFeatureSave& save);
@@ -83,19 +86,20 @@ public:
     TropicalQuestFeatureSave& Save;
 
     Base::TimeSpan ActiveTimeLeft() const { return Save.EndDate - Now(); }
-    /// Why the next one waits.
+    /// Result of the last competition, which decides when the next one starts.
     enum class Ending { LostLevel, TimeOver, Treasure };
     Ending LastEnding() const;
     Base::TimeSpan LooseCooldownTimeLeft() const;
     Base::DateTime GetNextStartDate() const;
-    /// Of everybody who is still there, with the player.
+    /// Coins for the player: the treasure is divided among the remaining opponents and the player.
     int GetFinalCashReward() const { return Config.FinalCashReward / (Save.CurrentOpponentsCount + 1); }
 
-    /// How many there were before the last level, and where the player was when his time ran out.
+    /// For the animation: opponents before the last level; stage and opponents when the time ran out.
     int PreviousOpponentsCount = 0, LooseStageNumber = 0, LooseOpponentsCount = 0;
+    /// Whether the treasure was won since the game was started. False again after the next level.
     bool WasWonInCurrentSession = false;
 
-    /// Does what has become due.
+    /// Ends the competition if its time is over, and starts the next one when it is due.
     void Refresh();
     void StartChallenge();
     void OnMatch3Started();
@@ -104,7 +108,7 @@ public:
     void OnReadyToClaimRewards();
     void GiveFinalRewards();
     void WaitCooldown();
-    /// The player knows that his time had run out.
+    /// Called when the player has seen that the time ran out.
     void SetCheckedLoseState() { checkedLooseState = true; }
     void MarkForSaving() const;
 
@@ -121,7 +125,8 @@ private:
     void Tell(const char* event, const char* name = nullptr, int value = 0) const;
 
     MainManager& game;
-    bool checkedLooseState; // a restart counts as having seen it
+    /// Whether the player has seen a timeout. Also true after a restart of the game.
+    bool checkedLooseState;
 };
 
 } // namespace Dodi

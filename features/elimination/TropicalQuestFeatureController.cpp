@@ -36,9 +36,10 @@ TropicalQuestFeatureController::TropicalQuestFeatureController(MainManager& game
     button.MayOpen = [this] { return CanStartEvent(); };
 }
 
-// --- when it is
+// --- time of the event
 
-/// A treasure that is won stays within reach, also when the next ones begin later.
+/// Returns true if the player can take part. A treasure that was won can always be taken, even if the config has
+/// changed.
 bool TropicalQuestFeatureController::CanStartEvent() const {
     const bool isOpen = !config.Data.OpponentsStages.empty() && game.now() >= config.Data.StartDate;
     return (isOpen && MayRun()) || save.CurrentState == Won || save.CurrentState == GivingRewards;
@@ -129,7 +130,7 @@ void TropicalQuestFeatureController::CompleteMatch3(bool isWin, int) {
     competition->OnMatch3Finished(isWin);
 }
 
-/// How the competition has ended he sees whenever he leaves a level next.
+/// Returns true if there is a result to show after a level: of the level itself, or of a competition that has ended.
 bool TropicalQuestFeatureController::HasExtraStep() const {
     return IsPlaying() && (lastResult || save.CurrentState != ActiveCompetition);
 }
@@ -142,7 +143,7 @@ int TropicalQuestFeatureController::GetPriority() const {
 void TropicalQuestFeatureController::CheckExtraStep(Engine::Completion<> next) {
     if (!HasExtraStep()) return next();
     lastResult.reset();
-    Follow([this, next] { return PlayResult(next); });
+    PlayScreens([this, next] { return PlayResult(next); });
 }
 
 Engine::Routine TropicalQuestFeatureController::PlayResult(Engine::Completion<> next) {
@@ -157,7 +158,7 @@ Engine::Routine TropicalQuestFeatureController::PlayResult(Engine::Completion<> 
     next();
 }
 
-/// It comes before the islands, which go with it.
+/// Shows how the player reaches the treasure, and then hands it over in front of the islands.
 Engine::Routine TropicalQuestFeatureController::ShowTreasure() {
     competition->OnReadyToClaimRewards();
     co_await ShowIslands(Mode::WonCompetition);
@@ -188,7 +189,7 @@ void TropicalQuestFeatureController::EnterMeta(GameState) {
     if (competition && std::exchange(save.Match3StartedButNotFinished, false)) {
         MarkForSaving();
         if (save.CurrentState == ActiveCompetition) {
-            save.WonLastCompetition = false; // nobody leaves a level and goes on
+            save.WonLastCompetition = false; // leaving a level without a result counts as a defeat
             competition->WaitCooldown();
         }
     }
@@ -196,7 +197,7 @@ void TropicalQuestFeatureController::EnterMeta(GameState) {
     RefreshWidget();
 }
 
-/// He sees it open, and is invited.
+/// Returns true if the event is about to unlock, or if there is an invitation or a reward.
 bool TropicalQuestFeatureController::IsNeedLockInputBeforeShowChain() const {
     return (button.IsUnlocking() && CanStartEvent()) || HasNews();
 }
@@ -210,7 +211,7 @@ bool TropicalQuestFeatureController::HasNews() const {
 
 void TropicalQuestFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     if (!HasNews()) return done(Shown::Nothing);
-    Follow([this, done] { return save.CurrentState == WaitingStart ? TakePart(done) : GiveRewards(done); });
+    PlayScreens([this, done] { return save.CurrentState == WaitingStart ? TakePart(done) : GiveRewards(done); });
 }
 
 static std::string TimeText(TimeSpan left) {
@@ -243,21 +244,21 @@ void TropicalQuestFeatureController::RefreshWidget() {
 }
 
 void TropicalQuestFeatureController::ButtonPressed() {
-    if (competition && save.CurrentState != WaitingStart) return Follow([this] { return ShowState(); });
-    TakeMarkAway(); // he has looked
-    Follow([this] { return TakePart({}); });
+    if (competition && save.CurrentState != WaitingStart) return PlayScreens([this] { return ShowState(); });
+    RemoveBadge(); // the player has noticed the event
+    PlayScreens([this] { return TakePart({}); });
 }
 
 Engine::Routine TropicalQuestFeatureController::ShowState() {
     const bool isWon = save.CurrentState == Won || save.CurrentState == GivingRewards;
     if (isWon && !game.internet.IsInternetAvailable()) co_return ShowNoInternetText(game);
-    TakeMarkAway();
+    RemoveBadge();
     if (save.CurrentState == ActiveCompetition) {
         co_await ShowIslands(Mode::Info);
     } else if (save.CurrentState == Lost) {
         co_await ShowIslands(Mode::LostCompetition);
         competition->WaitCooldown();
-    } else if (save.CurrentState == Won) { // he has not seen it yet
+    } else if (save.CurrentState == Won) { // the player hasn't seen the victory yet
         co_await ShowTreasure();
     } else if (isWon) {
         co_await GiveRewards({});
@@ -270,13 +271,13 @@ Engine::Routine TropicalQuestFeatureController::ShowState() {
     }
 }
 
-void TropicalQuestFeatureController::TakeMarkAway() {
+void TropicalQuestFeatureController::RemoveBadge() {
     if (std::exchange(save.HasNotify, false)) MarkForSaving();
 }
 
 // --- windows
 
-/// Of what goes on now, also when something else has begun meanwhile.
+/// Returns a timer for the present state. It stays the same if the state changes while a window is open.
 std::function<std::string()> TropicalQuestFeatureController::TimeLeft() const {
     if (!competition) return [] { return std::string(); };
     const bool isCooling = save.CurrentState == Cooldown;
@@ -289,16 +290,18 @@ void TropicalQuestFeatureController::Fill(CupStartWindow& window, const std::str
     window.Show(TimeLeft(), competition ? 0 : config.StartEventTriggerData.Match3LevelIndex, {&treasure, 1}, text);
 }
 
-void TropicalQuestFeatureController::Follow(std::function<Engine::Routine()> story) { playing.Start(std::move(story)); }
+void TropicalQuestFeatureController::PlayScreens(std::function<Engine::Routine()> screens) {
+    playing.Start(std::move(screens));
+}
 
 Engine::Routine TropicalQuestFeatureController::TakePart(Engine::Completion<Shown> done) {
     if (co_await Invite()) {
         if (!game.internet.IsInternetAvailable()) {
             ShowNoInternetText(game);
         } else if (!competition) {
-            co_return LeaveForLevel(game, done); // towards the level from which it runs
+            co_return LeaveForLevel(game, done); // lets the player reach the level that unlocks the event
         } else if (competition->ActiveTimeLeft() <= TimeSpan()) {
-            game.ui.Windows->Hide(); // he has thought too long
+            game.ui.Windows->Hide(); // the time ran out while the invitation was open
         } else if (co_await ChooseAvatarController::CheckPlayerAvatar(game.ui) && competition) {
             competition->StartChallenge();
             co_await ShowOpponents();
@@ -335,7 +338,7 @@ Engine::Ask<bool> TropicalQuestFeatureController::ShowIslands(Mode mode) {
     return AskWindow<TropicalQuestEventScreen, bool>(IslandsName, [this, mode](auto& screen, auto answer) {
         screen.Setup(mode, *competition, TimeLeft());
         if (mode == Mode::LostCompetition) game.ui.SoundManager().Play("tropical_quest_lose");
-        // Only now: then the competition may begin anew, and forget what the screen shows.
+        // Only after Setup(): from now on the next competition may start, which overwrites what the screen has shown.
         if (mode == Mode::LostCompetition || mode == Mode::AfterLoseCompetition) competition->SetCheckedLoseState();
         Base::Connections events;
         events += screen.AllAnimationsFinished.Subscribe([answer] { answer(true); });
@@ -355,7 +358,8 @@ void TropicalQuestFeatureController::ShowCooldownWindow() {
     ShowWindow<CupStartWindow>("TropicalQuestCooldownWindow", ShowingQueueType::ReplaceServed, fill);
 }
 
-/// Without a network the treasure waits. While he takes it, there is no button that offers it.
+/// Hands over the player's share of the treasure. Offline the treasure stays for the next time. The button is hidden
+/// meanwhile.
 Engine::Routine TropicalQuestFeatureController::GiveRewards(Engine::Completion<Shown> done) {
     const auto pay = [this] {
         isGivingRewards = false;
@@ -380,11 +384,11 @@ Engine::Routine TropicalQuestFeatureController::GiveRewards(Engine::Completion<S
                                                              ShowingQueueType::ReplaceServed, fill, closed);
         });
     isGivingRewards = false;
-    game.currencies.NotifyCurrenciesUpdated(); // the window has counted for itself
+    game.currencies.NotifyCurrenciesUpdated(); // the window has its own counter of coins
     done(Shown::Something);
 }
 
-// --- while the player is away
+// --- reminders
 
 void TropicalQuestFeatureController::RegisterPushNotifications() {
     if (!competition) return;

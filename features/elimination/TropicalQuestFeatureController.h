@@ -12,7 +12,7 @@ namespace Dodi {
 
 class CupStartWindow;
 
-/// Leads the player from island to island, among others of whom each level leaves fewer.
+/// Leads the player through the elimination event: invitation, islands after each level, and the treasure.
 class TropicalQuestFeatureController final : public EventFeature<TropicalQuestFeatureConfig, TropicalQuestFeatureSave>,
                                              public IUpdatable,
                                              public IMatch3LevelStartHandler,
@@ -26,16 +26,16 @@ class TropicalQuestFeatureController final : public EventFeature<TropicalQuestFe
 public:
     TropicalQuestFeatureController(MainManager& game, const TropicalQuestFeatureConfig& config);
 
-    /// Null until the player may take part.
+    /// Null until the player can take part.
     CompetitionController* CurrentCompetition() { return competition ? &*competition : nullptr; }
 
     // --- for developers
     Progress GetProgress() const override;
     void AddScore_ByCheats(int score) override;
-    /// In ten seconds.
+    /// Lets the time run out in ten seconds.
     void CompleteEvent_ByCheats() override;
     std::vector<DeveloperCommand> DeveloperCommands() override;
-    /// A new one, which waits for the player to take part.
+    /// Starts a new competition, which waits for the player to take part.
     void Reset_ByCheats();
     void SetStage_ByCheats(int stage);
 
@@ -43,7 +43,7 @@ public:
     void Update() override;
     void StartMatch3() override;
     void CompleteMatch3(bool isWin, int pointsFactor) override;
-    /// Asked after a level, and again at home.
+    /// Asked after a level for its extra steps, and at home for the show chain.
     int GetPriority() const override;
     void CheckExtraStep(Engine::Completion<> next) override;
     std::string Match3Background() const override;
@@ -60,42 +60,42 @@ private:
     using Mode = TropicalQuestEventScreen::Mode;
 
     bool CanStartEvent() const;
-    /// An invitation, or his share.
+    /// Returns true if there is an invitation or a reward to show at home.
     bool HasNews() const;
     bool IsAnnounced() const;
     bool IsNeedToBeActive() const override;
     std::vector<RunningEvent> RunningEvents() override;
     void End() override;
     std::vector<std::string> Windows() const override;
-    /// It is under way, or has just ended.
+    /// Returns true if a competition runs, or if its result was not shown yet.
     bool IsPlaying() const;
     bool HasExtraStep() const;
 
-    /// What the button says; none while it is hidden.
+    /// Returns the text of the button; empty while the button is hidden.
     std::optional<std::string> StateText() const;
     void RefreshWidget() override;
     void ButtonPressed() override;
-    void TakeMarkAway();
+    void RemoveBadge();
     const FeaturePushNotificationsConfig& Reminders() const override { return config.Data.PushNotificationsConfig; }
 
     std::function<std::string()> TimeLeft() const;
     void Fill(CupStartWindow& window, const std::string& text = {}) const;
-    void Follow(std::function<Engine::Routine()> story);
-    /// An invitation, those who come with him, and the islands.
+    void PlayScreens(std::function<Engine::Routine()> screens);
+    /// Invites the player, starts a competition, and shows the opponents and the islands.
     Engine::Routine TakePart(Engine::Completion<Shown> done);
-    /// What has come of a level.
+    /// Shows the result of a level.
     Engine::Routine PlayResult(Engine::Completion<> next);
     Engine::Routine ShowTreasure();
     Engine::Routine ShowState();
     Engine::Routine GiveRewards(Engine::Completion<Shown> done);
     Engine::Ask<bool> Invite();
     Engine::Ask<> ShowOpponents();
-    /// Until he has seen what happens there, or has left them.
+    /// Returns when the animation has ended or the player has closed the screen.
     Engine::Ask<bool> ShowIslands(Mode mode);
     void ShowCooldownWindow();
 
     std::optional<CompetitionController> competition;
-    std::optional<bool> lastResult; // of a level, until the player has seen what comes of it
+    std::optional<bool> lastResult; // result of the last level, until the player has seen what follows from it
     bool isGivingRewards = false;
     Engine::OwnRoutine playing;
     Pace updates{0.5};

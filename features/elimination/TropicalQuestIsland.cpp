@@ -46,7 +46,7 @@ Engine::Tween TropicalQuestEventsScreenIsland::PlayHideAnimation() const {
     return Engine::NewSequence()
         .Insert(0, Engine::MoveLocalTo(Object(), middle + way, duration).SetEase(ease))
         .Insert(0, Engine::Animate(Object(), &Engine::SceneObject::LocalEuler, &Engine::SceneObject::SetLocalEuler,
-                                   Vector3(0, 0, turn), duration) // by more than half a turn, too
+                                   Vector3(0, 0, turn), duration) // may be more than half a turn
                        .SetEase(ease));
 }
 

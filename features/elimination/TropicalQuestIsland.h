@@ -8,22 +8,24 @@
 
 namespace Dodi {
 
-/// A stage of the way to the treasure: who stands where on it, and how it gets rid of those who drop out.
+/// Island for one stage of the event: has the places of the avatars, and the animation that throws off those who drop
+/// out.
 class TropicalQuestEventsScreenIsland final : public Engine::Component {
 public:
-    /// All places count from its middle.
+    /// Centre of the island. All places are relative to it.
     Base::Vector3 Middle() const { return middle; }
     Base::Vector3 PlayerPlace() const { return middle + playerAvatarPosition; }
+    /// Number of places for opponents.
     int Room() const { return static_cast<int>(avatarPositions.size()); }
-    /// For those who drop out. Nobody else stands there then.
+    /// Number of places for opponents who are about to drop out. Nobody else stands there during the animation.
     int LooseRoom() const { return static_cast<int>(looseAvatarPositions.size()); }
-    /// Of so many guests, the last of which are about to drop out.
+    /// Returns the places for so many opponents. The last `dropping` of them are about to drop out.
     std::vector<Base::Vector3> PlacesFor(int guests, int dropping) const;
 
-    /// An island that the player has left stays as it has thrown off its guests, and lies in the shade.
+    /// Shows the island before the player leaves it, or, with isPassed, after its hide animation and darkened.
     void Show(bool isPassed);
     Engine::Tween PlayHideAnimation() const;
-    /// Into the water.
+    /// Lets an avatar fall into the water.
     Engine::Tween DropOut(Engine::SceneObject& guest) const;
 
     void Describe(Base::Fields& f) override;
@@ -32,11 +34,11 @@ protected:
     void Created() override { middle = Object().LocalPosition(); }
 
 private:
-    /// Its column breaks, it tips like a lever, it knocks them aside or turns.
+    /// Animation that throws the avatars off the island. Each island has its own: one sinks, others tip or turn.
     struct HideAnimation {
         Base::Vector3 guestsRise{0, 14, 0}, guestsFall{0, -230, 0};
         float guestsTurn = 0;
-        Base::Vector3 way{0, -58, 0}; // of the island, which leans
+        Base::Vector3 way{0, -58, 0}; // movement of the island
         float turn = -5;
         float duration = 0.7f;
         Base::Curve ease;
@@ -48,7 +50,7 @@ private:
 
     Base::Vector3 playerAvatarPosition, middle;
     std::vector<Base::Vector3> avatarPositions;
-    std::vector<int> looseAvatarPositions; // which of them are for those who drop out
+    std::vector<int> looseAvatarPositions; // indexes of the places for those who drop out
     HideAnimation hideAnimation;
 };
 

@@ -35,17 +35,17 @@ using Base::Vector3;
 using Engine::App;
 using Engine::Ease;
 
-// --- somebody
+// --- IslandAvatar
 
 void IslandAvatar::Show(const OpponentInfo& opponent) const {
-    std::string picture = opponent.avatarId; // "FakeAvatar:17" is "FakeAvatar17"
+    std::string picture = opponent.avatarId; // see OpponentInfo::avatarId
     std::erase(picture, ':');
     face->Show({opponent.id, Base::Upper(opponent.id), "", picture});
 }
 
 void IslandAvatar::ShowPlayer() const { face->ShowPlayer(); }
 
-// --- many of them
+// --- TropicalQuestPlayersWindow
 
 void TropicalQuestPlayersWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
@@ -107,7 +107,7 @@ Engine::Routine TropicalQuestPlayersWindow::TakeCoins() {
     Ui().HideActiveFrame(*this);
 }
 
-// --- the islands
+// --- TropicalQuestEventScreen
 
 void TropicalQuestEventScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
@@ -126,7 +126,7 @@ void TropicalQuestEventScreen::OnInitialize() {
         });
 }
 
-/// Also while they are on their way.
+/// Closes the screen, even during an animation.
 void TropicalQuestEventScreen::Exit() { Ui().HideActiveFrame(*this); }
 
 void TropicalQuestEventScreen::OnHide() {
@@ -172,34 +172,35 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
     EndTutorial();
     motion.Kill();
     const int island = hasWon                               ? save.CurrentStage - 1
-                       : mode == Mode::AfterLoseCompetition ? stages // the others have gone on without him
+                       : mode == Mode::AfterLoseCompetition ? stages // the opponents have gone on without the player
                                                             : save.CurrentStage;
     const int before = mode == Mode::AfterLoseCompetition ? competition.LooseOpponentsCount
                        : hasWon                           ? competition.PreviousOpponentsCount
                                                           : opponents;
     currentLevelText->SetText(Base::Format("{0}/{1}", island, stages));
     const bool isOver = mode == Mode::AfterWonCompetition || mode == Mode::AfterLoseCompetition;
-    ShowPlayers(static_cast<float>(before - isOver)); // the player is not there now
-    // Of many only some are seen. Two or three drop out before his eyes, and all who are left jump on.
+    ShowPlayers(static_cast<float>(before - isOver)); // the player is not counted any more
+    // Only some of the many opponents are visible. Two or three of them drop out, and all others jump to the next
+    // island.
     const auto& here = IslandAt(island);
     const int dropping = isPlayedOut ? std::min(App().random.Whole(2, 4), here.LooseRoom()) : 0;
-    const int seen = std::min({(isPlayedOut ? opponents : before) + dropping, static_cast<int>(avatars.size()),
-                               here.Room() - (isPlayedOut ? here.LooseRoom() - dropping : 0)});
-    Place(island, seen, dropping, mode != Mode::AfterLoseCompetition);
-    if (mode == Mode::LostCompetition && dropping > 0) { // he goes with them, from the last of their places
-        Engine::SceneObject& last = avatars[static_cast<std::size_t>(seen - 1)]->Object();
+    const int visible = std::min({(isPlayedOut ? opponents : before) + dropping, static_cast<int>(avatars.size()),
+                                  here.Room() - (isPlayedOut ? here.LooseRoom() - dropping : 0)});
+    Place(island, visible, dropping, mode != Mode::AfterLoseCompetition);
+    if (mode == Mode::LostCompetition && dropping > 0) { // the player drops out, too, from the last of these places
+        Engine::SceneObject& last = avatars[static_cast<std::size_t>(visible - 1)]->Object();
         player->Object().SetLocalPosition(last.LocalPosition());
         last.SetActive(false);
     }
     FrameAnimationTweener::PlayAppearAnimation(*this);
-    if (isPlayedOut) StartRoutine(PlayStage(!hasWon, island, seen, dropping, stages));
+    if (isPlayedOut) StartRoutine(PlayStage(!hasWon, island, visible, dropping, stages));
     if (mode == Mode::Info && !std::exchange(competition.Save.EventScreenFirstOpenTutorialShown, true)) {
         competition.MarkForSaving();
         StartRoutine(PlayTutorial());
     }
 }
 
-/// With the player.
+/// Returns how many players are left, including the player.
 int TropicalQuestEventScreen::PlayersLeft() const {
     return std::clamp(static_cast<int>(std::nearbyint(shownPlayers)) + 1, 0, initialOpponents);
 }
@@ -213,14 +214,14 @@ TropicalQuestEventsScreenIsland& TropicalQuestEventScreen::IslandAt(int number) 
     return *islands[static_cast<std::size_t>(std::clamp(number, 0, static_cast<int>(islands.size()) - 1))];
 }
 
-void TropicalQuestEventScreen::Place(int island, int seen, int dropping, bool hasPlayer) {
+void TropicalQuestEventScreen::Place(int island, int visible, int dropping, bool hasPlayer) {
     for (std::size_t i = 0; i < islands.size(); ++i) islands[i]->Show(static_cast<int>(i) < island);
     const auto place = [](Engine::SceneObject& who, Vector3 where) {
         who.SetLocalPosition(where);
         who.SetLocalScale(Vector3::One);
         who.SetLocalEuler({});
     };
-    const std::vector<Vector3> places = IslandAt(island).PlacesFor(seen, dropping);
+    const std::vector<Vector3> places = IslandAt(island).PlacesFor(visible, dropping);
     for (std::size_t i = 0; i < avatars.size(); ++i) {
         avatars[i]->Object().SetActive(i < places.size());
         if (i < places.size()) place(avatars[i]->Object(), places[i]);
@@ -238,14 +239,14 @@ Engine::Tween TropicalQuestEventScreen::Jump(Engine::SceneObject& who, Vector3 t
         .SetDelay(delay);
 }
 
-Engine::Routine TropicalQuestEventScreen::PlayStage(bool hasLost, int island, int seen, int dropping, int stages) {
+Engine::Routine TropicalQuestEventScreen::PlayStage(bool hasLost, int island, int visible, int dropping, int stages) {
     const auto& left = IslandAt(island);
     co_await Engine::Seconds(0.6);
     motion = Engine::NewSequence();
     motion.Insert(0, left.PlayHideAnimation());
     for (int i = 0; i < dropping; ++i)
         motion.Insert(0.1f * static_cast<float>(i),
-                      left.DropOut(avatars[static_cast<std::size_t>(seen - 1 - i)]->Object()));
+                      left.DropOut(avatars[static_cast<std::size_t>(visible - 1 - i)]->Object()));
     if (hasLost)
         motion.Insert(0.1f * static_cast<float>(dropping), left.DropOut(player->Object()));
     else
@@ -254,30 +255,30 @@ Engine::Routine TropicalQuestEventScreen::PlayStage(bool hasLost, int island, in
     motion.TieTo(Object());
     co_await motion;
     if (!hasLost) {
-        constexpr float nextJump = 0.07f; // from one guest to the next
-        Ui().SoundManager().Play(seen > dropping ? "tropical_quest_icons_jump" : "tropical_quest_single_icon_jump");
+        constexpr float nextJump = 0.07f; // seconds between two jumps
+        Ui().SoundManager().Play(visible > dropping ? "tropical_quest_icons_jump" : "tropical_quest_single_icon_jump");
         currentLevelText->SetText(Base::Format("{0}/{1}", island + 1, stages));
         const auto& next = IslandAt(island + 1);
-        const std::vector<Vector3> places = next.PlacesFor(seen - dropping, 0);
+        const std::vector<Vector3> places = next.PlacesFor(visible - dropping, 0);
         motion = Engine::NewSequence();
         motion.Insert(0, Jump(player->Object(), next.PlayerPlace(), 0));
         for (std::size_t i = 0; i < places.size(); ++i)
             motion.Insert(0, Jump(avatars[i]->Object(), places[i], nextJump * static_cast<float>(i + 1)));
         motion.TieTo(Object());
         co_await motion;
-        Place(island + 1, seen - dropping, 0, true);
+        Place(island + 1, visible - dropping, 0, true);
     }
-    if (!hasLost && island + 1 >= stages) { // there may have been more when he began
+    if (!hasLost && island + 1 >= stages) { // the config may have fewer stages than before
         PlaySound("tropical_quest_confetti");
         treasure->SetSprite(openTreasure);
         Engine::PunchScale(treasure->Object(), {0.35f, 0.35f, 0}, 0.5f, 4).TieTo(Object());
         PlayEffect("ui/Confetti", Object());
-        co_await Engine::Seconds(1.6); // to be glad
+        co_await Engine::Seconds(1.6); // time to enjoy the confetti
         OnAnimationFinish();
     }
 }
 
-/// Only the islands stay, behind the treasure that comes now.
+/// Hides everything but the islands, which stay behind the window with the treasure.
 void TropicalQuestEventScreen::OnAnimationFinish() {
     for (auto& part : parts) part->SetActive(false);
     title->SetActive(false);
@@ -286,7 +287,7 @@ void TropicalQuestEventScreen::OnAnimationFinish() {
     AllAnimationsFinished.Raise();
 }
 
-// --- what it is about
+// --- explanations
 
 void TropicalQuestEventScreen::Explain(std::size_t island) {
     const bool isFirst = island == 0, isTreasure = island + 1 == islands.size();
@@ -297,7 +298,7 @@ void TropicalQuestEventScreen::Explain(std::size_t island) {
     tooltip->ShowTooltip(islands[island]->Object().Position(), isTreasure ? TooltipAlign::Down : TooltipAlign::Up);
 }
 
-/// Each step lifts what it is about out of the dark, until the next touch.
+/// Explains the islands step by step. Each step highlights its islands until the next touch.
 Engine::Routine TropicalQuestEventScreen::PlayTutorial() {
     isInTutorial = true;
     tooltip->SetControlledByOtherProcess(true);

@@ -24,7 +24,7 @@ class MetaScreenStatisticsContainer;
 class ScreenTitleLocalize;
 class TextTooltip;
 
-/// Somebody on an island.
+/// Avatar of the player or an opponent on an island.
 class IslandAvatar final : public Engine::Component {
 public:
     void Show(const OpponentInfo& opponent) const;
@@ -35,7 +35,8 @@ private:
     Engine::Ref<PlayerFace> face;
 };
 
-/// Those with whom the player competes, or shares the treasure: they come one after the other, and a number grows.
+/// Window with the opponents of the player, or with those who share the treasure. The avatars appear one after the
+/// other while a number counts up.
 class TropicalQuestPlayersWindow final : public BaseFrame {
 public:
     struct Page {
@@ -43,8 +44,8 @@ public:
         std::string text;
         int number = 0;
         std::string numberFormat = "{0}";
-        /// What he has, and what gives him that number of coins, when there is something to take. Without it the window
-        /// can go at any time.
+        /// If there are coins to take: the coins that the player has, and the function that pays page.number more.
+        /// Without `take` the window can be closed at any time.
         int coins = 0;
         std::function<void()> take;
     };
@@ -70,8 +71,8 @@ private:
     std::vector<Engine::Ref<IslandAvatar>> avatars;
     Engine::Ref<IslandAvatar> playerAvatar;
     Engine::Ref<Engine::Text> description, number, playerName;
-    Engine::Ref<MetaScreenStatisticsContainer> coins; // where there is something to take
-    std::string appearSound, crowdSound;              // the second one while they come
+    Engine::Ref<MetaScreenStatisticsContainer> coins; // counter; only in the window with the treasure
+    std::string appearSound, crowdSound;              // crowdSound is played while the avatars appear
     Page page;
     float shownNumber = 0;
     Engine::Sequence appearance;
@@ -79,15 +80,15 @@ private:
     Base::Connection click;
 };
 
-/// The islands, and who is on them.
+/// Screen with all islands, the player and the visible opponents.
 class TropicalQuestEventScreen final : public BaseFrame {
 public:
     enum class Mode { Info, WonStage, LostCompetition, WonCompetition, AfterWonCompetition, AfterLoseCompetition };
 
-    /// The last level is played out: some drop out, and the others jump on.
+    /// Shows the state of the competition. After a level, animates how some opponents drop out and the others jump on.
     void Setup(Mode mode, CompetitionController& competition, std::function<std::string()> timeLeft);
     Base::Signal<> InfoPressed;
-    /// The last island is reached. The screen stays until somebody closes it.
+    /// Raised when the player has reached the treasure. The screen stays until it is closed from outside.
     Base::Signal<> AllAnimationsFinished;
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
@@ -99,11 +100,11 @@ protected:
 
 private:
     TropicalQuestEventsScreenIsland& IslandAt(int number) const;
-    /// The last of those that are seen drop out.
-    void Place(int island, int seen, int dropping, bool hasPlayer);
+    /// Puts avatars on an island. The last `dropping` of the `visible` ones stand where they are about to drop out.
+    void Place(int island, int visible, int dropping, bool hasPlayer);
     int PlayersLeft() const;
     void ShowPlayers(float others);
-    Engine::Routine PlayStage(bool hasLost, int island, int seen, int dropping, int stages);
+    Engine::Routine PlayStage(bool hasLost, int island, int visible, int dropping, int stages);
     Engine::Tween Jump(Engine::SceneObject& who, Base::Vector3 target, float delay) const;
     Engine::Routine PlayTutorial();
     void EndTutorial();
@@ -111,25 +112,25 @@ private:
     void Exit();
     void OnAnimationFinish();
 
-    std::vector<Engine::Ref<TropicalQuestEventsScreenIsland>> islands; // from the first one to the treasure
+    std::vector<Engine::Ref<TropicalQuestEventsScreenIsland>> islands; // from the first stage to the treasure
     Engine::Ref<Engine::SceneObject> avatarsRoot;
     Engine::Ref<IslandAvatar> opponentAvatar, playerAvatar; // templates
     Engine::Ref<Engine::Text> statusDescriptionText, statusDescriptionTextSmall, currentLevelText, currentPlayersText;
     Engine::Ref<LiveText> timer;
     Engine::Ref<Engine::Button> backButton, infoButton, tapToContinueButton;
     Engine::Ref<TextTooltip> tooltip;
-    std::vector<Engine::Ref<Modules::General::TutorialStepOverlay>> tutorialSteps; // each with its islands
-    Engine::Ref<Engine::Image> tutorialsBack;                                      // dark, behind them
+    std::vector<Engine::Ref<Modules::General::TutorialStepOverlay>> tutorialSteps; // each highlights its islands
+    Engine::Ref<Engine::Image> tutorialsBack; // dimming behind the highlighted islands
     Engine::Ref<Engine::Image> treasure;
     std::shared_ptr<Engine::Sprite> closedTreasure, openTreasure;
     Engine::Ref<Engine::SceneObject> title;
-    std::vector<Engine::Ref<Engine::SceneObject>> parts; // that say nothing to who has lost
-    Engine::Ref<Engine::SceneObject> backSmall;          // is only for him
+    std::vector<Engine::Ref<Engine::SceneObject>> parts; // hidden after a defeat
+    Engine::Ref<Engine::SceneObject> backSmall;          // only visible after a defeat
 
     std::vector<Engine::Ref<IslandAvatar>> avatars;
     Engine::Ref<IslandAvatar> player;
     int opponents = 0, initialOpponents = 0;
-    int currentIsland = -1; // none when it is over
+    int currentIsland = -1; // -1 = the competition is over
     bool isInTutorial = false;
     float shownPlayers = 0;
     Engine::Sequence motion;

@@ -13,7 +13,8 @@ public:
     void Describe(Base::Fields& f) override { ControllerConfig::Describe(f), Button.Describe(f); }
 };
 
-/// Calls the player to the roulette in the bank, from a button beside the room, when a film would make it spin.
+/// Shows a button on the home screen while the player can watch a video ad for a spin of the roulette in the shop. The
+/// button opens the roulette.
 class BankRouletteFeatureController final : public GameFeature<RouletteFeatureConfig>, public IUpdatable {
 public:
     BankRouletteFeatureController(MainManager& game, const RouletteFeatureConfig& config)

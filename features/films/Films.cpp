@@ -28,7 +28,7 @@ using Engine::App;
 
 namespace {
 
-/// A booster for a film looks like any other.
+/// Changes the type of boosters from video ads, so that they look like all others.
 std::vector<RewardInfo> AsSeen(std::vector<RewardInfo> rewards) {
     for (RewardInfo& reward : rewards)
         if (reward.Type == "AdsStartLevelBooster") reward.Type = "StartLevelBooster";
@@ -41,7 +41,7 @@ std::vector<RewardInfo> Rewards(const AdvertisementManager& ads, const std::stri
     return AsSeen(std::move(rewards));
 }
 
-/// All other places bring whatever they have.
+/// Returns true if the video ad may bring one of several rewards. Only the chest after a victory does that.
 bool IsDrawnByChance(const AdvertisementManager& ads, const std::string& placement) {
     return placement == ChestMatch3Complete &&
            std::ranges::any_of(ads.GetAdsRewards(placement), [](auto& reward) { return reward.probability != 100; });
@@ -75,7 +75,7 @@ Engine::Tween FilmOffer::PlayChecked() {
     return Engine::NewSequence()
         .Append(Engine::ScaleTo(*checkedObj, Base::Vector3::One * 1.2f, 0.2f))
         .Append(Engine::ScaleTo(*checkedObj, Base::Vector3::One, 0.1f))
-        .SetDelay(LingeringDark::UntilLight) // the film has left the screen dark
+        .SetDelay(LingeringDark::UntilLight) // the screen stays dark for a moment after the video ad
         .TieTo(Object());
 }
 
@@ -93,7 +93,7 @@ FilmOffer* FilmsController::AddOffer(Engine::SceneObject& place, const std::stri
     if (!offer) return nullptr;
     const auto watch = [this, offer, placement, watched = std::move(watched), stays] {
         ShowFilm(game.shop.ads, placement, [offer, watched, stays] {
-            if (offer && !stays) offer->Object().DestroyNow(); // its place may get another one
+            if (offer && !stays) offer->Object().DestroyNow(); // makes room for another offer
             watched();
         });
     };
@@ -101,11 +101,11 @@ FilmOffer* FilmsController::AddOffer(Engine::SceneObject& place, const std::stri
     return offer.Get();
 }
 
-// --- where something has run out
+// --- when lives or moves have run out
 
 bool FilmsController::HasFilmForLife() const {
     const auto rewards = Rewards(game.shop.ads, AddLivesMatch3);
-    const auto helps = [this](const RewardInfo& reward) { // it fills up to so many
+    const auto helps = [this](const RewardInfo& reward) { // "Count" fills the lives up to Amount
         return reward.Type == "Lives" && (reward.Subtype != "Count" || reward.Amount > game.lives.CurrentLivesCount());
     };
     return !game.lives.IsInfinityLives() && std::ranges::any_of(rewards, helps) &&
@@ -132,7 +132,7 @@ void FilmsController::ShowFilmForMoves(std::function<void()> seen) {
 // --- before and after a level
 
 void FilmsController::BriefingShown(Engine::SceneObject& place) {
-    if (game.boosters.HasAdsStartBoosters()) { // they are for this level
+    if (game.boosters.HasAdsStartBoosters()) { // the player has already got the boosters for this level
         if (FilmOffer* offer = AddView(place, BoostersLevelBriefingStep1)) offer->PlayChecked();
         return;
     }
@@ -154,7 +154,7 @@ void FilmsController::VictoryWindowShown(Engine::SceneObject& place) {
                 : Base::Format(Engine::Translate("ads.victory_hard_c"), rewards.empty() ? 0 : rewards.front().Amount));
 }
 
-/// The player has time to come back from the film.
+/// Calls `show` after a pause in which the player gets back into the game. Input is blocked meanwhile.
 static void ShowAfterFilm(const UiManager& ui, std::function<void()> show) {
     constexpr auto Waiting = "back from a film";
     ui.UiInput->Lock(Waiting, InputManager::LockLevel::LockAllInput);
@@ -164,7 +164,7 @@ static void ShowAfterFilm(const UiManager& ui, std::function<void()> show) {
     });
 }
 
-/// Then the chest leaves the window.
+/// Pays the chest, and opens it in a window of its own.
 void FilmsController::PayVictoryChest() {
     const auto paid = game.shop.ads.TryApplyRewardsByPlacement(ChestMatch3Complete, false);
     ShowAfterFilm(game.ui, lifetime.Guard([this, paid] {
@@ -181,7 +181,7 @@ void FilmsController::PayVictoryChest() {
     }));
 }
 
-/// Here they fly at once.
+/// Pays coins, which fly to the counter at once.
 void FilmsController::PayVictoryCoins() {
     const auto paid = game.shop.ads.ApplyAllRewardsByPlacement(HCurrencyMatch3Complete, false);
     ShowAfterFilm(game.ui, lifetime.Guard([this, paid] {

@@ -17,16 +17,16 @@ class MetaScreen;
 
 class FilmsConfig final : public RemoteConfigForControllerWithInstance<FilmsConfig> {};
 
-/// A row that says what a film brings: what is drawn by chance lies in a chest.
+/// Row that offers a video ad and shows its rewards. Random rewards are hidden in a chest.
 class FilmOffer final : public Engine::Component {
 public:
     Base::Signal<> Pressed;
 
     void Show(std::span<const RewardInfo> rewards, bool isInChest);
     void SetTitle(const std::string& text) const;
-    /// The film was seen: a check mark comes in place of its button.
+    /// Replaces the button with a check mark, after the video ad.
     Engine::Tween PlayChecked();
-    /// Where the player sees what he is to get.
+    /// Place of the shown rewards.
     const Engine::SceneObject& RewardPlace() const { return *rewardsRoot; }
     void Describe(Base::Fields& f) override;
 
@@ -39,8 +39,8 @@ private:
     Engine::Ref<Engine::Button> watchButton;
 };
 
-/// Offers films for something small where players need it: before and after a level, when no life or no move is left,
-/// and beside the room. The places have their rules in the AdvertisementConfig.
+/// Offers small rewards for watching a video ad ("film" in names): before and after a level, when lives or moves have
+/// run out, and on the home screen. AdvertisementConfig has the rules for each placement.
 class FilmsController final : public GameFeature<FilmsConfig, AdvertisementStorage>,
                               public IUpdatable,
                               public IFilmsInNeed,
@@ -62,19 +62,21 @@ protected:
     void End() override;
 
 private:
-    /// Null when something else is there already.
+    /// Returns null if `place` already has an offer.
     FilmOffer* AddView(Engine::SceneObject& place, const std::string& placement) const;
-    /// It goes when the film was watched, unless it has something more to say.
+    /// Adds an offer that calls `watched` after the video ad. The offer is removed then, unless it `stays`.
     FilmOffer* AddOffer(Engine::SceneObject& place, const std::string& placement, std::function<void()> watched,
                         bool stays = false);
-    /// Over the window of a won level, which still shows its own coins.
+    /// PayVictoryChest() and PayVictoryCoins() pay the player for a video ad after a victory. The victory window stays
+    /// open below; it still has to show the coins of the level.
     void PayVictoryChest();
     void PayVictoryCoins();
     void RefreshButton();
     void ShowFilmForDouble();
 
     Engine::Ref<FilmOffer> afterVictory;
-    Engine::Ref<MetaScreen> screen; // its level button has one for a film that lets events count double
+    /// Home screen whose level button offers a video ad that doubles the points for events.
+    Engine::Ref<MetaScreen> screen;
     Base::Connection click;
     Pace updates{1};
     Base::Lifetime lifetime;

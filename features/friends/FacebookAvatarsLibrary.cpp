@@ -18,14 +18,14 @@ using Engine::App;
 
 namespace {
 
-/// Empty for an id that is no name of a file.
+/// Returns the path of a cached picture. Empty if the id can't be a file name.
 std::string FileOf(const std::string& userId) {
     return Engine::Files::IsName(userId) ? App().settings.dataFolder + "/cache/FBAvatars/" + userId : "";
 }
 
 std::shared_ptr<Engine::Sprite> ToSprite(const std::optional<std::string>& bytes, const std::string& userId) {
     if (!bytes) return nullptr;
-    constexpr int longestSide = 512; // of a face; there may be hundreds
+    constexpr int longestSide = 512; // pixels; there may be hundreds of pictures
     const auto texture = Engine::ReadPicture(*bytes, "the picture of " + userId, longestSide);
     return texture ? std::make_shared<Engine::Sprite>(*texture) : nullptr;
 }
@@ -87,7 +87,8 @@ void FacebookAvatarsLibrary::Finish(const std::string& userId, std::shared_ptr<E
     loadingQueue.pop_front();
     if (!sprite) return;
     loadedAvatars[userId] = std::move(sprite);
-    Engine::Guarded("a face has come", [&] { AvatarChanged.Raise(userId); }); // the next one must come, too
+    // An exception must not stop the downloads that follow.
+    Engine::Guarded("a face has come", [&] { AvatarChanged.Raise(userId); });
 }
 
 } // namespace Dodi

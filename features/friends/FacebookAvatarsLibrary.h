@@ -18,28 +18,29 @@ struct SocialTournamentsScoredUser;
 
 namespace Dodi {
 
-/// Where the social network shows the pictures of its members.
+/// Address of the profile pictures in the social network.
 class SocialPicturesConfig final : public Engine::Config {
 public:
-    std::string address; // the id follows; none: there are no pictures
+    std::string address; // prefix before the user's id; empty = no pictures
     void Describe(Base::Fields& f) override { FIELDS(f, address); }
 };
 
-/// The pictures that players have in their social network. Each is downloaded once and stays on the device.
+/// Profile pictures from the social network. Each is downloaded once, and then cached on the device.
 class FacebookAvatarsLibrary {
 public:
     static FacebookAvatarsLibrary& Instance();
     FacebookAvatarsLibrary();
     ~FacebookAvatarsLibrary() { download.Abort(); }
 
-    /// The picture with this id has come, or is another one.
+    /// Raised with the id of a user whose picture was loaded or replaced.
     Base::Signal<const std::string&> AvatarChanged;
 
-    /// None before it has come.
+    /// Returns null if the picture was not loaded yet.
     std::shared_ptr<Engine::Sprite> TryGetAvatar(const std::string& userId) const;
-    /// Comes now, later or never. One that is there is only downloaded again when that is forced.
+    /// Loads a picture in the background. A known one is only downloaded again with forceReload. AvatarChanged is
+    /// raised if that succeeds.
     void RequestAvatar(const std::string& userId, bool forceReload = false);
-    /// Of those who show themselves as in the social network.
+    /// Requests the pictures of those users who have chosen their profile picture as their avatar.
     void RequestAvatars(const std::vector<ZephOnline::SocialTournamentsScoredUser>& users);
     void ForceReloadAll();
 
@@ -49,8 +50,8 @@ private:
 
     const std::shared_ptr<const SocialPicturesConfig> config;
     std::map<std::string, std::shared_ptr<Engine::Sprite>> loadedAvatars;
-    std::deque<std::string> loadingQueue; // the first one is under way
-    std::set<std::string> dirtyIds;       // what the device has is not good enough
+    std::deque<std::string> loadingQueue; // the first id is being loaded
+    std::set<std::string> dirtyIds;       // must be downloaded even if they are in the cache
     bool isLoading = false;
     Engine::WebHandle download;
 };

@@ -10,22 +10,22 @@ void FriendsLeaderboard::Describe(Base::Fields& f) { FIELDS(f, logInFrame, playe
 
 void FriendsLeaderboard::Created() {
     connections += logInButton->Clicked.Subscribe([this] {
-        if (observer) observer->TryLogIn();
+        if (friends) friends->TryLogIn();
     });
 }
 
-void FriendsLeaderboard::SetObserver(FriendsLeaderboardController* newObserver) {
-    observer = newObserver;
+void FriendsLeaderboard::SetObserver(FriendsLeaderboardController* newFriends) {
+    friends = newFriends;
     changes = {};
-    if (observer) changes = observer->Changed.Subscribe([this] { Refresh(); });
+    if (friends) changes = friends->Changed.Subscribe([this] { Refresh(); });
     Refresh();
 }
 
 void FriendsLeaderboard::Refresh() const {
-    const bool isIn = observer && observer->IsLoggedIn();
+    const bool isIn = friends && friends->IsLoggedIn();
     logInFrame->SetActive(!isIn);
     playersList->Object().SetActive(isIn);
-    if (isIn) playersList->Show(observer->GetPlayersData());
+    if (isIn) playersList->Show(friends->GetPlayersData());
 }
 
 } // namespace Dodi

@@ -13,10 +13,12 @@ namespace Dodi {
 class FriendsLeaderboardController;
 class PlayersLeaderboard;
 
-/// The page of the player's friends, or an invitation to sign in.
+/// Leaderboard tab with the player's friends, or with an invitation to sign in.
 class FriendsLeaderboard final : public Engine::Component {
 public:
-    void SetObserver(FriendsLeaderboardController* newObserver);
+    /// Sets the source of the friends, which must outlive this component or be replaced. Null: only the invitation to
+    /// sign in is visible.
+    void SetObserver(FriendsLeaderboardController* newFriends);
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -28,7 +30,7 @@ private:
     Engine::Ref<Engine::SceneObject> logInFrame;
     Engine::Ref<PlayersLeaderboard> playersList;
     Engine::Ref<Engine::Button> logInButton;
-    FriendsLeaderboardController* observer = nullptr;
+    FriendsLeaderboardController* friends = nullptr;
     Base::Connection changes;
 };
 

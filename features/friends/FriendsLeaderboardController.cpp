@@ -28,7 +28,7 @@ FriendsLeaderboardController::FriendsLeaderboardController(MainManager& game) : 
     monitor.Start([this] { return MonitorSignIn(); });
 }
 
-/// The player may sign in and out at several places.
+/// Checks once a second whether the player has signed in or out, which is possible at several places.
 Engine::Routine FriendsLeaderboardController::MonitorSignIn() {
     for (bool wasIn = false;; co_await Engine::Seconds(1)) {
         const bool isIn = IsLoggedIn();
@@ -52,7 +52,8 @@ std::vector<LeaderboardPlayerResultInfo> FriendsLeaderboardController::GetPlayer
         }
         rows.push_back(std::move(row));
     }
-    std::ranges::stable_sort(rows, std::greater(), &LeaderboardPlayerResultInfo::level); // the player comes first
+    // The sort keeps the player in front of friends with the same level.
+    std::ranges::stable_sort(rows, std::greater(), &LeaderboardPlayerResultInfo::level);
     for (std::size_t i = 0; i < rows.size(); ++i) rows[i].position = static_cast<int>(i) + 1;
     return rows;
 }

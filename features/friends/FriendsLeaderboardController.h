@@ -9,20 +9,20 @@ namespace Dodi {
 
 struct LeaderboardPlayerResultInfo;
 
-/// Who of the player's friends has come how far? Each page that shows it has one of its own, with its own questions to
-/// the server.
+/// Levels of the player's friends, for a page that shows them. Each page has its own controller, which sends its own
+/// requests.
 class FriendsLeaderboardController {
 public:
     explicit FriendsLeaderboardController(MainManager& game);
     FriendsLeaderboardController(const FriendsLeaderboardController&) = delete;
 
-    /// Somebody has signed in or out, the friends have come, or the player has another name.
+    /// Raised when the player has signed in or out, when friends were loaded, and when the player's name has changed.
     Base::Signal<> Changed;
 
     bool IsLoggedIn() const { return server->LoggedIn(); }
     void TryLogIn() { server->LogIn(); }
     void RequestPlayers() { server->RequestPlayers(); }
-    /// The one who has come furthest is the first; of equal ones it is the player.
+    /// Returns the player and their friends, the highest level first. Of equal levels the player comes first.
     std::vector<LeaderboardPlayerResultInfo> GetPlayersData() const;
 
 private:

@@ -14,7 +14,7 @@ public:
     void Describe(Base::Fields&) override {}
 };
 
-/// Shows the player's friends among the other leaderboards.
+/// Adds the tab with the player's friends to the leaderboards.
 class FriendsLeaderboardFeatureController final
     : public GameFeature<FriendsLeaderboardConfig, FriendsLeaderboardStateStorage>,
       public IFriendsHandler,

@@ -58,7 +58,7 @@ void FriendsLeaderboardServer::FetchFriends() {
     }));
 }
 
-/// The others are as they were.
+/// Updates the player's own row, and keeps the friends.
 void FriendsLeaderboardServer::RenewPlayer() {
     auto all = Players();
     std::erase_if(all, &FriendsLeaderboardPlayer::IsLocal);
@@ -66,7 +66,7 @@ void FriendsLeaderboardServer::RenewPlayer() {
     Change(std::move(all));
 }
 
-/// Names that the server does not know are those of the social network.
+/// Takes over the friends from the server. Uses the names of the social network for those who have none.
 void FriendsLeaderboardServer::FriendsCame(const std::vector<ZephOnline::SocialTournamentsScoredUser>& friends) {
     const auto& profiles = SocialNetwork::Instance().friends;
     std::vector<FriendsLeaderboardPlayer> all{LocalPlayer()};
@@ -81,11 +81,11 @@ void FriendsLeaderboardServer::FriendsCame(const std::vector<ZephOnline::SocialT
     Change(std::move(all));
 }
 
-// --- without one
+// --- without a server
 
 namespace {
 
-/// Until the game is closed.
+/// Made-up state of the social network, until the game is closed.
 struct InventedNetwork {
     bool isLoggedIn = false;
     std::vector<FriendsLeaderboardPlayer> players;

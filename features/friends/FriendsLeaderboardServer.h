@@ -16,12 +16,12 @@ namespace Dodi {
 class MainManager;
 
 struct FriendsLeaderboardPlayer {
-    std::string Name, Id, AvatarId; // the last one is of the social network, or empty
+    std::string Name, Id, AvatarId; // AvatarId belongs to the social network; may be empty
     std::int32_t Level = 0;
     bool IsLocal = false;
 };
 
-/// Knows the player's friends who play, too.
+/// Source of the player's friends who play the game, too.
 class IFriendsLeaderboardServer {
 public:
     explicit IFriendsLeaderboardServer(MainManager& game) : game(game) {}
@@ -29,13 +29,13 @@ public:
 
     Base::Signal<> PlayersListChanged;
 
-    /// With the player himself, who comes first. None before anything is known.
+    /// Returns the player, and then the friends. Empty before the first answer.
     const std::vector<FriendsLeaderboardPlayer>& Players() const { return players; }
 
-    /// Signed in to the social network.
+    /// Returns true if the player is signed in to the social network.
     virtual bool LoggedIn() const = 0;
     virtual void LogIn() = 0;
-    /// Those that are known are new enough for a while.
+    /// Loads the friends. Does nothing if the last answer is still recent.
     virtual void RequestPlayers() = 0;
 
 protected:
@@ -51,7 +51,7 @@ private:
 class FriendsLeaderboardServer final : public IFriendsLeaderboardServer {
 public:
     static constexpr int FetchFriendsMinDelaySeconds = 120;
-    static constexpr int HighestLevel = 20'000; // more than anybody can have played
+    static constexpr int HighestLevel = 20'000; // higher levels are cut off as impossible
 
     using IFriendsLeaderboardServer::IFriendsLeaderboardServer;
     bool LoggedIn() const override;
@@ -65,10 +65,11 @@ private:
 
     bool isFetching = false;
     double nextFetch = 0;
-    Base::Lifetime lifetime; // the server may answer later
+    Base::Lifetime lifetime; // the server may answer after this object is gone
 };
 
-/// For a game without a server: friends who are made up. It takes as long as a server, and all of them know the same.
+/// Replacement for a game without a server: invents friends, and answers after a second. All instances have the same
+/// friends.
 class FriendsLeaderboardServerMock final : public IFriendsLeaderboardServer {
 public:
     using IFriendsLeaderboardServer::IFriendsLeaderboardServer;

@@ -63,7 +63,7 @@ static void LogSegment(const GoldenTicketSegment& segment) {
     Engine::Log::Message("GoldenTicketSegmentation selected: " + segment.Id);
 }
 
-/// One that the player has seen in an earlier session is his, scratched or not.
+/// Activates a ticket that the player has seen in an earlier session, even if they haven't scratched it.
 void GoldenTicketFeatureController::Begin() {
     if (save.IsPurchaseMade || TimeLeft() <= TimeSpan()) return;
     if (const Segment* own = OwnSegment()) LogSegment(*own);
@@ -87,11 +87,11 @@ std::vector<RunningEvent> GoldenTicketFeatureController::RunningEvents() {
 
 void GoldenTicketFeatureController::IssueTicket() {
     if (TimeLeft() <= TimeSpan()) return Reset();
-    const Segment* segment = OwnSegment() ? nullptr : ChooseSegment(); // the server has taken his away
+    const Segment* segment = OwnSegment() ? nullptr : ChooseSegment(); // the config may have lost the player's segment
     if (!segment) return;
     save.SegmentId = segment->Id;
     MarkForSaving();
-    if (isInUse) game.bank.RefreshItems(); // the bank has been filled without it
+    if (isInUse) game.bank.RefreshItems(); // the bank was opened before the segment was known
 }
 
 auto GoldenTicketFeatureController::ChooseSegment() const -> const Segment* {
@@ -102,7 +102,7 @@ auto GoldenTicketFeatureController::ChooseSegment() const -> const Segment* {
     return chosen;
 }
 
-/// Nobody gets his first one when its time is nearly up; who has one may exchange it until then.
+/// Issues a new ticket. A first ticket needs some time before the end of the event; an exchanged one does not.
 void GoldenTicketFeatureController::Reset(bool isExchange) {
     const Segment* segment = ChooseSegment();
     if (!segment) return;
@@ -162,7 +162,7 @@ void GoldenTicketFeatureController::MarkActivated() {
 void GoldenTicketFeatureController::Use() {
     MarkActivated();
     SetInUse(true);
-    game.ui.UiInput->RemoveLocker("ApplicationContext"); // of the chain, which waits for him
+    game.ui.UiInput->RemoveLocker("ApplicationContext"); // set by the show chain, which goes on when the player returns
     ShowBank(false);
 }
 
@@ -183,7 +183,7 @@ void GoldenTicketFeatureController::Update() {
     if (button && !IsSaleActive()) RefreshWidget();
 }
 
-// --- what it is spent on
+// --- purchases
 
 void GoldenTicketFeatureController::Ordered(const ShopItem& item) {
     const auto packs = game.shop.bank.GetBankItems();
@@ -194,7 +194,8 @@ void GoldenTicketFeatureController::Ordered(const ShopItem& item) {
     MarkForSaving();
 }
 
-/// While there is an order, the store may still have taken the money, and it brings what the ticket has promised.
+/// Forgets an order that has failed. If the shop still knows the order, the purchase may succeed later and must bring
+/// the multiplied coins.
 void GoldenTicketFeatureController::Failed(const std::string& productId) {
     const auto ordered = std::ranges::find(save.PrePurchaseIds, productId);
     auto& shop = game.storage.GetOrCreateItem<ShopStorage>();
@@ -216,7 +217,8 @@ void GoldenTicketFeatureController::Delivered(const ShopItem& item, bool isLate)
     }
 }
 
-/// Whoever has paid is another customer: it is another ticket that he has to scratch, or none.
+/// Replaces an unscratched ticket after a purchase: the player may belong to another segment now, which has another
+/// ticket or none.
 void GoldenTicketFeatureController::DrawAnew() {
     save.EndTime = game.now();
     MarkForSaving();
@@ -270,7 +272,7 @@ void GoldenTicketFeatureController::RefreshWidget() {
         percent->Get<Engine::Text>()->SetText(PercentText(segment->Multiplier));
 }
 
-/// While the player is led through something, the bank stays closed.
+/// Opens the bank, or the ticket again while a tutorial blocks the bank.
 void GoldenTicketFeatureController::WidgetClicked() {
     save.IsTicketActivatied && !game.ui.UiInput->IsLockSwipes() ? ShowBank(true) : ShowWindow();
 }

@@ -12,13 +12,13 @@ namespace Dodi {
 
 class GoldenTicketWindow;
 
-/// By how much the coins of the bank are multiplied for some of the players.
+/// Players with a certain multiplier for the coins in the bank.
 struct GoldenTicketSegment {
     enum class Payer : std::int32_t { Payer, NonPayer };
     friend ENUM_NAMES(Payer, Payer, NonPayer);
 
     std::string Id, Condition;
-    std::int32_t Priority = 0; // the lowest is asked first
+    std::int32_t Priority = 0; // the lowest one is checked first
     float Multiplier = 1;
     Payer PayerState = Payer::NonPayer;
     void Describe(Base::Fields& f);
@@ -28,11 +28,12 @@ class GoldenTicketEnableRemoteConfig final
     : public RemoteConfigForControllerWithInstance<GoldenTicketEnableRemoteConfig> {
 public:
     std::int32_t showPriority = 0;
-    EventButtonConfig Button;         // "widget"
-    std::int32_t durationMinutes = 0; // from the start of the event, whenever the player gets it
+    EventButtonConfig Button; // field "widget"
+    /// Counted from the start of the event, not from the moment in which the player gets the ticket.
+    std::int32_t durationMinutes = 0;
     std::vector<FeatureStartEventTimeInfo> startPayerEventConfigs, startNonPayerEventConfigs;
     std::vector<GoldenTicketSegment> segmentationInfos;
-    /// Half a day and half an hour before its end.
+    /// Reminders 12 hours and 30 minutes before the end.
     struct Pushes {
         using Texts = FeaturePushNotificationsConfig::PushNotificationData;
         Texts DayEvent{"golden_ticket.push.day", "golden_ticket.push.day.title", "golden_ticket.push.day.text"};
@@ -40,7 +41,7 @@ public:
         void Describe(Base::Fields& f) { FIELDS(f, DayEvent, FastEvent); }
     } pushNotifications;
     bool isTutorialEnabled = true;
-    std::vector<std::string> excludedShopItems; // by the names of the store
+    std::vector<std::string> excludedShopItems; // product ids of the store
 
     void Describe(Base::Fields& f) override;
 };
@@ -50,18 +51,18 @@ public:
     static constexpr std::string_view StorageTypeName = "GoldenTicket";
     static constexpr int StorageVersion = 1;
 
-    std::int32_t InstanceId = 0; // counts the tickets of this player
+    std::int32_t InstanceId = 0; // counts how often a ticket was presented to the player
     Base::DateTime EndTime;
     bool IsTicketScratched = false, IsTicketActivatied = false, IsTutorialShowed = false;
     bool IsTicketWindowShowed = false, IsPurchaseMade = false;
-    std::vector<std::string> PrePurchaseIds; // ordered with this ticket, by the names of the store
-    std::string PostPurchaseId;              // what it was spent on
+    std::vector<std::string> PrePurchaseIds; // purchases that were started with this ticket; product ids of the store
+    std::string PostPurchaseId;              // product for which the ticket was used
     std::string SegmentId;
 
     void Describe(Base::Fields& f) override;
 };
 
-/// A card to scratch: whoever uses it gets more coins with his next purchase in the bank.
+/// Golden ticket: a card that the player scratches. It multiplies the coins of the next purchase in the bank.
 class GoldenTicketFeatureController final
     : public GameFeature<GoldenTicketEnableRemoteConfig, GoldenTicketStateStorage>,
       public IEnterMetaHandler,
@@ -75,18 +76,18 @@ public:
 
     // --- for developers
     std::vector<DeveloperCommand> DeveloperCommands() override;
-    /// Its time is over.
+    /// Ends the ticket.
     void Cheat_Skip();
-    /// Another one, from now on, as for who has never seen any.
+    /// Issues another ticket, and shows the tutorial again.
     void Cheat_Reset();
     void Cheat_ForceStart();
-    /// At home it is shown at once.
+    /// Also shows the ticket at once if the player is at home.
     void ForceStart() override;
 
     // --- moments of the game
     void EnterMeta(GameState from) override;
     int GetPriority() const override { return config.showPriority; }
-    /// Whenever he comes home, until it is scratched: it has no button before.
+    /// Presents the ticket at each visit at home until it is scratched: before that it has no button.
     bool IsNeedLockInputBeforeShowChain() const override {
         return IsSaleActive() && !save.IsTicketScratched && !save.IsTicketActivatied;
     }
@@ -106,27 +107,28 @@ private:
     using Segment = GoldenTicketSegment;
 
     const Segment* OwnSegment() const;
-    /// The one that fits the player now.
+    /// Returns the first segment whose condition holds.
     const Segment* ChooseSegment() const;
     Base::TimeSpan TimeLeft() const { return save.EndTime - game.now(); }
-    /// For what is on the screen and may outlive us.
+    /// Returns a timer that may outlive this object.
     std::function<Base::TimeSpan()> Timer() const;
     bool IsSaleActive() const { return Activated() && TimeLeft() > Base::TimeSpan() && !save.IsPurchaseMade; }
 
-    /// There is a new one when the last one is over, while its event lasts.
+    /// Issues a ticket if the last one is over and the event still runs.
     void IssueTicket();
     void Reset(bool isExchange = false);
     void SetInUse(bool isNowInUse);
     void Scratched();
     void MarkActivated();
     void Use();
-    /// What the player orders with his ticket spends it as soon as it is paid, be it days later.
+    /// Remembers a purchase that was started with the ticket. The ticket is used up when the purchase is delivered,
+    /// even if that happens days later.
     void Ordered(const ShopItem& item);
     void Failed(const std::string& productId);
     void Delivered(const ShopItem& item, bool isLate);
     void DrawAnew();
 
-    /// Each time counts as one of his tickets.
+    /// Shows a ticket, and counts it in InstanceId.
     void PresentTicket();
     void ShowWindow();
     void Fill(GoldenTicketWindow& window);
@@ -138,7 +140,7 @@ private:
 
     EventButton button{game, config, config.Button, [this] { WidgetClicked(); }};
     bool isInUse = false;
-    Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
+    Engine::Completion<Shown> turn; // callback of the show chain while the ticket is shown
     Base::Connections events, windowEvents;
     Base::Lifetime lifetime;
 };

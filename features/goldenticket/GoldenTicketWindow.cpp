@@ -28,12 +28,12 @@ void GoldenTicketWindow::Describe(Base::Fields& f) {
 
 void GoldenTicketWindow::OnInitialize() {
     clicks += useButton->Clicked.Subscribe([this] {
-        if (!IsActive()) return; // the second of two quick touches
+        if (!IsActive()) return; // ignores the second of two quick touches
         OnUseClicked.Raise();
         Ui().HideActiveFrame(*this);
     });
     clicks += mask->RevealProgressChanged.Subscribe([this](float progress, bool isRevealed) {
-        if (progress <= 0) return; // it is a new card
+        if (progress <= 0) return; // a new card
         if (!std::exchange(isStarted, true)) {
             finger->SetActive(false);
             OnScratchStarted.Raise();
@@ -86,7 +86,7 @@ void GoldenTicketWindow::Revealed() {
     OnScratched.Raise();
 }
 
-/// It goes when it is worth nothing any more.
+/// Closes the window when the ticket has expired.
 void GoldenTicketWindow::Update() {
     if (IsActive() && left && left() <= Base::TimeSpan()) Ui().HideActiveFrame(*this);
 }

@@ -14,10 +14,10 @@ namespace Dodi {
 
 class LiveText;
 
-/// "+50%" for one and a half times as much.
+/// Returns "+50%" for the multiplier 1.5.
 std::string PercentText(float multiplier);
 
-/// The ticket: the player scratches it and sees what it is worth.
+/// Window in which the player scratches the ticket and sees its value.
 class GoldenTicketWindow final : public BaseFrame {
 public:
     Base::Signal<> OnScratchStarted, OnScratched, OnUseClicked;
@@ -32,10 +32,11 @@ protected:
 
 private:
     void Revealed();
-    void PlayWin() const; // the percents leap
+    void PlayWin() const; // lets the percentage bounce
 
     Engine::Ref<Engine::Button> useButton;
-    Engine::Ref<Engine::Text> percent, percentLabelGlareMask; // the second one is what gleams of the first
+    /// percentLabelGlareMask is the shining part of the same text.
+    Engine::Ref<Engine::Text> percent, percentLabelGlareMask;
     Engine::Ref<Engine::ClipPlayer> glare;
     Engine::Ref<LiveText> timer;
     Engine::Ref<Engine::SceneObject> scratchHere, finger, confetti;

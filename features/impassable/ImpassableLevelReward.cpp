@@ -41,7 +41,7 @@ bool ImpassableLevelRewardFeature::HasAttemptsToPassLevel() const {
         const auto* segment = FirstSegment(segments);
         return game.progress.GetCurrentLevelAttempt() > (segment ? segment->MinFailAttemptsForActivate : least);
     };
-    switch (Match3Progress::Data().CurrentLevelData.CurrentLevelDifficulty) { // as the last try has shown it
+    switch (Match3Progress::Data().CurrentLevelData.CurrentLevelDifficulty) { // difficulty of the last attempt
     case LevelDifficulty::Hard:
         return isOften(config.MinFailAttemptsHardLevelForActivate, config.MinFailAttemptsHardLevelForActivateSegments);
     case LevelDifficulty::SuperHard:
@@ -96,7 +96,7 @@ void ImpassableLevelRewardFeature::Show(GameState, Engine::Completion<Shown> don
                         [done] { done(Shown::Something); });
 }
 
-/// When he would get the moves if he came back.
+/// Reminds the player on the day on which the moves would be given.
 void ImpassableLevelRewardFeature::RegisterPushNotifications() {
     if (save.IsBonusActive || !HasAttemptsToPassLevel()) return;
     const int level = game.progress.GetMainBranchLevelNumber() + 1;

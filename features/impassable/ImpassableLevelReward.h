@@ -6,7 +6,7 @@
 
 namespace Dodi {
 
-/// More moves for who has lost a level often, by how far he is and how long he has been away.
+/// Additional moves for players who have reached minLevel and come back after minNoGameDays.
 struct ImpassableLevelRewardInfo {
     struct Segment {
         std::string Condition;
@@ -31,13 +31,13 @@ public:
         void Describe(Base::Fields& f) { FIELDS(f, Condition, MinFailAttemptsForActivate); }
     };
     std::vector<EnableFeatureSegment> EnableFeatureSegments;
-    std::vector<ImpassableLevelRewardInfo> RewardInfos; // in the order of their levels
+    std::vector<ImpassableLevelRewardInfo> RewardInfos; // sorted by level; the last one that fits counts
     std::int32_t MinFailAttemptsHardLevelForActivate = 0, MinFailAttemptsVeryHardLevelForActivate = 0;
     std::vector<MinFailAttemptsForActivateSegment> MinFailAttemptsHardLevelForActivateSegments,
         MinFailAttemptsVeryHardLevelForActivateSegments;
     std::int32_t MinNoGameDaysForActivate = 0, ApplyRewardPriority = 0;
     FeaturePushNotificationsConfig PushNotificationsConfig;
-    std::string Match3LevelButtonLabel; // a template beside its moves on the level's button
+    std::string Match3LevelButtonLabel; // template that is shown beside the additional moves on the level button
 
     void Describe(Base::Fields& f) override;
 };
@@ -49,13 +49,14 @@ public:
 
     bool IsBonusActive = false, IsRewardWindowShowed = false;
     std::int32_t NoGameDays = 0;
-    std::int32_t LoseHardLevelsAmount = 0; // nothing asks for these two
+    std::int32_t LoseHardLevelsAmount = 0; // this one and LastSeenDate are not used
     Base::DateTime LastSeenDate;
 
     void Describe(Base::Fields& f) override;
 };
 
-/// Encourages who has tried a hard level often, and comes back to it after a while: moves fly to it until he wins.
+/// Encourages players who have often lost a hard level and return to it after some days: moves fly to the level until
+/// it is won. No moves fly in a session that begins without such an absence.
 class ImpassableLevelRewardFeature final
     : public GameFeature<ImpassableLevelRewardConfig, ImpassableLevelRewardStorage>,
       public IEnterMetaShowChainHandler,
@@ -67,7 +68,8 @@ public:
     ImpassableLevelRewardFeature(MainManager& game, const ImpassableLevelRewardConfig& config)
         : GameFeature("ImpassableLevelRewardFeature", game, config) {}
 
-    /// Gives the moves if they are due. Answers how many are new, for whoever tells the player of them.
+    /// Activates the bonus if it is due. Returns the number of new moves that the caller has to show to the player, or
+    /// 0.
     int TryActivateBonus();
 
     int GetPriority() const override { return config.ApplyRewardPriority; }
@@ -76,7 +78,7 @@ public:
     }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     int GetAdditionalMoves() const override { return save.IsBonusActive ? GetM3MovesReward() : 0; }
-    /// The level has as many less of its own.
+    /// Takes the same number of moves from the level's own ones: the total stays the same.
     int GetReduceMoves() const override { return GetAdditionalMoves(); }
     Match3LevelLabelsType LevelLabel() const override { return Match3LevelLabelsType::ImpassableLevelReward; }
     std::string LevelLabelView() const override { return config.Match3LevelButtonLabel; }

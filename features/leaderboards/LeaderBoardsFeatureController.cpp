@@ -36,7 +36,7 @@ LeaderBoardsFeatureController::LeaderBoardsFeatureController(MainManager& game, 
         lifetime.Guard([this] { return Activated() && this->game.internet.IsInternetAvailable(); });
 }
 
-// --- the time that counts
+// --- dates
 
 std::vector<LocalLeaderboard*> LeaderBoardsFeatureController::Boards() const {
     std::vector<LocalLeaderboard*> boards;
@@ -96,14 +96,14 @@ void LeaderBoardsFeatureController::Update() {
     if (isOver && game.CurrentHome) EnterMeta({});
 }
 
-// --- what is seen
+// --- standings
 
 void LeaderBoardsFeatureController::EnterMeta(GameState) {
     SetupBoards();
     if (const auto* boards = LeaderBoardsWidget::Find(game.ui)) boards->Setup(WorldPlayers(), RegionPlayers());
 }
 
-/// Nobody knows those of opponents; they stay what they were at first.
+/// Opponents get a random level, which they keep.
 int LeaderBoardsFeatureController::LevelOf(const LeaderboardPlayerResultInfo& player) const {
     const auto* rounds = game.features.FindFeature<EndContentEventController>();
     const int last = rounds ? rounds->GetStartLevel() : 0;
@@ -135,7 +135,7 @@ Players LeaderBoardsFeatureController::Rank(Players rows) const {
     return rows;
 }
 
-/// The player's country is a part of it; nobody is listed twice.
+/// Includes the players of the region; no player is listed twice.
 Players LeaderBoardsFeatureController::WorldPlayers() const {
     Players rows = Rows(config.RegionLeaderBoardId);
     std::set<std::string> ids;

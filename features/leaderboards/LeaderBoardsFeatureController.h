@@ -12,10 +12,10 @@ class LeaderboardsManager;
 class LeaderBoardsFeatureConfig final : public RemoteConfigForControllerWithInstance<LeaderBoardsFeatureConfig> {
 public:
     std::string WorldLeaderBoardId, RegionLeaderBoardId;
-    std::int32_t LevelRandomizer = 0; // so far behind the last level opponents may be
+    std::int32_t LevelRandomizer = 0; // how many levels opponents may be behind the last one
     std::int32_t EventDurationTimeInDays = 7;
-    std::int32_t LeaderboardsSize = 100;
-    /// Servers send them as for each feature; this one shows nothing that others would wait for.
+    std::int32_t LeaderboardsSize = 100; // ranked players; the tables show one less
+    /// Sent by servers for each feature, but not used here.
     std::int32_t ApplyRewardPriority = 0, ShowPriority = 0, EndLevelAnimationOrder = 0;
     void Describe(Base::Fields& f) override;
 };
@@ -35,12 +35,13 @@ public:
     Base::DateTime StartTime, EndTime;
     LeaderBoardsEventState StateType = LeaderBoardsEventState::None;
     std::vector<LeaderBoardsLevelInfo> Levels; // of opponents
-    std::int32_t LeaderBoardsEventId = 0;      // counts those that are over
+    std::int32_t LeaderBoardsEventId = 0;      // counts finished competitions
     void Describe(Base::Fields& f) override;
 };
 
-/// The best players of the world and of the player's country: who has played all levels is ranked by what he has won
-/// since, all others by their level. It begins anew every few days, and whenever the rounds without an end do.
+/// The best players of the world, and of the player's region. Players who have completed all levels are ranked by what
+/// they have won in the endless rounds (an event for such players, see EndContentEventController), all others by their
+/// level. Begins anew every few days, and whenever the endless rounds do.
 class LeaderBoardsFeatureController final : public GameFeature<LeaderBoardsFeatureConfig, LeaderBoardsStorage>,
                                             public IUpdatable,
                                             public IEnterMetaHandler,
@@ -59,7 +60,7 @@ public:
 private:
     std::vector<RunningEvent> RunningEvents() override;
     std::vector<LocalLeaderboard*> Boards() const;
-    /// The rounds without an end, while their time counts here, too; else null.
+    /// Returns the event of the endless rounds while it runs, else null.
     const EndContentEventController* RunningRounds() const;
     void SetupBoards();
     void EndBoards();

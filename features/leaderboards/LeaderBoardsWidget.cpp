@@ -99,7 +99,7 @@ void LeaderBoardsWidget::Describe(Base::Fields& f) {
     FIELDS(f, tabs, worldPlayers, regionPlayers, friendsLeaderboard, normalState, noInternetState);
 }
 
-/// The world and the region begin with the best.
+/// The tables of the world and the region always begin at the top.
 void LeaderBoardsWidget::Created() {
     choice = tabs->TabChosen.Subscribe([this](int number) {
         const Tab tab = static_cast<Tab>(number);
@@ -116,7 +116,7 @@ void LeaderBoardsWidget::Setup(LeaderboardList::Players world, LeaderboardList::
     for (const auto& table : {worldPlayers, regionPlayers}) table->TopButtonClicked();
 }
 
-/// The week is what the player comes for.
+/// Selects the weekly rating, if there is one.
 void LeaderBoardsWidget::ActiveChangeHandle(bool isActive) {
     if (!isActive) return;
     const auto& canBeSeen = CanBeSeen();

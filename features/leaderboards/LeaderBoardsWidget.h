@@ -9,14 +9,14 @@ namespace Dodi {
 class FriendsLeaderboard;
 class InfinityScroll;
 
-/// Shows the page of the tab that is chosen.
+/// Shows the page of the selected tab.
 class TabSwitcher final : public Engine::Component {
 public:
     Base::Signal<int> TabChosen;
 
     int ActiveTab() const;
     void SelectTab(int number);
-    /// One that goes while it is chosen makes way for the first.
+    /// Shows or hides a tab. If the selected tab is hidden, the first one is selected.
     void SetAvailable(int number, bool isAvailable);
     bool IsAvailable(int number) const;
     void Describe(Base::Fields& f) override { FIELDS(f, tabs); }
@@ -33,13 +33,12 @@ private:
     std::vector<Tab> tabs;
 };
 
-/// A table of many players, of whom only those are there that can be seen. Buttons lead to its ends, and the player's
-/// own line, which stays below, to his place.
+/// Table of many players, with views for the visible rows only. Buttons scroll to both ends.
 class PlayersLeaderboard final : public Engine::Component {
 public:
-    /// Answers whether anything has changed.
+    /// Returns whether anything has changed.
     bool Show(LeaderboardList::Players newPlayers);
-    /// To its top, at rest.
+    /// Scrolls to the top at once.
     void TopButtonClicked() const;
     void Describe(Base::Fields& f) override;
 
@@ -52,30 +51,31 @@ private:
 
     Engine::Ref<InfinityScroll> infinityScroll;
     Engine::Ref<Engine::ScrollView> scrollRect;
-    Engine::Ref<LeaderboardPlayerInfoControl> rowSample; // a template
+    Engine::Ref<LeaderboardPlayerInfoControl> rowSample; // template
     Engine::Ref<Engine::Button> topButton, bottomButton;
     LeaderboardList::Players players;
-    bool isStale = false, isNewList = false; // it may not be seen now
+    bool isStale = false, isNewList = false; // for the next Update()
 };
 
-/// All leaderboards that do not belong to an event. The features that have one fill its page.
+/// Leaderboards that do not belong to an event, one on each tab. They are filled by the features that have them.
 class LeaderBoardsWidget final : public Engine::Component, public IActiveChangeHandler {
 public:
     enum class Tab { WorldPlayers, RegionPlayers, WeeklyRating, Friends };
 
-    /// The player looks at another page.
+    /// Raised when another tab is selected.
     Base::Signal<Tab> TabChosen;
 
-    /// Null where the player can't see it.
+    /// Returns null if there is no rating screen.
     static LeaderBoardsWidget* Find(const UiManager& ui);
-    /// Whoever fills the tables says here whether they can be seen now. Without him it takes a network.
+    /// Decides whether the tables are shown. Set by the feature that fills them; without it, a network is enough.
     static std::function<bool()>& CanBeSeen();
 
-    /// The player finds what he has left, unless there is something new.
+    /// Fills the tables of the world and the region. If anything has changed, selects the tab of the world and scrolls
+    /// both tables to the top. Otherwise, tab and scroll positions stay.
     void Setup(LeaderboardList::Players world, LeaderboardList::Players region) const;
     FriendsLeaderboard& Friends() const { return *friendsLeaderboard; }
     Tab ActiveTab() const { return static_cast<Tab>(tabs->ActiveTab()); }
-    /// At first there are only those of the world and the region.
+    /// By default, only the tabs of the world and the region are visible.
     void SetAvailable(Tab tab, bool isAvailable) const { tabs->SetAvailable(static_cast<int>(tab), isAvailable); }
 
     void ActiveChangeHandle(bool isActive) override;

@@ -12,7 +12,7 @@
 #include <algorithm>
 #include <cmath>
 
-// How the player's line moves in a table, before his eyes.
+// Animations of the player's row in a LeaderboardList.
 namespace Dodi {
 
 using Base::Vector3;
@@ -52,7 +52,7 @@ void LeaderboardList::SlideIn(Engine::Sequence& way, float start) const {
         start += climb.widgetShowDelay;
     }
     if (IsPlayerBelow() && !climb.widgetsToAnimate)
-        bring(ownRow->Object(), start - climb.widgetShowDelay); // with the last one of them
+        bring(ownRow->Object(), start - climb.widgetShowDelay); // together with the last row
     way.TieTo(scroll->Object());
 }
 
@@ -66,7 +66,7 @@ void LeaderboardList::ReceivePoints(Engine::Sequence& way, int newPoints) const 
                                [this, row = player, shown, last](int more) {
                                    if (!row) return;
                                    Engine::SceneObject& line = row->Object();
-                                   last->CompleteAll(); // the next point may come before the last one is counted
+                                   last->CompleteAll(); // the next point may arrive before this one is counted
                                    *last = Engine::NewSequence();
                                    last->Insert(0, Engine::PunchScale(line, Vector3::One * climb.punchLineOnScoreValue,
                                                                       climb.punchLineOnScoreTime, 1))
@@ -81,7 +81,7 @@ void LeaderboardList::ReceivePoints(Engine::Sequence& way, int newPoints) const 
                                }));
 }
 
-/// How far and for how long those around him make way, and by how many degrees they tilt for each unit of it.
+/// Distance and time for which neighbours make way, and degrees of their tilt for each unit of the distance.
 static constexpr float ShuffleWay = 26, ShuffleTime = 0.4f, ShuffleTurn = 0.1f;
 
 void LeaderboardList::GoBackTo(int place) {
@@ -103,7 +103,7 @@ void LeaderboardList::Arrange() {
         Engine::SceneObject& row = rows[static_cast<std::size_t>(place - firstPlace)]->Object();
         const int away = place - playerPlace;
         const int before = away == 0 ? oldPlace : place >= upper && place <= lower ? place - step : place;
-        const float share = away == 0 ? wayShare : std::clamp(wayShare, 0.0f, 1.0f); // curves lead him further
+        const float share = away == 0 ? wayShare : std::clamp(wayShare, 0.0f, 1.0f); // the ease may go beyond 1
         float push = 0;
         if (away != 0 && std::abs(away) <= 2) push = -swing * ShuffleWay / static_cast<float>(away);
         const Base::Vector2 from = RowAt(static_cast<float>(before)), to = RowAt(static_cast<float>(place));
@@ -123,7 +123,7 @@ void LeaderboardList::RenumberOthers(bool isNew) const {
     }
 }
 
-/// The number in his line runs along.
+/// The number in the player's row counts along.
 void LeaderboardList::Travel(Engine::Sequence& way, const ScrollConfig& scrolling) {
     const float start = static_cast<float>(way.Duration());
     const auto sound = std::make_shared<Modules::Sound::SoundHandle>();
@@ -149,7 +149,7 @@ void LeaderboardList::Travel(Engine::Sequence& way, const ScrollConfig& scrollin
     way.Also(Engine::TweenEvent::End, hush);
 }
 
-/// Of many places it is the same. Else the old one goes first.
+/// If the prize looks the same, it is replaced at once. Else the old one disappears first.
 void LeaderboardList::ChangePrize() const {
     const auto *old = PrizeOf(oldPlace), *now = PrizeOf(playerPlace);
     if (!now || (old && playerPlace > 1 && old->PackRewardViewId == now->PackRewardViewId))
@@ -174,7 +174,7 @@ void LeaderboardList::BringPrize() const {
     PlayEffect("ui/Sparks", *player->Prize());
 }
 
-/// They make way for a moment, and tilt.
+/// Neighbours make way for a moment, and tilt.
 void LeaderboardList::ShuffleLinesAround() {
     const auto shuffle = [this](float share) {
         swing = share < 1 ? Engine::PunchAt(share, ShuffleTime, 2, 1) : 0;
@@ -185,7 +185,7 @@ void LeaderboardList::ShuffleLinesAround() {
 
 void LeaderboardList::Land(Engine::Sequence& way, float start, const ScrollConfig& scrolling) {
     const bool isClimbing = playerPlace < oldPlace, isFirst = isClimbing && playerPlace == 1;
-    const float time = isFirst ? 1.2f : 0.8f; // he touches down after a tenth of it, and then comes to rest
+    const float time = isFirst ? 1.2f : 0.8f; // the row lands after a tenth of it, then comes to rest
     const float stop = start + (isClimbing ? scrolling.autoScrollTime : climb.playDownOffset_NoChanges);
     const float down = isFirst ? stop - climb.putDownLineOffsetTop2 : stop, landed = down + time / 10;
     const auto answer = [&](float offset, float earliest, std::function<void()> call) {
@@ -195,12 +195,12 @@ void LeaderboardList::Land(Engine::Sequence& way, float start, const ScrollConfi
     way.Insert(landed, [this, isFirst] {
         player->ShowPlace(playerPlace);
         player->Lift(false);
-        if (isFirst) player->ShowPrize(nullptr, nullptr); // the first one is another in any case
+        if (isFirst) player->ShowPrize(nullptr, nullptr); // the first prize always differs from the old one
         PlaySound("[CC-Audio] bar_put");
     });
     if (!isClimbing) return void(way.Insert(down + climb.shuffleLines_NoChanges, [this] { ShuffleLinesAround(); }));
     if (isFirst)
-        way.Insert(down, [this] { // who was there turns out of the first line
+        way.Insert(down, [this] { // the previous leader moves to the second row
             Engine::PunchScale(rows[1]->Object(), {0, -0.6f, 0}, 0.35f, 1).TieTo(rows[1]->Object());
             rows[1]->ShowPlace(2);
             ShowPrizeOf(2, *rows[1]);

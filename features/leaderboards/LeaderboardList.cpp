@@ -35,7 +35,7 @@ std::string PlaceText(int place) {
                       : Base::Format(Engine::Translate("leaderboard.place"), place);
 }
 
-// --- a name
+// --- PlayerNameText
 
 void PlayerNameText::Show(Engine::Text& text, const std::string& name, const std::string& style) {
     if (!color) {
@@ -50,7 +50,7 @@ void PlayerNameText::Show(Engine::Text& text, const std::string& name, const std
     text.SetMaterial(material);
 }
 
-// --- a line
+// --- LeaderboardPlayerInfoControl
 
 void LeaderboardPlayerInfoControl::Describe(Base::Fields& f) {
     FIELDS(f, face, playerName, place, score, prizeView, ownPlank, normalPlank, points, medals, scoreTerm, level,
@@ -98,7 +98,7 @@ void LeaderboardPlayerInfoControl::Fill(const LeaderboardPlayerResultInfo& info,
 void LeaderboardPlayerInfoControl::ShowPrize(const FeatureRewardPackConfig* prize, RewardListTooltip* whereToList,
                                              const std::string& text) const {
     const bool hasChest = prize && !prize->PackRewardViewId.empty();
-    const bool standsAlone = prize && (!rewards || (!hasChest && prize->RewardInfos.size() == 1)); // where chests do
+    const bool standsAlone = prize && (!rewards || (!hasChest && prize->RewardInfos.size() == 1)); // in prizeView
     const bool isListed = prize && !standsAlone && !(keepsChests && hasChest);
     if (rewards) {
         const auto views =
@@ -108,7 +108,7 @@ void LeaderboardPlayerInfoControl::ShowPrize(const FeatureRewardPackConfig* priz
     }
     if (!prizeView) return;
     standsAlone || hasChest ? prizeView->Show(*prize, whereToList, text) : prizeView->Hide();
-    if (OnPressed) prizeView->LetTouchesThrough(); // all of the line does the same
+    if (OnPressed) prizeView->LetTouchesThrough(); // touches are for the whole row
 }
 
 Engine::SceneObject* LeaderboardPlayerInfoControl::Prize() const {
@@ -159,7 +159,7 @@ void LeaderboardPlayerInfoControl::ShowScore(int value, int goal) const {
         if (text) text->SetText(Base::Format(form, points));
 }
 
-// --- all of them
+// --- LeaderboardList
 
 void LeaderboardList::Describe(Base::Fields& f) {
     FIELDS(f, scroll, rowSample, ownRow, wonPoints, rowHeight, firstRowExtra, ownRowRoom, bottomPaddingFull,
@@ -194,7 +194,7 @@ void LeaderboardList::Fill(const Players& players, std::span<const FeatureReward
     std::map<std::string, Base::Vector2> before;
     for (std::size_t i = 0; glides && i < filled; ++i)
         before[rows[i]->UserId()] = rows[i]->Object().Rectangle()->AnchoredPosition();
-    before.erase(""); // nobody yet
+    before.erase(""); // rows without a player
     Engine::RectTransform& content = *scroll->Content();
     content.SetHeight(rowHeight * static_cast<float>(players.size()) + firstRowExtra +
                       (KeepsPlayerInSight ? bottomPaddingFull : bottomPaddingComplete));
@@ -277,7 +277,7 @@ bool LeaderboardList::IsPlayerBelow() const {
     return ownRow && player && KeepsPlayerInSight && ownRow->Object().Position().y > player->Object().Position().y;
 }
 
-/// His own line stays at the lower edge while the one in the table is further down. Lines out of sight rest.
+/// Shows the player's own row at the bottom while its place is further down. Rows out of sight are inactive.
 void LeaderboardList::Update() {
     const bool isBelow = IsPlayerBelow();
     if (ownRow) ownRow->Object().SetActive(isBelow);

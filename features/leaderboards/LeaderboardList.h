@@ -29,17 +29,17 @@ class PlayerFace;
 class PrizeView;
 class RewardListTooltip;
 
-/// How the names of those are written who have something special: a config "features/leaderboards/<name colour>".
+/// Style of a special player's name. Its address is "features/leaderboards/<name colour>".
 class PlayerNameStyle final : public Engine::Config {
 public:
     TextStyle style;
     void Describe(Base::Fields& f) override { style.Describe(f); }
 };
 
-/// A text with the name of somebody, plain or in a style of his.
+/// Shows a player's name in a text, plain or in a PlayerNameStyle.
 class PlayerNameText {
 public:
-    /// Plain ones look as the template has them.
+    /// Without `style`, the text looks as in the template.
     void Show(Engine::Text& text, const std::string& name, const std::string& style);
 
 private:
@@ -47,35 +47,36 @@ private:
     std::shared_ptr<Engine::Material> material;
 };
 
-/// What somebody hears who has reached it.
+/// Returns a text about the place that the player has reached.
 std::string PlaceText(int place);
 
-/// A player's line in a competition.
+/// Row of a player in a competition.
 class LeaderboardPlayerInfoControl final : public Engine::Component {
 public:
-    /// Any of them was touched: who is it?
+    /// Raised when the player touches any row.
     static Base::Signal<const LeaderboardPlayerResultInfo&>& Pressed();
 
-    /// Without a prize there is nothing to win on this place. One without an id has not been found yet.
+    /// `prize`: null if there is nothing to win on this place. A `player` without an id has not been found yet.
+    /// `whereToList`: tooltip that lists the content of a chest when it is touched.
     void Fill(const LeaderboardPlayerResultInfo& player, const FeatureRewardPackConfig* prize = nullptr,
               RewardListTooltip* whereToList = nullptr);
     void ShowPlace(int place);
-    /// The line looks like that of its old place until it is there.
+    /// Changes only the number: the row keeps the look of its old place.
     void ShowNumber(int place);
     int ShownPlace() const { return shownPlace; }
-    /// The text is said with it.
+    /// `text` is shown with the content of the prize.
     void ShowPrize(const FeatureRewardPackConfig* prize, RewardListTooltip* whereToList,
                    const std::string& text = {}) const;
-    /// Of a goal, if there is one: "3/8".
+    /// With a goal, the score is shown as "3/8".
     void ShowScore(int value, int goal = 0) const;
-    /// Out of the table, above the others, or back into it.
+    /// Shows the row above the table, with a shadow, or back in it.
     void Lift(bool isUp) const;
-    /// Null where rows have none.
+    /// May be null.
     Engine::SceneObject* PointsIcon() const { return pointsIcon.Get(); }
-    /// Null while there is none.
+    /// Null if no prize is shown.
     Engine::SceneObject* Prize() const;
     const std::string& UserId() const { return player.userId; }
-    /// Instead of telling who was pressed.
+    /// If set, it is called instead of raising Pressed().
     std::function<void()> OnPressed;
 
     void Describe(Base::Fields& f) override;
@@ -88,17 +89,17 @@ private:
 
     Engine::Ref<PlayerFace> face;
     Engine::Ref<Engine::Text> playerName, place, score, level;
-    Engine::Ref<Engine::Text> firstName, firstScore; // where the first line has letters of its own
-    Base::Vector2 firstPlaceSize, normalSize;        // the first one is zero where all lines are alike
+    Engine::Ref<Engine::Text> firstName, firstScore; // used on the first place; may be missing
+    Base::Vector2 firstPlaceSize, normalSize;        // firstPlaceSize: zero if all rows are equal
     Engine::Ref<Engine::Button> button;
     Engine::Ref<PrizeView> prizeView;
-    Engine::Ref<Engine::SceneObject> rewards; // where all of a prize is seen, beside its chest if it has one
-    bool keepsChests = false;                 // the chest alone
-    bool showsFreePlaces = false;             // with a grey face and 0; else they wait for somebody
-    Engine::Ref<Engine::SceneObject> plus;    // a template, between two of them; may be missing
-    Engine::Ref<Engine::SceneObject> ownPlank, normalPlank, firstPlank, shadow, points, pointsIcon; // some lack a few
-    std::vector<Engine::Ref<Engine::SceneObject>> medals, crowns; // of the first places; some have no crowns
-    std::string scoreTerm; // says what the points are, where there is room for it
+    Engine::Ref<Engine::SceneObject> rewards; // lists the rewards of a prize; may be missing
+    bool keepsChests = false;                 // a prize with a chest shows only the chest
+    bool showsFreePlaces = false;             // places without a player show a grey face and 0
+    Engine::Ref<Engine::SceneObject> plus;    // template of the sign between rewards; may be missing
+    Engine::Ref<Engine::SceneObject> ownPlank, normalPlank, firstPlank, shadow, points, pointsIcon; // some may be null
+    std::vector<Engine::Ref<Engine::SceneObject>> medals, crowns; // of the first places; may be empty
+    std::string scoreTerm;                                        // text around the score; empty = the number alone
     bool opensProfile = true;
     int shownPlace = 0;
     bool isFilled = false;
@@ -106,41 +107,40 @@ private:
     LeaderboardPlayerResultInfo player;
 };
 
-/// The lines of a competition, in a column that the player can move. His own may stay at the bottom for as long as its
-/// place lies further down.
+/// List of all players in a competition. The player's own row may stay at the bottom while its place is further down.
 class LeaderboardList final : public Engine::Component {
 public:
     using Players = std::vector<LeaderboardPlayerResultInfo>;
-    /// The prizes are those of the first place, the second ... The list may begin with a later one. Whoever has changed
-    /// his place since then may glide there.
+    /// `prizes` begins with that of the first place, even if the list begins with a later one. `glides`: rows whose
+    /// place has changed since the last call move there.
     void Fill(const Players& players, std::span<const FeatureRewardPackConfig> prizes, RewardListTooltip* whereToList,
               bool glides = false);
 
-    /// From here on they are not shown.
+    /// Prizes of later places are not shown.
     int PrizePlaces() const { return prizePlaces; }
 
-    /// For all lines to be seen at once; below 0 there is room left.
+    /// Height that is missing to show all rows at once; below 0 if there is room left.
     float MissingHeight() const;
 
-    /// What is said of the first prize.
+    /// Text about the first prize.
     std::string FirstPrizeText;
 
     void ScrollToTop(float seconds = 0) const;
-    /// At once his line stands in the middle.
+    /// With 0 seconds, the player's row is in the middle at once.
     void ScrollToPlayer(float seconds = 0) const;
-    /// Until his line is there, at the lower end.
+    /// Scrolls until the player's row is visible at the lower end.
     void ScrollDownToPlayer() const;
-    /// What he has just won flies into his line. Then he rises out of the table, passes the others, who make room for
-    /// him, and settles down. Where nothing has changed, the lines only come in.
+    /// Animates the player's way from `fromPlace` to the current place. First, new points fly into the player's row.
+    /// Then it rises, passes the others and settles down. If nothing has changed, the rows only slide in.
     Engine::Sequence Climb(int fromPlace, int newPoints = 0);
-    /// Up or down from there, while the others close up behind him.
+    /// Moves the player's row from `fromPlace` to its place, while the others close up.
     void SwitchPosition(int fromPlace);
-    /// All that the player sees now, from the top down.
+    /// Returns the visible rows, from the top down.
     std::vector<Engine::SceneObject*> RowsInside() const;
-    /// The prize in the first line; null when it has none.
+    /// Prize in the first row; null if there is none.
     Engine::SceneObject* FirstPrize() const { return filled > 0 ? rows.front()->Prize() : nullptr; }
 
-    bool KeepsPlayerInSight = true; // as long as it is not over
+    bool KeepsPlayerInSight = true; // false when the competition is over
 
     void Describe(Base::Fields& f) override;
 
@@ -149,36 +149,37 @@ protected:
     void Update() override;
 
 private:
-    /// How a line travels to its new place, and when others answer: so many seconds earlier or later than a landing
-    /// that had begun with the way.
+    /// How the player's row moves to its new place. The offsets are only used if that is the first place: seconds,
+    /// counted from 1.2 seconds after the row has begun to move.
     struct ScrollConfig {
         float autoScrollTime = 0.7f;
-        float firstPlaceShuffleOffset = -0.4f;   // those around it make way
-        float firstPlaceRewardingOffset = -0.8f; // its prize is another one
+        float firstPlaceShuffleOffset = -0.4f;   // neighbours make way
+        float firstPlaceRewardingOffset = -0.8f; // the prize changes
         Base::Curve autoScrollEase = AnimationCurveFiller::Get(Engine::Ease::OutBack, 20);
         void Describe(Base::Fields& f);
     };
-    /// All that moves when the player climbs. Seconds, and shares of the size of a line.
+    /// Animation of the player's climb. Times are in seconds, sizes are factors.
     struct ClimbConfig {
-        /// From the top; the others stand there. None: all that can be seen, and the player's own one below them.
+        /// Number of rows that slide in, from the top. None = all visible rows, and the player's own one at the bottom.
         std::optional<std::int32_t> widgetsToAnimate = 9;
-        float appearDelay = 0, widgetShowDelay = 0.05f, widgetShowDuration = 0.3f; // the lines come in
+        float appearDelay = 0, widgetShowDelay = 0.05f, widgetShowDuration = 0.3f; // the rows slide in
         Base::Curve widgetsShowCurve = EaseCurve("OutCubic");
         float startDelay = 0.6f, riseTime = 0.3f;
         float punchLineOnScoreValue = 1.3f, punchLineOnScoreTime = 0.3f;
-        float punchVfxOffset = 0.1f, updateScorePunchOffset = 0.1f; // after the punch has begun
+        float punchVfxOffset = 0.1f, updateScorePunchOffset = 0.1f; // seconds after the punch has begun
         ScrollConfig normal, fast{0.3f, -0.3f, -0.25f};
-        int maxDeltaForFastScroll = 2; // so many places are a short way
+        int maxDeltaForFastScroll = 2; // up to this many places, `fast` is used
         Base::Curve downEase = EaseCurve("OutElastic");
-        float putDownLineOffsetTop2 = 0.2f; // he comes down on the first place before he stops there
-        float playDownOffset_NoChanges = 0.16f, shuffleLines_NoChanges = 0.16f; // after the last point, and after that
+        float putDownLineOffsetTop2 = 0.2f; // on the first place, the row lands this much earlier
+        float playDownOffset_NoChanges = 0.16f, shuffleLines_NoChanges = 0.16f; // if the place is the same
 
         void Describe(Base::Fields& f);
     };
 
-    /// Places between two are on the way from one to the other.
+    /// Position of a row. Fractions lie between two places.
     Base::Vector2 RowAt(float place) const;
-    /// How far the upper end of all lines is above the lower edge of what is seen; then the middle of one line.
+    /// HeightOfAll: from the lower edge of the visible part to the upper end of the list. HeightOf: to the middle of a
+    /// row.
     float HeightOfAll() const;
     float HeightOf(const LeaderboardPlayerInfoControl& row) const;
     bool IsSeen(const LeaderboardPlayerInfoControl& row) const;
@@ -189,11 +190,11 @@ private:
     // --- the climb
     void SlideIn(Engine::Sequence& way, float start) const;
     void ReceivePoints(Engine::Sequence& way, int newPoints) const;
-    /// As it was before the player changed his place.
+    /// Restores the state in which the player had this place.
     void GoBackTo(int place);
-    /// All lines stand where they belong while he is under way.
+    /// Moves all rows between the old and the new place, as `wayShare` says.
     void Arrange();
-    /// The others between the two places have their new numbers, or the old ones.
+    /// Shows the new or the old numbers in the rows that the player passes.
     void RenumberOthers(bool isNew) const;
     void Travel(Engine::Sequence& way, const ScrollConfig& scrolling);
     void Land(Engine::Sequence& way, float start, const ScrollConfig& scrolling);
@@ -202,25 +203,25 @@ private:
     void BringPrize() const;
 
     Engine::Ref<Engine::ScrollView> scroll;
-    Engine::Ref<LeaderboardPlayerInfoControl> rowSample, ownRow; // a template; the second one may be missing
-    Engine::Ref<WonPoints> wonPoints;                            // where levels bring points
-    float rowHeight = 164, firstRowExtra = 0;                    // the first line may be higher
-    float ownRowRoom = 0;                                        // the others end above his while it is there
-    float bottomPaddingFull = 0, bottomPaddingComplete = 0;      // below the last line; the second one when it is over
-    bool scrollsByShare = false; // to the player: as far as he is in the table; else his line comes into the middle
-    int prizePlaces = 100;                                       // the lines further down show no prize
+    Engine::Ref<LeaderboardPlayerInfoControl> rowSample, ownRow; // template; may be missing
+    Engine::Ref<WonPoints> wonPoints;                            // null if levels bring no points
+    float rowHeight = 164, firstRowExtra = 0;                    // additional height of the first row
+    float ownRowRoom = 0;                                        // the list is shorter by this while ownRow is shown
+    float bottomPaddingFull = 0, bottomPaddingComplete = 0;      // below the last row; 2nd: after the end
+    bool scrollsByShare = false; // ScrollToPlayer() goes by the place in the list, not to the row itself
+    int prizePlaces = 100;       // rows further down show no prize
 
     ClimbConfig climb;
     float positionSwitchMoveDuration = 0.6f, positionSwitchScaleDuration = 0.2f;
 
-    std::vector<Engine::Ref<LeaderboardPlayerInfoControl>> rows; // the first ones are filled
+    std::vector<Engine::Ref<LeaderboardPlayerInfoControl>> rows; // only `filled` of them are used
     std::size_t filled = 0;
     std::vector<FeatureRewardPackConfig> prizes;
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<LeaderboardPlayerInfoControl> player;
     int firstPlace = 1, playerPlace = 0, playerScore = 0;
-    int oldPlace = 0;              // from which he comes
-    float wayShare = 1, swing = 0; // how far he is, and how far those around him make way
+    int oldPlace = 0;              // where the climb begins
+    float wayShare = 1, swing = 0; // progress of the climb; how far neighbours make way
     Engine::Sequence switching;
     bool isOwnRowShown = false;
     Base::Vector3 ownRowPlace;

@@ -15,43 +15,43 @@ class MetaScreenStatisticsContainer;
 class PrizeView;
 struct PaidRewards;
 
-/// What a competition shows of itself, and what the player can press.
+/// Content of a LeaderboardWindow.
 struct LeaderboardPage {
     std::vector<LeaderboardPlayerResultInfo> players;
-    std::vector<FeatureRewardPackConfig> prizes; // for the first, the second ...
-    std::string firstPrizeText = {};             // said with the first one, if it is special
+    std::vector<FeatureRewardPackConfig> prizes; // for the first place, the second and so on
+    std::string firstPrizeText = {};             // about the first prize; empty = none
     std::function<std::string()> timeLeft;
     bool isOver = false;
-    bool isPrizeOpen = false; // what lies on top in his chest stands there in place of it
-    /// What is seen of the table at first. When it is over, that moves on to the player.
+    bool isPrizeOpen = false; // shows the first reward in place of the chest
+    /// Part of the table that is visible at first. When the competition is over, the table then scrolls to the player.
     enum class Begins { AtTheTop, AtThePlayer, WithThePlayerLast } begins = Begins::AtTheTop;
-    /// The player climbs from there to his place; 0 when he has not moved.
+    /// The player climbs from this place; 0 = no change.
     int previousPlace = 0;
-    int newPoints = 0; // of the level that he comes from: he sees them arrive
+    int newPoints = 0; // won in the last level; the player sees them arrive
 
-    /// The large one. With `Claim` his prize stands above the table, `Finish` is for those who have none.
+    /// Large button. With `Claim` the player's prize is shown above the table; `Finish` is for players without a prize.
     enum class Button { None, Leave, Play, Claim, Finish } button = Button::None;
-    /// Beside the large button: the cross, or only the back button of the device.
+    /// Another way to close the window: the cross, or only the back button of the device.
     enum class WayOut { None, BackButton, Cross } wayOut = WayOut::Cross;
-    bool hasRules = true;      // the "i" is there
-    bool closesItself = false; // when all has arrived; any touch ends it
+    bool hasRules = true;      // shows the button "i"
+    bool closesItself = false; // after all animations, or at any touch
 };
 
-/// The standings of any competition. When it is over, the player takes his prize here.
+/// Standings of any competition. After its end, the player claims the prize here.
 class LeaderboardWindow final : public BaseFrame {
 public:
     Base::Signal<> InfoPressed, PlayPressed, CoinsPressed;
-    Base::Signal<> ClaimPressed; // also by who has won nothing
+    Base::Signal<> ClaimPressed; // also raised if the player has no prize
 
     void Show(const LeaderboardPage& page);
-    /// The same while the player looks at it.
+    /// Updates the window while the player looks at it. Does nothing during the player's climb.
     void Refresh(const LeaderboardPage& page);
 
-    /// Where it matters how many there are; else null.
+    /// Counter of coins; null in some templates.
     MetaScreenStatisticsContainer* HardCurrencyContainer() const { return coins.Get(); }
-    /// Now he can play.
+    /// Highlights timer and button, because the player can begin now.
     void ShowStart() const;
-    /// That is what leaves from here.
+    /// Sets where the claimed prize flies from.
     void TakePrize(PaidRewards& paid) const;
 
     std::function<void()> OnCloseRequestedByBackButton() override;
@@ -67,30 +67,30 @@ private:
     void ComeInAfterLevel() const;
     void Press();
 
-    Engine::Ref<LiveText> timer, ending; // the time that is left, and that none is
+    Engine::Ref<LiveText> timer, ending; // shown while the competition runs; after its end
     Engine::Ref<LeaderboardList> list;
-    Engine::Ref<Engine::RectTransform> panel; // where it is no higher than its lines need
+    Engine::Ref<Engine::RectTransform> panel; // its height follows the number of rows; may be missing
     float fullHeight = 0;
     Engine::Ref<Engine::SceneObject> result, picture, header;
-    Engine::Ref<PrizeView> resultPrize; // in place of the picture
+    Engine::Ref<PrizeView> resultPrize; // replaces the picture
     Engine::Ref<Engine::Text> resultPlace, claimText;
-    Engine::Ref<Engine::Button> infoButton, claimButton, skipArea; // the last one ends what closes itself
-    /// Where a prize can wait for later; may be missing.
+    Engine::Ref<Engine::Button> infoButton, claimButton, skipArea; // skipArea: see LeaderboardPage::closesItself
+    /// Leaves the prize for later; may be missing.
     Engine::Ref<Engine::Button> leaveButton;
     Engine::Ref<RewardListTooltip> tooltip;
-    Engine::Ref<MetaScreenStatisticsContainer> coins; // some have it
+    Engine::Ref<MetaScreenStatisticsContainer> coins; // may be missing
     PunchConfig headerPunch{{}, 0.3f, 1};
-    float punchPower = 0.1f, punchDuration = 0.2f; // of timer and button, when he can play
+    float punchPower = 0.1f, punchDuration = 0.2f; // see ShowStart()
     Base::Curve punchDEase = EaseCurve("InBounce");
     Base::Vector3 footerOutOffset;
     Base::Vector2 footerPlace;
     float appearDelay = 0.25f, endDelay = 1;
-    std::string prizeSound, endSound; // when it is over, with a prize for the player or without
-    /// Of the large button: to win something or to take it, and to leave. May be missing.
+    std::string prizeSound, endSound; // after the end: with a prize for the player; without one
+    /// Pictures of the large button: to play or claim; to leave. May be missing.
     std::shared_ptr<Engine::Sprite> claimSprite, closeSprite;
-    bool prizesStayInTable = false; // none stands above it, and the player's one comes out of the first line
+    bool prizesStayInTable = false; // the prize is not shown above the table; it flies from the first row
     Button button = Button::None;
-    LeaderboardPage::WayOut wayOut = LeaderboardPage::WayOut::Cross; // also where nobody has filled it
+    LeaderboardPage::WayOut wayOut = LeaderboardPage::WayOut::Cross; // valid even before Show()
     bool closesItself = false;
     Engine::Sequence climbing;
     Base::Connections clicks;

@@ -6,11 +6,11 @@
 /// How the opponents of the player's competitions behave.
 namespace Dodi {
 
-/// What becomes of a score when the next one comes.
+/// How a new result changes the score.
 enum class LeaderboardType : std::int32_t { Last, Minimum, Maximum, Sum };
 ENUM_NAMES(LeaderboardType, Last, Minimum, Maximum, Sum);
 
-/// Both ends included; places begin with 1.
+/// Range of places or levels. Both ends are included.
 struct PositionRange {
     std::int32_t startRange = 0, endRange = 0;
 
@@ -19,18 +19,18 @@ struct PositionRange {
     void Describe(Base::Fields& f) { f("startRange", startRange)("endRange", endRange); }
 };
 
-/// How many points an opponent gets. "Player" is the player's last score, or the first number before there is one.
+/// How many points an opponent gets. "Player" is the player's last score; before there is one, a number stands for it.
 struct ScoringLogic {
     enum class ScoreChooserType : std::int32_t {
         SingleEqualsPlayerScore,            // player
         RandomInRange,                      // between both numbers
-        RandomInRangeToPlayerScore,         // from the first number to the player; the second stands for him
+        RandomInRangeToPlayerScore,         // between the first number and player, which is the second number at first
         RandomFromPool,                     // one of the numbers
         FormulaWithSingleEqualsPlayerScore, // player, less the second number
-        FormulaWithRandomInRange,           // player, less something between the second and the third
-        RandomInRangeFromPlayerScore,       // from the player to the second number
-        FormulaWithRandomInRangeToSingle,   // the same as before the last, or more, up to the fourth number
-        FormulaWithRandomTwoInRageToSingle, // the score to win, divided by something from the fourth to the second
+        FormulaWithRandomInRange,           // player, less something between the second and the third number
+        RandomInRangeFromPlayerScore,       // between player and the second number
+        FormulaWithRandomInRangeToSingle,   // between the result of FormulaWithRandomInRange and the fourth number
+        FormulaWithRandomTwoInRageToSingle, // between score to win / second number and score to win / fourth number
     };
     friend ENUM_NAMES(ScoreChooserType, SingleEqualsPlayerScore, RandomInRange, RandomInRangeToPlayerScore,
                       RandomFromPool, FormulaWithSingleEqualsPlayerScore, FormulaWithRandomInRange,
@@ -45,7 +45,7 @@ struct ScoringLogic {
 };
 
 struct ScoringLogicByResult {
-    bool isWin = false; // of the player's level
+    bool isWin = false; // result of the player's level
     ScoringLogic scoringLogic;
     void Describe(Base::Fields& f) { FIELDS(f, isWin, scoringLogic); }
 };
@@ -53,27 +53,32 @@ struct ScoringLogicByResult {
 struct OpponentUpdateScoreLogic {
     std::int32_t opponentsCount = 0;
     std::vector<ScoringLogicByResult> scoringLogicByResults;
-    std::int32_t logicRepeatCount = 1; // then they rest
+    std::int32_t logicRepeatCount = 1; // how often they score before they rest for minutesCooldown
     double minutesCooldown = 0;
     void Describe(Base::Fields& f);
 };
 
-/// Moves some of those who are on certain places.
+/// Gives points to some of the opponents on these places.
 struct LeaderboardLogic {
     PositionRange positionRange;
     OpponentUpdateScoreLogic opponentUpdateScoreLogic;
     void Describe(Base::Fields& f) { FIELDS(f, positionRange, opponentUpdateScoreLogic); }
 };
 
-/// A rival: he wakes up when the player overtakes him, and does his best until he is in front again.
+/// Rules for a rival. A rival becomes active when the player overtakes them, and then scores with each level that the
+/// player plays, until they are ahead again.
 struct BotLogic {
-    std::int32_t position = 0; // who is there becomes one
+    std::int32_t position = 0; // the opponent on this place becomes the rival
+    /// How often the rival scores before resting for `cooldownMinutes`; after how many levels a factor for the player's
+    /// points also counts for the rival (0 = never).
     std::int32_t actionsCountAfterActivate = 0, actionsCountToMultiplyScore = 0;
     std::vector<ScoringLogicByResult> scoringLogicByResults;
-    // After so many lost levels he has a run.
+    // After `looseToBreakthroughsCount` lost levels, the rival scores by themselves, `breakthroughsCount` times.
     std::int32_t breakthroughsCount = 0, looseToBreakthroughsCount = 0;
     ScoringLogic scoringLogicToBreakthroughs;
     double minutesToOneBreakthrough = 0;
+    /// Opponents in duels: after `winsToBreakthroughsCount` won duels in a row, the rival scores by
+    /// `scoringLogicToWinBreakthroughs` instead of `scoringLogicByResults`.
     bool isEnableWinsToBreakthroughsCount = false;
     std::int32_t winsToBreakthroughsCount = 0;
     ScoringLogic scoringLogicToWinBreakthroughs;
@@ -81,6 +86,8 @@ struct BotLogic {
     void Describe(Base::Fields& f);
 };
 
+/// Time at which opponents score without a level of the player. They score as if the player had won (`isWinRefresh`) or
+/// lost one.
 struct RefreshByElapsedTimeInfo {
     double elapsedMinutes = 0;
     bool isWinRefresh = false;
@@ -90,7 +97,8 @@ struct RefreshByElapsedTimeInfo {
 };
 
 struct LogicInfoByDifficulty {
-    PositionRange levelRangeDifficulty; // levels that the player wins in a day
+    PositionRange levelRangeDifficulty; // levels that the player wins per day; for duels, their number
+    /// Place that the player is meant to reach; 0 in competitions that do not plan it.
     std::int32_t winPositionDifficulty = 0;
     std::vector<LeaderboardLogic> leaderboardLogics;
     std::vector<BotLogic> botLogics;
@@ -99,8 +107,10 @@ struct LogicInfoByDifficulty {
 
 struct LocalLeaderboardInfo {
     bool isAutoPopulateOnInitialize = false;
-    std::vector<LogicInfoByDifficulty> logicInfosByDifficulty; // the last one is for all others
-    // Opponents also play while the player does not.
+    std::vector<LogicInfoByDifficulty> logicInfosByDifficulty; // the last one is the default
+    // Times at which opponents score without a level of the player. The first list counts from the player's last score,
+    // and the second one from the start of the competition. The entries of the third list are pauses between such
+    // times, used in random order from the start of the competition on.
     std::vector<RefreshByElapsedTimeInfo> refreshesByElapsedTimeSincePlayerScoreLastUpdated,
         refreshesByElapsedTimeSinceEventStarted, refreshesByElapsedTimeRandomSincePlayerScoreLastUpdated;
     void Describe(Base::Fields& f);
@@ -109,12 +119,12 @@ struct LocalLeaderboardInfo {
 struct LeaderboardInfo {
     std::string id;
     LeaderboardType leaderboardType = LeaderboardType::Last;
-    std::int32_t maxCapacity = 0; // with the player
+    std::int32_t maxCapacity = 0; // includes the player
     bool isLocal = false;
     LocalLeaderboardInfo localLeaderboardInfo;
-    std::int32_t startBotIndex = -1; // any
+    std::int32_t startBotIndex = -1; // first opponent in the list of names; -1 = random
 
-    /// Where developers choose one.
+    /// Name in lists for developers.
     std::string GroupTitle() const { return id.empty() ? "None" : id; }
     void Describe(Base::Fields& f);
 };
@@ -123,8 +133,8 @@ class LeaderboardsConfig final : public RemoteConfigForControllerWithInstance<Le
 public:
     std::vector<LeaderboardInfo> leaderboardInfos;
 
-    /// The first whose id is a part of this one: competitions of one kind differ only in what follows. Null when there
-    /// is none.
+    /// Returns the first rules whose id is a part of `id`: competitions of one kind share their rules. Null if there
+    /// are none.
     const LeaderboardInfo* GetLeaderboardInfo(std::string_view id) const;
     void Describe(Base::Fields& f) override;
 };

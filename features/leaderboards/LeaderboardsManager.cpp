@@ -104,7 +104,7 @@ LocalLeaderboard* LeaderboardsManager::InitializeLeaderboard(const std::string& 
     if (!info) {
         Engine::Log::Warning(
             Base::Format("Leaderboard '{0}' config not found, please add it to LeaderboardsConfig", id));
-        // One that has begun is played to its end, and whoever wins gets his prize: only its opponents rest.
+        // A competition that has begun is played to its end and paid, even without rules. Only its opponents rest.
         static const LeaderboardInfo resting{.leaderboardType = LeaderboardType::Sum, .isLocal = true};
         const auto* saved = game.storage.GetItem<LocalLeaderboardsStorage>();
         if (!saved || !saved->Leaderboards.contains(id)) return nullptr;
@@ -133,7 +133,7 @@ void LeaderboardsManager::DisposeLeaderboard(const std::string& id) {
     leaderboards.erase(found);
 }
 
-/// Once a second is enough.
+/// Updates the opponents once a second.
 void LeaderboardsManager::Update() {
     if (!updates.IsDue(game.now())) return;
     for (auto& [id, leaderboard] : leaderboards)

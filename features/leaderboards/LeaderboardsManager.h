@@ -9,7 +9,7 @@ namespace Dodi {
 
 class MainManager;
 
-/// How many days tell how well somebody plays.
+/// Number of days whose won levels say how well the player plays.
 class FeatureLeaderboardBalanceConfig final
     : public ZephOnline::RemoteConfigWithInstance<FeatureLeaderboardBalanceConfig> {
 public:
@@ -30,34 +30,34 @@ public:
         std::int32_t WinsAmount = 0;
         void Describe(Base::Fields& f) { f("Day", Day)("WinsAmount", WinsAmount, {.atLeast = 0, .atMost = 1'000'000}); }
     };
-    std::vector<BalanceRecord> Statistics; // days with a win
+    std::vector<BalanceRecord> Statistics; // days with a win, newest first
 
     void AddWin(Base::DateTime now, int daysLength);
-    /// The levels won on such a day, without today.
+    /// Average number of won levels on such a day. Today does not count.
     int Average(Base::DateTime now, int daysLength) const;
     void Describe(Base::Fields& f) override { f("Statistics", Statistics); }
 };
 
-/// Has the competitions that are running, and lets their opponents be as good as the player.
+/// Owns the running competitions, and knows how good their opponents have to be for the player.
 class LeaderboardsManager final : public GameFeature<LeaderboardsConfig>,
                                   public IUpdatable,
                                   public IMatch3LevelCompleteHandler {
 public:
     LeaderboardsManager(MainManager& game, const LeaderboardsConfig& config);
 
-    /// The one that is running under this id, or was saved, or a new one. Null when nobody has designed that, or when
-    /// it is a RemoteLeaderboard.
+    /// Returns the competition with this id: the running one, a saved one, or a new one. Null if neither the config nor
+    /// the save knows it, or if it is a RemoteLeaderboard.
     LocalLeaderboard* InitializeLeaderboard(const std::string& id, LocalLeaderboard::Period period,
                                             bool isRunning = true, LeaderboardOrder order = LeaderboardOrder::Score);
-    /// There are rules for it.
+    /// Whether the config has rules for this id.
     bool Knows(const std::string& id) const { return config.GetLeaderboardInfo(id) != nullptr; }
-    /// Null when it is not running, or of another kind.
+    /// Returns null if the competition is not running, or has another type.
     template <class T = LocalLeaderboard>
     T* GetLeaderboardInstance(const std::string& id) const {
         const auto found = leaderboards.find(id);
         return found == leaderboards.end() ? nullptr : dynamic_cast<T*>(found->second.get());
     }
-    /// It is over and forgotten.
+    /// Ends a competition and deletes it from the save.
     void DisposeLeaderboard(const std::string& id);
 
     int LevelDifficulty() const;
@@ -66,10 +66,10 @@ public:
 
     std::vector<DeveloperCommand> DeveloperCommands() override;
     Base::Signal<> CheatBalanceChanged;
-    /// Opponents play as if he won so many levels in a day. The next start of the game forgets it.
+    /// Opponents play as if the player won this number of levels per day. Forgotten when the game restarts.
     void SetCheatBalance(int value);
     void ResetCheatBalance_Cheat();
-    /// He has never won a level.
+    /// Deletes the statistics of won levels.
     void ClearSaves_Cheat();
 
     const BotsService& Bots() const { return bots; }

@@ -77,7 +77,7 @@ bool LocalLeaderboardsStorage::MigrateFormPrevVersion(StorageManager& manager, c
             if (player.userId != playerId) player.userId = newIds[player.userId] = std::to_string(next);
             next = (next + 1) % botCount;
         }
-        // One who stands in no row would join as a new one.
+        // A rival who is not in the table would join as a new player.
         std::erase_if(data.dedicatedBots, [&](auto& bot) { return !newIds.contains(bot.userId); });
         for (auto& bot : data.dedicatedBots) bot.userId = newIds[bot.userId];
     }
@@ -128,7 +128,7 @@ int LocalLeaderboard::GetNextBotIndex() {
 void LocalLeaderboard::Populate() {
     LocalLeaderboardData& data = Data();
     for (int i = 1; i < info.maxCapacity; ++i) data.players.push_back({std::to_string(GetNextBotIndex())});
-    data.players.push_back({PlayerId()}); // the last one, until somebody has scored
+    data.players.push_back({PlayerId()}); // last until someone scores
     Scored(PlayerId(), 0);
 }
 
@@ -234,7 +234,7 @@ void LocalLeaderboard::Sort() {
     for (Players* players : {&data.players, &data.snapshot}) SortPlayers(*players);
 }
 
-// --- what is seen
+// --- standings
 
 const LocalLeaderboard::Players& LocalLeaderboard::Shown() const {
     const LocalLeaderboardData& data = Data();

@@ -11,42 +11,42 @@ namespace Dodi {
 class BotPlayer;
 class BotsService;
 
-/// Somebody's place in a competition, as it is saved.
+/// Saved state of one player in a competition.
 struct LeaderboardPlayerInfo {
-    std::string userId; // opponents have numbers
+    std::string userId; // a number for opponents
     std::int32_t score = 0;
-    bool isScoreFrozen = false; // no chance moves him
+    bool isScoreFrozen = false; // opponents' rules do not change the score
     std::int64_t scoreChangedDate = 0;
     void Describe(Base::Fields& f);
 };
 
-/// The same as it is shown.
+/// The same player with all that is shown of them.
 struct LeaderboardPlayerResultInfo {
     std::string userId, userName, countryCode, avatarId, userFrameColor, userNameColor;
-    std::int32_t position = 0, score = 0; // 1 is the first
+    std::int32_t position = 0, score = 0; // position: 1 = first, 0 = none
     std::int64_t scoreChangedDate = 0;
     bool isScoreFrozen = false;
-    std::int32_t level = 0;       // where it is known
-    std::int32_t lowestLevel = 0; // of all who take part; 0: who can duel does
+    std::int32_t level = 0;       // only in some competitions
+    std::int32_t lowestLevel = 0; // opponents' profiles show at least this level; 0 = that of the coin duel
 
-    // Who has no place yet.
+    // Without position and score.
 
     static LeaderboardPlayerResultInfo OfPlayer();
     static LeaderboardPlayerResultInfo OfBot(const BotPlayer& bot);
 
-    /// Frames and colours that are bought are only seen on the player himself.
+    /// Removes frame and name colour of opponents. The player keeps theirs.
     void ShowPlainOpponent();
     void Describe(Base::Fields& f);
     friend bool operator==(const LeaderboardPlayerResultInfo&, const LeaderboardPlayerResultInfo&) = default;
 };
 
-/// A rival of the player.
+/// Saved state of a rival; see BotLogic.
 struct DedicatedBot {
     struct BotMultiplyScoreTrigger {
         std::int32_t actionsToActivate = 0, multiplyAmount = 0;
         void Describe(Base::Fields& f) { f("actionsToActivate", actionsToActivate)("multiplyAmount", multiplyAmount); }
     };
-    std::int32_t initialPosition = 0; // says which of the rules is his
+    std::int32_t initialPosition = 0; // identifies the BotLogic
     std::string userId;
     std::int32_t actionsRemaingCount = 0, breakthroughsRemaingCount = 0, loosesToBreakthroughsCount = 0,
                  winsToBreakthroughsCount = 0;
@@ -54,7 +54,7 @@ struct DedicatedBot {
     std::int64_t endCooldownTicks = 0;
     std::vector<BotMultiplyScoreTrigger> botMultiplyScoreTrigger;
 
-    Base::DateTime nextBreakthrough; // not saved: the wait begins anew
+    Base::DateTime nextBreakthrough; // not saved: after a restart, the wait begins anew
     void Describe(Base::Fields& f);
 };
 
@@ -69,58 +69,61 @@ struct LocalLeaderboardData {
     };
 
     std::vector<LeaderboardPlayerInfo> players;
-    std::vector<LeaderboardPlayerInfo> snapshot; // what the player sees while there is no network
+    std::vector<LeaderboardPlayerInfo> snapshot; // standings that the player sees without a network
     std::vector<DedicatedBot> dedicatedBots;
     std::vector<CooldownTime> cooldownTimes;
     std::vector<LogicRepeatCount> logicRepeatCounts;
     std::int32_t leaderboardLevelDifficulty = 0, leaderboardWinDifficulty = 0;
     std::int32_t lastLocalPlayerScore = 0, lastScoreToWin = 0;
     Base::DateTime lastTimeRefreshedSinceEventStarted, lastTimeRefreshedSincePlayerScore, lastTimeUserScoreRefreshed;
+    /// Order in which the random pauses of LocalLeaderboardInfo are used.
     std::vector<std::int32_t> randomMinutesOnEventStartedIndexes;
     std::int32_t lastBotIndex = -1;
     void Describe(Base::Fields& f);
 };
 
-/// Opponents move by themselves, as after such a level of the player.
+/// Time at which opponents score without a level of the player. `isWin`: they score as if the player had won one, else
+/// as if the player had lost one.
 struct RefreshTime {
     Base::DateTime time;
     bool isWin = false;
 };
 
 enum class LeaderboardOrder {
-    Score,        // of equal ones the player is the first
-    ScoreAndDate, // of equal ones who had it first
+    Score,        // among equal scores, the player comes first
+    ScoreAndDate, // among equal scores, the older one comes first
 };
 
-/// What any competition can be asked, wherever its opponents are.
+/// Interface of all competitions, wherever their opponents are.
 class ILeaderboard {
 public:
     virtual ~ILeaderboard() = default;
 
     virtual const std::string& Id() const = 0;
-    /// Opponents have moved.
+    /// Raised when opponents may have moved.
     Base::Signal<> Refreshed;
 
-    /// Whatever the type says.
+    /// Sets the score, whatever the LeaderboardType is.
     virtual void SetScore(const std::string& userId, int score) = 0;
-    /// Somebody who is new joins.
+    /// Applies a result as the LeaderboardType says. New players join.
     virtual void SubmitScore(const std::string& userId, int score) = 0;
     virtual void FreezeScore(const std::string& userId, bool isFrozen) = 0;
-    /// The player has won or lost a level. A factor from 2 on lets rivals have it too, some levels later.
+    /// Called when the player has won or lost a level: opponents get their points. With a factor of at least 2, rivals
+    /// get the same factor some levels later.
     virtual void RefreshLeaderboard(bool isWin, int multiplyScoreFactor = 0) = 0;
 
     virtual std::vector<LeaderboardPlayerResultInfo> GetLeaderboard(int startPosition = 0,
                                                                     int maxResultsCount = 50) const = 0;
-    /// He, and those who follow him; none when he does not take part.
+    /// Returns this player and those who follow. Empty if the player does not take part.
     virtual std::vector<LeaderboardPlayerResultInfo> GetLeaderboardAroundPlayer(const std::string& userId,
                                                                                 int maxResultsCount) const = 0;
-    /// When opponents are going to move by themselves, the next time first.
+    /// Seconds until opponents score by themselves, the next time first.
     virtual std::vector<double> GetNextRegisteredRefreshesInSeconds() const = 0;
-    /// The next of the names that this competition takes its opponents from.
+    /// Index of the next opponent in the list of names.
     virtual int GetNextBotIndex() = 0;
 };
 
-/// One that a server would have. There is no such server: it is known by its id, and what it is told is lost.
+/// Competition on a server. There is no such server yet: it only has an id, and ignores all scores.
 class RemoteLeaderboard final : public ILeaderboard {
 public:
     explicit RemoteLeaderboard(std::string id) : id(std::move(id)) {}
@@ -141,14 +144,14 @@ private:
     const std::string id;
 };
 
-/// A competition of the player with opponents that the game makes up. They get their points when he has played a level,
-/// and at certain times, also while the game is closed.
+/// Competition with simulated opponents. They score when the player has played a level, and at certain times, even
+/// while the game is closed.
 class LocalLeaderboard final : public ILeaderboard {
 public:
     struct Period {
         Base::DateTime start, end;
     };
-    /// Goes on as it was saved, or begins.
+    /// Continues the saved competition, or begins a new one.
     LocalLeaderboard(std::string id, const LeaderboardInfo& info, Period period, bool isRunning, LeaderboardOrder order,
                      CheckedTime now, const BotsService& bots);
     LocalLeaderboard(const LocalLeaderboard&) = delete;
@@ -163,51 +166,54 @@ public:
     void SetScore(const std::string& userId, int score) override;
     void SubmitScore(const std::string& userId, int score) override;
     void SubmitPlayerScore(int score);
-    /// His last one as a whole, when there is more of it.
+    /// Replaces the result of the last SubmitPlayerScore().
     void ResubmitPlayerScore(int score);
     void FreezeScore(const std::string& userId, bool isFrozen) override;
-    /// In a new one the player is the last, until somebody has points or this is called.
+    /// Sorts by score. In a new competition the player is last, until someone scores or this is called.
     void Sort();
-    /// When he got there.
+    /// Sets when the player reached the current score.
     void SetScoreRefreshedDate(const std::string& userId, Base::DateTime time);
 
-    // --- what is seen
+    // --- standings
 
     std::vector<LeaderboardPlayerResultInfo> GetLeaderboard(int startPosition = 0,
                                                             int maxResultsCount = 50) const override;
     std::vector<LeaderboardPlayerResultInfo> GetLeaderboardAroundPlayer(const std::string& userId,
                                                                         int maxResultsCount) const override;
-    /// As they are, also while the player has no network.
+    /// The real standings, even if the player has no network and sees old ones.
     const std::vector<LeaderboardPlayerInfo>& LivePlayers() const { return Data().players; }
-    /// Without a place for whoever does not take part.
+    /// The position is 0 if the player does not take part.
     LeaderboardPlayerResultInfo GetPlayer(const std::string& userId) const;
     LeaderboardPlayerResultInfo GetPlayer() const { return GetPlayer(PlayerId()); }
 
-    /// Who comes back to a duel finds both sides here, unless the save is damaged. Then the log says so.
+    /// Logs an error for each of these players who is missing. In a duel, that means a damaged save.
     void ReportMissing(std::initializer_list<std::string> userIds) const;
 
     // --- opponents
 
     void RefreshLeaderboard(bool isWin, int multiplyScoreFactor = 0) override;
-    /// How they do it now; null when nobody has designed it.
+    /// Current rules of the opponents; null if the config has none.
     const LogicInfoByDifficulty* GetLogicInfoByDifficulty() const;
-    /// When they are going to have more points; none when never.
+    /// Next time at which opponents score by themselves; none if they never do.
     std::optional<Base::DateTime> NextRefresh() const;
     std::vector<double> GetNextRegisteredRefreshesInSeconds() const override;
-    /// Does what has become due.
+    /// Moves the opponents whose time has come.
     void Update();
     void SetRunning(bool value) { isRunning = value; }
-    /// Nobody moves any more, and what is paid now is paid as it really stands, also to a player who has switched the
-    /// network off.
+    /// Stops all opponents and shows the real standings, even without a network. Called before prizes are paid.
     void Settle();
+    /// Chooses the rules of the opponents; see LogicInfoByDifficulty.
     void SetDifficulty(int levelDifficulty, int winDifficulty);
+    /// Sets the goal of a duel, by which some rules calculate the opponent's points.
     void SetScoreToWin(int score);
+    /// Sets how many duels the player has won in a row. From a certain number on, this rival gets more points; see
+    /// BotLogic.
     void SetForceWinsToBreakthroughsCount(const std::string& botId, int winsCount);
     int GetNextBotIndex() override;
 
-    /// Without it the player sees the others rest.
+    /// Without a network, the player sees the standings as they were.
     void InternetStatusChanged(bool isThere);
-    /// Nothing stays of it.
+    /// Deletes the competition from the save.
     void Forget();
 
 private:
@@ -222,7 +228,7 @@ private:
     void Scored(const std::string& userId, int score);
     LeaderboardPlayerResultInfo ToResult(const LeaderboardPlayerInfo& player, int position) const;
 
-    // --- chance
+    // --- scores of opponents
     int CalculateScore(const ScoringLogic& logic) const;
     void MoveOpponents(const LeaderboardLogic& logic, bool isWin);
     bool IsResting(const LeaderboardLogic& logic, LocalLeaderboardData::LogicRepeatCount& repeats) const;
@@ -232,7 +238,7 @@ private:
     void MoveDedicatedBot(DedicatedBot& bot, const BotLogic& logic, bool isWin);
     void RefreshBotBreakthroughMode();
     void ShuffleTimes(std::size_t count) const;
-    /// What the timetables say that begin with the competition.
+    /// Returns the due times of all timetables that begin with the competition.
     std::vector<RefreshTime> DueSinceStart(Base::DateTime after, Base::DateTime until) const;
     std::vector<RefreshTime> Pending() const;
 
@@ -243,7 +249,7 @@ private:
     const CheckedTime now;
     const BotsService& bots;
     bool isRunning, isForgotten = false;
-    int scoreBefore = 0; // the player's last one
+    int scoreBefore = 0; // the player's, before the last SubmitPlayerScore()
 };
 
 // --- the save
@@ -262,7 +268,7 @@ public:
     static constexpr int StorageVersion = 2;
     std::map<std::string, LocalLeaderboardData> Leaderboards; // by id
     void Describe(Base::Fields& f) override { f("Leaderboards", Leaderboards); }
-    /// Opponents had other ids.
+    /// In version 1, opponents had other ids.
     bool MigrateFormPrevVersion(StorageManager& manager, const StorageItem& previous) override;
 };
 

@@ -173,7 +173,7 @@ void LocalLeaderboard::MoveDedicatedBot(DedicatedBot& bot, const BotLogic& logic
         CheckActivationDedicatedBots();
         if (!isWin && !bot.isBreakthroughMode && bot.loosesToBreakthroughsCount > 0) {
             bot.isBreakthroughMode = --bot.loosesToBreakthroughsCount == 0;
-            bot.nextBreakthrough = {}; // the first one takes its time
+            bot.nextBreakthrough = {}; // even the first one has to wait
         }
         if (--bot.actionsRemaingCount > 0) return;
         bot.isOnCooldown = true;
@@ -209,11 +209,11 @@ void LocalLeaderboard::RefreshBotBreakthroughMode() {
 
 namespace {
 
-/// Whoever comes back after an age finds his opponents no further than this.
+/// Limits how often opponents score while the player is away.
 constexpr std::size_t MostMoves = 1000;
 constexpr double ShortestPeriod = 0.01; // minutes
 
-/// After the last time of the table its length comes again and again.
+/// After the last time of the table, its length is repeated as an interval.
 std::vector<RefreshTime> FindDue(const std::vector<RefreshByElapsedTimeInfo>& table, DateTime base, DateTime after,
                                  DateTime until) {
     std::vector<RefreshTime> due;
@@ -222,7 +222,7 @@ std::vector<RefreshTime> FindDue(const std::vector<RefreshByElapsedTimeInfo>& ta
     for (std::size_t i = 0; due.size() < MostMoves; ++i) {
         const bool isInTable = i < table.size();
         if (!isInTable && period < ShortestPeriod) return due;
-        if (i == table.size()) // on to the first that is due
+        if (i == table.size()) // skips to the first one that is due
             i += static_cast<std::size_t>(std::max((after - base).TotalMinutes() / period - 2, 0.0));
         const double minutes = isInTable ? table[i].elapsedMinutes : period * static_cast<double>(i - table.size() + 2);
         const DateTime time = base + TimeSpan::FromMinutes(minutes);
@@ -234,7 +234,7 @@ std::vector<RefreshTime> FindDue(const std::vector<RefreshByElapsedTimeInfo>& ta
 
 } // namespace
 
-/// Each turn uses all of them once.
+/// Appends all indices in random order, so that each round uses every entry once.
 void LocalLeaderboard::ShuffleTimes(std::size_t count) const {
     std::vector<std::int32_t> turn;
     for (std::size_t i = 0; i < count; ++i) turn.push_back(static_cast<std::int32_t>(i));
@@ -249,7 +249,7 @@ std::vector<RefreshTime> LocalLeaderboard::DueSinceStart(DateTime after, DateTim
     std::vector<RefreshTime> due = FindDue(local.refreshesByElapsedTimeSinceEventStarted, period.start, after, until);
     const auto& shuffled = local.refreshesByElapsedTimeRandomSincePlayerScoreLastUpdated;
     const bool canShuffle =
-        period.start != DateTime() && // else a damaged save has lost it
+        period.start != DateTime() && // missing in damaged saves
         std::ranges::any_of(shuffled, [](auto& entry) { return entry.elapsedMinutes >= ShortestPeriod; });
     const auto& order = Data().randomMinutesOnEventStartedIndexes;
     DateTime time = period.start;
@@ -263,7 +263,7 @@ std::vector<RefreshTime> LocalLeaderboard::DueSinceStart(DateTime after, DateTim
     return due;
 }
 
-/// The next one first.
+/// Returns the times, in order, at which opponents will score without a level of the player.
 std::vector<RefreshTime> LocalLeaderboard::Pending() const {
     if (isForgotten || !isRunning) return {};
     std::vector<RefreshTime> due = DueSinceStart(now(), period.end);
@@ -292,7 +292,7 @@ void LocalLeaderboard::Update() {
     for (DateTime* last : {&data.lastTimeRefreshedSincePlayerScore, &data.lastTimeRefreshedSinceEventStarted,
                            &data.lastTimeUserScoreRefreshed}) {
         if (*last <= now()) continue;
-        *last = now(); // the player has set his clock back
+        *last = now(); // the device's clock was set back
         Save();
     }
     for (auto [time, isWin] : FindDue(local.refreshesByElapsedTimeSincePlayerScoreLastUpdated,

@@ -19,7 +19,7 @@ namespace Dodi {
 
 using Engine::App;
 
-/// "avatar_3" is the fourth of the game's own.
+/// Avatars of the game may be given by their index: "avatar_3" is the fourth one.
 static const std::string& PictureOf(const std::string& avatarId) {
     constexpr std::string_view numbered = "avatar_";
     const auto& all = AvatarsConfig::Instance().AvatarsRuntimeKeys;
@@ -28,7 +28,7 @@ static const std::string& PictureOf(const std::string& avatarId) {
     return number && *number < all.size() ? all[*number] : avatarId;
 }
 
-/// Others are names in the social network.
+/// All other avatars are ids in the social network.
 static bool IsOfGame(const std::string& avatarId) {
     const auto& all = AvatarsConfig::Instance().AvatarsRuntimeKeys;
     return avatarId.empty() || std::ranges::count(all, PictureOf(avatarId)) > 0 ||
@@ -64,7 +64,7 @@ void PlayerFace::Show(const LeaderboardPlayerResultInfo& player) {
     if (picture) return avatar->SetSprite(picture);
     avatar->Object().SetActive(false);
     letterBack->Object().SetActive(true);
-    const std::u16string name = Base::ToUtf16(player.userId.empty() ? "" : player.userName); // nobody is there yet
+    const std::u16string name = Base::ToUtf16(player.userId.empty() ? "" : player.userName); // no id: no name
     const bool isPair = !name.empty() && (name.front() & 0xFC00) == 0xD800;
     letter->SetText(Base::ToUtf8(name.substr(0, isPair ? 2 : 1)));
     const bool isPlayer = !player.userId.empty() && player.userId == LocalLeaderboard::PlayerId();

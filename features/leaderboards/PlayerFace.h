@@ -14,19 +14,18 @@ namespace Dodi {
 
 struct LeaderboardPlayerResultInfo;
 
-/// Somebody's face in its frame: a picture of the game, or his own in the social network. Until that comes he is the
-/// first letter of his name.
+/// Face of a player, in its frame: an avatar of the game, or the picture from the social network. Until that is loaded,
+/// the first letter of the name is shown.
 class PlayerFace final : public Engine::Component {
 public:
     void Show(const LeaderboardPlayerResultInfo& player);
-    /// Without a frame of his own he has the common one, and without an avatar that the game knows the usual
-    /// one. Gold is for those with a special name.
+    /// Unknown frames and avatars are replaced by the default ones. `hasGold` is for players with a special name.
     void Show(const std::string& avatarId, const std::string& frameId, bool hasGold = false);
-    /// Who plays here.
+    /// Shows the player of this device.
     void ShowPlayer();
     void Describe(Base::Fields& f) override;
 
-    /// Behind his letter; always the same one.
+    /// Colour behind the letter; always the same for a player.
     static Base::Color GenerateColor(const std::string& userId);
 
 private:

@@ -12,17 +12,17 @@ class Text;
 
 namespace Dodi {
 
-/// A place in a rating: the first ones have badges of their own, all others share one.
+/// Badge with a place in a rating. The first places have badges of their own, all others share one.
 class RatingPositionVariantSelector final : public Engine::Component {
 public:
-    /// There is nothing before the first one.
+    /// Does nothing if `position` is below 1.
     void SelectForPosition(int position);
     void Describe(Base::Fields& f) override { FIELDS(f, leadersPlacements, commonPlacement); }
 
 private:
     struct RatingPositionVariantConfig {
         Engine::Ref<Engine::SceneObject> PlacementView;
-        Engine::Ref<Engine::Text> PositionText; // not all say which it is
+        Engine::Ref<Engine::Text> PositionText; // may be missing
         void Describe(Base::Fields& f) { FIELDS(f, PlacementView, PositionText); }
     };
     std::vector<RatingPositionVariantConfig> leadersPlacements;

@@ -57,11 +57,11 @@ void StandingsPanel::Update() {
 }
 
 void StandingsPanel::Refresh() {
-    updates.IsDue(App().clock.UtcNow()); // the next time comes after a while
+    updates.IsDue(App().clock.UtcNow()); // restarts the interval
     Content content;
     refreshing.Raise(content);
-    panelButton->SetEnabled(content.leadsOn && Clicked.HasHandlers()); // after a victory it only tells
-    if (refreshing.HasHandlers()) Show(content);                       // else nobody knows any more
+    panelButton->SetEnabled(content.leadsOn && Clicked.HasHandlers()); // not after a victory
+    if (refreshing.HasHandlers()) Show(content);                       // else the competition has gone
 }
 
 void StandingsPanel::Show(const Content& content) {
@@ -103,7 +103,7 @@ std::vector<LeaderboardPlayerInfoControl*> StandingsPanel::Rows() const {
     return rows;
 }
 
-/// Behind the last one who is there, or before all.
+/// Shows the finish line behind the last player who has reached the goal, or before all players.
 void StandingsPanel::ShowFinishLine(const Content& content) const {
     if (!finishLine) return;
     const auto isThere = [&](auto& player) { return content.goal > 0 && player.score >= content.goal; };
@@ -113,7 +113,7 @@ void StandingsPanel::ShowFinishLine(const Content& content) const {
     finishLine->SetActive(content.goal > 0 && shown > 1 && there < content.players.size());
     if (!finishLine->IsActive()) return;
     const bool isLastFirst = content.players.front().position > content.players.back().position;
-    const std::size_t next = isLastFirst ? content.players.size() - there : there; // it stands before this one
+    const std::size_t next = isLastFirst ? content.players.size() - there : there; // the line is before this player
     const auto place = [&](std::size_t row) { return rows[row]->Object().LocalPosition(); };
     const Base::Vector3 half = (place(1) - place(0)) * 0.5f;
     finishLine->SetLocalPosition(next < shown ? place(next) - half : place(shown - 1) + half);

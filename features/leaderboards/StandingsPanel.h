@@ -14,26 +14,25 @@ namespace Dodi {
 
 enum class LevelWindow;
 
-/// What a competition says below the windows before and after a level: its first places, where the player's own is
-/// always among them, or that he is invited.
+/// Panel of a competition in the windows before and after a level. Shows the first places and the player's own one, or
+/// invites the player.
 class StandingsPanel final : public Engine::Component {
 public:
     struct Content {
-        LeaderboardList::Players players; // all of them; none: he is invited
-        int goal = 0;                     // in races everybody has so many points to win
-        int variant = 0;                  // of its looks, where it has several
-        int lines = 0;                    // at most; 0: as many as there is room for
-        std::string time, title;          // the second one where there is a place for it
-        std::string invitation, chest;    // what is said to him, and what waits for him in place of the picture
-        const char* button = "";          // a term; none where he can do nothing
-        bool leadsOn = true;              // a touch does something, if anybody listens
+        LeaderboardList::Players players; // all of them; empty = invites the player
+        int goal = 0;                     // points that win a race; 0 = none
+        int variant = 0;                  // look of the panel, if it has several
+        int lines = 0;                    // maximum; 0 = as many as there is room for
+        std::string time, title;          // only some looks have a title
+        std::string invitation, chest;    // text; chest in place of the picture
+        const char* button = "";          // key of its text; empty = no button
+        bool leadsOn = true;              // the whole panel can be touched, not only its button
     };
     Base::Signal<> Clicked;
 
     static constexpr const char* UsualLook = "features/leaderboards/Panel";
-    /// Slides in, and asks `tell` at once and then twice a second what there is to say, for as long as the player sees
-    /// it and somebody has the connections. Before a level a touch leads on. Where there is no such look, the window
-    /// does without.
+    /// Adds a panel to a window. `tell` fills the content: at once, and then twice a second until the returned
+    /// connections end. Before a level, a touch calls `leadOn`. Does nothing if there is no template `look`.
     static Base::Connections Add(LevelWindow window, Engine::SceneObject& place, const std::string& picture,
                                  const std::string& look, std::function<void(Content&)> tell,
                                  std::function<void()> leadOn);
@@ -51,18 +50,18 @@ private:
     std::vector<LeaderboardPlayerInfoControl*> Rows() const;
 
     Engine::Ref<Engine::Image> picture;
-    Engine::Ref<Engine::SceneObject> table, invitation, finishLine; // the last one where there is a goal
+    Engine::Ref<Engine::SceneObject> table, invitation, finishLine; // finishLine may be missing
     Engine::Ref<Engine::Text> time, invitationText, buttonText, title;
     Engine::Ref<Engine::Button> panelButton, invitationButton;
-    std::vector<Engine::Ref<LeaderboardPlayerInfoControl>> slots; // of several layouts those of the one that is there
+    std::vector<Engine::Ref<LeaderboardPlayerInfoControl>> slots; // rows of all layouts, of which one is active
     float appearDuration = 0.25f, punchTime = 0.3f, punchElastic = 1;
     std::int32_t punchVibro = 10;
     Base::Curve moveEase = EaseCurve("OutSine"), punchEase = EaseCurve("InExpo");
-    Base::Vector3 punchVector{0, 40, 0}; // how far it swings
+    Base::Vector3 punchVector{0, 40, 0}; // how far the panel swings
     Base::Signal<Content&> refreshing;
     std::shared_ptr<Engine::Sprite> ownPicture;
     Pace updates{0.5};
-    int ownPlace = 0; // as the player has last seen it
+    int ownPlace = 0; // that the player saw last
 };
 
 } // namespace Dodi

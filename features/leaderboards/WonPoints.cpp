@@ -73,7 +73,7 @@ Engine::Sequence WonPoints::Play(std::shared_ptr<Engine::Sprite> what, int amoun
                                  .to = &target,
                                  .amount = amount,
                                  .landed = std::move(landed),
-                                 .departed = [&large](int) { large.SetActive(false); }})); // it is the first of them
+                                 .departed = [&large](int) { large.SetActive(false); }})); // `large` flies first
     way.Append([this] { Object().SetActive(false); });
     return way;
 }

@@ -13,16 +13,16 @@ class Text;
 
 namespace Dodi {
 
-/// An ease as keys at equal distances, which a designer can move. The last one stands a step before the end: from there
-/// on the curve keeps its value.
+/// Converts an ease to a curve with evenly spaced keys, which designers can edit. The last key is one step before the
+/// end; after it, the value stays the same.
 struct AnimationCurveFiller {
     static Base::Curve Get(Engine::Ease::Kind ease, int steps);
 };
 
-/// What a level has brought pops up over all else, large and with its number. Then it flies to its place, one by one.
+/// Shows points that a level has brought: large, with their number. Then they fly to the player's row, one by one.
 class WonPoints final : public Engine::Component {
 public:
-    /// Into the line of somebody on this place. `landed` hears of each.
+    /// `place`: that of the player's row. `landed` is called for each arrival, with its points.
     Engine::Sequence Play(std::shared_ptr<Engine::Sprite> what, int amount, int place, Engine::SceneObject& target,
                           std::function<void(int)> landed) const;
 
@@ -36,8 +36,8 @@ private:
     TweenConfig appearCupAndText = Evenly(0.4f), fadeOutAmount = Evenly(0.3f);
     float appearCupScale = 1.1f, downscaleCupToNormalTime = 0.1f;
     float shadowMaxValue = 0.4f;
-    int normalCupsAmount = 5; // with more of them it goes faster
-    // Above the line; on the first two places there is no room, and all of it comes from below.
+    int normalCupsAmount = 5; // with more of them, the flight is faster
+    // Above the row. The first two places have no room above them: there, the points appear below.
     Base::Vector3 normalBigCupPos{0, 330, 0}, topBigCupPos{0, -180, 0};
 };
 

@@ -11,11 +11,12 @@ namespace Dodi {
 class BattlePassController;
 class BattlePassLevelBlock;
 
-/// Above the rewards of a new level of the merge pass: its number, and what else waits for the player there.
+/// Part of the rewards window for a new level of the merge event's pass: shows the number of the level, and what else
+/// can be claimed in the pass.
 class BattlePassMergeRewardWindow final : public Engine::Component {
 public:
     void InitializeLevelBlock(const BattlePassController& pass) const;
-    /// He has seen it: the number goes to the album. Answers from where.
+    /// Hides the number of the level, which then flies to the button of the pass. Returns its position in the world.
     Base::Vector3 TakeBattlePassIcon() const;
     void Describe(Base::Fields& f) override {
         FIELDS(f, battlePassLevelIcon, battlePassLevelText, currentLevelBlock, battlePassLevelIconScale);
@@ -25,7 +26,7 @@ private:
     Engine::Ref<Engine::SceneObject> battlePassLevelIcon;
     Engine::Ref<Engine::Text> battlePassLevelText;
     Engine::Ref<BattlePassLevelBlock> currentLevelBlock;
-    VectorAnimation battlePassLevelIconScale{{}, Base::Vector3::One, 0.5f}; // how large the icon is when it comes
+    VectorAnimation battlePassLevelIconScale{{}, Base::Vector3::One, 0.5f}; // of the icon, as it appears
 };
 
 } // namespace Dodi

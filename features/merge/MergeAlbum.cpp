@@ -109,12 +109,12 @@ bool MergeCollectionCardsGroup::IsFirstRow() const {
 
 void MergeCollectionCardsGroup::UpdateStatus(bool isExpanded) {
     const bool isFirstRow = IsFirstRow(), isCurrent = group == event->CurrentCardsGroup();
-    upperRow->SetActive(isExpanded); // what glows begins only where it is seen
+    upperRow->SetActive(isExpanded); // effects start only if they are visible
     for (std::size_t i = 0; i < cards.size(); ++i) {
         const bool isCollected = event->IsCardCollected(*group, *cards[i]->Card());
         cards[i]->SetStatus(isCollected);
         cards[i]->SetCurrentGroupActive(isExpanded && isCurrent);
-        cards[i]->SetPressable(isCollected || !isExpanded); // one of the small album opens the whole one
+        cards[i]->SetPressable(isCollected || !isExpanded); // a touch of any card opens the closed album
         const bool isLower = (i < cards.size() / 2) == isFirstRow;
         cards[i]->Object().SetParent((isLower ? lowerRow : upperRow).Get(), Engine::Keep::Local);
         cards[i]->Object().SetAsLastSibling();
@@ -134,7 +134,7 @@ MergeCollectionCard* MergeCollectionCardsGroup::Find(const CardConfig& card) con
     return own == cards.end() ? nullptr : own->Get();
 }
 
-/// The clip for this place; none, and not all of them, may be there.
+/// Plays the clip for a column. Returns false if it is missing.
 static bool PlayFor(Engine::SceneObject& object, std::span<const std::shared_ptr<const Engine::Clip>> clips,
                     std::string_view name, int placeInRow) {
     const auto index = static_cast<std::size_t>(placeInRow);
@@ -147,7 +147,7 @@ static bool PlayFor(Engine::SceneObject& object, std::span<const std::shared_ptr
     return true;
 }
 
-/// All is where it was before the last clip.
+/// Restores the state before the last clip.
 static void Rewind(Engine::SceneObject& object) {
     auto* const player = object.Get<Engine::ClipPlayer>();
     if (!player) return;
@@ -156,9 +156,9 @@ static void Rewind(Engine::SceneObject& object) {
     player->Stop();
 }
 
-/// The clip shows copies of the cards that come.
+/// The clip moves copies of the new cards; UpdateStatus() then puts the real ones in their place.
 Engine::Routine MergeCollectionCardsGroup::PlayChangeCardsRowAnimation() {
-    const Engine::Ref<Engine::ClipPlayer> arrival = Object().Get<Engine::ClipPlayer>(); // of the row's last card
+    const Engine::Ref<Engine::ClipPlayer> arrival = Object().Get<Engine::ClipPlayer>(); // of the last card
     co_await Engine::Until([arrival] { return !arrival || !arrival->IsPlaying(); });
     const std::size_t second = group->Cards.size() / 2;
     for (std::size_t i = 0; i < newCardSlots.size(); ++i) {
@@ -273,7 +273,7 @@ void MergeCardsWindow::Show(Content newContent) {
         view->Pressed.Subscribe([this] { Close(); }).Release();
         views.emplace_back(view);
     }
-    SetReady(isWhole); // else when the card is there
+    SetReady(isWhole); // a single card must arrive first
     PlaySound(content.from ? "ui_meta_roulette_reward" : views.size() > 1 ? "Ticket_appear" : "ui_meta_tab_switch");
     StartRoutine(content.from ? PresentNewCard() : BringCards());
 }
@@ -292,9 +292,9 @@ bool MergeCardsWindow::Raise(MergeCollectionCard& card, Vector3 from) {
     return way.needUpdate;
 }
 
-/// The lower row of a collection falls in one card after the other.
+/// Lets the cards appear. The lower row of a collection falls in, one card after the other.
 Engine::Routine MergeCardsWindow::BringCards() {
-    co_await Engine::NextFrame(); // they have their places now
+    co_await Engine::NextFrame(); // the layout has placed the cards by now
     const float small = 1 / cardsRoot->LocalScale().x, large = views.size() == 1 ? cardScale : 1;
     Engine::Sequence way = Engine::NewSequence();
     way.Insert(0, Engine::FadeTo(*backdrop, 1, fadeInFadeOutDuration));
@@ -319,7 +319,7 @@ Engine::Routine MergeCardsWindow::BringCards() {
     if (tapToContinue) Engine::PopIn(*tapToContinue);
 }
 
-/// Nobody has to touch it: it comes, turns, can be looked at for a moment, and goes home.
+/// Shows a new card without waiting for a touch: it appears, turns over, stays for a moment and flies to the album.
 Engine::Routine MergeCardsWindow::PresentNewCard() {
     MergeCollectionCard& card = *views.front();
     PlayFor(Object(), {&showWindowAnim, 1}, "come", 0);
@@ -345,7 +345,7 @@ Engine::Routine MergeCardsWindow::ReturnCards() {
     for (std::size_t i = 0; i < views.size(); ++i) {
         Engine::SceneObject& card = views[i]->Object();
         views[i]->SetAway(false);
-        if (isWhole) { // the album has its own all the time
+        if (isWhole) { // the album still has these cards in place
             way.Insert(0, Engine::FadeTo(card.GetOrAdd<Engine::CanvasGroup>(), 0, WholeSeconds));
             continue;
         }
@@ -365,7 +365,7 @@ void MergeCardsWindow::Close() {
     if (!isReady) return;
     SetReady(false);
     PlaySound(views.size() > 1 ? "ui_winScreen_cashFlow" : "ui_meta_click_close");
-    StopRoutines(); // they may still be on their way here
+    StopRoutines(); // the cards may still be arriving
     coming.Kill();
     StartRoutine(ReturnCards());
     if (content.leaving) content.leaving();

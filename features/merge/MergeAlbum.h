@@ -15,24 +15,24 @@ class Sprite;
 class Text;
 } // namespace Engine
 
-/// The cards that quest points bring.
+/// The album of a merge event, with cards that the player wins with quest points.
 namespace Dodi {
 
 class ScreenTitleLocalize;
 
-/// A card of the album: its back until the player has it.
+/// Card of the album. Shows its back until the player has won the card.
 class MergeCollectionCard final : public Engine::Component {
 public:
     Base::Signal<> Pressed;
 
-    /// Each collection has its own templates. Null when they are not there.
+    /// Creates a card from a template of its collection. Returns null if the template is missing.
     static MergeCollectionCard* Make(const CardsGroupConfig& group, const CardConfig& card, Engine::SceneObject& place);
     void SetStatus(bool isCollected) const;
-    /// From 0 to 2: at the left, in the middle or at the right.
+    /// Column of the card: 0 = left, 1 = middle, 2 = right.
     int PlaceInRow() const;
-    /// It leaves its place for a moment, and takes neither its shadow nor its reflection along.
+    /// Hides the shadow and reflection of the card while it is away from its place.
     void SetAway(bool isAway) const;
-    /// It belongs to the collection that is being filled.
+    /// Shows or hides the effect that marks the collection which the player is filling.
     void SetCurrentGroupActive(bool isActive) const;
     void SetPressable(bool isPressable) const;
     const CardConfig* Card() const { return shown; }
@@ -48,15 +48,15 @@ private:
     const CardsGroupConfig* group = nullptr;
     const CardConfig* shown = nullptr;
     Engine::Ref<Engine::Image> cardImage;
-    Engine::Ref<Engine::SceneObject> collectedBorder, background; // its face, with the picture, and its back
+    Engine::Ref<Engine::SceneObject> collectedBorder, background; // front with the picture; back
     Engine::Ref<Engine::SceneObject> groupActiveOverlay;
     Engine::Ref<Engine::CanvasGroup> ground;               // shadow and reflection
-    std::vector<Engine::Ref<Engine::SceneObject>> shadows; // one for each place in a row
+    std::vector<Engine::Ref<Engine::SceneObject>> shadows; // one per column
     Engine::Ref<Engine::Text> nameText;
     Engine::Ref<Engine::Button> button;
 };
 
-/// What lies below the cards of a collection, with its name.
+/// Background of a collection, with its name.
 class MergeCardsGroupBackground final : public Engine::Component {
 public:
     void Initialize(const CardsGroupConfig& group) const;
@@ -66,24 +66,25 @@ private:
     std::vector<Engine::Ref<Engine::Text>> collectionName;
 };
 
-/// A collection, in two rows. The player fills the lower one; when the first half is complete it goes up, and the other
-/// half comes down.
+/// Collection of cards, in two rows. The lower row is the one that the player fills: first half of the cards, and after
+/// that is complete, the second half.
 class MergeCollectionCardsGroup final : public Engine::Component {
 public:
     Base::Signal<MergeCollectionCard&> Pressed;
 
     void Initialize(const EventInstance& newEvent, const CardsGroupConfig& newGroup);
-    /// A closed album has only the lower row of the present collection.
+    /// Updates cards and rows. A closed album shows only the lower row of the current collection.
     void UpdateStatus(bool isExpanded);
     const CardsGroupConfig& Group() const { return *group; }
-    /// The first half is still to be completed.
+    /// True until the first half of the cards is complete.
     bool IsFirstRow() const;
-    /// So much lower is its lower row in the open album.
+    /// Height of the upper row with its spacing. In the open album, the lower row is further down by this.
     float UpperRowHeight() const;
-    /// Null for a card of another collection.
+    /// Returns null if the card belongs to another collection.
     MergeCollectionCard* Find(const CardConfig& card) const;
+    /// Lets the second half of the cards replace the first one in the lower row.
     Engine::Routine PlayChangeCardsRowAnimation();
-    /// A card has come to this place of the lower row.
+    /// Plays the landing of a new card in this column of the lower row.
     void PlayCardFlyFinishAnimation(int placeInRow);
 
     void Describe(Base::Fields& f) override;
@@ -93,20 +94,21 @@ private:
     const CardsGroupConfig* group = nullptr;
     std::vector<Engine::Ref<MergeCollectionCard>> cards;
     Engine::Ref<Engine::SceneObject> backgroundContainer, upperRow, lowerRow;
-    std::vector<Engine::Ref<Engine::ParticleEffect>> activeCollectionOverlay; // of the present one, in the open album
-    std::vector<Engine::Ref<Engine::SceneObject>> newCardSlots;               // for the other row, while it comes
+    std::vector<Engine::Ref<Engine::ParticleEffect>> activeCollectionOverlay; // in the open album only
+    std::vector<Engine::Ref<Engine::SceneObject>> newCardSlots;               // for copies of the second half
     std::shared_ptr<const Engine::Clip> changeCardsRowAnimation;
     float changeCardsRowAnimationDuration = 0.5f;
-    std::vector<std::shared_ptr<const Engine::Clip>> cardFlyFinishAnimations; // one for each place in a row
+    std::vector<std::shared_ptr<const Engine::Clip>> cardFlyFinishAnimations; // one per column
 };
 
-/// Brings a card that the player has won before his eyes, and then into the album. Clips lead it, for either way one
-/// for each place in a row: they move it along and beside the way, and call the actions below.
+/// Moves a new card in front of the player, and then into the album. Both ways are clips, one for each column, which
+/// call OnAnimationFlipped(), OnFlyFinish() and OnAnimationCompleted().
 class MergeRewardAnimatedCard final : public Engine::Component {
 public:
-    /// From a place in the world to where this is.
+    /// Moves a card from `from` (in the world) to this object, and turns it over.
     void PlayFlipAnimation(MergeCollectionCard& newCard, Base::Vector3 from, std::function<void()> onCompleted);
-    /// On to a place in the world. `whenThere` is told when it arrives, maybe before all is over.
+    /// Moves the card to `to` (in the world). `whenThere` is called when it arrives, `onCompleted` at the end of the
+    /// clip.
     void PlayReturnAnimation(Base::Vector3 to, std::function<void()> onCompleted, std::function<void()> whenThere);
     Engine::SceneObject& CardContainer() const { return *cardContainer; }
 
@@ -125,20 +127,20 @@ private:
     std::function<void()> completed, flyFinished;
 };
 
-/// Shows cards large: one that is new or looked at, or a whole collection that is complete. They come out of their
-/// places in the album, and go back there.
+/// Shows cards large: a new one, one that the player looks at, or a complete collection. The cards come from their
+/// places in the album and return there.
 class MergeCardsWindow final : public BaseFrame {
 public:
     struct Content {
         std::string titleTerm;
         const CardsGroupConfig* group;
         std::vector<const CardConfig*> cards;
-        std::function<Base::Vector3(const CardConfig&)> place; // in the world
-        /// A new one comes from here, turns round, and goes to its place by itself.
+        std::function<Base::Vector3(const CardConfig&)> place; // position of a card in the album, in the world
+        /// Start of a new card, in the world. A new card turns over and flies to the album without a touch.
         std::optional<Base::Vector3> from = {};
-        std::function<void()> left = {};    // they are out of their places
-        std::function<void()> landed = {};  // a new one has got there
-        std::function<void()> leaving = {}; // the player has seen enough
+        std::function<void()> left = {};    // the cards begin to leave the album
+        std::function<void()> landed = {};  // a new card has arrived in the album
+        std::function<void()> leaving = {}; // the player closes the window
         std::function<void()> closed = {};
     };
     static void Open(UiManager& ui, Content content);
@@ -153,10 +155,10 @@ private:
     void Show(Content newContent);
     Engine::Routine PresentNewCard();
     Engine::Routine BringCards();
-    /// Along a clip for its place in the row. False when there is none.
+    /// Moves a card of the upper row along the clip of its column. Returns false if there is no clip.
     bool Raise(MergeCollectionCard& card, Base::Vector3 from);
     Engine::Routine ReturnCards();
-    /// To be closed, by a touch of a card, too.
+    /// Whether the window can be closed, by a touch of the cards, too.
     void SetReady(bool newIsReady);
     void Close();
     void Finish();
@@ -165,22 +167,22 @@ private:
     std::vector<Engine::Ref<MergeCollectionCard>> views;
     bool isReady = false;
     Engine::Tween coming;
-    float cardScale = 1.2f; // of one that is looked at
+    float cardScale = 1.2f; // if a single card is shown
     float cardMoveDuration = 0.3f, cardShowDuration = 0.5f, rowFallDelayPerCard = 0.1f, rowFallDurationPerCard = 0.3f;
     Base::Curve moveCurve = EaseCurve("InOutCubic"), scaleCurve = EaseCurve("OutBack"),
                 rowFallEase = EaseCurve("InCubic");
-    std::vector<std::shared_ptr<const Engine::Clip>> showCardsAnimations; // the upper row of a whole collection
-    // Beside the fades, of the whole window; each may be none.
-    std::shared_ptr<const Engine::Clip> hideCardsAnim;                  // a whole collection leaves
-    std::shared_ptr<const Engine::Clip> showWindowAnim, hideWindowAnim; // a new card comes, and goes to its place
-    float fadeInFadeOutDuration = 1;                                    // of the dark behind what is looked at
+    std::vector<std::shared_ptr<const Engine::Clip>> showCardsAnimations; // upper row, one per column
+    // Clips of the whole window, in addition to the fades. All may be null.
+    std::shared_ptr<const Engine::Clip> hideCardsAnim;                  // a complete collection disappears
+    std::shared_ptr<const Engine::Clip> showWindowAnim, hideWindowAnim; // a new card appears, and flies to the album
+    float fadeInFadeOutDuration = 1;                                    // seconds; of the dimming behind the cards
     Engine::Ref<ScreenTitleLocalize> title;
     Engine::Ref<Engine::Text> collectionName;
     Engine::Ref<Engine::SceneObject> cardsRoot;
     Engine::Ref<MergeRewardAnimatedCard> animatedCard;
     Engine::Ref<Engine::CanvasGroup> backdrop;
     Engine::Ref<Engine::Button> touchButton;
-    Engine::Ref<Engine::SceneObject> tapToContinue; // says so when all cards are there; may be none
+    Engine::Ref<Engine::SceneObject> tapToContinue; // appears when all cards have arrived; may be null
 };
 
 } // namespace Dodi

@@ -52,7 +52,7 @@ void MergeAlbumPanel::MakeGroups() {
     }
 }
 
-/// The present collection comes first, then those that are begun, and those that are complete.
+/// Sorts the collections: the current one, incomplete ones, complete ones.
 void MergeAlbumPanel::UpdateStatuses() {
     for (const bool isComplete : {true, false})
         for (const auto& group : groups)
@@ -67,17 +67,17 @@ void MergeAlbumPanel::SetExpanded(bool newIsExpanded, bool isAtOnce) {
     constexpr float ExpandedSize = 1720;
     isExpanded = newIsExpanded;
     const bool shrinks = !isExpanded && !isAtOnce;
-    if (!shrinks) UpdateStatuses(); // else what it has no room for goes when it is small
+    if (!shrinks) UpdateStatuses(); // a closing album keeps its rows until it is small
     event->Save.HasUnclaimedCollection &= isAtOnce;
     collectionCompletedMark->SetActive(false);
     collectionScroll->SetEnabled(false);
-    listBlocker->SetActive(!isAtOnce); // until it is there
+    listBlocker->SetActive(!isAtOnce); // until the animation ends
     collectionsArrow->SetLocalEuler({0, 0, isExpanded ? -90.0f : 90.0f});
     galleryLabel->SetActive(!isExpanded);
     collectionsLabel->SetActive(isExpanded);
     const Base::Vector2 size(cardsContainer->Width(), isExpanded ? ExpandedSize : collectionsCollapsedSize);
     App().tweens.KillAll(Place());
-    // The present row stays in sight: it stands first in the small album, and below another one in the open one.
+    // The current row stays in sight: it is the first one in the closed album, and below another one in the open album.
     Engine::RectTransform& all = *collectionScroll->Content();
     const float row = groups.empty() ? 0 : groups.front()->UpperRowHeight();
     if (!shrinks) all.SetAnchoredPosition({0, isAtOnce ? 0 : row});
@@ -94,12 +94,12 @@ void MergeAlbumPanel::SetExpanded(bool newIsExpanded, bool isAtOnce) {
     }));
 }
 
-/// A touch opens the album first, and then shows the card.
+/// Opens the album if it is closed, else shows the card large.
 void MergeAlbumPanel::Touched(const MergeCollectionCard& card) {
     if (listBlocker->IsActive()) return;
     if (!isExpanded) return SetExpanded(true);
     if (!card.IsCollected()) return;
-    // Its place in the row stays empty meanwhile.
+    // The card's place in the album is empty meanwhile.
     const auto show = [own = Engine::Ref(&card.Object().GetOrAdd<Engine::CanvasGroup>())](float alpha) {
         if (own) own->SetAlpha(alpha);
     };
@@ -139,7 +139,7 @@ Engine::Routine MergeAlbumPanel::Present(MergeCollectionCard& card, Vector3 from
     const CardsGroupConfig& config = *card.Group();
     MergeCollectionCardsGroup& group =
         **std::ranges::find(groups, &config, [](const auto& view) { return &view->Group(); });
-    card.SetStatus(false); // until it comes
+    card.SetStatus(false); // shows the back until the card arrives
     co_await ShowLarge(*ui, {.titleTerm = "merge.card.new",
                              .group = &config,
                              .cards = {card.Card()},
@@ -147,7 +147,7 @@ Engine::Routine MergeAlbumPanel::Present(MergeCollectionCard& card, Vector3 from
                              .from = from,
                              .landed = [group = Engine::Ref(&group), card = Engine::Ref(&card)] {
                                  if (!group || !card) return;
-                                 card->SetStatus(true); // the one that has come still lies over it
+                                 card->SetStatus(true); // still covered by the card that has landed
                                  group->PlayCardFlyFinishAnimation(card->PlaceInRow());
                              }});
     card.SetStatus(true);
@@ -157,7 +157,7 @@ Engine::Routine MergeAlbumPanel::Present(MergeCollectionCard& card, Vector3 from
         MergeCardsWindow::Content all{
             .titleTerm = "merge.collection.complete", .group = &config, .cards = {}, .place = Places()};
         for (const CardConfig& one : config.Cards) all.cards.push_back(&one);
-        all.leaving = [this, place = Engine::Ref(&Place())] { // the dark that goes uncovers the next collection
+        all.leaving = [this, place = Engine::Ref(&Place())] { // the next collection appears while the window fades out
             if (!place || !place->IsLive()) return;
             event->Save.HasUnclaimedCollection = true;
             collectionCompletedMark->SetActive(true);
@@ -165,7 +165,7 @@ Engine::Routine MergeAlbumPanel::Present(MergeCollectionCard& card, Vector3 from
         };
         co_await ShowLarge(*ui, std::move(all));
     } else if (const auto* view = next ? group.Find(*next) : nullptr; view && !view->IsLive()) {
-        co_await group.PlayChangeCardsRowAnimation(); // the next one has its place in the other row
+        co_await group.PlayChangeCardsRowAnimation(); // the next card belongs to the other row
     }
     UpdateStatuses();
 }

@@ -8,30 +8,32 @@ class ScrollView;
 
 namespace Dodi {
 
-/// The album below the stages of an event's screen, over which it opens. Its fields stand among those of the screen.
+/// Album at the bottom of the merge event's screen. It opens over the list of stages. The screen's Describe() includes
+/// its fields.
 class MergeAlbumPanel {
 public:
     void Describe(Base::Fields& f);
 
-    /// While the blocker lies over the list of stages nobody can touch the album, which also uses it when it opens.
+    /// `newListBlocker` covers the list of stages. While it is active, the album ignores touches. The album activates
+    /// it itself while it opens or closes.
     void Initialize(UiManager& newUi, Engine::SceneObject& newListBlocker);
-    /// Closed.
+    /// Shows the album of an event, closed.
     void Show(EventInstance& newEvent);
     void SetExpanded(bool isExpanded, bool isAtOnce = false);
     bool IsEmpty() const { return groups.empty(); }
+    /// Returns the object of the album on the screen, at which a tutorial can point.
     Engine::SceneObject& Place() const;
 
-    /// By the id that saves have. Null when there is no such card.
+    /// Finds a card by its id in the save (CardsGroupConfig::FullId). Returns null if there is no such card.
     MergeCollectionCard* Find(const std::string& fullId) const;
-    /// A card that the player has just won flies to its place. When that has completed the collection, all cards of it
-    /// are shown.
+    /// Lets a new card fly to its place. If the card completes its collection, all cards of the collection are shown.
     Engine::Routine Present(MergeCollectionCard& card, Base::Vector3 from);
 
 private:
     void MakeGroups();
     void UpdateStatuses();
     void Touched(const MergeCollectionCard& card);
-    /// Of the cards, wherever the album is at the moment.
+    /// Returns a function for the positions of cards in the world, which works for the open and the closed album.
     std::function<Base::Vector3(const CardConfig&)> Places() const;
 
     UiManager* ui = nullptr;
@@ -45,7 +47,7 @@ private:
     Engine::Ref<Engine::RectTransform> cardsContainer;
     Engine::Ref<Engine::ScrollView> collectionScroll;
     Engine::Ref<Engine::SceneObject> cardGroupsContainer, collectionsArrow, collectionCompletedMark;
-    Engine::Ref<Engine::SceneObject> galleryLabel, collectionsLabel; // while it is closed, and while it is open
+    Engine::Ref<Engine::SceneObject> galleryLabel, collectionsLabel; // labels of the closed and of the open album
     Engine::Ref<Engine::Button> cardsCollectionsButton;
     Engine::Ref<MergeCollectionCardsGroup> cardGroupPrefab;
 };

@@ -20,7 +20,7 @@
 
 namespace Dodi {
 
-/// What he takes there may open boxes of the board.
+/// Rewards of the pass may open boxes of the board, which is therefore updated when the screen closes.
 MergeBattlePass::MergeBattlePass(MainManager& game, MergeFeatureController& feature, MergeStateSwitcher& board)
     : Screen(game, {.screen = "MergeBattlePassScreen",
                     .pass = [this] { return Running(); },
@@ -30,7 +30,7 @@ MergeBattlePass::MergeBattlePass(MainManager& game, MergeFeatureController& feat
                             const auto answer = [this](bool isBought) {
                                 if (isBought) ShowEventScreen(true);
                             };
-                            return OfferPremium("BattlePassScreen", answer); // as its kind is called
+                            return OfferPremium("BattlePassScreen", answer); // name of the screen for analytics
                         },
                     .save = [&feature] { feature.MarkForSaving(); },
                     .closed =
@@ -50,7 +50,7 @@ void MergeBattlePass::ShowEventScreen(bool isJustBought) {
     Screen.ShowScreen(isJustBought);
 }
 
-/// The golden pass makes room for more energy.
+/// The golden pass raises the limit of energy.
 BattlePassScreen::Look MergeBattlePass::ScreenLook() const {
     const EventInstance& event = *feature.CurrentEvent();
     return {feature.TimeUntil(event.Save.EndDate), "merge/Bolt",
@@ -80,7 +80,7 @@ Engine::RoutineHandle MergeBattlePass::OfferPremium(const char* fromScreen, std:
          .lastText = event->Pass->Save.Closed ? Engine::Translate("merge.battlepass.lastchance.text") : text,
          .rules = "MergeBattlePassInstructionWindow",
          .congratulate =
-             [this](auto told) { // else that board is over
+             [this](auto told) { // only while the board is open
                  game.states.State() == GameState::Merge ? ShowCongratulation(told) : told();
              }},
         std::move(done));
@@ -99,7 +99,7 @@ void MergeBattlePass::ShowCongratulation(std::function<void()> done) {
         });
 }
 
-/// The usual lives and his own: more of them, when the month has a golden pass, too, are that one's matter.
+/// The limit is the usual number of lives plus the bonus of this pass. The monthly pass sets a limit of its own.
 void MergeBattlePass::ApplyProfileBonuses() const {
     const EventInstance* const event = feature.CurrentEvent();
     const bool hasThem = event && event->Pass && event->Save.BattlePass.IsPremiumActive;
@@ -138,7 +138,7 @@ void MergeBattlePass::CheckLevelUp() {
     if (!isTelling && IsLevelUp()) telling.Start([this] { return TellOfNewLevel(); });
 }
 
-/// Energy comes first, then what else the board is played with.
+/// Sorts energy first, then other currencies of the board, then everything else.
 static int OrderOf(const RewardInfo& reward) {
     const bool isCurrency = reward.Type == "MergeCurrency", isEnergy = reward.Subtype == "MergeEnergy";
     return isCurrency && isEnergy ? 0 : isCurrency || isEnergy ? 1 : 2;
@@ -152,11 +152,11 @@ Engine::Routine MergeBattlePass::TellOfNewLevel() {
     for (int passed = std::exchange(event->Save.LastReceivedLevelUpReward, level); passed < level; ++passed)
         AddAlike(rewards, event->Config.LevelUp.FindReward(passed - 1));
     std::ranges::stable_sort(rewards, {}, OrderOf);
-    game.ui.Windows->Hide(); // whatever he is looking at
+    game.ui.Windows->Hide(); // closes whatever is open
     game.ui.Popups->Hide();
     feature.Pay(rewards, "LevelUp");
     const MergeGame::MainConfig& times = board.Board()->Board().Config;
-    // Who was just merging must not touch it away before he has seen it.
+    // The player may be merging, and must not close the window by accident.
     static constexpr const char* Locker = "BattlePassMergeRewardWindowController";
     game.ui.UiInput->Lock(Locker, InputManager::LockLevel::LockAllInput);
     Engine::CallAfter(times.levelUpWindowInputBlockDelay, game.ui,
@@ -186,7 +186,7 @@ Engine::Routine MergeBattlePass::TellOfNewLevel() {
                                 taken();
                             });
     });
-    co_await Engine::Ask<>([&](auto landed) { // the number flies while the rewards leave
+    co_await Engine::Ask<>([&](auto landed) { // during the flight, the rewards disappear
         const auto* window = find();
         board.ShowNewLevel(window ? window->TakeBattlePassIcon() : Base::Vector3(), landed);
     });

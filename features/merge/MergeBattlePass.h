@@ -8,30 +8,34 @@
 
 namespace Dodi {
 
-/// The season pass of the merge event: its photos are those that quests of the board bring.
+/// Season pass of the merge event. Its points are the photos that quests of the board bring.
 class MergeBattlePass {
 public:
     MergeBattlePass(MainManager& game, MergeFeatureController& feature, MergeStateSwitcher& board);
 
     BattlePassScreenController Screen;
-    /// Without a pass, the album. Who has just bought the golden pass sees its locks break.
+    /// Opens the screen of the pass, or the album if the event has no pass. `isJustBought`: shows how the locks of the
+    /// golden pass break.
     void ShowEventScreen(bool isJustBought = false);
-    /// Of the golden pass. `done` learns whether the player has bought it.
+    /// Offers the golden pass. `fromScreen` is for analytics. `done` is told whether the player has bought the pass.
     Engine::RoutineHandle OfferPremium(const char* fromScreen, std::function<void(bool isBought)> done);
     bool IsSelling() const { return sale.IsRunning(); }
-    /// More energy fits in from now on. It comes full, with a gift on top.
+    /// Activates the golden pass after its purchase: raises the limit of energy, and pays the energy that belongs to
+    /// the pass.
     void PremiumBought();
-    /// What it brings until the next event begins, where it has such things.
+    /// Gives, or takes away, the benefits of the golden pass outside the event, such as more lives. They last until the
+    /// next event begins.
     void ApplyProfileBonuses() const;
     void RemoveProfileBonuses() const;
 
-    /// Pays what new levels bring for the board.
+    /// Pays the board's rewards for new levels of the pass, and shows them.
     void CheckLevelUp();
-    /// A level has been reached, and the player does not know yet, or is just being told. Newcomers learn it later.
+    /// True if the rewards of a new level are about to be shown, or are being shown. Before the end of the board's main
+    /// tutorial they have to wait.
     bool IsLevelUp() const;
 
 private:
-    /// Null when there is none.
+    /// Returns null if there is no pass.
     BattlePassController* Running() const;
     BattlePassScreen::Look ScreenLook() const;
     void ShowCongratulation(std::function<void()> done);

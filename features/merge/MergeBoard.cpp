@@ -56,12 +56,12 @@ void MergeHost::Add(Currency currency, int value, const std::string& reason, boo
     currency == Currency::Energy ? event.AddEnergy(value, expense, reason) : event.AddQuestPoints(value);
 }
 
-void MergeHost::Spend(Currency currency, int value, const std::string& reason, bool isTold) {
-    if (currency == Currency::Coins) { // statistics learn of them with what he had before
-        game.consumables.Spend(ConsumableType::HardCurrency, value, isTold ? reason : "");
+void MergeHost::Spend(Currency currency, int value, const std::string& reason, bool sendEvent) {
+    if (currency == Currency::Coins) { // analytics must see the balance before the change
+        game.consumables.Spend(ConsumableType::HardCurrency, value, sendEvent ? reason : "");
         game.currencies.SetHardCurrency(game.currencies.GetHardCurrency() - value);
     } else if (currency == Currency::Energy) {
-        event.CheckEnergyTimer(game.now()); // the time for the next one begins now
+        event.CheckEnergyTimer(game.now()); // first adds what has been restored so far
         event.SpendEnergy(value, reason);
     } else {
         event.SpendQuestPoints(value);
@@ -101,7 +101,7 @@ bool MergeHost::CheckCondition(const std::string& condition) const {
 
 // --- at the board
 
-/// Where its levels are played, too. The board has a place of its own for rooms without one.
+/// Returns the background of levels in this room. It may be empty: the board then uses its own.
 static std::string BackgroundOfRoom(RoomType room) {
     const auto* places = Match3BackgroundsConfigDataCollection::Instance();
     const auto* own = places ? Base::FindBy(places->Items(), room, &Match3BackgroundConfig::RoomType) : nullptr;
@@ -147,7 +147,7 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
         game.ui.Screens->Show("MergeScreen", [this, answer, previous](BaseFrame* frame) {
             answer();
             auto* shown = dynamic_cast<MergeGame::MainWindow*>(frame);
-            if (!shown || !Board()) return; // another save may have come meanwhile
+            if (!shown || !Board()) return; // another save may have been loaded meanwhile
             window = shown;
             shown->SetGame(*merge);
             Listen(*shown);
@@ -161,7 +161,7 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
 }
 
 Engine::Routine MergeStateSwitcher::OnAfterEnter(GameState) {
-    if (Board()) merge->Appear(); // before the player's eyes
+    if (Board()) merge->Appear(); // the cover disappears now, so that the player sees it
     return {};
 }
 
@@ -192,8 +192,8 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
     });
     events += shown.OnCardsRequest.Subscribe([this] { feature.Album().Show(); });
     events += shown.OnBankRequest.Subscribe([this] {
-        if (!std::exchange(isBankOpen, true)) window->AddHudVisibilityOption({this}); // it has its own
-        game.bank.ShowBankUntil(true, [] { return true; }); // whatever he buys is for the board
+        if (!std::exchange(isBankOpen, true)) window->AddHudVisibilityOption({this}); // the shop shows its own counters
+        game.bank.ShowBankUntil(true, [] { return true; }); // any purchase leads back to the board
     });
     events += shown.Flights().LevelReached.Subscribe([this] { feature.Pass().CheckLevelUp(); });
     events += merge->Saving.Subscribe([this] { feature.MarkForSaving(); });
@@ -202,7 +202,7 @@ void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
     feature.Reports().Follow(*merge, events);
 }
 
-/// The next level may be a hard one.
+/// Marks the play button if the next level is hard.
 void MergeStateSwitcher::ShowLevelDifficulty() {
     const LevelKind kind = game.levelKinds.Current();
     Puzzle::Match3::DifficultySkin::Apply(window->Object(), kind.difficulty,

@@ -12,8 +12,8 @@ class EventInstance;
 class MainManager;
 class MergeFeatureController;
 
-/// The player and his event as the merge board knows them: his coins and his energy, which it adds to and spends, how
-/// far he is in the pass and the album, how much time is left, and which conditions he meets.
+/// Connects the merge board with the rest of the game: currencies and energy, progress in the pass and the album,
+/// remaining time, conditions.
 class MergeHost final : public MergeGame::IMergeHost {
 public:
     MergeHost(MainManager& game, MergeFeatureController& feature, EventInstance& event);
@@ -41,58 +41,59 @@ private:
     EventInstance& event;
 };
 
-/// The player is at the merge board of the running event.
+/// Game state of the merge board. Opens the board of the running event, and saves it when the player leaves.
 class MergeStateSwitcher final : public GameStateSwitcher {
 public:
     MergeStateSwitcher(MainManager& game, MergeFeatureController& feature) : game(game), feature(feature) {}
-    ~MergeStateSwitcher() override { Discard(); } // the board plays with what belongs to this
+    ~MergeStateSwitcher() override { Discard(); } // the board uses members of this object
 
     Engine::Routine OnEnter(GameState previous, Payload payload, LoadingTask& loading) override;
     Engine::Routine OnAfterEnter(GameState previous) override;
     void OnFadeOutComplete(GameState previous) override;
     Engine::Routine OnLeave(GameState next) override;
 
-    /// Null while no game runs.
+    /// Returns null if no board is open.
     MergeGame::MergeController* Board() const { return merge && merge->GameStarted() ? merge.Get() : nullptr; }
-    /// Below a window that covers it, the board rests.
+    /// Pauses the board while a window covers it, and resumes it.
     void SetShown(bool isShown);
-    /// Brings the event's record up to date: whatever is saved has the board with what was paid for it.
+    /// Copies the board into the event's record. Called before each save, so that the board and what was paid for it
+    /// always match.
     void TakeState();
-    /// Its event is over, or belongs to a save that is gone.
+    /// Drops the board without saving it, because its event is over or another save was loaded.
     void Abandon();
-    /// What the player has just got for it. He sees it come, now or when he is back.
+    /// Shows how something that the player has received flies in. If the board is closed, energy and coins are shown at
+    /// the next visit.
     void Receive(const MergeGame::Purchase& purchase);
-    /// The number of the level flies to where the player finds the pass.
+    /// Lets the number of a new level fly from `from` (in the world) to the button of the pass.
     void ShowNewLevel(Base::Vector3 from, std::function<void()> landed);
-    /// He knows by now how to play there.
+    /// True when the player has completed the main tutorial of the board.
     bool HasLearned() const;
-    /// A developer's board, with a config that knows what lies there. It is played once, and the event keeps nothing of
-    /// it: no other config knows its pieces.
+    /// Board of a developer, with the config that knows its items. It is played once, and never saved to the event.
     struct Trial {
         MergeGame::BoardData Board;
         std::string Config;
     };
     std::optional<Trial> trial;
-    /// Twice a second.
+    /// Called twice a second.
     void Refresh();
 
 private:
     void Discard();
     void Listen(MergeGame::MainWindow& shown);
     void ShowLevelDifficulty();
-    /// Nobody leaves before he has seen all that he has won.
+    /// Enables the buttons that lead away from the board, after everything that the player has won has arrived.
     Engine::Routine OpenExits(bool comesFromLevel);
 
     MainManager& game;
     MergeFeatureController& feature;
-    MergeGame::BoardMemory memory; // of the running event
+    MergeGame::BoardMemory memory; // of the running event; kept between visits
     std::optional<MergeHost> host;
     std::optional<Puzzle::Match3::LevelFeedback> sounds;
     Engine::Ref<MergeGame::MergeController> merge;
     Engine::Ref<MergeGame::MainWindow> window;
-    MergeGame::Purchase received; // and not seen yet
+    MergeGame::Purchase received; // to be shown at the next visit
     bool isBankOpen = false;
-    double takenAt = 0;
+    double takenAt = 0; // time of the last TakeState()
     Base::Connections events;
 };
 

@@ -26,7 +26,7 @@ void MergeEntrance::Show(EventButton::Look look, Base::DateTime end, std::functi
     button->State().Object().Get<Engine::Image>()->SetColor(look == Claim ? green : Base::Color::White);
 }
 
-/// Answers whether the screen has one.
+/// Updates the large button. Returns false if the home screen has none.
 bool MergeEntrance::ShowLarge(EventButton::Look look, Base::DateTime end, int unclaimed) {
     const MetaScreen* screen = HomeScreen(game);
     large = screen ? screen->Object().GetBelow<MetaScreenMergeButton>(Engine::Inactive::Too) : nullptr;
@@ -53,7 +53,7 @@ void MergeEntrance::TellThatEnergyIsFull() {
     if (large) return large->ShowEnergyFullTooltip();
     if (!button) return;
     Engine::App().scenes.routines.Start(button.Get(), [this]() -> Engine::Routine {
-        co_await Engine::Seconds(2); // when he has arrived and looks
+        co_await Engine::Seconds(2); // the player must have arrived at home first
         PlayEffect("ui/Sparks", button->Object());
         TextTooltip::ShowFor(TextTooltip::UntilTouched, button->Object(), Engine::Translate("merge.widget.fullenergy"),
                              TooltipAlign::Right);

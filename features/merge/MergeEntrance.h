@@ -5,27 +5,29 @@
 
 namespace Dodi {
 
-/// The way from home to the merge board: a button beside the room, or a large one where the screen has that in its
-/// place. Nobody else knows which it is.
+/// Button at home that leads to the merge board: a small one beside the room, or a large one if the home screen has it.
+/// The rest of the code need not know which.
 class MergeEntrance {
 public:
     MergeEntrance(MainManager& game, EventButton& button, int firstLevel, std::function<void()> pressed)
         : game(game), button(button), firstLevel(firstLevel), pressed(std::move(pressed)) {}
 
-    /// Locked, it is announced; else an event is on until this end, and so many rewards wait there.
+    /// Updates the button. `end`, `timeLeft` and `unclaimed` (the number of rewards to claim) count only if the event
+    /// is unlocked.
     void Show(EventButton::Look look, Base::DateTime end = {}, std::function<std::string()> timeLeft = {},
               int unclaimed = 0);
-    /// Null when the player can't see it.
+    /// Returns the button: the large one if the screen has it, else the small one, or null if that is invisible.
     const Engine::SceneObject* Object() const;
     void TellThatEnergyIsFull();
-    /// All is dark but this, until somebody touches the screen. The answer is no when there is nothing to see.
+    /// Dims everything but the button until the player touches the screen. Calls `answer` with false if there is no
+    /// button.
     void PointAtIt(std::function<void(bool isTouched)> answer);
 
-    /// Of a won level, until the player sees it arrive.
+    /// Sets the energy won in the last level. ReceiveEnergy() shows how it flies to the button.
     void SetEnergy(int amount) { gained = amount; }
     bool HasEnergy() const { return gained != 0 && Object(); }
     void ReceiveEnergy(std::shared_ptr<Engine::Sprite> what, int unclaimed, Engine::Completion<> done);
-    /// There is another event.
+    /// Called when another event begins.
     void Forget() { gained = 0; }
 
 private:

@@ -71,13 +71,13 @@ void MergeFeatureSave::RemoveCompletedSaves(DateTime now, int keepDays) {
 
 // --- energy and quest points
 
-/// After the last one that was reached.
+/// Number of stages that are always shown after the last one that was reached.
 constexpr int StagesToCome = 3;
 
 EventInstance::EventInstance(const EventConfig& config, MergeEventSave& save, Consumables& consumables)
     : Config(config), Save(save), consumables(consumables) {
     if (!config.BattlePass.Levels.empty()) Pass.emplace(config.BattlePass, save.BattlePass);
-    // A damaged save may say anything, and each stage and level is to be paid.
+    // A damaged save may contain any number. The limits keep it from paying endless stages and levels.
     constexpr int MostQuestPoints = 100'000, MostEnergy = 1'000'000;
     save.energy = std::clamp(save.energy, -MostEnergy, MostEnergy);
     save.EnergyCheckTimeBuffer = std::max(save.EnergyCheckTimeBuffer, 0);
@@ -133,12 +133,12 @@ int EventInstance::GetMaxEnergy() const {
 
 void EventInstance::CheckEnergyTimer(DateTime now) {
     const int step = std::max(1, Config.EnergyRestoreDurationSec);
-    const int room = std::max(0, GetMaxEnergy() - Save.energy);         // rewards may have brought more than fits in
-    if (now < Save.LastEnergyCheckTime) Save.LastEnergyCheckTime = now; // his clock was ahead
+    const int room = std::max(0, GetMaxEnergy() - Save.energy);         // 0 if rewards have exceeded the limit
+    if (now < Save.LastEnergyCheckTime) Save.LastEnergyCheckTime = now; // the clock was ahead
     const auto passed = static_cast<std::int64_t>((now - Save.LastEnergyCheckTime).TotalSeconds());
     if (passed < step) return;
     Save.LastEnergyCheckTime = now;
-    const std::int64_t all = Save.EnergyCheckTimeBuffer + passed; // it goes on while it is full
+    const std::int64_t all = Save.EnergyCheckTimeBuffer + passed; // time also counts while the energy is full
     Save.EnergyCheckTimeBuffer = static_cast<std::int32_t>(all % step);
     const int restored = static_cast<int>(std::min<std::int64_t>(all / step, room));
     Save.EnergyBeforeExit = Save.energy + restored;
@@ -190,7 +190,7 @@ int EventInstance::ReachedStages() const {
     };
     reachUpTo(first);
     if (reached < first || endless == 0) return reached;
-    const int round = PointsBetween(first, first + endless); // the endless ones come again and again
+    const int round = PointsBetween(first, first + endless); // the endless stages repeat
     reached += left / round * endless;
     left %= round;
     reachUpTo(reached + endless);

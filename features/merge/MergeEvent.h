@@ -5,17 +5,18 @@
 
 namespace Dodi {
 
-/// What the player has in one event, with all that he has bought there.
+/// Record of one merge event: the player's board, progress and purchases.
 struct MergeEventSave {
     MergeEventSave() = default;
-    /// It begins now, with this board.
+    /// Record of an event that begins now, with its initial board.
     MergeEventSave(const EventConfig& config, MergeGame::MergeSaveData board, Base::DateTime now);
-    /// What was paid for, or given, and has not got to the board of the last one.
+    /// Takes over purchases and gifts that never reached the board of the last event.
     void TakeOver(MergeEventSave& last);
-    /// His clock was ahead: it was ended before it had begun, and he goes on with it when its time comes.
+    /// True if the event was ended before its start, because the device's clock had been ahead. The player continues it
+    /// when its time comes.
     bool IsToCome() const { return EndDate < StartDate; }
     bool IsOver(Base::DateTime now) const { return EndDate <= now && !IsToCome(); }
-    /// He has seen it end, for his clock has shown other days since.
+    /// Continues an event that was ended too early, because the device's clock had been ahead.
     void Reopen(const EventConfig& config, Base::DateTime now);
 
     std::int32_t energy = 0, questPoints = 0;
@@ -24,20 +25,20 @@ struct MergeEventSave {
     Base::DateTime StartDate, EndDate, LastPlayDate, EventStartWindowDisplayDateTime;
     MergeGame::StartGameData Game;
     std::vector<std::string> CollectedCards;
-    std::vector<std::int32_t> ClaimedRewards; // stages
+    std::vector<std::int32_t> ClaimedRewards; // indices of stages
     Base::DateTime LastEnergyCheckTime;
-    std::int32_t EnergyCheckTimeBuffer = 0;                          // seconds that were not enough for one more
-    std::int32_t EnergyBeforeExit = 0;                               // as it was then
-    std::int32_t LastShownQuestPoints = 0, AddedInfitiveRewards = 0; // endless stages behind the others
+    std::int32_t EnergyCheckTimeBuffer = 0;                          // seconds left over from the last restoration
+    std::int32_t EnergyBeforeExit = 0;                               // energy after the last restoration
+    std::int32_t LastShownQuestPoints = 0, AddedInfitiveRewards = 0; // the second one: endless stages shown so far
     bool EventScreenFirstOpenTutorialShown = false, StartMetaTutorialShown = false, HasUnclaimedCollection = false;
     std::optional<MergeGame::OfferInfo> MergeOffer;
     bool wasOfferProposed = false;
     BattlePassSave BattlePass;
-    std::optional<MergeGame::PurchasePendingData> PendingData; // was paid, and waits for the board
-    std::vector<RewardInfo> NonClaimedBackToGameRewards;       // who was away has seen them; the board brings them
-    std::vector<RewardInfo> NonClaimedApologyRewards;          // the same, for rewards that came without an event
+    std::optional<MergeGame::PurchasePendingData> PendingData; // paid, but not yet delivered to the board
+    std::vector<RewardInfo> NonClaimedBackToGameRewards;       // shown at home, paid at the next visit to the board
+    std::vector<RewardInfo> NonClaimedApologyRewards;          // gifts from elsewhere, paid at the next visit, too
     std::int32_t LastReceivedLevelUpReward = 1;
-    /// What else such a record has. This game reckons without it, and hands it on as it was.
+    /// Fields that the game only keeps, and does not act on.
     bool MetaFullEnergyTooltipFirstTimeShown = false, PurchaseRestored = false, IsStartEventSent = false;
 
     void Describe(Base::Fields& f);
@@ -48,14 +49,14 @@ public:
     static constexpr std::string_view StorageTypeName = "Merge";
     static constexpr int StorageVersion = 2;
 
-    std::vector<MergeEventSave> Events; // the last one is the newest
+    std::vector<MergeEventSave> Events; // from the oldest to the newest
 
-    /// Forgets those that ended more than so many days ago, but not the last one.
+    /// Removes events that ended more than `keepDays` days ago, except the last one.
     void RemoveCompletedSaves(Base::DateTime now, int keepDays);
     void Describe(Base::Fields& f) override { f("Events", Events); }
 };
 
-/// A running event: energy that comes back, stages of rewards, the album and the season pass.
+/// Running merge event: energy that is restored over time, stages of rewards, the album and the season pass.
 class EventInstance {
 public:
     EventInstance(const EventConfig& config, MergeEventSave& save, Consumables& consumables);
@@ -64,30 +65,31 @@ public:
     MergeEventSave& Save;
     std::optional<BattlePassController> Pass;
 
-    /// Whole ones; 0 or less after the end.
+    /// Full days until the end; 0 or less after it.
     int DaysLeft(Base::DateTime now) const { return (Save.EndDate - now).Days(); }
 
-    // --- energy and quest points: the player has them here, and statistics count them
+    // --- energy and quest points: stored in the record, and also counted by the statistics
 
-    /// What is left of the last event counts no more.
+    /// Resets the statistics' counters to the energy and quest points of this event.
     void CountAnew();
     void AddEnergy(int amount, ExpenseType type, const std::string& reason);
     void SpendEnergy(int amount, const std::string& reason);
-    /// Without a reason they are only counted.
+    /// Without `reason` the points are counted, but not reported.
     void AddQuestPoints(int amount, const std::string& reason = "");
     void SpendQuestPoints(int amount);
-    /// The pass, while it is open, is about to get as many.
+    /// Raised before the pass receives points, with their number.
     Base::Signal<int> PassScored;
 
     int GetMaxEnergy() const;
-    /// What has come back since somebody last asked.
+    /// Adds the energy that has been restored since the last call.
     void CheckEnergyTimer(Base::DateTime now);
-    /// -1 when it is full.
+    /// Returns -1 if the energy is full.
     int SecondsToNextEnergy(Base::DateTime now) const;
-    /// Of a level that brings so many times the usual points.
+    /// Energy for a won level. `difficulty`: 0 = simple, 1 = hard, 2 = super hard.
     int EnergyForMatch3(int difficulty) const;
 
-    /// Of the pass. What a level brings for the board is still to be paid while it is new.
+    /// Level that the player has reached in the pass; 0 without a pass. HasNewLevel(): the board's rewards for it are
+    /// not paid yet.
     int ReachedLevel() const { return Pass ? std::min(Pass->Stage(), Pass->LevelCount()) : 0; }
     bool HasNewLevel() const { return Save.LastReceivedLevelUpReward < ReachedLevel(); }
 
@@ -95,44 +97,44 @@ public:
 
     const EventRewardsStage& Stage(int index) const;
     int ReachedStages() const;
-    /// So many are shown: some are always still to come.
+    /// Number of stages to show. Endless stages are added, so that some are always left to reach.
     int StagesCount() const { return static_cast<int>(Config.EventRewardsStages.size()) + Save.AddedInfitiveRewards; }
-    /// With this one, the player has needed so many points.
+    /// Quest points that are needed in total to reach this stage.
     int PointsFor(int stage) const;
     bool IsReached(int stage) const { return stage < ReachedStages(); }
     bool IsClaimed(int stage) const;
-    /// What the player gets; from then on it counts as paid. None when he can't have it. With a card it is in the
-    /// album.
+    /// Marks a stage as claimed and returns its rewards. If the stage gives a card, the card is added to the album.
+    /// Returns nothing if the stage cannot be claimed.
     std::optional<std::vector<RewardInfo>> ClaimRewardsStage(int stage);
 
     int UnclaimedStages() const;
-    /// Of the pass; of the stages where there is none.
+    /// Number of unclaimed rewards of the pass; without a pass, of unclaimed stages.
     int AvailableUnclaimedRewardAmount() const {
         return Pass ? Pass->AvailableUnclaimedRewardAmount() : UnclaimedStages();
     }
-    /// The same ones. From then on they count as paid.
+    /// Marks all these rewards as claimed, and returns them.
     std::vector<RewardInfo> ClaimAll();
 
     // --- the album
 
     bool IsCardCollected(const CardsGroupConfig& group, const CardConfig& card) const;
     bool IsComplete(const CardsGroupConfig& group) const;
-    /// The first one that is not complete; the last one when all are. Null without an album.
+    /// Returns the first incomplete collection, or the last one if all are complete. Null if the event has no album.
     const CardsGroupConfig* CurrentCardsGroup() const;
-    /// Null when the player has them all.
+    /// Returns the card that the player gets next, or null if the album is complete.
     const CardConfig* NextGivingCard() const;
 
     // --- for developers
 
     void CompleteEvent_ByCheats(Base::DateTime now) { Save.EndDate = now + Base::TimeSpan::FromSeconds(10); }
     void ClaimCard_ByCheats();
-    /// Of the pass, and all before it.
+    /// Completes this level of the pass, and all before it.
     void UnlockLevel_ByCheats(int newLastCompletedLevel);
     void ResetPremium_ByCheats() { Save.BattlePass.IsPremiumActive = false; }
 
 private:
     void CheckInfiniteRewardsCount();
-    /// From the first of these stages to the end of them.
+    /// Sum of the quest points for the stages from `first` up to `end`, which is not included.
     int PointsBetween(int first, int end) const;
     int LengthOf(int stage) const { return std::max(1, Stage(stage).PointsRequired); }
 

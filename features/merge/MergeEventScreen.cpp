@@ -55,14 +55,14 @@ void MergeEventScreenRewardItem::Explain() {
     if (claimButton->Object().IsActive()) return Claimed.Raise();
     const bool isLocked = lock->Object().IsActive(), isClaimed = check->IsActive();
     if (isLocked) ShakeLock(lock->Object(), lockedAudio.c_str());
-    if (isLocked && !isClaimed && !card->IsActive() && prize->Explain()) return; // a chest says what it will bring
+    if (isLocked && !isClaimed && !card->IsActive() && prize->Explain()) return; // a chest lists its content
     const char* term = isClaimed          ? "merge.tooltip.reward_already_claimed"
                        : card->IsActive() ? "merge.eventscreen.collectpoints.card"
                                           : "merge.eventscreen.collectpoints";
     Explained.Raise(Engine::Translate(term));
 }
 
-void MergeEventScreenRewardItem::Show(const EventInstance& event, int stage, float points, float tip,
+void MergeEventScreenRewardItem::Show(const EventInstance& event, int stage, float points, float barEnd,
                                       RewardListTooltip* tooltip) {
     const EventRewardsStage& config = event.Stage(stage);
     const auto end = static_cast<float>(event.PointsFor(stage));
@@ -75,7 +75,7 @@ void MergeEventScreenRewardItem::Show(const EventInstance& event, int stage, flo
     }
     lock->Enable(!isReached);
     content->SetAlpha(isClaimed ? collectedItemAlpha : 1);
-    way->SetFillAmount(Base::Clamp01(tip - static_cast<float>(stage)));
+    way->SetFillAmount(Base::Clamp01(barEnd - static_cast<float>(stage)));
     claimButton->Object().SetActive(isReached && !isClaimed);
     glow->SetActive(isReached && !isClaimed);
     check->SetActive(isClaimed);
@@ -85,7 +85,8 @@ void MergeEventScreenRewardItem::Show(const EventInstance& event, int stage, flo
     unlockedCardFX->SetActive(isReached && !isClaimed);
 }
 
-/// All in a row, which becomes smaller where there are many. What comes with a card is a surprise.
+/// Shows all rewards in a row, which is scaled down if there are many. If the stage gives a card, only the card is
+/// shown.
 void MergeEventScreenRewardItem::ShowPrizes(const EventRewardsStage& stage, RewardListTooltip* tooltip) const {
     constexpr float HaveRoom = 3;
     const bool isOne = stage.IsGivingCard || !stage.PackRewardViewId.empty() || stage.Rewards.size() < 2;
@@ -154,7 +155,7 @@ void MergeEventScreen::Show(EventInstance& newEvent) {
     list->dragEnabled = true;
     for (auto& [stage, view] : std::exchange(stages, {}))
         if (view) view->Object().DestroyNow();
-    shownPoints = static_cast<float>(event->Save.LastShownQuestPoints); // what has been reached is no news
+    shownPoints = static_cast<float>(event->Save.LastShownQuestPoints); // stages below are unlocked already
     ShowStages(shownPoints);
     album.Show(*event);
     FillBar();
@@ -180,7 +181,7 @@ MergeEventScreenRewardItem* MergeEventScreen::FindStage(int stage) const {
 MergeEventScreenRewardItem& MergeEventScreen::MakeStage(int stage) {
     auto& item = Engine::Copy(*stageSample, stagesRoot.Get());
     item.Claimed
-        .Subscribe([this, stage] { // one card after the other
+        .Subscribe([this, stage] { // only one card at a time
             isStagePressed = true;
             if (canClaimCard || !event->Stage(stage).IsGivingCard) OnClaim(stage);
         })
@@ -215,7 +216,7 @@ void MergeEventScreen::MakeStagesInSight() {
         Engine::RectTransform& place = *item.Object().Rectangle();
         place.SetAnchors({0.5f, 0});
         place.SetAnchoredPosition({0, row * (static_cast<float>(i) + 0.5f)});
-        item.Show(*event, i, shownPoints, TipAt(shownPoints), tooltip.Get());
+        item.Show(*event, i, shownPoints, BarEndAt(shownPoints), tooltip.Get());
         stages[i] = &item;
     }
 }
@@ -231,15 +232,15 @@ void MergeEventScreen::ShowStages(float points) {
     const float before = std::exchange(shownPoints, points);
     pointsText->SetText(Base::ToText(Base::Round(points)));
     MakeStagesInSight();
-    const float tip = TipAt(points);
+    const float barEnd = BarEndAt(points);
     for (auto& [stage, item] : stages) {
         const auto end = static_cast<float>(event->PointsFor(stage));
-        item->Show(*event, stage, points, tip, tooltip.Get());
+        item->Show(*event, stage, points, barEnd, tooltip.Get());
         if (before < end && points >= end) item->PlayUnlock();
     }
 }
 
-/// Nothing can be taken for it.
+/// Only the view changes: no stage can be claimed.
 void MergeEventScreen::AddProgress_ByCheats() {
     constexpr float Most = 330;
     filling.Stop();
@@ -248,11 +249,11 @@ void MergeEventScreen::AddProgress_ByCheats() {
     FollowBar(0);
 }
 
-/// From what the player has last seen to what he has now. Meanwhile the list belongs to the bar.
+/// Fills the bar from the points that the player saw last to the current ones. Meanwhile the list can't be scrolled.
 void MergeEventScreen::FillBar() {
     const int now = event->Save.questPoints, before = std::exchange(event->Save.LastShownQuestPoints, now);
     FollowBar(0.03f);
-    MakeStagesInSight(); // others than before
+    MakeStagesInSight(); // scrolling has changed what is in sight
     scrollBlocker->SetActive(before != now);
     if (before == now) return;
     PlaySound("goal_done_hearts_fly_ver4");
@@ -267,7 +268,7 @@ void MergeEventScreen::FillBar() {
     filling.Start(this, [this, now, seconds] { return FillUpTo(static_cast<float>(now), seconds); });
 }
 
-/// More and more of what is still missing comes at a time, so it is full long before these seconds are over.
+/// Each frame adds a growing part of what is missing, so the bar is full long before `seconds` have passed.
 Engine::Routine MergeEventScreen::FillUpTo(float points, float seconds) {
     constexpr float Enough = 0.01f, PacesASecond = 60, SnapsWithin = 0.01f;
     co_await Engine::Seconds(animationDelay);
@@ -285,7 +286,7 @@ Engine::Routine MergeEventScreen::FillUpTo(float points, float seconds) {
     scrollBlocker->SetActive(false);
 }
 
-float MergeEventScreen::TipAt(float points) const {
+float MergeEventScreen::BarEndAt(float points) const {
     int stage = 0;
     while (stage < event->StagesCount() && static_cast<float>(event->PointsFor(stage)) <= points) ++stage;
     if (stage == event->StagesCount()) return static_cast<float>(stage);
@@ -299,7 +300,7 @@ float MergeEventScreen::TipAt(float points) const {
 
 void MergeEventScreen::FollowBar(float snapsWithin) {
     if (!event || event->StagesCount() == 0) return;
-    ScrollTo(TipAt(shownPoints), snapsWithin);
+    ScrollTo(BarEndAt(shownPoints), snapsWithin);
 }
 
 void MergeEventScreen::ScrollTo(float stage, float snapsWithin) {
@@ -326,12 +327,12 @@ void MergeEventScreen::Claimed(int stage, std::span<const RewardInfo> rewards, b
     StartRoutine(PresentCard(*card, stage, std::move(done)));
 }
 
-/// With the first card of a collection comes what there is to say of it, once after each one that is complete.
+/// Shows a new card. After the first card of a collection, a hint follows if another collection was completed before.
 Engine::Routine MergeEventScreen::PresentCard(MergeCollectionCard& card, int stage, std::function<void()> done) {
     canClaimCard = false;
     const Engine::Ref<MergeEventScreenRewardItem> item = FindStage(stage);
     const Vector3 from = item ? item->CardPlace() : Vector3();
-    Ui().UiInput->Lock(Locker, InputManager::LockLevel::LockAllInput); // what else it has brought is seen before
+    Ui().UiInput->Lock(Locker, InputManager::LockLevel::LockAllInput); // first shows the other rewards of the stage
     co_await Engine::Until([item] { return !item || !item->IsRising(); });
     Ui().UiInput->RemoveLocker(Locker);
     co_await album.Present(card, from);
@@ -362,16 +363,17 @@ Tip MergeEventScreen::TutorialsData::About(const Engine::SceneObject& part) cons
 
 int MergeEventScreen::CardToPointAt() const {
     const auto isToCome = [this](int stage) { return event->Stage(stage).IsGivingCard && !event->IsClaimed(stage); };
-    for (int i = event->ReachedStages() - 1; i >= 0; --i) // the last one is where the bar ends
+    for (int i = event->ReachedStages() - 1; i >= 0; --i) // the bar ends at the last reached stage
         if (isToCome(i)) return i;
     for (auto& [stage, item] : std::views::reverse(stages))
         if (isToCome(stage)) return stage;
     return -1;
 }
 
-/// Newcomers see the bar fill and where their first card comes from. Who has taken it learns what else there is.
+/// Tutorial for new players: the bar fills, then a card is pointed out. After they have claimed it, the album and the
+/// close button are explained.
 Engine::Routine MergeEventScreen::ShowTutorial() {
-    co_await Engine::Seconds(0.5); // the screen comes first
+    co_await Engine::Seconds(0.5); // lets the screen appear
     co_await Engine::Until([this] { return !scrollBlocker->IsActive(); });
     Ui().UiInput->RemoveLocker(Locker);
     if (const int stage = CardToPointAt(); stage >= 0) {
@@ -381,12 +383,12 @@ Engine::Routine MergeEventScreen::ShowTutorial() {
             const std::size_t cards = event->Save.CollectedCards.size();
             const bool isThere = stage < event->ReachedStages();
             isStagePressed = false;
-            list->dragEnabled = false; // who dragged away what he is shown could touch nothing any more
+            list->dragEnabled = false; // if the stage were scrolled away, no touch would work
             Tip tip = firstCardTutorial.About(isThere ? item->ClaimButton() : item->Row());
             if (!isThere) tip.text = "merge.eventscreen.tutorial.lockedcard";
             tip.look.Arrow = TutorialArrowDirection::Down;
             tutorial->Show(std::move(tip));
-            co_await Engine::Until([this] { return isStagePressed; }); // one that is to come says what it takes
+            co_await Engine::Until([this] { return isStagePressed; }); // a locked stage explains what it takes
             tutorial->Hide();
             list->dragEnabled = true;
             co_await Engine::Until([this, cards] { return event->Save.CollectedCards.size() > cards && canClaimCard; });

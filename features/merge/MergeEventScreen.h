@@ -22,21 +22,22 @@ class Tips;
 struct Tip;
 class VibrationSequenceConfig;
 
-/// A stage of the rewards for quest points, with its piece of the bar.
+/// Row of one stage: its rewards, and its part of the progress bar.
 class MergeEventScreenRewardItem final : public Engine::Component {
 public:
     Base::Signal<> Claimed;
-    /// The player asks why there is nothing to take.
+    /// Raised with an explanation, when the player touches a stage that cannot be claimed.
     Base::Signal<const std::string&> Explained;
 
-    /// The bar shows so many points at the moment, and reaches so many stages high.
-    void Show(const EventInstance& event, int stage, float points, float tip, RewardListTooltip* tooltip);
-    /// The stage has been reached before the player's eyes.
+    /// Shows a stage. `points`: quest points that the bar shows at the moment. `barEnd`: end of the bar, in rows from
+    /// the bottom.
+    void Show(const EventInstance& event, int stage, float points, float barEnd, RewardListTooltip* tooltip);
+    /// Plays the unlocking of the stage, when the bar reaches it.
     void PlayUnlock();
-    /// What it has brought rises over it and fades.
+    /// Shows how the claimed rewards rise above the stage and fade.
     void PlayClaimed(std::span<const RewardInfo> rewards) const;
     bool IsRising() const { return flight->IsRising(); }
-    /// It answers to a finger.
+    /// Turns the animation of pressed buttons on or off.
     void SetPressAnimation(bool isOn) const;
     Base::Vector3 CardPlace() const { return card->Position(); }
     Engine::SceneObject& ClaimButton() const;
@@ -51,33 +52,36 @@ private:
     void ShowPrizes(const EventRewardsStage& stage, RewardListTooltip* tooltip) const;
 
     Engine::Ref<PrizeView> prize;
-    Engine::Ref<Engine::SceneObject> rewardItemsContainer, furtherRewards; // the second one is for all but the first
+    Engine::Ref<Engine::SceneObject> rewardItemsContainer, furtherRewards; // furtherRewards: all but the first one
     Engine::Ref<Engine::Button> claimButton, row;
-    Engine::Ref<Engine::Image> way;
+    Engine::Ref<Engine::Image> way; // this row's part of the progress bar
     Engine::Ref<Engine::SceneObject> card, glow, check;
-    Engine::Ref<Engine::SceneObject> lockedCardFX, unlockedCardFX; // a card is still to come, or there to take
-    Engine::Ref<Engine::SceneObject> progressBarSerif;             // with the number, until the bar is there
+    Engine::Ref<Engine::SceneObject> lockedCardFX, unlockedCardFX; // the card cannot be claimed yet; it can
+    Engine::Ref<Engine::SceneObject> progressBarSerif; // mark with the number of points, until the stage is reached
     Engine::Ref<MergeRewardViewFlyQueue> flight;
     Engine::Ref<UnlockIcon> lock;
-    Engine::Ref<Engine::CanvasGroup> content; // what it brings
+    Engine::Ref<Engine::CanvasGroup> content; // the rewards
     Engine::Ref<Engine::Animator> rewardAnimator;
     Engine::Ref<Engine::Text> pointsNumber;
     Base::Color cardBackground{1, 0.9f, 0.62f};
     float collectedItemAlpha = 0.6f;
     std::string claimAudio = "ui_meta_widget_tap", lockedAudio = "CascadeEventLockClick";
-    std::shared_ptr<VibrationSequenceConfig> treasureAnnouncerVibrationSequence; // when it opens
+    std::shared_ptr<VibrationSequenceConfig> treasureAnnouncerVibrationSequence; // when the stage is unlocked
     int shown = -1;
 };
 
-/// What quest points bring. Below is the album of the event, which opens over it.
+/// Screen with the rewards for quest points. The album of the event is at the bottom, and opens over the list of
+/// stages.
 class MergeEventScreen final : public BaseFrame {
 public:
     std::function<void(int stage)> OnClaim;
 
     void Show(EventInstance& newEvent);
-    /// The stage was paid, perhaps with a card. `done` is called when the player has seen all of it.
+    /// Shows that the player has claimed a stage. `hasNewCard`: a card flies to the album. `done` is called when the
+    /// player has seen all of it.
     void Claimed(int stage, std::span<const RewardInfo> rewards, bool hasNewCard, std::function<void()> done);
-    /// As if he had a tenth more of what developers try it with; after all of it, nothing.
+    /// Moves the bar a tenth further, up to a fixed number of points, and then back to 0. The player's points don't
+    /// change.
     void AddProgress_ByCheats();
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
@@ -90,40 +94,43 @@ protected:
 
 private:
     void ShowStages(float points);
-    /// There may be thousands: only those in sight have a view.
+    /// Creates views only for the stages in sight, because there may be thousands.
     void MakeStagesInSight();
     MergeEventScreenRewardItem& MakeStage(int stage);
     MergeEventScreenRewardItem* FindStage(int stage) const;
     void FillBar();
     Engine::Routine FillUpTo(float points, float seconds);
-    /// Where the bar ends with so many points, in stages from below. Each is reached in the middle of its row.
-    float TipAt(float points) const;
-    /// The end of the bar stays in the middle of the list.
+    /// Returns where the bar ends, in rows from the bottom. Each stage is reached in the middle of its row.
+    float BarEndAt(float points) const;
+    /// Scrolls the end of the bar to the middle of the list. `snapsWithin`: see ScrollTo().
     void FollowBar(float snapsWithin);
-    /// So many stages lie below the middle of the list: the way leads up. So close to an end it goes there.
+    /// Scrolls until `stage` rows are below the middle of the list. Positions closer to an end than `snapsWithin` (as a
+    /// share of the whole way) snap to that end.
     void ScrollTo(float stage, float snapsWithin = 0);
 
     Engine::Routine PresentCard(MergeCollectionCard& card, int stage, std::function<void()> done);
     Engine::Routine ShowTutorial();
-    /// The card that he can take, or the uppermost one in sight that he may win.
+    /// Returns the stage whose card the tutorial points at: the last one to claim, else the uppermost one in sight. -1
+    /// = none.
     int CardToPointAt() const;
-    /// Answers whether the player has touched what it speaks of.
+    /// Shows a tip. Calls `onSpotTouched` if the player touches what the tip points at.
     Engine::Routine Tell(Tip tip, std::function<void()> onSpotTouched);
 
     EventInstance* event = nullptr; // while the screen is shown
     float shownPoints = 0;
     MergeAlbumPanel album;
     bool canClaimCard = true, showsCollectionHint = false;
-    bool isStagePressed = false;         // since the tutorial has pointed at one
-    float scrollVelocityThreshold = 100; // a list that moves faster has no stages to press
-    /// Of the bar that fills: seconds, and from how many points on it takes longer.
+    bool isStagePressed = false;         // set when the player presses a stage
+    float scrollVelocityThreshold = 100; // while the list moves faster, stages show no press animation
+    /// Filling of the bar, in seconds: a delay, the usual duration, and that for at least
+    /// `maxPointsThresholdForDuration` new points.
     float animationDelay = 1.5f, progressDurationForPoints = 4, progressDurationForMaxPoints = 8;
     float maxPointsThresholdForDuration = 2000;
-    /// What newcomers are told.
+    /// A tip of the tutorial.
     struct TutorialsData {
         std::string dialogueKey, dialogueSound;
-        std::optional<Base::Vector2> bubbleHolder; // its place, in shares of the screen; none: beside what it speaks of
-        bool animateDialogueMovement = true;       // it glides there
+        std::optional<Base::Vector2> bubbleHolder; // in shares of the screen; none = beside the highlighted part
+        bool animateDialogueMovement = true;       // the bubble glides to its place
 
         Tip About(const Engine::SceneObject& part) const;
         void Describe(Base::Fields& f);
@@ -132,7 +139,7 @@ private:
         rewardsHighlightTutorial{.dialogueKey = "merge.eventscreen.tutorial.rewards"},
         quitHighlightTutorial{.dialogueKey = "merge.eventscreen.tutorial.quit"};
     std::map<int, Engine::Ref<MergeEventScreenRewardItem>> stages;
-    /// What the last card of a collection leads to, by its id.
+    /// Texts for the first card of a collection, after another one was completed. Key: id of the collection.
     std::map<std::string, std::string> collectionHints;
     Engine::OwnRoutine filling;
     Base::Connections clicks;
@@ -140,8 +147,8 @@ private:
     Engine::Ref<Engine::Image> pointsIcon;
     Engine::Ref<Engine::ScrollView> list;
     Engine::Ref<Engine::SceneObject> stagesRoot;
-    Engine::Ref<Engine::SceneObject> scrollBlocker;      // over the list, while the bar fills or the album opens
-    Engine::Ref<MergeEventScreenRewardItem> stageSample; // a template
+    Engine::Ref<Engine::SceneObject> scrollBlocker;      // covers the list while the bar fills or the album opens
+    Engine::Ref<MergeEventScreenRewardItem> stageSample; // template
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<TextTooltip> explanation;
     Engine::Ref<Tips> tutorial;

@@ -16,7 +16,7 @@ void MergeEventScreenController::Show() {
         EventInstance* const event = feature.CurrentEvent();
         if (!screen || !event) return;
         screen->OnClaim = [this, screen](int stage) { Claim(stage, *screen); };
-        board.SetShown(false); // first: it lands all that flies
+        board.SetShown(false); // must come first: ends all flights
         screen->Show(*event);
         feature.MarkForSaving();
         closed = screen->OnHidden.Subscribe([this] { board.SetShown(true); });
@@ -32,7 +32,7 @@ void MergeEventScreenController::Claim(int stage, MergeEventScreen& screen) {
     const bool hasNewCard = event->Save.CollectedCards.size() > cards;
     if (hasNewCard) game.consumables.Add(ConsumableType::MergeAlbumCard, 1, ExpenseType::Free, "merge_card_reward");
     feature.Pay(*rewards, "MergeEventRewards");
-    std::vector<RewardInfo> greatPrize; // for who has all cards
+    std::vector<RewardInfo> greatPrize; // for the complete album
     if (hasNewCard && !event->NextGivingCard()) greatPrize = {event->Config.CardsCollectionsCompleteReward};
     if (!greatPrize.empty()) feature.Pay(greatPrize, "merge_collections_complete");
     const auto done = [this, screen = Engine::Ref(&screen), greatPrize, name = event->Config.NameKey] {

@@ -9,7 +9,7 @@ class MergeEventScreen;
 class MergeFeatureController;
 class MergeStateSwitcher;
 
-/// Opens the album over the board, and pays what quest points have brought there.
+/// Opens the screen of stages and album over the board, and pays the rewards that the player claims there.
 class MergeEventScreenController {
 public:
     MergeEventScreenController(MainManager& game, MergeFeatureController& feature, MergeStateSwitcher& board)
@@ -18,7 +18,7 @@ public:
     void Show();
 
 private:
-    /// The player takes what this stage has brought.
+    /// Pays the rewards of a stage, when the player claims them.
     void Claim(int stage, MergeEventScreen& screen);
 
     MainManager& game;

@@ -9,12 +9,12 @@
 
 namespace Dodi {
 
-/// A stage of the event's rewards, so many quest points after the one before.
+/// Stage of the event's rewards. `PointsRequired`: quest points after the previous stage.
 struct EventRewardsStage {
     std::vector<RewardInfo> Rewards;
-    bool IsGivingCard = false; // the next one of the album
+    bool IsGivingCard = false; // gives the next card of the album
     std::int32_t PointsRequired = 1;
-    std::string PackRewardViewId; // the sprite of a chest that has them all
+    std::string PackRewardViewId; // sprite of a chest that stands for all rewards
     void Describe(Base::Fields& f);
 };
 
@@ -22,40 +22,42 @@ enum class CardRarity : std::int32_t { Rare, Normal };
 ENUM_NAMES(CardRarity, Rare, Normal);
 
 struct CardConfig {
-    std::string Id, NameKey, Image; // a sprite
+    std::string Id, NameKey, Image; // Image: a sprite
     CardRarity Rarity = CardRarity::Normal;
     void Describe(Base::Fields& f);
 };
 
-/// One of the album's collections.
+/// Collection of the album.
 struct CardsGroupConfig {
     std::string Id, NameKey;
     std::string Background, CardShirtNormal, CardShirtRare; // templates
     std::vector<CardConfig> Cards;
-    std::vector<CardRarity> CardClaimOrder; // of the cards that the player gets, one after the other
+    std::vector<CardRarity> CardClaimOrder; // rarities in the order in which the player gets the cards
 
-    /// As saves call a card.
+    /// Id of a card in the save.
     std::string FullId(const CardConfig& card) const { return Id + "." + card.Id; }
-    /// What a card is made from, with its back.
+    /// Template of a card, with its back.
     const std::string& GetCardShirt(CardRarity rarity) const {
         return rarity == CardRarity::Rare ? CardShirtRare : CardShirtNormal;
     }
     void Describe(Base::Fields& f);
 };
 
+/// Rewards on the board for new levels of the pass.
 struct MergeLevelUpConfig {
     struct LevelData {
-        std::optional<std::vector<RewardInfo>> Rewards; // an empty list brings nothing
+        std::optional<std::vector<RewardInfo>> Rewards; // null = FallbackRewards, empty = nothing
         void Describe(Base::Fields& f) { FIELDS(f, Rewards); }
     };
     std::vector<LevelData> LevelsData;
-    std::vector<RewardInfo> FallbackRewards; // for those without their own
+    std::vector<RewardInfo> FallbackRewards; // for levels without their own
 
+    /// Returns the rewards for a new level. Index 0 is for reaching level 2.
     const std::vector<RewardInfo>& FindReward(int index) const;
     void Describe(Base::Fields& f) { FIELDS(f, LevelsData, FallbackRewards); }
 };
 
-/// Presents for who comes back after some days away from the board.
+/// Gifts for players who come back after some days away from the board.
 struct MergeBackToGameEventConfig {
     struct RewardsData {
         std::int32_t minDaysNonPlayedMerge = 0, maxDaysNonPlayedMerge = 0; // both included
@@ -68,11 +70,11 @@ struct MergeBackToGameEventConfig {
     void Describe(Base::Fields& f) { FIELDS(f, Rewards); }
 };
 
-/// Energy and coins for real money: for a while, and for the first segment that the player is in.
+/// Offer of energy and coins for real money, at certain times. Players get the first segment whose condition holds.
 struct MergeOfferConfig {
     struct Segment {
         std::string Condition, StoreId;
-        std::string VisualId; // nobody heeds it
+        std::string VisualId; // unused
         std::int32_t EnergyCount = 0, CoinsCount = 0, DiscountPercentsDisplaying = 0;
 
         MergeGame::OfferInfo Info() const {
@@ -89,12 +91,12 @@ struct MergeOfferConfig {
     std::vector<FeatureStartEventTimeInfo> OfferDatesConfig;
     std::vector<Segment> segmentation;
 
-    /// What this product of the store brings, if it is one of them.
+    /// Returns what a product of the store contains, if it belongs to this offer.
     std::optional<MergeGame::OfferInfo> Find(const std::string& storeId) const;
     void Describe(Base::Fields& f);
 };
 
-/// For who has run out of energy, in place of the board's own. Events have names of their own for it.
+/// Offer for players without energy, in place of the board's own. Events use other names for its fields.
 struct EventEnergyOfferConfig {
     struct Segment : MergeGame::OutOfEnergyOfferSubConfig {
         void Describe(Base::Fields& f);
@@ -106,40 +108,41 @@ struct EventEnergyOfferConfig {
     void Describe(Base::Fields& f) { FIELDS(f, enabled, segments); }
 };
 
-/// One merge event: its board, and what there is to win.
+/// One merge event: its board, dates and rewards.
 struct EventConfig {
     struct DifficultySetting {
-        std::int32_t Difficulty = 0, Value = 0; // 0 is simple, 1 hard, 2 super hard
+        std::int32_t Difficulty = 0, Value = 0; // 0 = simple, 1 = hard, 2 = super hard
         void Describe(Base::Fields& f) { FIELDS(f, Difficulty, Value); }
     };
     std::string Id, NameKey;
-    std::string RequiredBundleLabel; // nobody heeds it: what is played with knows its package
+    std::string RequiredBundleLabel; // unused: the MergeMainConfig names its package
     Base::DateTime StartDate, EndDate;
-    std::string Board;           // a config with the board that it begins with
-    std::string MergeMainConfig; // what is played with; empty: what all events play with
+    std::string Board;           // address of the initial board
+    std::string MergeMainConfig; // address of the rules and items; empty = the default ones
     MergeGame::MergeSkinType MergeSkinType = MergeGame::MergeSkinType::Default;
-    /// For how long it runs at most.
+    /// Returns how long the event can run at most.
     EventWindow Longest() const;
 
     std::int32_t StartEnergy = 0, MaxEnergy = 0, EnergyRestoreDurationSec = 0;
     std::int32_t DefaultEnergyForMatch3 = 0;
-    std::vector<DifficultySetting> EnergyForMatch3List; // for each won level
+    std::vector<DifficultySetting> EnergyForMatch3List; // for each won level, by difficulty
 
-    std::vector<EventRewardsStage> EventRewardsStages, EndlessRewardsStages; // the second ones again and again
+    std::vector<EventRewardsStage> EventRewardsStages, EndlessRewardsStages; // the latter repeat forever
     std::vector<CardsGroupConfig> CardsGroups;
     RewardInfo CardsCollectionsCompleteReward;
     std::vector<RewardInfo> FinishRewards;
 
-    BattlePassEventConfig BattlePass;                                                  // without levels there is none
-    std::int32_t BattlePassAdditionalMaxEnergy = 10, BattlePassAdditionalEnergy = 100; // for who has the golden pass
+    BattlePassEventConfig BattlePass; // without levels, the event has no pass
+    std::int32_t BattlePassAdditionalMaxEnergy = 10, BattlePassAdditionalEnergy = 100; // for owners of the golden pass
     MergeLevelUpConfig LevelUp;
     MergeOfferConfig Offer;
     std::optional<EventEnergyOfferConfig> OutOfEnergyOffer;
-    /// What reminds the player of it, and in which words.
+    /// Push notifications about the event, with their texts.
     FeaturePushNotificationsConfig PushNotificationsConfig;
     MergeBackToGameEventConfig BackToGame;
 
-    // Who has stayed away for so many days is invited again, but not all the time.
+    // Players who have been away for this number of days are invited again, but not more often than the cooldown
+    // allows.
     std::int32_t MinDayOffForShowingStartEventWindow = 0, ShowingStartEventWindowCooldownMinutes = 0;
 
     void Describe(Base::Fields& f);
@@ -148,28 +151,28 @@ struct EventConfig {
 class MergeFeatureConfig final : public EventControllerConfigWithInstance<MergeFeatureConfig> {
 public:
     struct ConfigData {
-        std::vector<EventConfig> EventsConfigs; // of several at a time the first one counts
-        std::string InAppId;                    // the golden pass of all of them; else each event has its own
-        /// Seconds after which at the latest a played board is in the file.
+        std::vector<EventConfig> EventsConfigs; // if several run at a time, the first one counts
+        std::string InAppId;                    // golden pass of all events; empty = each event has its own
+        /// Seconds after which changes of the board are copied into the save, at the latest.
         std::int32_t MergeScreenSaveDelay = 0;
         std::int32_t KeepOldSavesDays = 0;
         FeatureMetaWidgetConfig MetaWidgetConfig, OfferWidgetConfig;
-        std::string FlyingChipPrefab = "merge/Bolt";              // what levels bring
-        std::string BattlePassBankItemPrefab = "merge/PassOffer"; // offers the golden pass in the shop of the board
-        std::string Match3EnergyRewardPrefab; // says how much energy a level has brought, in hosts that show it so
-        std::string Sounds;                   // of the event, in place of those of the config
+        std::string FlyingChipPrefab = "merge/Bolt";              // picture of the energy that levels bring
+        std::string BattlePassBankItemPrefab = "merge/PassOffer"; // row for the golden pass in the board's shop
+        std::string Match3EnergyRewardPrefab;                     // unused
+        std::string Sounds; // address of sounds that replace those of the base config
         MergeGame::FeatureBankConfig Bank;
-        /// The sprites of things that look the same in all stages where they are rewards, also between two events.
+        /// Sprites of items that look the same at all stages, for rewards. Also used between two events.
         std::map<MergeGame::ObjectType, std::string> customIconData;
 
-        /// Null when there is none, or when one is about to end.
+        /// Returns the event for a date. Null if there is none, or if it ends within half an hour.
         const EventConfig* GetConfigForDate(Base::DateTime date) const;
         void Describe(Base::Fields& f);
     };
-    /// From here on what a board needs comes before the player wants to go there.
+    /// Progress of the player from which packages for the board are downloaded in advance.
     TriggerData ResourcesPreloadTriggerData;
-    Modules::General::SpriteAtlasRef PreStartSpriteAtlasRef; // of what is seen before an event begins
-    bool UseMainScreenPrewarm = false; // the screen of the pass is made with the board, so that it is there at once
+    Modules::General::SpriteAtlasRef PreStartSpriteAtlasRef; // sprites needed before an event begins
+    bool UseMainScreenPrewarm = false; // creates the pass's screen with the board, so that it opens fast
     ConfigData Data;
 
     bool TryResolveSoundConfigs(SoundList& holder, bool logIfNull) const override;

@@ -35,13 +35,13 @@ MergeFeatureController::MergeFeatureController(MainManager& game, const MergeFea
       board(game.states.AddSwitcher<MergeStateSwitcher>(GameState::Merge, game, *this)) {
     button.Place = &config.Data.MetaWidgetConfig;
     button.Turn = &config.UnlockTriggerData;
-    const auto takeRecords = [this] { // they are others now
+    const auto takeRecords = [this] { // another save was loaded
         LeaveEvent();
         CheckStartedEvent();
     };
     saveEvents += game.storage.StorageLoaded.Subscribe([=](const std::string&) { takeRecords(); });
     saveEvents += game.storage.StorageDeleted.Subscribe(takeRecords);
-    // Energy, coins and the board always belong together, whoever saves and why.
+    // Energy, coins and the board must match in each save, whatever has caused it.
     saveEvents += game.storage.Formatting.Subscribe([this] {
         if (!event) return;
         board.TakeState();
@@ -78,10 +78,10 @@ void MergeFeatureController::End() {
 
 // --- events
 
-/// One that the configs don't know waits until they do, and keeps nobody from the others.
+/// An event that is missing in the config waits until the config has it again. Others can run meanwhile.
 void MergeFeatureController::CheckStartedEvent() {
     if (event) return;
-    save.RemoveCompletedSaves(game.now(), config.Data.KeepOldSavesDays); // a running one points into them
+    save.RemoveCompletedSaves(game.now(), config.Data.KeepOldSavesDays); // invalidates references to records
     const auto& all = config.Data.EventsConfigs;
     for (MergeEventSave& begun : save.Events) {
         if (!begun.IsActive) continue;
@@ -104,7 +104,7 @@ void MergeFeatureController::CheckStartingEvent() {
     const EventConfig* const due = config.Data.GetConfigForDate(game.now());
     if (event || !due || !MayRun()) return;
     if (MergeEventSave* const own = Base::FindBy(save.Events, due->Id, &MergeEventSave::ConfigId)) {
-        if (own->IsOver(game.now())) return; // each comes once
+        if (own->IsOver(game.now())) return; // each event is played only once
         own->Reopen(*due, game.now());
         own->TakeOver(save.Events.back());
         Run(*due, *own);
@@ -122,12 +122,12 @@ void MergeFeatureController::BeginEvent(const EventConfig& due, MergeGame::Merge
     }
     begun.IsStartEventSent = true;
     Run(due, save.Events.emplace_back(std::move(begun)));
-    pass.RemoveProfileBonuses(); // of an earlier one
+    pass.RemoveProfileBonuses(); // of an earlier event
     event->CountAnew();
     MarkForSaving();
     Engine::Log::Message("[Merge]: Started Merge Event: " + due.Id);
     reports.TellOfStart();
-    game.shop.purchases.SomethingHasArrived(); // there is a place for it now
+    game.shop.purchases.SomethingHasArrived(); // purchases that have waited for an event
 }
 
 std::vector<RunningEvent> MergeFeatureController::RunningEvents() {
@@ -142,12 +142,12 @@ std::vector<RunningEvent> MergeFeatureController::RunningEvents() {
 void MergeFeatureController::CheckFinishEvent() {
     if (!event || event->Save.IsCompleted) return;
     if (game.now() < event->Save.EndDate) return;
-    if (game.states.State() == GameState::Switching) return; // soon; who is on his way to the board can't turn back
+    if (game.states.State() == GameState::Switching) return; // the way to the board can't be interrupted
     Engine::Log::Message("[Merge]: Finished Merge Event: " + event->Config.Id);
     reports.TellOfEnd();
     event->Save.IsCompleted = event->Save.BattlePass.Closed = true;
     MarkForSaving();
-    // Whoever is at the board, or in a level that was begun there, comes home.
+    // Players at the board, or in a level that they started there, return home.
     if (game.states.State() == GameState::Merge) game.states.SwitchToState(GameState::Design);
     auto& levels = game.states.GetStateSwitcher<Match3StateSwitcher>();
     if (levels.ReturnGameState == GameState::Merge) levels.ReturnGameState = GameState::Design;
@@ -157,10 +157,10 @@ void MergeFeatureController::CheckFinishEvent() {
 
 static bool IsForBoard(const RewardInfo& reward) { return reward.Type.starts_with("Merge"); }
 
-/// With all that the player has not taken of the pass, which he may still make golden first. What he has left in the
-/// album lapses then; it is paid where there is no pass.
+/// Pays everything that the player has not claimed in the pass. Before that, the golden pass is offered a last time.
+/// Unclaimed stages of the album are paid only if the event has no pass.
 void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
-    entrance.Show(EventButton::Look::Hidden); // there is nothing behind it any more
+    entrance.Show(EventButton::Look::Hidden); // the button leads nowhere now
     const auto pay = [this, done = std::move(done)] {
         if (!event || !event->Save.IsActive) return done();
         auto rewards = event->Save.IsFinishRewardClaimed ? std::vector<RewardInfo>() : event->Config.FinishRewards;
@@ -177,7 +177,7 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
         reports.TellOfPassEnd();
         board.Abandon();
         event.reset();
-        Pay(rewards, "merge finished"); // what is for the board waits for the next event
+        Pay(rewards, "merge finished"); // rewards for the board wait for the next event
         rewards = MergeRewards(rewards);
         Engine::Log::Message(Base::Format("[Merge] Merged rewards {0}", rewards.size()));
         RewardsWindow::Open(game,
@@ -205,7 +205,7 @@ void MergeFeatureController::RestoreEnergy() {
 void MergeFeatureController::CheckRestoreEnergyPopup(int previousEnergy) {
     const int most = event->GetMaxEnergy();
     const bool isNowFull = previousEnergy < most && event->Save.energy >= most;
-    if (isNowFull && game.CurrentHome) entrance.TellThatEnergyIsFull(); // elsewhere it would only be heard
+    if (isNowFull && game.CurrentHome) entrance.TellThatEnergyIsFull(); // elsewhere the player could not see it
 }
 
 // --- for developers
@@ -297,7 +297,7 @@ void MergeFeatureController::EnterMeta(GameState) {
         MergeGame::MergeSkinChangeRouter::SetCurrentSkin(event->Config.MergeSkinType);
         CheckFinishEvent();
         RefreshWidget();
-        const int before = event->Save.EnergyBeforeExit; // 0 until some has come back for the first time
+        const int before = event->Save.EnergyBeforeExit; // 0 if energy has never been restored
         if (isBack && before > 0) CheckRestoreEnergyPopup(before);
         RestoreEnergy();
     } else {
@@ -329,7 +329,7 @@ void MergeFeatureController::Unlock(const std::function<void()>& done) {
         UnlockFeature();
     else if (button.IsUnlocking())
         button.Close();
-    RefreshWidget(); // forgets the lock where there is no button
+    RefreshWidget(); // hides the lock if the home screen has no button
     done();
 }
 
@@ -344,14 +344,14 @@ int MergeFeatureController::UnclaimedRewards() const {
 }
 
 void MergeFeatureController::ButtonPressed() {
-    if (event) return GoOn();
+    if (event) return OpenBoardOrPay();
     ShowStartWindow([this](bool isAccepted) {
         if (isAccepted) StartLevel(game);
     });
 }
 
-/// To the board, or to what it has brought in the end.
-void MergeFeatureController::GoOn() {
+/// Leads to the board, or pays the rewards if the event is over.
+void MergeFeatureController::OpenBoardOrPay() {
     if (event->Save.IsCompleted)
         PayFinishRewards([] {});
     else
@@ -372,8 +372,8 @@ void MergeFeatureController::ShowStartWindow(std::function<void(bool isAccepted)
     MergeStartWindow::Open(game.ui, std::move(content));
 }
 
-/// At the end the player is paid. A new event invites him, and so does one that he has stayed away from, with a
-/// present if it has one for that.
+/// Pays the player after the end of the event. Shows a new event's button, and invites players who have been away, with
+/// a gift if the config has one.
 void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     if (!event) return done(Shown::Nothing);
     MergeEventSave& now = event->Save;
@@ -383,15 +383,15 @@ void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
             if (!isTouched || !event) return;
             event->Save.StartMetaTutorialShown = true;
             MarkForSaving();
-            GoOn();
+            OpenBoardOrPay();
         });
     if (now.IsCompleted) return PayFinishRewards([done] { done(Shown::Something); });
     const auto accept = [this, done](bool isAccepted) {
         done(isAccepted ? Shown::EndsTheChain : Shown::Something);
         if (isAccepted && event && !event->Save.IsCompleted) game.states.SwitchToState(GameState::Merge);
     };
-    const int daysAway = (game.now() - now.LastPlayDate).Days(); // ages, for who has never played
-    // Until the board opens they are shown again each time.
+    const int daysAway = (game.now() - now.LastPlayDate).Days(); // a huge number for players who have never played
+    // Shown at each visit home until the player opens the board.
     auto& presents = now.NonClaimedBackToGameRewards;
     if (presents.empty()) presents = event->Config.BackToGame.For(daysAway);
     if (!presents.empty()) {

@@ -15,7 +15,7 @@
 
 namespace Dodi {
 
-/// Runs the merge events: each has a board, energy for it, a season pass, an album and an offer.
+/// Runs the merge events. Each has a board with energy, a season pass, an album and an offer.
 class MergeFeatureController final : public EventFeature<MergeFeatureConfig, MergeFeatureSave>,
                                      public IUpdatable,
                                      public IEnterMetaHandler,
@@ -26,27 +26,29 @@ class MergeFeatureController final : public EventFeature<MergeFeatureConfig, Mer
 public:
     MergeFeatureController(MainManager& game, const MergeFeatureConfig& config);
 
-    /// Null between events.
+    /// Returns null between events.
     EventInstance* CurrentEvent() { return event ? &*event : nullptr; }
-    /// One that the save has goes on.
+    /// Continues an event from the save, if there is one.
     void CheckStartedEvent();
     const MergeFeatureConfig& Config() const { return config; }
 
     // --- for developers
     Progress GetProgress() const override;
-    /// Quest points.
+    /// Adds quest points.
     void AddScore_ByCheats(int score) override;
-    /// In ten seconds.
+    /// Ends the event in ten seconds.
     void CompleteEvent_ByCheats() override;
     std::vector<DeveloperCommand> DeveloperCommands() override;
-    /// In place of that of the event; with a MainConfig that knows what lies there.
+    /// Opens a board. Without `config` it replaces the event's board. With `config`, the address of a MainConfig that
+    /// knows its items, the board is played once and not saved.
     void PlayBoard_ByCheats(MergeGame::BoardData chosen, const std::string& config = "");
-    /// Until he comes home the next time.
+    /// Interrupts the event until the player comes home again.
     void Reset_ByCheats();
-    /// As if there had never been one.
+    /// Deletes the records of all events.
     void Clear_ByCheats();
 
-    /// Each call takes the button a step further, without its turn: it is locked, then open.
+    /// Updates the button at home at once, without waiting for its turn. As long as no event runs, the first call shows
+    /// it locked, and the second one unlocks it. Calls `done` in any case.
     void Unlock(const std::function<void()>& done);
 
     // --- moments of the game
@@ -58,11 +60,11 @@ public:
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override { return config.ShowPriority; }
     bool IsNeedLockInputBeforeShowChain() const override {
-        if (!event) return MayRun() && config.Data.GetConfigForDate(game.now()); // one is about to begin
+        if (!event) return MayRun() && config.Data.GetConfigForDate(game.now()); // an event is about to begin
         return event->Save.IsCompleted || !event->Save.StartMetaTutorialShown;
     }
     void Show(GameState from, Engine::Completion<Shown> done) override;
-    /// He has not been on the board since the event began.
+    /// True until the player visits the board of this event for the first time.
     bool IsTutorialDue() const override {
         return event && !event->Save.IsCompleted && event->Save.LastPlayDate < event->Save.StartDate;
     }
@@ -70,9 +72,9 @@ public:
 
     // --- windows
 
-    /// They are in the save when it is done.
+    /// Pays rewards, and marks the record of the event for saving.
     void Pay(const std::vector<RewardInfo>& rewards, const std::string& reason);
-    /// As text; windows may outlive this.
+    /// Returns a function for the text of the remaining time. The function may outlive this object.
     std::function<std::string()> TimeUntil(Base::DateTime end, bool forceShowSeconds = false) const;
 
     MergePackages& Packages() { return packages; }
@@ -96,9 +98,9 @@ private:
     void Run(const EventConfig& eventConfig, MergeEventSave& begun);
     void CheckFinishEvent();
     void PayFinishRewards(std::function<void()> done);
-    /// With all that shows it.
+    /// Drops the event, and closes its board and windows.
     void LeaveEvent();
-    /// What its board needs.
+    /// Downloads what the board of the current or next event needs.
     void Preload();
 
     // The button at home.
@@ -106,10 +108,10 @@ private:
     void UnlockFeature();
     int UnclaimedRewards() const;
     void ButtonPressed() override;
-    void GoOn();
-    /// What has come back since somebody last asked. He is told when it is full.
+    void OpenBoardOrPay();
+    /// Adds the energy restored since the last call, and tells the player when it is full.
     void RestoreEnergy();
-    /// He has seen so much of it last; it may be full by now.
+    /// Tells the player that the energy is full, if it was not at `previousEnergy`.
     void CheckRestoreEnergyPopup(int previousEnergy);
     void ShowStartWindow(std::function<void(bool isAccepted)> answer);
 

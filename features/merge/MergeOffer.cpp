@@ -38,13 +38,13 @@ void MergeOfferFeatureSubController::CheckState() {
 void MergeOfferFeatureSubController::Renew(EventInstance& event) const {
     auto& offer = event.Save.MergeOffer;
     const DateTime now = game.now();
-    if (offer && offer->endTime <= now) offer.reset(); // its window says so
+    if (offer && offer->endTime <= now) offer.reset(); // an open window shows the end by itself
     const MergeOfferConfig& config = event.Config.Offer;
     if (offer || !config.Enabled || event.Save.IsCompleted || !board.HasLearned()) return;
     EventWindow window = GetStartEventTimeInfo(config.OfferDatesConfig, now);
     const DateTime end = std::min(window.End(), event.Save.EndDate);
     window.DurationMinutes =
-        Base::Truncate<int>((end - window.Start).TotalMinutes()); // what is left is counted to there
+        Base::Truncate<int>((end - window.Start).TotalMinutes()); // CanBeStarted() counts to this end
     const auto segment = std::ranges::find_if(
         config.segmentation, [this](auto& one) { return game.shop.conditions.Check(one.Condition).IsTrue; });
     if (!window.CanBeStarted(now) || segment == config.segmentation.end()) return;
@@ -62,7 +62,7 @@ void MergeOfferFeatureSubController::Propose() {
     ShowWindow();
 }
 
-/// With more room between currency and number.
+/// Widens the gap between the currency and the number.
 static std::string SpacedPrice(std::string price) {
     const auto blank = price.find(' ');
     return blank == price.npos ? price : price.insert(blank, 2, ' ');

@@ -6,19 +6,19 @@
 
 namespace Dodi {
 
-/// Energy and coins for real money, for a while of a merge event: with a button at home, and a window that proposes it
+/// Offer of energy and coins for real money, during a merge event: a button at home, and a window that opens by itself
 /// once.
 class MergeOfferFeatureSubController {
 public:
     MergeOfferFeatureSubController(MainManager& game, MergeFeatureController& feature, MergeStateSwitcher& board);
 
-    /// Null when there is none, or the player has bought it.
+    /// Returns the current offer. Null if there is none, or if the player has bought it.
     const MergeGame::OfferInfo* State() const;
-    /// An offer ends, or another one begins; the button comes and goes with it.
+    /// Begins or ends an offer when it is time, and updates its button.
     void CheckState();
-    /// When the player comes to the board.
+    /// Shows the window once for each offer. Called when the player comes to the board.
     void Propose();
-    /// Was paid for, perhaps long ago.
+    /// Pays out a purchased offer, even if it has ended since.
     void Pay(const MergeGame::OfferInfo& offer);
     void MarkPurchased();
     void Close() { button.Close(); }
@@ -33,7 +33,7 @@ private:
     MergeStateSwitcher& board;
     EventButton button;
     Base::Connection buying;
-    Base::Lifetime lifetime; // windows may outlive this
+    Base::Lifetime lifetime; // windows may outlive this object
 };
 
 } // namespace Dodi

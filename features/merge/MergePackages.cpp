@@ -44,7 +44,7 @@ Engine::Routine MergePackages::Prewarm(LoadingTask& loading) {
     const auto package = event ? Preload(event->Config) : nullptr;
     std::optional<MissingInternet> missing;
     if (package) missing.emplace(game, loading);
-    while (package && !package->Finished && feature.CurrentEvent()) { // it may end meanwhile
+    while (package && !package->Finished && feature.CurrentEvent()) { // the event may end meanwhile
         const std::vector labels{MainConfigOf(feature.CurrentEvent()->Config.MergeMainConfig)->DefaultLabel};
         if (!game.assets.HasRoomFor(labels)) throw std::runtime_error("The device has no room for the merge board");
         const std::int64_t all = game.assets.GetWholeSize(labels);
@@ -52,8 +52,8 @@ Engine::Routine MergePackages::Prewarm(LoadingTask& loading) {
         co_await Engine::Seconds(0.2);
     }
     missing.reset();
-    if (package) loading.SetProgress(1);       // no numbers any more
-    if (package) App().content.UnloadUnused(); // what was loaded without it
+    if (package) loading.SetProgress(1);       // hides the sizes
+    if (package) App().content.UnloadUnused(); // assets that were loaded while the package was missing
     if (!feature.CurrentEvent()) co_return;
     using namespace Modules::General;
     const auto main = MainConfigOf(feature.CurrentEvent()->Config.MergeMainConfig);

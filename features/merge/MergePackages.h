@@ -19,21 +19,21 @@ class MainManager;
 class MergeFeatureController;
 struct EventConfig;
 
-/// What a board is played with. Without an address, what most events have.
+/// Returns the config of a board: its rules and items. An empty address stands for the default config.
 std::shared_ptr<MergeGame::MainConfig> MainConfigOf(const std::string& address);
 
-/// Brings what merge boards need and was not shipped.
+/// Downloads packages for merge boards that were not shipped with the game.
 class MergePackages final {
 public:
     MergePackages(MainManager& game, MergeFeatureController& feature);
 
-    /// In a later frame, for who may come to the board some time.
+    /// Starts the download in the background, for players who may visit the board later.
     void StartPreloading(const EventConfig& event);
-    /// For who is on his way to the board of the running event, however often it has to be tried. It is loaded, too.
+    /// Downloads and loads the board of the running event, while the player waits. Failed downloads are repeated.
     Engine::Routine Prewarm(LoadingTask& loading);
 
 private:
-    /// Null when all is there.
+    /// Starts the download. Returns null if nothing is missing.
     std::shared_ptr<DownloadHandle> Preload(const EventConfig& event);
 
     MainManager& game;

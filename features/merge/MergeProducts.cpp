@@ -29,7 +29,7 @@ ShopItem MergeProducts::Premium(const EventConfig& config) {
     return {config.BattlePass.InAppId, {{PremiumReward, "Premium", 1}}, "merge_" + config.Id};
 }
 
-/// Null for what is no item of the board.
+/// Returns null if the reward is not an item of the board.
 static std::shared_ptr<Engine::Sprite> PictureOfItem(const MergeFeatureConfig::ConfigData& config,
                                                      const EventConfig* running, const RewardInfo& reward) {
     MergeGame::StackItemInfo item;
@@ -43,7 +43,7 @@ static std::shared_ptr<Engine::Sprite> PictureOfItem(const MergeFeatureConfig::C
     return running ? MergeGame::IconOf(*MainConfigOf(running->MergeMainConfig), item.Type, item.ObjectStage) : nullptr;
 }
 
-/// For who has no energy left.
+/// Returns the offer for players without energy: that of the event, or else that of the board.
 static MergeGame::OutOfEnergyOfferConfig EnergyOfferOf(const EventConfig& config) {
     if (config.OutOfEnergyOffer) return *config.OutOfEnergyOffer;
     const auto main = MainConfigOf(config.MergeMainConfig);
@@ -78,13 +78,13 @@ MergeProducts::MergeProducts(MainManager& game, MergeFeatureController& feature,
     selling = game.shop.purchases.AddSeller(feature.FeatureName(), [this](const std::string& id) { return Find(id); });
 }
 
-// --- what becomes of them
+// --- delivery
 
-/// These come from windows over the board, and are seen to fly there; all others are simply there.
+/// True for rewards of windows over the board: they fly to their place. All others appear at once.
 static bool Flies(const std::string& reason) { return reason == "BattlePass" || reason == "LevelUp"; }
 
 void MergeProducts::RegisterRewards() {
-    // Without an event it waits for the next one.
+    // Without an event, the reward waits for the next one.
     const auto canKeep = [this] {
         return feature.CurrentEvent() || !game.storage.GetOrCreateItem<MergeFeatureSave>().Events.empty();
     };
@@ -129,7 +129,7 @@ void MergeProducts::Push(MergeGame::StackItemInfo item, int amount, const std::s
 
 void MergeProducts::PayCurrency(const RewardInfo& reward, const std::string& reason, ExpenseType expense) {
     EventInstance* const event = feature.CurrentEvent();
-    // He is to see on the board what he gets for his trouble.
+    // Apologies are paid at the board, so that the player sees them arrive.
     if (!event || reason == "apology") return KeepForBoard(reward);
     if (reward.Subtype == "MergeQuestPoints") return event->AddQuestPoints(reward.Amount, reason);
     if (reward.Subtype == "MergeObject") {
@@ -143,9 +143,9 @@ void MergeProducts::PayCurrency(const RewardInfo& reward, const std::string& rea
     if (Flies(reason)) board.Receive({.Items = {}, .Energy = reward.Amount, .StandsInRow = true});
 }
 
-/// They are rewards, too, so that the store delivers them whatever happens in between.
+/// Purchases are rewards, so that the store can deliver them later if something interrupts them.
 void MergeProducts::RegisterPurchases() {
-    // What was paid between two events waits with the store for the next one.
+    // Without an event, the store keeps the payment until the next one.
     const auto eventFor = [this](const RewardInfo&) {
         feature.CheckStartedEvent();
         return feature.CurrentEvent();
@@ -158,7 +158,7 @@ void MergeProducts::RegisterPurchases() {
         });
     game.rewards.AddType(
         PurchaseReward, [this](const RewardInfo& reward, auto&&...) { PayPurchase(reward); },
-        // Nobody plays any more where only the last rewards are still to be taken.
+        // After its end, an event only pays its last rewards. The store keeps the purchase.
         [this, eventFor](const RewardInfo& reward) {
             const EventInstance* const event = eventFor(reward);
             return event && !event->Save.IsCompleted && game.now() < event->Save.EndDate;
@@ -187,7 +187,7 @@ bool MergeProducts::Deliver(MergeGame::MergeController& merge, const MergeGame::
 }
 
 void MergeProducts::PayPurchase(const RewardInfo& reward) {
-    const bool isAwaited = waiting.id == reward.Subtype; // it may have been bought long ago
+    const bool isAwaited = waiting.id == reward.Subtype; // false if it was bought in an earlier session
     const auto result = isAwaited ? std::exchange(waiting, {}).result : nullptr;
     if (result && result(true)) return;
     EventInstance* const event = feature.CurrentEvent();
@@ -200,7 +200,7 @@ void MergeProducts::PayPurchase(const RewardInfo& reward) {
             Base::Format("[MRG] HandleDefferedPurchase, event active {0}, storeItemId {1}, PurchaseRestored {2}",
                          event->Save.IsActive, reward.Subtype, event->Save.PurchaseRestored));
     if (!board.Board() || !Deliver(*board.Board(), data)) {
-        if (event->Save.PendingData) // waits with what was given
+        if (event->Save.PendingData) // another one is pending; this one waits with the gifts
             event->Save.NonClaimedApologyRewards.push_back(reward);
         else
             event->Save.PendingData = data;
@@ -219,7 +219,7 @@ void MergeProducts::TryBuy(const std::string& id, const MergeGame::PurchasePendi
     if (game.bank.Activity.IsPurchaseInProgress()) return;
     if (!game.shop.store.GetStoreItem(id)) Engine::Log::Error("[Merge]: Can`t find store item " + id);
     waiting = {id, std::move(result)};
-    const auto refused = std::make_shared<Result>(); // who is told of it when the player has read it
+    const auto refused = std::make_shared<Result>(); // called when the player has closed the message
     const auto answered = [this, id, refused](PurchaseResult answer) {
         const EventInstance* const event = feature.CurrentEvent();
         Engine::Log::Message(Base::Format("[Merge]: {0} {1} {2} {3}", event ? event->Config.Id : "", answer,

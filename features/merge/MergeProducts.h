@@ -7,37 +7,39 @@
 
 namespace Dodi {
 
-/// What the player buys or is given for the board of a merge event. All of it is a reward, so that it is delivered
-/// whatever happens in between.
+/// Delivers what the player buys or receives for the board of a merge event. Purchases are rewards, too, so that the
+/// store can deliver them later if something interrupts them.
 class MergeProducts final : public MergeGame::IPurchaser {
 public:
     MergeProducts(MainManager& game, MergeFeatureController& feature, MergeStateSwitcher& board);
 
-    /// The golden pass of an event.
+    /// Returns the golden pass of an event as a product of the store.
     static ShopItem Premium(const EventConfig& config);
 
-    /// A purchase that comes through without its board is delivered there the next time. During another one nothing
-    /// happens.
+    /// Does nothing while another purchase is in progress. If the board is closed when the payment arrives, the
+    /// purchase is delivered at the next visit.
     void TryBuy(const std::string& id, const MergeGame::PurchasePendingData& data, Result result) override;
     std::string TryGetPrice(const std::string& id) const override;
     const MergeGame::OfferInfo* MergeOfferState() const override;
     void MarkPurchased() override;
-    /// What nobody knows how to deliver stays for a version of the game that does.
+    /// Delivers a purchase that was paid while the board was closed. If this version of the game cannot deliver it, the
+    /// purchase is kept.
     void DeliverPending(MergeGame::MergeController& merge);
-    /// What the player has been promised while he was elsewhere.
+    /// Pays rewards that the player received while the board was closed.
     void PayKept();
 
 private:
-    /// What a product brings of which no order is known. The event that runs is asked first.
+    /// Returns the content of a product, for payments whose order is unknown. The running event is searched before the
+    /// others.
     std::optional<ShopItem> Find(const std::string& id) const;
     void RegisterRewards();
     void RegisterPurchases();
     void Push(MergeGame::StackItemInfo item, int amount, const std::string& reason);
     void PayCurrency(const RewardInfo& reward, const std::string& reason, ExpenseType expense);
     void PayPurchase(const RewardInfo& reward);
-    /// The one kind of purchase that needs no board. False when it is another.
+    /// Delivers the purchase if it is a special offer, which needs no board. Returns false if it is anything else.
     bool PayOffer(const MergeGame::PurchasePendingData& data);
-    /// False: nobody there knows how.
+    /// Returns false if the board cannot deliver the purchase.
     bool Deliver(MergeGame::MergeController& merge, const MergeGame::PurchasePendingData& data);
     void KeepForBoard(const RewardInfo& reward);
 
@@ -47,7 +49,7 @@ private:
     struct {
         std::string id;
         Result result;
-    } waiting; // for the store
+    } waiting; // purchase that the store has not answered yet
     Base::Connection selling;
     Base::Lifetime lifetime;
 };

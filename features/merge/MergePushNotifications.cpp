@@ -32,7 +32,7 @@ void RegisterMergePushNotifications(MainManager& game, const EventInstance& even
     if (const auto& bank = event.Save.Game.Bank)
         remind("store_budle_updated", std::min(bank->Save.BigBankUpdateTimeFirst, bank->Save.BigBankUpdateTimeSecond));
 
-    // Piggies that have woken up have something to give when they have rested.
+    // Piggies on the board can give something again after their cooldown.
     std::optional<DateTime> ready;
     if (const auto& cells = event.Save.Game.State.Board)
         for (auto& row : cells->Cells.Rows)

@@ -5,7 +5,7 @@ namespace Dodi {
 class EventInstance;
 class MainManager;
 
-/// While the player is away he is reminded of what waits for him at the merge board.
+/// Schedules push notifications about the merge event, for the time when the player is away.
 void RegisterMergePushNotifications(MainManager& game, const EventInstance& event);
 
 } // namespace Dodi

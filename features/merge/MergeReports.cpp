@@ -75,7 +75,7 @@ std::string MergeReports::ActiveQuests() const {
     return "{" + Base::Join(active, ", ") + "}";
 }
 
-/// They know some items by names of their own.
+/// Statistics know some items by other names.
 static std::string NameForStatistics(MergeGame::ObjectType type) {
     using enum MergeGame::ObjectType;
     static const std::map<MergeGame::ObjectType, const char*> names{

@@ -17,10 +17,10 @@ class MainManager;
 class MergeFeatureController;
 class MergeStateSwitcher;
 
-/// As statistics call it why energy comes and goes in merge events, and coins come.
+/// Returns the name that statistics use for the reason of a change of energy or coins.
 std::string MergePurpose(const std::string& reason);
 
-/// What statistics learn of merge events, and of what the player does at their boards.
+/// Sends analytics events about merge events, and about what the player does at their boards.
 class MergeReports final {
 public:
     using Facts = std::initializer_list<Engine::Json::Member>;
@@ -28,22 +28,22 @@ public:
     MergeReports(MainManager& game, MergeFeatureController& feature, const MergeStateSwitcher& board)
         : game(game), feature(feature), board(board) {}
 
-    /// It comes or goes, or the player does.
+    /// Sends an analytics event with the id of the merge event, and `more` values.
     void TellOfEvent(const std::string& name, Facts more = {}) const;
     void TellOfStart() const;
-    /// With what it has come to.
+    /// Also sends how far the player has come.
     void TellOfEnd() const;
-    /// The player has been paid for the last time.
+    /// Called when the last rewards of the pass have been claimed.
     void TellOfPassEnd() const;
-    /// Of how far the player comes in the pass of this event.
+    /// Reports the player's progress in the pass of this event.
     void Follow(EventInstance& event) const;
-    /// Of quests, levels and purchases at this board, for as long as `events` last.
+    /// Reports quests, levels and purchases at this board until `events` is cleared.
     void Follow(MergeGame::MergeController& merge, Base::Connections& events) const;
 
 private:
     void TellOfBoard(const std::string& name, Facts more) const;
     std::string EventId() const;
-    /// The quests that people have there: "{Baker, Gardener}".
+    /// Ids of the active quests: "{Baker, Gardener}".
     std::string ActiveQuests() const;
 
     MainManager& game;

@@ -11,16 +11,16 @@ namespace Dodi {
 
 class LiveText;
 
-/// Invites to a merge event, or says with which level there will be one.
+/// Window that invites the player to a merge event, or says which level will unlock it.
 class MergeStartWindow final : public QuestionWindow {
 public:
     struct Content {
-        std::string eventName;                 // a term
-        std::function<std::string()> timeLeft; // none: it is still locked
-        int level = 0;                         // that opens it
+        std::string eventName;                 // key of a text
+        std::function<std::string()> timeLeft; // none = the event is still locked
+        int level = 0;                         // that unlocks the event
         std::function<void(bool isAccepted)> answer;
     };
-    /// Answers also when there is no such window.
+    /// Also calls `answer` if the window does not exist.
     static void Open(UiManager& ui, Content content) {
         Ask(*ui.Windows, "MergeStartWindow", ShowingQueueType::ReplaceServed, std::move(content),
             &MergeStartWindow::Fill);
@@ -35,14 +35,14 @@ private:
 
     Engine::Ref<Engine::Text> eventNameText, eventDescriptionText, playButtonText;
     Engine::Ref<LiveText> timer;
-    Engine::Ref<Engine::SceneObject> panel; // leaps when it comes
+    Engine::Ref<Engine::SceneObject> panel; // pops up with the window
     float animationSpeed = 0.7f;
 };
 
-/// Shows the way to a new merge event: all is dark but its button at home.
+/// Tutorial for a new merge event: dims everything but its button at home.
 class MergeButtonTutorial final : public BaseFrame {
 public:
-    /// `touched` hears of the first touch, wherever it is.
+    /// `touched` is called at the first touch, wherever it is.
     void Show(const Engine::SceneObject& button, std::function<void()> touched);
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }

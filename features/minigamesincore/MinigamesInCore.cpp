@@ -25,7 +25,7 @@ void MinigamesInCoreConfig::Describe(Base::Fields& f) {
     REMOTE_FIELDS(f, Minigames, Reward);
 }
 
-// --- the window
+// --- MinigamesInCoreBriefingWindow
 
 void MinigamesInCoreBriefingWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
@@ -44,7 +44,7 @@ void MinigamesInCoreBriefingWindow::SetReward(int number) {
     reward->Object().Parent()->SetActive(number > 0);
 }
 
-// --- the feature
+// --- MinigamesInCoreController
 
 static void Note(const std::string& text) { CustomDebug::Log("[MinigamesInCore] <color=yellow>" + text + "</color>"); }
 
@@ -84,7 +84,7 @@ void MinigamesInCoreController::ShowBriefing() {
     };
     game.ui.Windows->Show<MinigamesInCoreBriefingWindow>(
         "MiniGameBriefingWindow", ShowingQueueType::ReplaceServed, fill, [this, &data = offer->Data] {
-            if (!game.states.IsStateSwitching()) game.crafts.UnloadPreloaded(data); // he doesn't want to, or not now
+            if (!game.states.IsStateSwitching()) game.crafts.UnloadPreloaded(data); // closed without playing
         });
 }
 
@@ -99,7 +99,7 @@ void MinigamesInCoreController::Play() {
     game.ui.Windows->Hide();
 }
 
-/// One that was begun and left does not come again.
+/// Saves the result. A craft that was started but not completed is not offered again.
 void MinigamesInCoreController::Finish(int level, bool isCompleted) {
     Note("OnCompleteGame " + Base::ToText(isCompleted));
     std::erase_if(save.Minigames, [level](auto& old) { return old.Level == level; });

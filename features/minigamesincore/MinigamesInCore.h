@@ -15,14 +15,14 @@ namespace Dodi {
 
 struct MinigameInCoreConfig {
     QuestActionData Data;
-    std::int32_t Level = 0; // of the main branch
+    std::int32_t Level = 0; // level of the main branch
     void Describe(Base::Fields& f) { FIELDS(f, Data, Level); }
 };
 
 class MinigamesInCoreConfig final : public EventControllerConfigWithInstance<MinigamesInCoreConfig> {
 public:
     std::vector<MinigameInCoreConfig> Minigames;
-    std::int32_t Reward = 0; // a number in the window; nothing is paid
+    std::int32_t Reward = 0; // only shown in the window; nothing is paid
 
     void Describe(Base::Fields& f) override;
 };
@@ -40,12 +40,12 @@ public:
     static constexpr std::string_view StorageTypeName = "MinigamesInCore";
     static constexpr int StorageVersion = 1;
 
-    std::vector<MinigameInCoreState> Minigames; // one a level at most
+    std::vector<MinigameInCoreState> Minigames; // at most one per level
 
     void Describe(Base::Fields& f) override { f("Minigames", Minigames); }
 };
 
-/// Offers a craft before the next level: the player may make something, or say that he doesn't want to.
+/// Offers a craft before the next level. The player can play or skip it.
 class MinigamesInCoreBriefingWindow final : public BaseFrame {
 public:
     Base::Signal<> OnPlayPressed, OnSkipPressed;
@@ -62,7 +62,8 @@ private:
     Base::Connections clicks;
 };
 
-/// Crafts between levels: some levels have one, which is offered until it was played or skipped, or the level is won.
+/// Crafts between levels. Some levels have one, which is offered until it was played or skipped, or until the level is
+/// won.
 class MinigamesInCoreController final : public GameFeature<MinigamesInCoreConfig, MinigamesInCoreStorage>,
                                         public IEnterMetaHandler {
 public:
@@ -72,12 +73,12 @@ public:
     void EnterMeta(GameState from) override;
 
 protected:
-    bool IsNeedToBeActive() const override { return IsEnabled(); } // each offer says its own level
+    bool IsNeedToBeActive() const override { return IsEnabled(); } // offers have their own levels
     void Begin() override;
     void End() override { RefreshWidget(); }
 
 private:
-    /// Of the level that comes next; null when there is none, or not any more.
+    /// Returns the craft for the next level. Null if there is none, or if it was already played or skipped.
     const MinigameInCoreConfig* Offer() const;
     void RefreshWidget();
     void ShowBriefing();

@@ -8,7 +8,8 @@
 
 namespace Dodi {
 
-/// After some won levels each further one begins with more moves, until the player loses.
+/// Mission bonus, which players know as "Bright idea": after some won levels, each further level begins with more moves
+/// until the player loses.
 class MissionBonusConfig final : public EventControllerConfigWithInstance<MissionBonusConfig> {
 public:
     struct EnableFeatureSegment {
@@ -23,7 +24,7 @@ public:
     };
     struct MovesRewardSegment {
         bool IgnoreSegmentId = false;
-        std::string SegmentId; // of the bank
+        std::string SegmentId; // id of a BankSegment: players to whom the shop sells the same
         bool IgnoreLevelDifficulty = false;
         std::int32_t LevelDifficulty = 0;
         bool IgnoreCondition = false;
@@ -32,30 +33,31 @@ public:
         void Describe(Base::Fields& f);
     };
 
-    // In each list the first one that is true for the player counts; without one, the value beside it.
+    // In each list the first segment whose condition holds counts; if there is none, the value beside the list.
     std::vector<EnableFeatureSegment> EnableFeatureSegments;
     std::int32_t WinsToReward = 0;
     std::vector<M3WinsToBonus> WinsToBonusSegments;
-    /// The moves that a level really gets, and those that fly to it. The difference is taken from its own.
+    /// Real: by how many moves the level gets longer. Fake: how many moves the player sees fly to it. The difference is
+    /// taken from the level's own moves.
     std::int32_t M3MovesRealReward = 0, M3MovesFakeReward = 0;
     bool IgnoreSegmentation = false;
     std::vector<MovesRewardSegment> RewardSegments;
 
-    std::int32_t LoseInfoPriority = 0; // among what a lost level costs
+    std::int32_t LoseInfoPriority = 0; // order in the window that lists what a lost level costs
     std::string TitleLocalizationKey = "missionbonus.title";
 
     void Describe(Base::Fields& f) override;
 };
 
-/// How the bonus looks.
+/// Look of the bonus.
 class MissionBonusAssetsConfig final : public ZephOnline::RemoteConfigWithInstance<MissionBonusAssetsConfig> {
 public:
     FeatureMetaWidgetConfig MetaWidgetConfig;
-    std::shared_ptr<Engine::Sprite> LoseReward; // among what a lost level costs,
-    std::string LoseRewardPrefab;               // or a template in place of the picture with the number
-    Base::Color LoseRewardItemTextColor;        // and how it is named there
-    std::string Match3LevelButtonLabel;         // a template beside its moves on the level's button
-    Base::Color MainWindowFeatureNameTextColor; // in the texts of its window
+    std::shared_ptr<Engine::Sprite> LoseReward; // icon in the window that warns of losing a level
+    std::string LoseRewardPrefab;               // template that replaces the icon and its number; may be empty
+    Base::Color LoseRewardItemTextColor;        // colour of the bonus's name in that window
+    std::string Match3LevelButtonLabel; // template that is shown beside the additional moves on the level button
+    Base::Color MainWindowFeatureNameTextColor; // colour of the bonus's name in its own window
 
     void Describe(Base::Fields& f) override;
 };
@@ -65,12 +67,13 @@ public:
     static constexpr std::string_view StorageTypeName = "MissionBonus";
     static constexpr int StorageVersion = 1;
 
-    std::int32_t CurrentProgress = 0; // levels that were won
+    std::int32_t CurrentProgress = 0; // won levels
     bool IsBonusActive = false, NeedShowRewardWindow = false;
-    bool RewardShowed = false;             // of this bonus
-    bool MovesAddedInCurrentLevel = false; // it was lost with them, and is no longer than it seemed then
+    bool RewardShowed = false; // the window for the current bonus was shown
+    /// The last level was lost with the bonus. Its next attempt keeps the reduced number of own moves.
+    bool MovesAddedInCurrentLevel = false;
     bool FirstEntryShowed = false, TriggerEventSent = false;
-    bool IsMatch3Started = false; // and its end has not been heard of
+    bool IsMatch3Started = false; // a level is running, or the game was closed during one
 
     void Describe(Base::Fields& f) override;
 };

@@ -41,7 +41,7 @@ MissionBonusFeatureController::MissionBonusFeatureController(MainManager& game, 
     unlocking = button.OnUnlockStateChanged.Subscribe([this](auto) { RefreshWidget(); });
 }
 
-// --- for this player
+// --- state for this player
 
 bool MissionBonusFeatureController::IsEnableBySegment() const {
     const auto* own = FirstSegment(config.EnableFeatureSegments);
@@ -78,7 +78,7 @@ bool MissionBonusFeatureController::IsNeedToBeActive() const {
     return (IsAnnounced() || MayRun()) && IsEnableBySegment();
 }
 
-// --- on and off
+// --- activation
 
 void MissionBonusFeatureController::Resume() {
     if (!save.IsMatch3Started) return;
@@ -97,7 +97,7 @@ void MissionBonusFeatureController::End() {
 
 // --- levels
 
-/// From when he has been told of them. They shorten levels already before.
+/// Adds moves once the player has seen the bonus. GetReduceMoves() takes moves away already before.
 int MissionBonusFeatureController::GetAdditionalMoves() const {
     return save.IsBonusActive && !save.NeedShowRewardWindow ? Reward().fake : 0;
 }
@@ -130,7 +130,7 @@ void MissionBonusFeatureController::CompleteMatch3(bool isWin, int pointsFactor)
         Base::Format("[LightBallEventController] CompleteM3: isWin = {0}, levelDifficulty = {1}", isWin, pointsFactor));
     save.IsMatch3Started = hasGained = false;
     MarkForSaving();
-    if (IsAnnounced() || button.IsUnlocking() || !IsNeedToBeActive()) return; // he has not met it yet
+    if (IsAnnounced() || button.IsUnlocking() || !IsNeedToBeActive()) return; // the player doesn't know the event yet
     if (isWin && !save.IsBonusActive) {
         save.MovesAddedInCurrentLevel = false;
         hasGained = true;
@@ -193,7 +193,7 @@ void MissionBonusFeatureController::RefreshWidget() {
                                                                 : Counting;
     const bool isShown = button.Show(
         look, [moves = Reward().fake] { return Base::Format("+{0}", moves); }, 0);
-    if (isShown && look != Locked && !button.IsAboutToUnlock()) // else the level stands there
+    if (isShown && look != Locked && !button.IsAboutToUnlock()) // a locked bar shows the level
         button->Bar().Show(save.CurrentProgress - (hasGained ? 1 : 0), WinsToBonus());
     if (look != Locked && HomeScreen(game)) game.CurrentHome->Display().RefreshCounters();
 }
@@ -215,21 +215,21 @@ void MissionBonusFeatureController::PlayEndLevelAnimation(Engine::Completion<> d
     App().scenes.routines.Start(button.Get(), [this, done] { return PlayProgress(done); });
 }
 
-/// The button bounces and fills beside what comes next.
+/// Animates the button and its bar, while other animations may already begin.
 Engine::Routine MissionBonusFeatureController::PlayProgress(Engine::Completion<> done) {
     hasGained = false;
     const auto count = [this] { button->Bar().ShowCount(save.CurrentProgress, WinsToBonus()); };
-    // The last one lights the bulb. That is seen, too: its window, which follows the flight, waits until the bar is
-    // full.
+    // The last step activates the bonus. Its window then waits until the bar is full.
     const bool isLit = save.NeedShowRewardWindow;
     co_await button->Receive(
         nullptr, Reward().fake, false, count, isLit ? std::function<void()>() : [done] { done(); });
-    if (!isLit) done(); // who has cut the flight short has seen nothing land
+    if (!isLit) done(); // in case the flight was cut short and nothing has landed
     co_await button->Bar().FillTo(save.CurrentProgress, WinsToBonus());
-    if (isLit) save.NeedShowRewardWindow ? ShowReward(done) : done(); // he may have touched the button meanwhile
+    // The player may have opened the window with the button.
+    if (isLit) save.NeedShowRewardWindow ? ShowReward(done) : done();
 }
 
-/// The moves fly to the button of the next level.
+/// Shows the new moves, which fly to the level button.
 void MissionBonusFeatureController::ShowReward(std::function<void()> done) {
     CustomDebug::Log("[LightBallMetaController] ShowRewardWindow");
     save.NeedShowRewardWindow = false;
@@ -257,7 +257,7 @@ void MissionBonusFeatureController::Show(GameState, Engine::Completion<Shown> do
     CustomDebug::Log("[missionBonusFeatureController] Start");
     if (!IsNeedToBeActive()) return done(Shown::Nothing);
     const bool isFirst = IsNewToPlayer();
-    if (!IsAnnounced() && !isFirst && !std::exchange(save.FirstEntryShowed, true)) // he has begun without it
+    if (!IsAnnounced() && !isFirst && !std::exchange(save.FirstEntryShowed, true)) // already taking part
         MarkForSaving();
     if (!isFirst && !save.NeedShowRewardWindow) return done(Shown::Nothing);
     turn = std::move(done);
@@ -287,7 +287,8 @@ void MissionBonusFeatureController::ShowMainWindow(bool isFirstEntry) {
             window->Show(ColoredName(), save.CurrentProgress, WinsToBonus(), Reward().fake, save.IsBonusActive);
         if (auto* rules = window->Object().GetBelow<InstructionButton>())
             rules->Values = {{"wins", std::to_string(WinsToBonus())},
-                             {"shown", std::to_string(WinsToBonus() * 7 / 10)}, // as far as the bar on the picture
+                             // Matches the bar on the picture, which is filled to 70 %.
+                             {"shown", std::to_string(WinsToBonus() * 7 / 10)},
                              {"moves", std::to_string(Reward().fake)}};
         window->OnPlay = [this] { LeaveForLevel(game, turn); };
         CustomDebug::Log("[LightBallEventController] Main window showed");

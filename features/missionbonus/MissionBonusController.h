@@ -9,7 +9,8 @@ namespace Dodi {
 
 class MainManager;
 
-/// Won levels light a bulb on its button. While it shines each level begins with more moves; a lost one puts it out.
+/// Counts won levels on the event's button. After enough of them a bulb lights up: from then on each level begins with
+/// more moves, until a lost level turns the bulb off.
 class MissionBonusFeatureController final : public EventFeature<MissionBonusConfig, MissionBonusSave>,
                                             public IAdditionalMovesBeforeHandler,
                                             public ILevelLabelProvider,
@@ -21,7 +22,7 @@ class MissionBonusFeatureController final : public EventFeature<MissionBonusConf
 public:
     MissionBonusFeatureController(MainManager& game, const MissionBonusConfig& config);
 
-    // --- for developers: it goes on as long as it is there
+    // --- for developers
     Progress GetProgress() const override {
         return {Activated() && !IsAnnounced() && IsNeedToBeActive(), save.CurrentProgress};
     }
@@ -52,7 +53,7 @@ protected:
     void ButtonPressed() override;
 
 private:
-    // --- for this player
+    // --- state for this player
     bool IsEnableBySegment() const;
     bool IsAnnounced() const;
     bool IsNewToPlayer() const {
@@ -74,11 +75,11 @@ private:
     Engine::Routine PlayProgress(Engine::Completion<> done);
     void ShowReward(std::function<void()> done);
     void ShowMainWindow(bool isFirstEntry = false);
-    /// As its window writes it.
+    /// Returns the name of the event with the colour that it has in the main window.
     std::string ColoredName() const;
 
     bool hasGained = false;
-    Engine::Completion<Shown> turn; // in the chain of what the player sees when he comes home
+    Engine::Completion<Shown> turn; // callback of the show chain while a window is open
     Base::Connection unlocking;
     Base::Lifetime lifetime;
 };

@@ -34,7 +34,8 @@ std::function<void()> MissionBonusMainWindow::OnCloseRequestedByBackButton() {
     };
 }
 
-/// The name of the event has a colour of its own, which would be mixed with that of the whole text.
+/// Colours the text with a tag instead of the text's own colour, which would be mixed with the colour of the event's
+/// name.
 void MissionBonusMainWindow::Tell(const std::string& info) const {
     infoText->SetText(Base::Format("<color=#7a4a22>{0}</color>", info));
 }

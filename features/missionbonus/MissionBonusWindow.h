@@ -12,13 +12,13 @@ namespace Dodi {
 
 class PaddingProgressBar;
 
-/// How many levels are still to be won for more moves.
+/// Main window of the event: shows how many levels must still be won for the additional moves.
 class MissionBonusMainWindow final : public BaseFrame {
 public:
     std::function<void()> OnPlay;
 
     void Show(const std::string& name, int wins, int needed, int moves, bool isBonusActive);
-    /// The player has never seen it: what it is, and how he gets it.
+    /// Introduces the event to the player.
     void ShowFirstEntry(const std::string& name, int needed, int moves);
     void ShowLocked(int level, int moves);
 
@@ -38,12 +38,12 @@ private:
     Base::Connections clicks;
 };
 
-/// Tells that the next level has no more moves than others.
+/// Tells the player that the bonus is lost and the next level has no additional moves.
 class MissionBonusLostBonusWindow final : public BaseFrame {
 public:
     Base::Signal<> ClosePressed;
 
-    /// The moves that it would have had.
+    /// `moves` is the lost number of moves.
     void Construct(int moves) const;
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;

@@ -46,12 +46,12 @@ void ContextSingleOfferEventController::UpdateStates() {
     if (ownSave.UpdateOffersInCooldown(ownConfig, now)) MarkForSaving();
     const ContextSingleOffer* offer = Offer();
     const ConditionsChecker& conditions = game.shop.conditions;
-    // By its own id some moments are true only once.
+    // Checked without the offer's trigger id: with it, some conditions would hold only once.
     if (offer && offer->HoldStartCondition && !conditions.Check(offer->StartCondition, {.offer = offer}).IsTrue) {
         CompleteOffer();
         return Run(nullptr);
     }
-    if (!offer && !ownSave.OfferId.empty()) { // the config has it no more, nor its segment
+    if (!offer && !ownSave.OfferId.empty()) { // the config no longer has the offer
         Engine::Log::Error("Can't find context offer by Id : " + ownSave.OfferId +
                            ". Class name: ContextSingleOffersRemoteConfig.");
         CompleteOffer();
@@ -60,7 +60,7 @@ void ContextSingleOfferEventController::UpdateStates() {
     if (!offer) offer = ChooseContextOffer(ownConfig.Offers(), ownSave, conditions, now);
     Run(offer && offer->Enabled ? offer : nullptr);
     const bool isLost = isSaved && !running && (offer->Enabled || ownSave.EndTime <= now);
-    if (isLost) return CompleteOffer(); // nothing of it is left to sell, and others wait
+    if (isLost) return CompleteOffer(); // nothing is left to sell to this player, and other offers wait
     if (running && !ownSave.IsSingleOfferStarted && IsNeedToBeActive())
         StartRun(offer->Id(), GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, now).End());
 }
@@ -96,14 +96,15 @@ FeatureMetaWidgetConfig ContextSingleOfferEventController::WidgetConfig() const 
     return WidgetOf(ownConfig.WidgetConfigs, ownSave.OfferId, SharedWidget);
 }
 
-/// Among the packs of the bank nothing comes between him and the next one.
+/// Rewards are only shown on the home screen: in the bank the player goes on choosing packs.
 bool ContextSingleOfferEventController::ShowsRewardsAtTheEnd() const {
     const BaseFrame* tab = game.ui.Tabs->Served();
     return SingleOfferController::ShowsRewardsAtTheEnd() && tab && tab->Type() == "MetaScreen";
 }
 
 Engine::Routine ContextSingleOfferEventController::ShowRewards(std::vector<RewardInfo> rewards, std::string) {
-    if (!ShowsRewardsAtTheEnd()) co_return game.currencies.NotifyCurrenciesUpdated(); // he may have gone elsewhere
+    // The player may have left the home screen.
+    if (!ShowsRewardsAtTheEnd()) co_return game.currencies.NotifyCurrenciesUpdated();
     co_await RewardsWindow::Taken(
         game,
         {.rewards = std::move(rewards), .show = RewardShow::ForAMoment, .window = "ContextSingleOfferRewardWindow"});
@@ -137,10 +138,10 @@ void ContextSingleOfferEventController::AddToBank(BankScreen& bank) {
         pack.ShortBankIndex = where->ShortBankIndex;
         pack.FullBankIndex = where->FullBankIndex;
     } else {
-        Engine::Log::Error("Cannot find offer by id: " + ownSave.OfferId + "!"); // it stands first
+        Engine::Log::Error("Cannot find offer by id: " + ownSave.OfferId + "!"); // the offer gets the first place
     }
     game.bank.AddBankItem(pack, ChooseAvatarController::PlayerName(), [this] {
-        if (running) game.bank.Buy(running->CreateShopItem(*Segment())); // as one of its own
+        if (running) game.bank.Buy(running->CreateShopItem(*Segment())); // bought like a pack of the bank
     });
 }
 

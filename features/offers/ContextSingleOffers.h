@@ -4,8 +4,8 @@
 
 namespace Dodi {
 
-/// Offers that come with the player's situation, and rest after their end. Those of the bank stand among its packs, and
-/// rest until their time would have been over.
+/// Offers that start when the player's situation meets their condition, and have a cooldown after their end. Those with
+/// Place::Bank are sold among the packs of the bank, and can return after their planned end.
 class ContextSingleOfferEventController final : public SingleOfferController {
 public:
     enum class Place { Everywhere, Bank };
@@ -14,7 +14,7 @@ public:
                                       const ContextSingleOffersSettings& config, ContextSingleOfferStorageBase& save,
                                       Place place);
 
-    /// Those of the bank change there, too; the others when the player comes home.
+    /// Offers of the bank are also updated when the bank opens; all others only when the player comes home.
     void OnSetupBankScreenItems(BankScreen& bank) override;
     int GetPriority() const override { return ownConfig.ShowPriority; }
     void StartOffer(const std::string& name) override;

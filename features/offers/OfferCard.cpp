@@ -110,7 +110,7 @@ Engine::Sequence OfferUIItemBuyButton::SwitchToButtonState(float seconds) const 
     Engine::Sequence change = Engine::NewSequence();
     change.Append(Engine::ScaleTo(price->Object(), Vector3::One, seconds / 2));
     change.Append(Engine::ScaleTo(*checkMark, Vector3::Zero, seconds / 2));
-    if (seconds <= 0) change.Complete(); // else the old tick would be seen on the next pack
+    if (seconds <= 0) change.Complete(); // otherwise the next pack would show the old check mark
     return change;
 }
 
@@ -165,7 +165,7 @@ void OfferCard::InitializeSkin() {
     ShowContents();
 }
 
-/// It is locked if the last one was.
+/// The new button is locked if the previous one was.
 void OfferCard::WearButton(OfferUIItemBuyButton& button) {
     if (shownButton.Get() == &button) return;
     const bool isLocked = shownButton->IsLocked();
@@ -188,7 +188,7 @@ void OfferCard::UseRewardView(const Engine::Ref<RewardView>& view) const {
 }
 
 void OfferCard::ShowContents() const {
-    // Money stands in the middle.
+    // Coins are shown in the middle.
     std::vector<RewardInfo> shown =
         pack->pack.groupedViewRewards.empty() ? pack->pack.rewards : pack->pack.groupedViewRewards;
     const auto coins = std::ranges::find(shown, "Hard", &RewardInfo::Subtype);
@@ -220,7 +220,7 @@ void OfferCard::ShowChest() {
     chest->Object().SetActive(isThere);
     if (!isThere) return;
     chest->SetSprite(chests[type - 1]);
-    // It is the second piece; what stood there is the last one now.
+    // The chest takes the second place, and the reward that was there moves to the end.
     Engine::SceneObject& own = chest->Object();
     own.SetAsLastSibling();
     const std::size_t last = own.SiblingIndex();
@@ -267,7 +267,7 @@ Engine::Sequence OfferCard::ShowUpRewards(float seconds) {
     if (!pack->pack.chest.rewards.empty()) PlaySound(openChestSoundKey);
     PlaySound(rewardSoundKey);
     for (std::size_t i = 0; i < all.size(); ++i) {
-        auto& view = Engine::Copy(*flyingSample, Object().Parent()); // the card shrinks below it
+        auto& view = Engine::Copy(*flyingSample, Object().Parent()); // not inside the card, which shrinks
         view.Show(all[i]);
         auto& object = view.Object();
         const float x = 170 * (static_cast<float>(i) - static_cast<float>(all.size() - 1) / 2);

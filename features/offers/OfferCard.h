@@ -9,19 +9,19 @@ namespace Dodi {
 
 class UnlockIcon;
 
-/// The button of a pack: its price, a lock while others come first, and a tick when it is taken.
+/// Button of a pack. Shows the price; a lock as long as other packs come first; a check mark after the purchase.
 class OfferUIItemBuyButton final : public Engine::Component {
 public:
     Base::Signal<> OnPurchaseClick, OnLockClick;
 
-    /// "0" for what is free; empty while it is not known.
+    /// "0" stands for a free pack, and an empty text for an unknown price.
     void SetPrice(const std::string& newPrice) const;
     void ShowLock();
     void HideLock();
-    /// The lock comes, and grows to its size.
+    /// Locks the button. The lock grows for so many seconds.
     Engine::Sequence Lock(float seconds);
     bool IsLocked() const { return isLocked; }
-    /// The lock breaks; from then on the button sells. In no time it is just gone.
+    /// Breaks the lock. From then on the pack can be bought. With 0 seconds the lock just disappears.
     Engine::Sequence Unlock(float seconds);
     Engine::Sequence SwitchToCheckMarkState(float seconds, bool useVfx = true) const;
     Engine::Sequence SwitchToButtonState(float seconds = 0) const;
@@ -36,15 +36,16 @@ private:
     void ShowPackPrice() const;
 
     Engine::Ref<PriceButton> price;
-    Engine::Ref<Engine::Text> packPrice; // while it is locked, in place of the usual letters; may be missing
+    Engine::Ref<Engine::Text> packPrice; // price in another style while the button is locked; may be missing
     Engine::Ref<Engine::SceneObject> checkMark;
     Engine::Ref<UnlockIcon> lock;
-    std::string lockVfx = "ui/Sparks", checkMarkVfx = "ui/Sparks"; // when it opens, and when the tick is there
+    /// Effects for the breaking lock, and for the check mark.
+    std::string lockVfx = "ui/Sparks", checkMarkVfx = "ui/Sparks";
     Base::Vector3 lockSize;
     bool isLocked = true;
 };
 
-/// A pack on the offers screen: what is in it, and the button that brings it.
+/// Card on the offers screen: content and button of one pack.
 class OfferCard final : public Engine::Component {
 public:
     Base::Signal<> OnPurchaseClick, LockClick;
@@ -53,20 +54,20 @@ public:
     /// Null after it was taken.
     const OfferPackData* Pack() const { return pack; }
     void Clear() { pack = nullptr; }
-    /// The same at once: nothing is on it any more, and nothing for sale.
+    /// Removes the pack and its content at once, and disables the button.
     void ClearRewards();
     OfferUIItemBuyButton& BuyButton() const { return *shownButton; }
-    /// From the next pack on what is in it looks like this template.
+    /// Sets the template for rewards, from the next Show() on. Null restores the default.
     void UseRewardView(const Engine::Ref<RewardView>& view) const;
-    /// What is in its chest can be asked for.
+    /// Whether a touch on the chest lists its content.
     void AllowTooltip(bool isAllowed) { isTooltipAllowed = isAllowed; }
-    /// The new colour comes in over the old one.
+    /// Changes the background, with a crossfade if `seconds` is above 0.
     void SetBackground(const std::shared_ptr<Engine::Sprite>& sprite, float seconds = 0) const;
 
-    /// From the side to its place, and back.
+    /// Both move the card between its place and the side of the screen.
     Engine::Tween SlideIn() const;
     Engine::Tween SlideOut() const;
-    /// What the player has bought pops up over the card, and flies away. It is not on the card any more.
+    /// ShowUpRewards() pops up copies of the rewards above the card, and FlyUpRewards() lets them rise and fade out.
     Engine::Sequence ShowUpRewards(float seconds);
     Engine::Sequence FlyUpRewards(float seconds);
 
@@ -76,17 +77,17 @@ protected:
     void Created() override;
 
 private:
-    /// How packs look that say so: by their `skinId`, or by their number, `skinType`.
+    /// Look of packs that refer to it with `skinId`, or with its index, `skinType`.
     struct SkinData {
         std::string id;
         std::shared_ptr<Engine::Sprite> bgSprite;
-        Engine::Ref<Engine::SceneObject> backgroundObject; // only there with this look
-        // In place of those of the card; may be missing.
+        Engine::Ref<Engine::SceneObject> backgroundObject; // only visible with this skin
+        // Replace the parts of the card; may be missing.
         Engine::Ref<OfferUIItemBuyButton> buyButton;
         Engine::Ref<Engine::SceneObject> saleObject;
         Engine::Ref<Engine::Text> saleText;
-        std::shared_ptr<Engine::Material> rewardItemMaterial; // of the letters at what is in it
-        float iconScale = 1;                                  // of what is in it
+        std::shared_ptr<Engine::Material> rewardItemMaterial; // font of the texts beside the rewards
+        float iconScale = 1;                                  // scale of the rewards' icons
         void Describe(Base::Fields& f);
     };
     void InitializeSkin();
@@ -100,18 +101,20 @@ private:
     Engine::Ref<Engine::Text> stickerText;
     Engine::Ref<Engine::Button> chestButton;
     Engine::Ref<OfferUIItemBuyButton> buyButton;
-    std::vector<Engine::Ref<RewardItemPlacementProvider>> providerData; // the first one is for all without their own
+    /// Places for rewards by the id of a skin; the first one serves all other skins.
+    std::vector<Engine::Ref<RewardItemPlacementProvider>> providerData;
     std::vector<SkinData> skins;
     Engine::Ref<RewardView> flyingSample, listedReward;  // templates
-    std::vector<std::shared_ptr<Engine::Sprite>> chests; // by their type, from wood on
-    Base::Vector2 hideAnchor{1500, 0};                   // the way from the side
-    float rewardShrink = 0;                              // for each one: narrow cards have little room
+    std::vector<std::shared_ptr<Engine::Sprite>> chests; // index = chestType - 1
+    Base::Vector2 hideAnchor{1500, 0};                   // position outside the screen, for sliding
+    /// Each reward makes all of them smaller by this share, because narrow cards have little room.
+    float rewardShrink = 0;
     std::string openChestSoundKey = "RewardBox_Open", rewardSoundKey = "ui_meta_shop_purchase_success";
     std::string flyRewardItemSoundKey = "GiftFlyItem";
 
     Engine::Ref<RewardListTooltip> list;
     const OfferPackData* pack = nullptr;
-    const SkinData* currentSkin = nullptr; // stays where a pack names none that is there
+    const SkinData* currentSkin = nullptr; // stays the same if a pack refers to an unknown skin
     bool isTooltipAllowed = true;
     Engine::Ref<OfferUIItemBuyButton> shownButton;
     std::vector<Engine::Ref<RewardView>> flying;

@@ -8,7 +8,7 @@ namespace Dodi {
 class MainManager;
 struct RewardInfo;
 
-/// The player sees an offer: where, and for which product and how many coins.
+/// Reports to analytics that the player sees an offer: on which screen, and with which product and how many coins.
 void TellOfferIsDisplayed(const MainManager& game, const std::string& offerId, const std::string& productId,
                           std::span<const RewardInfo> rewards, const std::string& screen);
 

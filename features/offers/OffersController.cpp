@@ -49,7 +49,7 @@ void OffersEventController::End() {
     RefreshWidget();
 }
 
-// --- what runs
+// --- current offer
 
 const OfferSegment* OffersEventController::ChooseSegment(const PackOffer& newOffer) const {
     return FirstSegmentByPriority(newOffer.OfferSegments, [this](const OfferSegment& one) {
@@ -103,7 +103,7 @@ TimeSpan OffersEventController::TimeLeft() const { return save.EndTime - game.no
 
 std::string OffersEventController::RunName() const { return Base::Format("{0}_{1}", offer->id, save.OfferUniqueId); }
 
-/// While the player looks at the packs, their time does not end.
+/// An offer whose time is over ends only after the player has closed its screen.
 void OffersEventController::Update() {
     if (!offer || IsOneShot() || !updates.IsDue(game.now())) return;
     if (OffersScreen* screen = Screen()) screen->SetTimer(TimeLeft());
@@ -149,7 +149,7 @@ void OffersEventController::EnterMeta(GameState) {
 void OffersEventController::RefreshWidget() {
     if (!offer || IsOneShot()) return button.Close();
     if (const auto wanted = Widget(); wanted.Id != buttonConfig.MetaWidgetConfig.Id) {
-        button.Close(); // that of another offer
+        button.Close(); // the button belongs to another offer
         buttonConfig.MetaWidgetConfig = wanted;
     }
     button.Show(EventButton::Look::Counting, [this] {
@@ -168,8 +168,8 @@ void OffersEventController::Show(GameState, Engine::Completion<Shown> done) {
 void OffersEventController::Open(Engine::Completion<Shown> done) {
     playing.Start([this, done]() -> Engine::Routine {
         if (offer) co_await Engine::Ask<>([this](auto answer) { ShowOffersScreen(answer); });
-        co_await rewardsLeft;                      // of the last pack, which has ended the offer
-        game.currencies.NotifyCurrenciesUpdated(); // the others
+        co_await rewardsLeft;                      // until the rewards of the last pack were shown
+        game.currencies.NotifyCurrenciesUpdated(); // updates the counters with all other rewards
         done(Shown::Something);
     });
 }
@@ -181,7 +181,7 @@ OffersScreen* OffersEventController::Screen() const {
 void OffersEventController::ShowOffersScreen(std::function<void()> closed) {
     const auto fill = [this](OffersScreen* screen) {
         if (!screen || !offer) return;
-        if (screen->IsPurchaseProcessing()) return; // it was only covered
+        if (screen->IsPurchaseProcessing()) return; // the screen was only covered by another window
         screen->SetItems(PacksLeft(), offer->offerSkinType, [this](const OfferPackData& pack) {
             const std::string id = pack.ShopItemId();
             return id.empty() ? "0" : game.shop.store.GetPrice(id);
@@ -194,7 +194,7 @@ void OffersEventController::ShowOffersScreen(std::function<void()> closed) {
         };
         screen->OnCloseClick = [this] {
             if (offer && (IsOneShot() || TimeLeft() <= TimeSpan())) return CompleteCurrentOffer();
-            lastTaken.clear(); // he has seen it
+            lastTaken.clear(); // the player has seen the rewards on the screen
         };
         ScreenIsShown();
     };
@@ -204,9 +204,9 @@ void OffersEventController::ShowOffersScreen(std::function<void()> closed) {
 // --- the packs
 
 void OffersEventController::Claim(const OfferPackData& pack) {
-    if (!offer) return; // the screen is about to go
+    if (!offer) return; // the screen is about to close
     const auto answer = [this, &pack, rewards = pack.AllRewards()](bool isBought) {
-        // It may have been paid while he still read that it wasn't.
+        // The purchase may have succeeded although the player first read that it had failed.
         const bool isTaken = isBought || (offer && !std::ranges::count(PacksLeft(), &pack));
         if (isTaken) lastTaken = rewards;
         if (auto* screen = game.ui.GetFrame<OffersScreen>(FrameType()))
@@ -241,7 +241,7 @@ std::optional<ShopItem> OffersEventController::FindItem(const std::string& shopI
     return {};
 }
 
-/// Also long after the player has paid.
+/// Called when a purchase was delivered, maybe long after the payment.
 void OffersEventController::Delivered(const ShopItem& item, bool isLate) {
     if (!offer && !save.OfferId.empty()) UpdateCurrentSegment();
     if (!offer || item.ViewId != RunName()) return;
@@ -250,9 +250,9 @@ void OffersEventController::Delivered(const ShopItem& item, bool isLate) {
     if (pack == left.end()) return;
     Taken(**pack);
     const OffersScreen* screen = Screen();
-    if (!isLate || (screen && screen->IsPurchaseProcessing())) return; // it goes on to the next pack by itself
+    if (!isLate || (screen && screen->IsPurchaseProcessing())) return; // the screen goes on to the next pack by itself
     if (IsSoldOut()) return CompleteCurrentOffer();
-    game.ui.HideActiveFrame(FrameType()); // it would sell it once more
+    game.ui.HideActiveFrame(FrameType()); // the screen would offer the same pack again
 }
 
 // --- CascadeOffersController
@@ -283,7 +283,7 @@ void CascadeOffersController::UpdateCurrentSegment() {
     LoadOwnPictures();
 }
 
-/// Once a session for each offer.
+/// Loads the pictures of the offer, once a session.
 void CascadeOffersController::LoadOwnPictures() {
     const CascadeOffer* current = FindOffer(ownConfig.Offers, offer->id);
     if (!current || !loadedSpriteAtlasesIds.insert(offer->id).second) return;
@@ -293,12 +293,12 @@ void CascadeOffersController::LoadOwnPictures() {
         .Load(current->SpriteAtlasRefs, [] {});
 }
 
-/// One that has ended meanwhile is settled.
+/// Continues the saved offer. If it has ended meanwhile, completes it and returns false.
 bool CascadeOffersController::TryGetSavedOffer() {
     if (save.OfferId.empty()) return false;
     const CascadeOffer* saved = FindOffer(ownConfig.Offers, save.OfferId);
     const OfferSegment* chosen = saved ? SegmentOf(*saved, save.OfferSegmentId) : nullptr;
-    if (!chosen) return false; // the config may have it again
+    if (!chosen) return false; // the offer stays saved: a later config may have it again
     GoOn(*saved, *chosen);
     if (game.now() < save.EndTime && !PacksLeft().empty()) return true;
     CompleteCurrentOffer();
@@ -311,7 +311,7 @@ static const FeatureMetaWidgetConfig OfferWidget{"features/offers/OffersWidget",
 FeatureMetaWidgetConfig CascadeOffersController::Widget() const {
     const CascadeOffer* current = FindOffer(ownConfig.Offers, offer->id);
     FeatureMetaWidgetConfig shared = OfferWidget;
-    shared.Link = "cascadeoffer"; // to that of the calendar, whatever else is on offer
+    shared.Link = "cascadeoffer"; // the link always leads to this button, whatever else is on offer
     return WidgetOf(current ? current->metaWidgetConfig : shared, offer->id, shared);
 }
 
@@ -345,7 +345,7 @@ ContextOffersEventController::ContextOffersEventController(MainManager& game, co
       ownConfig(config), ownSave(game.storage.GetOrCreateItem<ContextOfferStateStorage>()) {}
 
 void ContextOffersEventController::UpdateCurrentSegment() {
-    if (offer && IsOneShot() && (IsOpen() || CheatActivated())) return; // he looks at it, or is about to
+    if (offer && IsOneShot() && (IsOpen() || CheatActivated())) return; // the player sees the offer, or is about to
     const DateTime now = game.now();
     if (ownSave.UpdateOffersInCooldown(ownConfig, now)) MarkForSaving();
     const ContextOffer* saved = ownSave.OfferId.empty() ? nullptr : FindOffer(ownConfig.Offers(), ownSave.OfferId);
@@ -354,12 +354,12 @@ void ContextOffersEventController::UpdateCurrentSegment() {
                            ". Class name: ContextOffersRemoteConfig.");
     const OfferSegment* own = saved ? ChooseSegment(*saved) : nullptr;
     if (saved) {
-        offer = nullptr; // it may have been taken back
+        offer = nullptr; // the offer may have been disabled since
         segment = nullptr;
         if (saved->Enabled && own) GoOn(*saved, *own);
     }
     if (!ownSave.OfferId.empty() && (now >= ownSave.EndTime || (offer && PacksLeft().empty())))
-        return CompleteCurrentOffer(); // the next one comes when the player comes home again
+        return CompleteCurrentOffer(); // the next offer starts when the player comes home again
     if (saved) return;
     offer = nullptr;
     segment = nullptr;
@@ -369,7 +369,7 @@ void ContextOffersEventController::UpdateCurrentSegment() {
     const EventWindow window = GetStartEventTimeInfo({&next->OfferDateConfig, 1}, now);
     LogTimes("Context Offer", next->id, window);
     if (!ownSave.OfferId.empty() || ownSave.CurrentStep > 0)
-        ClearContextOfferState(); // what was bought of one that the player never saw the end of
+        ClearContextOfferState(); // removes the purchases of an offer that was never completed
     StartOffer(*next, *chosen, window.End());
 }
 
@@ -405,7 +405,7 @@ void ContextOffersEventController::Taken(const OfferPackData& pack) {
     MarkForSaving();
 }
 
-void ContextOffersEventController::Rest(const std::string& id) {
+void ContextOffersEventController::StartCooldown(const std::string& id) {
     const ContextOffer* resting = FindOffer(ownConfig.Offers(), id);
     if (!resting) return;
     const DateTime now = game.now();
@@ -413,15 +413,15 @@ void ContextOffersEventController::Rest(const std::string& id) {
     MarkForSaving();
 }
 
-/// A one-shot offer rests since the player has seen it.
+/// The cooldown of a one-shot offer has already begun when the player saw it.
 void ContextOffersEventController::ClearState() {
-    if (!IsOneShot()) Rest(ownSave.OfferId);
+    if (!IsOneShot()) StartCooldown(ownSave.OfferId);
     ClearContextOfferState();
 }
 
-/// Analysts go by the middle one of three packs.
+/// Reports the offer to analytics with its middle pack, which has the id "2".
 void ContextOffersEventController::ScreenIsShown() {
-    if (IsOneShot()) Rest(offer->id);
+    if (IsOneShot()) StartCooldown(offer->id);
     const OfferPackData* middle = segment->TryGetPackById("2");
     if (!middle && !segment->packs.empty()) middle = &segment->packs.front();
     if (middle) TellOfferIsDisplayed(game, offer->id, middle->ShopItemId(), middle->pack.rewards, FrameType());

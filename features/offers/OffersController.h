@@ -14,8 +14,8 @@ namespace Dodi {
 class MainManager;
 class OffersScreen;
 
-/// Sells packs on the offers screen, some of them for nothing, until the time is over or none is left. Which offer
-/// comes, and when, is decided below.
+/// Sells packs on the offers screen, some of them for free, until the time is over or no pack is left. Derived classes
+/// choose the offer and its time.
 class OffersEventController : public GameFeature<ControllerConfig, OfferStateStorageBase>,
                               public IEnterMetaHandler,
                               public IEnterMetaShowChainHandler,
@@ -23,7 +23,7 @@ class OffersEventController : public GameFeature<ControllerConfig, OfferStateSto
 public:
     // --- for developers
     std::vector<DeveloperCommand> DeveloperCommands() override;
-    /// This one, whoever it is for, and whenever.
+    /// Starts an offer, whatever its conditions and its time.
     void StartOffer(const std::string& id);
     void ResetOffer() {
         if (offer) CompleteCurrentOffer();
@@ -44,36 +44,37 @@ protected:
     void Begin() override { UpdateCurrentSegment(); }
     void End() override;
 
-    /// Looks whether the offer still runs, or another one begins.
+    /// Checks whether the current offer still runs, and starts another one if it is due.
     virtual void UpdateCurrentSegment() = 0;
     virtual std::string FrameType() const { return "OffersScreen"; }
-    /// The button beside the room, while an offer runs.
+    /// Returns the config of the offer's button on the home screen.
     virtual FeatureMetaWidgetConfig Widget() const = 0;
-    /// It is shown once, and keeps neither time nor place.
+    /// Returns true for an offer that is shown only once, without a timer and a button.
     virtual bool IsOneShot() const { return false; }
-    /// All that there are, whether they run or not.
+    /// Returns all offers of the config, whether they run or not.
     virtual std::vector<const PackOffer*> AllOffers() const = 0;
     virtual std::vector<const OfferPackData*> PacksLeft() const = 0;
     virtual void Taken(const OfferPackData& pack) = 0;
-    /// Makes the record ready for the next one.
+    /// Resets the record for the next offer.
     virtual void ClearState() = 0;
     virtual void ScreenIsShown() {}
-    /// What he has taken last flies home when the offer ends with it.
+    /// Returns true if the rewards of the last pack are shown after the offer has ended with it.
     virtual bool ShowsRewardsAtTheEnd() const { return false; }
     virtual void Tell(const std::string& /*event*/, std::vector<Engine::Json::Member> /*values*/ = {}) const {}
 
-    /// The first for this player, or null.
+    /// Returns the segment of an offer for this player, which has the packs for a group of players. Null if none fits.
     const OfferSegment* ChooseSegment(const PackOffer& newOffer) const;
     void StartOffer(const PackOffer& newOffer, const OfferSegment& newSegment, Base::DateTime end);
-    /// Of an earlier day.
+    /// Continues an offer that was started earlier.
     void GoOn(const PackOffer& newOffer, const OfferSegment& newSegment) { offer = &newOffer, segment = &newSegment; }
     void CompleteCurrentOffer();
+    /// Returns an id for this run of the offer, for purchases and analytics.
     std::string RunName() const;
     void LogTimes(const char* kind, const std::string& id, const EventWindow& window) const;
 
-    const PackOffer* offer = nullptr; // null while none runs
+    const PackOffer* offer = nullptr; // null = no offer runs
     const OfferSegment* segment = nullptr;
-    /// The screen, also while another window covers it.
+    /// Returns true while the offers screen is open, even if another window covers it.
     bool IsOpen() const { return playing.IsRunning(); }
 
 private:
@@ -84,20 +85,20 @@ private:
     void Claim(const OfferPackData& pack);
     std::optional<ShopItem> FindItem(const std::string& shopItemId);
     void Delivered(const ShopItem& item, bool isLate);
-    /// Once the player has taken a pack.
+    /// Returns true if the offer is over after a purchase. Must only be called when the player has taken a pack.
     bool IsSoldOut() const { return PacksLeft().empty() || segment->enableToBuyOnlyOnePack; }
     void RefreshWidget();
 
-    EventButtonConfig buttonConfig; // that of the offer
+    EventButtonConfig buttonConfig; // config of the current offer's button
     EventButton button;
-    std::vector<RewardInfo> lastTaken; // the last pack, while the screen is open
+    std::vector<RewardInfo> lastTaken; // rewards of the last pack that was taken while the screen is open
     Pace updates{1};
-    bool isShown = false; // in the chain of what the player sees when he comes home
+    bool isShown = false; // the show chain has opened the screen
     Engine::OwnRoutine playing, rewardsLeft;
     Base::Connections events;
 };
 
-/// The offers of the calendar: each pack leads to the next.
+/// Offers with fixed dates, whose packs are sold one after the other.
 class CascadeOffersController final : public OffersEventController {
 public:
     CascadeOffersController(MainManager& game, const OffersRemoteConfig& config);
@@ -118,10 +119,11 @@ private:
     void LoadOwnPictures();
 
     const OffersRemoteConfig& ownConfig;
-    std::set<std::string> loadedSpriteAtlasesIds; // of offers whose pictures are there or on their way
+    std::set<std::string> loadedSpriteAtlasesIds; // ids of offers whose pictures are loaded or being loaded
 };
 
-/// Offers that come with the player's situation, after a level, and rest after their end.
+/// Offers that start after a level if the player's situation meets their condition, and have a cooldown after their
+/// end.
 class ContextOffersEventController final : public OffersEventController, public IMatch3LevelCompleteHandler {
 public:
     ContextOffersEventController(MainManager& game, const ContextOffersRemoteConfig& config);
@@ -147,7 +149,7 @@ protected:
 
 private:
     const ContextOffer* Current() const { return offer ? FindOffer(ownConfig.Offers(), offer->id) : nullptr; }
-    void Rest(const std::string& id);
+    void StartCooldown(const std::string& id);
 
     const ContextOffersRemoteConfig& ownConfig;
     ContextOfferStateStorage& ownSave;

@@ -9,7 +9,7 @@ namespace Dodi {
 const OffersFlowConfig& OffersFlowConfig::Instance() {
     static const OffersFlowConfig none;
     const auto config = LoadRecord<OffersFlowConfig>(std::string("Records/") + OffersFlowConfig::RecordItemClass);
-    return config ? *config : none; // the content keeps it
+    return config ? *config : none; // configs stay loaded, so the reference remains valid
 }
 
 void OffersFlowConfig::Describe(Base::Fields& f) {

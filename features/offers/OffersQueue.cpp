@@ -43,17 +43,17 @@ Engine::Sequence OffersScreenItemsQueue::Switch(OfferCard& bought, std::function
     all.TieTo(Object());
     all.Insert(0, bought.BuyButton().SwitchToCheckMarkState(flow.buyButtonToCheckMarkDuration));
     if (kind == Kind::Any) {
-        bought.ClearRewards(); // it stays where it is
+        bought.ClearRewards(); // the card stays in its place
         return all.Insert(0, std::move(cleared));
     }
     all.Insert(0, bought.ShowUpRewards(flow.rewardsShowUpDuration));
-    const auto risen = static_cast<float>(all.Duration());
-    all.Insert(risen, bought.FlyUpRewards(flow.rewardsFlyUpDuration));
+    const auto rewardsUpAt = static_cast<float>(all.Duration());
+    all.Insert(rewardsUpAt, bought.FlyUpRewards(flow.rewardsFlyUpDuration));
     all.Insert(flow.itemScaleDownDelay, Engine::ScaleTo(bought.Object(), Vector3::Zero, flow.itemScaleUpDownDuration));
     all.Append(std::move(cleared));
     const auto place = std::ranges::find(cards, &bought, [](auto& card) { return card.Get(); });
     std::rotate(place, place + 1, cards.end());
-    kind == Kind::Linear ? MoveUp(all, risen) : MoveAlong(all);
+    kind == Kind::Linear ? MoveUp(all, rewardsUpAt) : MoveAlong(all);
     all.Append([this, &bought] { Put(bought, places.size() - 1); });
     bought.Clear();
     return all;
@@ -63,34 +63,36 @@ static Engine::Tween MoveTo(const OfferCard& card, Base::Vector2 place, float se
     return Engine::MoveLocalTo(card.Object(), {place.x, place.y, 0}, seconds).SetEase({Ease::OutBack, 0.5f});
 }
 
-void OffersScreenItemsQueue::MoveUp(Engine::Sequence& all, float risen) {
+void OffersScreenItemsQueue::MoveUp(Engine::Sequence& all, float rewardsUpAt) {
     const auto& flow = OffersFlowConfig::Instance();
     for (std::size_t i = 0; i + 1 < cards.size(); ++i) {
         OfferCard& card = *cards[i];
-        all.Insert(i == 0 ? risen : flow.itemShiftDelay, [&card, color = ColorOf(i), &flow] {
+        all.Insert(i == 0 ? rewardsUpAt : flow.itemShiftDelay, [&card, color = ColorOf(i), &flow] {
             if (color) card.SetBackground(color, flow.itemColorChangeDuration);
         });
         all.Insert(flow.itemShiftDelay, MoveTo(card, places[i], flow.itemShiftDuration));
-        if (i == 0) all.Insert(risen, card.BuyButton().Unlock(flow.buyButtonLockHideDelay));
+        if (i == 0) all.Insert(rewardsUpAt, card.BuyButton().Unlock(flow.buyButtonLockHideDelay));
         if (i + 2 == cards.size())
             all.Insert(flow.itemShiftDelay, Engine::ScaleTo(card.Object(), Vector3::One, flow.itemScaleUpDownDuration));
     }
 }
 
-/// The first one is already on its way when they begin.
+/// Moves the cards of a snake. The first one has already covered a part of its way when the movement begins.
 void OffersScreenItemsQueue::MoveAlong(Engine::Sequence& all) {
     const auto& flow = OffersFlowConfig::Instance();
     const float step = flow.itemShiftDurationSnake, overlap = flow.itemShiftPrependPowerSnake;
-    const std::size_t fresh = cards.size() - 2; // what has waited out of sight
+    const std::size_t fresh = cards.size() - 2; // index of the spare card, which becomes visible now
     const float unlocksAt = step * std::max(2 - 3 * overlap, 0.0f);
     Engine::Sequence shift = Engine::NewSequence();
     float at = 0;
     for (std::size_t i = 0; i <= fresh; ++i) {
         OfferCard& card = *cards[i];
-        // The fresh one comes with the last of the others, or with the lock when they are two.
+        // The spare card starts together with the last of the others; if there are only two others, when the lock
+        // breaks.
         if (i < fresh) at = step * (static_cast<float>(i) * (1 - overlap) - overlap);
         if (i == fresh && i == 2) at = unlocksAt;
-        shift.Insert(at, Engine::NewSequence().Append(MoveTo(card, places[i], step)).SetEase(Ease::OutSine)); // hasty
+        // Fast at first.
+        shift.Insert(at, Engine::NewSequence().Append(MoveTo(card, places[i], step)).SetEase(Ease::OutSine));
         if (i == fresh) shift.Insert(at, Engine::ScaleTo(card.Object(), Vector3::One, step).SetEase(Ease::OutQuad));
     }
     shift.Insert(unlocksAt, cards.front()->BuyButton().Unlock(flow.buyButtonLockHideDelay));

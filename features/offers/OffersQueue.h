@@ -4,38 +4,40 @@
 
 namespace Dodi {
 
-/// The cards of the offers screen on their places, and how the others make room when one is taken.
+/// Cards of the offers screen in their places. Moves the others up when a pack was taken.
 class OffersScreenItemsQueue final : public Engine::Component {
 public:
     enum class Kind : std::uint8_t {
-        Linear, // the first is for sale, and the others move up in a row
-        Snake,  // the same along a path; each starts before the last one has come
-        Any,    // all are for sale, and stay where they are
+        Linear, // only the first card is for sale; the others move up in a row
+        Snake,  // like Linear, but along a path, with overlapping movements
+        Any,    // all cards are for sale, and stay in their places
     };
     friend ENUM_NAMES(Kind, Linear, Snake, Any);
 
-    /// New cards, a place each. Those that follow each other have one more, which waits out of sight.
+    /// Creates one card for each place. Except with Any, the last one is a spare card, which is invisible at first.
     void Initialize(const OfferCard& itemTemplate);
-    /// The first one is next.
+    /// The first card is the next one for sale.
     const std::vector<Engine::Ref<OfferCard>>& GetItems() const { return cards; }
     bool IsInAnyOrder() const { return kind == Kind::Any; }
     bool IsRow() const { return kind == Kind::Linear; }
 
-    /// Afterwards the card is empty, which `cleared` is told, and the last one; or it is so at once, and stays.
+    /// Animates that a pack was taken, and calls `cleared` when its card is empty. The card then becomes the last one.
+    /// With Any it is cleared at once and stays in its place.
     Engine::Sequence Switch(OfferCard& bought, std::function<void()> cleared);
 
     void Describe(Base::Fields& f) override;
 
 private:
     void Put(OfferCard& card, std::size_t place) const;
-    void MoveUp(Engine::Sequence& all, float risen);
+    void MoveUp(Engine::Sequence& all, float rewardsUpAt);
     void MoveAlong(Engine::Sequence& all);
     std::shared_ptr<Engine::Sprite> ColorOf(std::size_t place) const;
 
     Kind kind = Kind::Linear;
-    bool unlockAllItems = false;
+    bool unlockAllItems = false; // no card has a lock
     std::vector<Base::Vector2> places;
-    std::vector<std::shared_ptr<Engine::Sprite>> colors; // of the places; the last one is for all others
+    /// Backgrounds by place; the last one also serves all further places.
+    std::vector<std::shared_ptr<Engine::Sprite>> colors;
     std::vector<Engine::Ref<OfferCard>> cards;
     Engine::Sequence switching;
 };

@@ -49,7 +49,7 @@ void OffersScreen::OnShow() {
 }
 
 void OffersScreen::OnHide() {
-    if (std::exchange(isSwitching, false)) touched = {}; // it is filled anew
+    if (std::exchange(isSwitching, false)) touched = {}; // SetItems() fills the screen again
 }
 
 void OffersScreen::SetItems(std::vector<const OfferPackData*> newPacks, OffersScreenSkinType skinType,
@@ -59,9 +59,9 @@ void OffersScreen::SetItems(std::vector<const OfferPackData*> newPacks, OffersSc
     prices = std::move(newPrices);
     lockedMessage->Object().SetActive(false);
     rewardListTooltip->Hide(true);
-    if (!Wear(skinType)) {
+    if (!ApplySkin(skinType)) {
         Engine::Log::Error("OffersScreen: no proper skin found!!!");
-        if (!Wear(OffersScreenSkinType::Simple)) return;
+        if (!ApplySkin(OffersScreenSkinType::Simple)) return;
     }
     if (ownerFace) ownerFace->ShowPlayer();
     if (ownerName) ownerName->SetText(ChooseAvatarController::PlayerName());
@@ -78,7 +78,7 @@ void OffersScreen::SetItems(std::vector<const OfferPackData*> newPacks, OffersSc
     PlaySound(currentSkin->popupAudioKey);
 }
 
-bool OffersScreen::Wear(OffersScreenSkinType skinType) {
+bool OffersScreen::ApplySkin(OffersScreenSkinType skinType) {
     currentSkin = Base::FindBy(skins, skinType, &OffersScreenSkin::skinType);
     if (!currentSkin) return false;
     for (const auto& one : skins) one.itemsQueue->Object().SetActive(one.itemsQueue == currentSkin->itemsQueue);
@@ -92,7 +92,7 @@ bool OffersScreen::Wear(OffersScreenSkinType skinType) {
     return true;
 }
 
-/// They may be for this player.
+/// Writes the titles, which may contain the player's name.
 void OffersScreen::WriteTitles() const {
     const auto titleOf = [name = ChooseAvatarController::PlayerName()](const std::string& key) {
         return key.empty() ? "" : Base::Format(Translate(key), name);
@@ -127,7 +127,7 @@ void OffersScreen::WriteTitles() const {
     dress(*timerText, skin.timerColorGradient, skin.timerFontMaterial);
 }
 
-/// What the last skin has brought goes.
+/// Replaces the objects that the previous skin has added.
 void OffersScreen::Decorate() {
     for (const auto& old : std::exchange(additions, {}))
         if (old) old->DestroyNow();
@@ -145,7 +145,7 @@ void OffersScreen::Decorate() {
         add(original, parent ? *parent : *decoration);
 }
 
-/// The card at a place shows the pack that is due there.
+/// Shows the pack with this index on its card.
 void OffersScreen::Fill(std::size_t index) {
     OfferCard& card = *currentSkin->itemsQueue->GetItems()[index];
     const bool isInAnyOrder = currentSkin->itemsQueue->IsInAnyOrder();
@@ -159,7 +159,7 @@ void OffersScreen::Fill(std::size_t index) {
     card.Show(*packs[index], prices(*packs[index]), *rewardListTooltip);
 }
 
-/// Cards in a row come from the side; else the whole panel pops.
+/// Lets cards in a row slide in from the side; otherwise the whole panel pops up.
 void OffersScreen::ShowSliding() const {
     const auto& flow = OffersFlowConfig::Instance();
     PlaySound("BankWindowAnimationShow");
@@ -222,14 +222,15 @@ void OffersScreen::CompletePurchase(bool isBought) {
         touched = {};
 }
 
-/// The next one can be bought as soon as this one is empty: the others may still be on their way.
+/// Removes the pack that was taken. The next one can be bought as soon as the old card is empty, while other cards
+/// still move.
 void OffersScreen::SwitchState() {
     auto& queue = *currentSkin->itemsQueue;
     std::erase(packs, touched->Pack());
     const auto allowTooltips = [&queue](bool isAllowed) {
         for (const auto& card : queue.GetItems()) card->AllowTooltip(isAllowed);
     };
-    allowTooltips(false); // nobody asks what is in a chest that moves
+    allowTooltips(false); // moving chests have no tooltips
     Engine::Sequence moving = queue.Switch(*touched, [this] {
         if (!std::exchange(isSwitching, false)) return;
         touched = {};
@@ -238,12 +239,12 @@ void OffersScreen::SwitchState() {
     moving.OnComplete([allowTooltips] { allowTooltips(true); });
     const auto& cards = queue.GetItems();
     for (std::size_t i = 0; i + 1 < cards.size() && !queue.IsInAnyOrder(); ++i)
-        if (!cards[i]->Pack()) Fill(i); // it comes with the others
+        if (!cards[i]->Pack()) Fill(i); // the spare card shows the next pack
 }
 
 std::function<void()> OffersScreen::OnCloseRequestedByBackButton() {
     return [this] {
-        if (touched) return; // its purchase is under way
+        if (touched) return; // a purchase is running
         message.Kill();
         Ui().HideActiveFrame(*this);
         if (OnCloseClick) OnCloseClick();

@@ -30,9 +30,9 @@ void PendingPurchasesController::Update() {
     game.shop.purchases.FinishPendingPurchases();
 }
 
-/// What had no place before may have one now.
+/// Delivers all waiting purchases, and presents them.
 void PendingPurchasesController::Show(GameState, Engine::Completion<Shown> done) {
-    std::vector<PaidRewards> arrived; // purchase by purchase
+    std::vector<PaidRewards> arrived; // one entry for each purchase
     {
         const auto delivering = game.shop.purchases.OnDelivering.Subscribe([&](const ShopItem& item, bool isLate) {
             if (PaidRewards shown = WindowFor(item); isLate && !shown.rewards.empty())
@@ -41,7 +41,7 @@ void PendingPurchasesController::Show(GameState, Engine::Completion<Shown> done)
         game.shop.purchases.FinishPendingPurchases();
     }
     if (arrived.empty()) return done(Shown::Nothing);
-    // Each has a chest of its own. All wait for their turn from now on, and the counters for the coins of all.
+    // Each purchase has a window of its own. All are queued at once, so that the counters wait for the coins of all.
     while (!arrived.empty()) {
         PaidRewards next = std::move(arrived.back());
         arrived.pop_back();
@@ -61,7 +61,7 @@ PaidRewards PendingPurchasesController::WindowFor(const ShopItem& item) const {
         if (auto own = seller.WindowFor(item)) shown = *std::move(own);
     });
     const auto icons = Engine::App().content.Load<RewardIconsConfig>("Records/RewardIcons");
-    // What has no picture, as a golden pass, is shown by those to whom it belongs.
+    // Rewards without an icon, such as a golden pass, are presented by the features that they belong to.
     std::erase_if(shown.rewards, [&](const RewardInfo& reward) { return icons && !icons->Find(reward); });
     return shown;
 }

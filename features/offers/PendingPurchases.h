@@ -12,18 +12,18 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// A feature that shows what it sells in a window of its own does so for what was paid late, too.
+/// Implemented by features that present their purchases in a window of their own, even those that are delivered late.
 class ILatePurchaseWindow {
 public:
-    /// None for what others have sold.
+    /// Returns nothing for items that other features have sold.
     virtual std::optional<PaidRewards> WindowFor(const ShopItem& item) const = 0;
 
 protected:
     ~ILatePurchaseWindow() = default;
 };
 
-/// What was paid late, or when the game had broken off, comes without a word while the player looks around at home. At
-/// other times it waits, and he is shown it when he comes there.
+/// Delivers purchases that were paid late, or whose delivery was interrupted. While the player looks around at home,
+/// they are delivered without a window. At other times they wait until the player comes home, and are presented there.
 class PendingPurchasesController final : public GameFeature<PendingPurchasesConfig>,
                                          public IEnterMetaShowChainHandler,
                                          public IUpdatable {

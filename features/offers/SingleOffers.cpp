@@ -40,14 +40,14 @@ void SingleOfferController::End() {
     Withdraw();
 }
 
-/// Others share its main window.
+/// Other offers use the same main window. It is only closed if this offer has opened it.
 std::vector<std::string> SingleOfferController::Windows() const {
     std::vector<std::string> all{"SingleOfferPurchaseWindow"};
     if (playing.IsRunning()) all.push_back(FrameType());
     return all;
 }
 
-// --- what runs
+// --- current offer
 
 void SingleOfferController::Run(const SingleOffer* offer) {
     running.reset();
@@ -86,7 +86,7 @@ bool SingleOfferController::IsOffered(OfferPlacementTypes place) const {
            !save.IsSingleOfferPurchased && TimeLeft() > TimeSpan();
 }
 
-/// While the player looks at it in a window, he can still buy it.
+/// An offer whose time is over can still be bought while its window is open.
 void SingleOfferController::Update() {
     if (!running || !updates.IsDue(game.now())) return;
     const TimeSpan left = TimeLeft();
@@ -98,12 +98,12 @@ void SingleOfferController::Update() {
     Withdraw();
 }
 
-// --- where it is shown
+// --- placements
 
 void SingleOfferController::AddItem(SingleOfferItem& item, std::function<void()> onPressed) {
     item.SetData(*running, game.shop.store);
     item.SetTimer(TimeLeft());
-    item.OnBuyPressed = Base::Signal<>(); // whoever fills it last sells it
+    item.OnBuyPressed = Base::Signal<>(); // only the last caller sells the offer
     item.OnBuyPressed.Subscribe(std::move(onPressed)).Release();
     std::erase_if(items, [](auto& old) { return !old; });
     items.emplace_back(&item);
@@ -128,7 +128,7 @@ void SingleOfferController::RemoveItems() {
 }
 
 void SingleOfferController::Withdraw() {
-    const bool wasInBank(inBank); // then the short list is back
+    const bool wasInBank(inBank); // the bank then returns to its short list
     RemoveItems();
     game.bank.RefreshItems(wasInBank ? std::optional(false) : std::nullopt);
 }
@@ -149,7 +149,7 @@ void SingleOfferController::AddToBank(BankScreen& bank) {
     AddItem(*inBank, [this] { Buy(); });
 }
 
-/// The bank's list has just been made for him.
+/// The bank was filled just before. It is only refreshed if the offer has changed.
 void SingleOfferController::EnterMeta(GameState) {
     const auto sold = [this] { return IsOffered(Bank) ? Segment() : nullptr; };
     const SingleOfferSegment* const before = sold();
@@ -193,7 +193,7 @@ void SingleOfferController::ShowMainWindow(Engine::Completion<Shown> done) {
             TellDisplayed();
         });
         inWindow = {};
-        co_await buying; // he sees what it has brought
+        co_await buying; // until the player has seen the rewards
         done(Shown::Something);
     });
 }
@@ -205,7 +205,7 @@ void SingleOfferController::Buy() {
 }
 
 Engine::Routine SingleOfferController::SellNow() {
-    if (!running) co_return; // its time has just run out
+    if (!running) co_return; // the offer has just ended
     if (!game.shop.store.IsPricesReady()) co_return MessageWindow::Open(MessageType::NoInternetConnection, {}, true);
     ShopItem item = running->CreateShopItem(*Segment());
     item.IsShownLater = ShowsRewardsAtTheEnd();
@@ -219,18 +219,18 @@ Engine::Routine SingleOfferController::SellNow() {
         };
         game.bank.Activity.Buy({.item = item, .answered = wait, .messageClosed = answer, .keepsWindow = true});
     });
-    const PurchaseResult result = answered.value_or(PurchaseResult::Fail); // nobody may have answered
+    const PurchaseResult result = answered.value_or(PurchaseResult::Fail); // no answer counts as a failure
     Engine::Log::Message(
         Base::Format("SingleOfferOnPurchase {0} {1} {2}", result, game.bank.Activity.FailureReason, segment));
     const GameState place = game.states.State();
     const bool playsOn = place == GameState::Match3;
     if (result != PurchaseResult::Success || playsOn) co_return;
-    if (place == GameState::Merge) { // he stays at the board
-        game.ui.Windows->Hide();     // where he has bought it
+    if (place == GameState::Merge) { // the player stays on the merge board
+        game.ui.Windows->Hide();     // the window with the offer
         game.currencies.NotifyCurrenciesUpdated();
         co_return;
     }
-    // Nothing comes between him and what is his now.
+    // Closes all windows that would come between the purchase and the rewards.
     for (auto* layer : {game.ui.Windows.get(), game.ui.Popups.get()}) layer->HideAll();
     co_await ShowRewards(item.RewardInfos, pinata);
 }
@@ -271,7 +271,7 @@ void SingleOfferController::Ordered(const ShopItem& item) {
     MarkForSaving();
 }
 
-/// Also long after the player has paid. The same may be for sale again by then.
+/// Called when a purchase was delivered, maybe long after the payment. The same product may be on sale again by then.
 void SingleOfferController::Delivered(const ShopItem& item, bool isLate) {
     if (!running && save.IsSingleOfferStarted) UpdateStates();
     if (!IsOwn(item)) return;
@@ -326,7 +326,7 @@ void SingleOfferFeatureController::StartOffer(const std::string& name) {
     ForceStart();
 }
 
-/// A run has the name of the offer and the number of the week.
+/// The id of a run consists of the offer's name and the number of the week.
 void SingleOfferFeatureController::UpdateStates() {
     const DateTime now = game.now();
     const SingleOfferConfig* offer = forced ? forced : ownConfig.GetConfigForDate(now);
@@ -350,8 +350,8 @@ static bool IsRunOf(const SingleOfferConfig& offer, const std::string& id) {
     return week < id.size() && id.starts_with(offer.NameKey) && id.find_first_not_of(digits, week) == id.npos;
 }
 
-/// It has run out while the game was closed, and may not even be known any more. The next one is for sale, too, but
-/// does not present itself.
+/// Ends an offer whose time ran out while the game was closed. The config may not have it any more. The next offer is
+/// on sale at once, but its window doesn't open by itself.
 void SingleOfferFeatureController::EndLastRun(const SingleOfferConfig& next, const std::string& id) {
     const auto& all = ownConfig.Data.SingleOfferConfigs;
     const auto last = std::ranges::find_if(all, [this](auto& offer) { return IsRunOf(offer, save.OfferId); });
@@ -371,7 +371,7 @@ std::string SingleOfferFeatureController::Template(OfferPlacementTypes place) co
 
 FeatureMetaWidgetConfig SingleOfferFeatureController::WidgetConfig() const {
     FeatureMetaWidgetConfig shared = SharedWidget;
-    shared.Link = "singleoffer"; // to that of the calendar, whatever else is on offer
+    shared.Link = "singleoffer"; // the link always leads to this button, whatever else is on offer
     return WidgetOf(static_cast<const SingleOfferConfig&>(running->Config).MetaWidgetConfig, running->Config.NameKey,
                     shared);
 }
@@ -383,7 +383,7 @@ void SingleOfferFeatureController::CompleteOffer() {
     running.reset();
 }
 
-/// Analysts count what is paid at once.
+/// Only purchases that are paid at once are reported to analytics.
 void SingleOfferFeatureController::Bought(bool isLate) {
     SingleOfferController::Bought(isLate);
     if (isLate) return;

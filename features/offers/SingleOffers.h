@@ -11,8 +11,8 @@ namespace Dodi {
 class MainManager;
 class SingleOfferItem;
 
-/// Sells one bundle for a while: in a window that comes once, beside the room, in the bank, and where lives or moves
-/// have run out. What runs, and when it ends, its heirs decide.
+/// Sells one bundle for a limited time: in a window that opens once, on the home screen, in the bank, and in the
+/// windows for players without lives or moves. Derived classes choose the offer and its end.
 class SingleOfferController : public GameFeature<ControllerConfig, SingleOfferState>,
                               public IEnterMetaHandler,
                               public IEnterMetaShowChainHandler,
@@ -23,7 +23,7 @@ class SingleOfferController : public GameFeature<ControllerConfig, SingleOfferSt
 public:
     // --- for developers
     std::vector<DeveloperCommand> DeveloperCommands() override;
-    /// This one, whenever it is meant for.
+    /// Starts an offer, whatever its time.
     virtual void StartOffer(const std::string& name) = 0;
     void ResetOffer();
     void SetEndDate_ByCheats(Base::DateTime endTime);
@@ -44,34 +44,35 @@ protected:
     void End() override;
     std::vector<std::string> Windows() const override;
 
-    /// Looks what is on offer now.
+    /// Chooses the offer that runs now.
     virtual void UpdateStates() = 0;
-    /// All that there are, whether they run or not.
+    /// Returns all offers of the config, whether they run or not.
     virtual std::vector<const SingleOffer*> AllOffers() const = 0;
     virtual void CompleteOffer() = 0;
-    /// The player has paid for what runs, maybe long after he has asked for it.
+    /// Called when the running offer was paid. `isLate`: long after the player has ordered it.
     virtual void Bought(bool isLate);
     virtual void TellDisplayed() const {}
     virtual std::string FrameType() const { return "SingleOfferWindow"; }
     virtual int BankItemOrder() const = 0;
-    /// What it looks like there.
+    /// Returns the template that shows the offer in a placement.
     virtual std::string Template(OfferPlacementTypes place) const;
     virtual FeatureMetaWidgetConfig WidgetConfig() const = 0;
     static inline const FeatureMetaWidgetConfig SharedWidget{"shop/SingleOfferWidget", "", 45,
                                                              MetaWidgetAlignment::Right, ""};
-    /// The counters wait for that.
+    /// Returns true if a window presents the rewards after a purchase. The counters then wait for it.
     virtual bool ShowsRewardsAtTheEnd() const;
-    /// What he has bought lies in a pinata, which he breaks. From elsewhere the game leads him home for it.
+    /// Shows the rewards in a pinata that the player breaks. Switches to the home screen first.
     virtual Engine::Routine ShowRewards(std::vector<RewardInfo> rewards, std::string pinata);
     virtual void AddToBank(BankScreen& bank);
 
-    /// From now on this one, with what it has for this player; none when that is nothing.
+    /// Makes `offer` the running one, with the segment that fits the player. No offer runs if there is none, or if
+    /// `offer` is null.
     void Run(const SingleOffer* offer);
     void StartRun(const std::string& id, Base::DateTime end);
     void MoveEnd(Base::DateTime end);
     void EndRun();
 
-    /// What this player gets for his money. Null while nothing runs.
+    /// Price and rewards for this player. Null while no offer runs.
     const SingleOfferSegment* Segment() const { return running ? running->CurrentSegment() : nullptr; }
     void Buy();
 
@@ -83,7 +84,7 @@ private:
     void AddItem(SingleOfferItem& item, std::function<void()> onPressed);
     void AddItem(OfferPlacementTypes type, Engine::SceneObject& place);
     void RemoveItems();
-    /// The bank has it no more, either.
+    /// Removes the offer from all placements, also from the bank.
     void Withdraw();
     void ShowWidget();
     void ShowMainWindow(Engine::Completion<Shown> done = {});
@@ -93,14 +94,14 @@ private:
     void Ordered(const ShopItem& item);
     void Delivered(const ShopItem& item, bool isLate);
 
-    std::vector<Engine::Ref<SingleOfferItem>> items; // wherever it is shown
+    std::vector<Engine::Ref<SingleOfferItem>> items; // all places that show the offer
     Engine::Ref<SingleOfferItem> widget, inWindow, inBank;
     Pace updates{1};
     Engine::OwnRoutine playing, buying;
     Base::Connections events;
 };
 
-/// The offers of the calendar, one at a time.
+/// Offers with fixed dates, one at a time.
 class SingleOfferFeatureController final : public SingleOfferController {
 public:
     SingleOfferFeatureController(MainManager& game, const SingleOfferFeatureConfig& config);
@@ -123,7 +124,7 @@ private:
     void Tell(const SingleOffer& offer, const std::string& event, std::vector<Engine::Json::Member> values = {}) const;
 
     const SingleOfferFeatureConfig& ownConfig;
-    const SingleOfferConfig* forced = nullptr; // by a developer
+    const SingleOfferConfig* forced = nullptr; // started by a developer
 };
 
 } // namespace Dodi

@@ -34,13 +34,13 @@ void BonusOutOfMovesStorage::Describe(Base::Fields& f) {
 
 static void LogAttempt(int attempt) { Engine::Log::Message("BonusMoves - " + std::to_string(attempt)); }
 
-/// Help that was taken back begins anew when it is there again.
+/// Forgets the failures if the feature was turned off, so that it starts anew when it is back.
 void BonusOutOfMovesFeatureController::Resume() {
     if (!IsNeedToBeActive() && save.Info) Forget();
 }
 
 void BonusOutOfMovesFeatureController::Begin() {
-    LeftOffer(); // he may have closed the game in that moment
+    LeftOffer(); // the game may have been closed while the offer was open
     events.Clear();
     events += game.match3.OnLevelStarted.Subscribe([this] { LevelStarted(); });
     events += game.match3.OnMatch3LevelEnd.Subscribe([this](bool hasWon) {
@@ -83,7 +83,7 @@ void BonusOutOfMovesFeatureController::LevelStarted() {
     MarkForSaving();
 }
 
-/// Who was offered more moves and goes has failed, too; leaving a level early is no failure.
+/// Counts a failure if the player has left the offer of more moves. Leaving a level earlier is no failure.
 void BonusOutOfMovesFeatureController::LeftOffer() {
     if (save.IsFreeIncreasingAvailable) Failed();
 }

@@ -4,11 +4,12 @@
 
 namespace Dodi {
 
-/// How many moves come on top of those that are for sale when none is left.
+/// Additional moves for players who buy some when they have run out.
 struct BonusOutOfMovesInfo {
-    std::string SegmentId; // of the bank
+    std::string SegmentId; // segment of the bank
     bool IsAvailable = false;
-    std::int32_t LevelAvailability = 0, AttemptsAvailability = 0; // from so many failures at the level on
+    /// First level, and first number of failures at it, with additional moves.
+    std::int32_t LevelAvailability = 0, AttemptsAvailability = 0;
     std::int32_t MovesCountPerStep = 0, MaxMovesCount = 0;
 
     int MovesAfter(int attempts, int level) const;
@@ -27,16 +28,17 @@ public:
     static constexpr std::string_view StorageTypeName = "BonusOutOfMoves";
     static constexpr int StorageVersion = 1;
 
-    std::int32_t Attempt = 0, Level = 0; // failures at this level; 0 is none
+    std::int32_t Attempt = 0, Level = 0; // Attempt: failures at this Level
     std::string Segment;
-    std::optional<BonusOutOfMovesInfo> Info; // as it was at the first try
+    std::optional<BonusOutOfMovesInfo> Info; // config at the first try of this level
     std::int32_t AdditionalMovesBought = 0, AdditionalMovesSawn = 0;
-    bool IsFreeIncreasingAvailable = false; // offered with no moves left, and he has not played on
+    /// Moves were offered to a player without any, who has neither played on nor left yet.
+    bool IsFreeIncreasingAvailable = false;
 
     void Describe(Base::Fields& f) override;
 };
 
-/// The more often the player has failed a level, the more moves he gets for his coins.
+/// Gives players more moves for their coins, the more often they have failed the level.
 class BonusOutOfMovesFeatureController final : public GameFeature<ABBonusOutOfMovesConfig, BonusOutOfMovesStorage>,
                                                public IAdditionalMovesAfterHandler {
 public:
@@ -47,7 +49,7 @@ public:
     void MarkAdditionalMovesBoughtState() override;
 
     std::vector<DeveloperCommand> DeveloperCommands() override;
-    /// So often he has failed this level.
+    /// Pretends that the player has failed this level so often.
     void Cheat_ChangeAttempts(int attempts);
 
 protected:

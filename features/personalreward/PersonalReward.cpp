@@ -65,7 +65,8 @@ bool PersonalRewardFeatureController::IsDue() const {
     return save.State == Active && !save.WindowShowed && !isLed;
 }
 
-/// What opens by itself goes before.
+/// Returns true if the show chain has to open the window. If the tasks window opens by itself first, ExtraEnterMeta()
+/// does it later.
 bool PersonalRewardFeatureController::IsDueInTurn() const {
     const bool opensTasks =
         MetaScreenTutorialsDriver::IsUseNewFlow() && game.CurrentHome && game.CurrentHome->Tutorials().WillOpenTasks();
@@ -91,17 +92,17 @@ void PersonalRewardFeatureController::ShowStartWindow(std::function<void()> done
                        {.text = Base::Format(Engine::Translate("personal_reward.window.description"), moves,
                                              save.EndLevel - save.StartLevel),
                         .rewards = rewards,
-                        .answer = [done = std::move(done)](bool) { done(); }, // there is nothing to refuse
+                        .answer = [done = std::move(done)](bool) { done(); }, // the window has only one answer
                         .taken =
                             [this, rewards] {
                                 save.WindowShowed = true;
                                 MarkForSaving();
                                 Tell("personal_bonus_received");
-                                // Out of the window to the button of the next level.
+                                // Flies the moves from the window to the level button.
                                 const PaidRewards moves{
                                     .rewards = rewards,
                                     .show = RewardShow::Flight,
-                                    .from = game.ui.Object().LocalToWorld({0, 190, 0}), // where they stood there
+                                    .from = game.ui.Object().LocalToWorld({0, 190, 0}), // place in the window
                                     .window = "PersonalRewardFlight"};
                                 RewardsWindow::Open(game, moves);
                             }});

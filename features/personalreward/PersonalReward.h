@@ -9,9 +9,10 @@ class PersonalRewardConfig final : public RemoteConfigForControllerWithInstance<
 public:
     std::int32_t ShowPriority = 0;
     TriggerData EndEventTriggerData;
-    // What the player reads, and what he really has: the levels lose the difference.
+    // Moves that the player reads about, and moves that a level really gets. The difference is taken from its own
+    // moves.
     std::int32_t Match3FakeLevelBonus = 0, Match3RealLevelBonus = 0;
-    std::string Match3LevelButtonLabel; // a template beside its moves on the level's button
+    std::string Match3LevelButtonLabel; // template that is shown beside the additional moves on the level button
 
     void Describe(Base::Fields& f) override;
 };
@@ -30,7 +31,7 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// More moves in each level, from one level to another. The player takes them in a window.
+/// Adds moves to each level from one level to another. The player accepts them in a window.
 class PersonalRewardFeatureController final : public GameFeature<PersonalRewardConfig, PersonalRewardStorage>,
                                               public IEnterMetaShowChainHandler,
                                               public IAfterEnterMetaExtraShowChainHandler,
@@ -56,7 +57,7 @@ public:
     void CompleteMatch3(bool isWin, int pointsFactor) override;
 
     std::vector<DeveloperCommand> DeveloperCommands() override;
-    /// Anew, from this level on.
+    /// Starts again from the current level on.
     void Cheat_Start();
     void Cheat_Finish() { End(); }
 
@@ -67,7 +68,7 @@ protected:
     std::vector<std::string> Windows() const override { return {"PersonalRewardStartWindow"}; }
 
 private:
-    /// Not while he learns what to do at home.
+    /// Returns true if the window was not shown yet. False during tutorials on the home screen.
     bool IsDue() const;
     bool IsDueInTurn() const;
     void ShowStartWindow(std::function<void()> done);

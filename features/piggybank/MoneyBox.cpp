@@ -57,16 +57,16 @@ MoneyBoxController::MoneyBoxController(MainManager& game, const MoneyBoxConfig& 
     events += game.shop.purchases.OnDelivering.Subscribe([this](const ShopItem& item, bool isLate) {
         Delivered(item, isLate);
         auto* window = this->game.ui.FindActiveFrame<MoneyBoxMainWindow>("MoneyBoxMainWindow");
-        if (window && isLate) Fill(*window); // it would sell what is gone
+        if (window && isLate) Fill(*window); // otherwise the window would sell the old content
     });
     events += game.shop.purchases.AddSeller(FeatureName(), [this](const std::string& id) -> std::optional<ShopItem> {
-        // An empty one is worth nothing: the payment waits until there is something in it.
+        // The item is unknown until the piggy bank can be bought, so a late payment waits for that.
         const bool isForSale = IsRunning() && save.MoneyProgress >= this->config.MediumValue;
         return id == this->config.ShopItemId && isForSale ? std::optional(Content()) : std::nullopt;
     });
 }
 
-/// Before its level it is announced.
+/// Also returns true while the piggy bank is only announced.
 bool MoneyBoxController::IsNeedToBeActive() const {
     return IsRunning() || GameFeature::IsNeedToBeActive() || (IsEnabled() && HasReached(config.UnlockTriggerData));
 }
@@ -121,7 +121,7 @@ std::optional<Puzzle::Match3::PiggyBankFill> MoneyBoxController::FillPiggyBank(i
 
 // --- at home
 
-bool MoneyBoxController::HasGrownUp() const {
+bool MoneyBoxController::HasReachedMark() const {
     if (save.MoneyGot < 1) return false;
     const bool wasForSale = save.MoneyProgress - save.MoneyGot >= config.MediumValue;
     return IsFull() || (!wasForSale && save.MoneyProgress >= config.MediumValue);
@@ -171,13 +171,13 @@ Engine::Routine MoneyBoxController::PlayCoins() {
     const int coins = std::exchange(gained, 0);
     co_await button->Receive(App().content.Load<Engine::Sprite>(config.MoneyBoxItemToShield), coins);
     RefreshWidget();
-    if (save.MoneyProgress >= config.MediumValue) button->PlayHit(); // it can be bought
+    if (save.MoneyProgress >= config.MediumValue) button->PlayHit(); // the piggy bank can be bought
 }
 
-/// When it has come, can be bought since the last level, or is full.
+/// Opens the window if the piggy bank is new, or if the last victory has made it purchasable or full.
 void MoneyBoxController::Show(GameState, Engine::Completion<Shown> done) {
     Engine::Log::Message(Base::Format("MONEY BOX ===> Start {0} {1}", FeatureName(), GetPriority()));
-    const bool isWanted = std::exchange(isNew, false) || HasGrownUp();
+    const bool isWanted = std::exchange(isNew, false) || HasReachedMark();
     if (!IsRunning() || !isWanted) return done(Shown::Nothing);
     turn = std::move(done);
     ShowMainWindow();
@@ -223,13 +223,13 @@ ShopItem MoneyBoxController::Content() const {
 void MoneyBoxController::Buy() {
     if (!game.shop.store.IsPricesReady()) return MessageWindow::Open(MessageType::NoInternetConnection);
     if (!game.internet.IsInternetAvailable()) return ShowNoInternetText(game);
-    turn(Shown::EndsTheChain); // what he buys comes first
+    turn(Shown::EndsTheChain); // no other window follows until the purchase is over
     ShopItem item = Content();
     item.IsShownLater = true;
     const auto closed = [this, item](PurchaseResult result) {
         Engine::Log::Message(
             Base::Format("MoneyBoxPurchase {0} {1} {2}", result, game.bank.Activity.FailureReason, config.ShopItemId));
-        if (result != PurchaseResult::Success) // he is back at its window
+        if (result != PurchaseResult::Success) // the main window is open again
             return Tell("piggybank_popup_open", {{"piggybank_score", save.MoneyProgress}});
         game.ui.HideActiveFrame("MoneyBoxMainWindow");
         RewardsWindow::Open(game, *WindowFor(item), [this] { ShowMainWindow(); });
@@ -247,7 +247,8 @@ std::optional<PaidRewards> MoneyBoxController::WindowFor(const ShopItem& item) c
     return shown;
 }
 
-/// Also long after the player has asked for it: what has come in since then is his, too.
+/// Called when the purchase was delivered, maybe long after the order. The player also gets the coins that were added
+/// meanwhile.
 void MoneyBoxController::Delivered(const ShopItem& item, bool isLate) {
     if (item.ViewId != ViewId) return;
     const int ordered = item.RewardInfos.empty() ? 0 : item.RewardInfos.front().Amount;

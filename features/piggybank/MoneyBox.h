@@ -10,14 +10,15 @@ class MoneyBoxMainWindow;
 
 class MoneyBoxConfig final : public EventControllerConfigWithInstance<MoneyBoxConfig> {
 public:
-    TriggerData ActivateMoneyBoxInCoreTriggerData; // from where on levels fill it
-    std::int32_t MediumValue = 0, MaxValue = 0;    // it can be bought from the first on, and holds the second
-    std::int32_t RewardMultiplier = 1;             // of the coins of a victory
+    TriggerData ActivateMoneyBoxInCoreTriggerData; // level from which on victories fill the piggy bank
+    std::int32_t MediumValue = 0, MaxValue = 0;    // coins with which it can be bought, and with which it is full
+    std::int32_t RewardMultiplier = 1;             // factor for the coins of a victory
     std::string ShopItemId;
-    std::string MoneyBoxItemToShield = "ui/Coin";   // what flies to its button
-    std::int32_t CountFull = 0, CountFlyToFull = 0; // so often victories show a full one, and coins on their way to it
+    std::string MoneyBoxItemToShield = "ui/Coin"; // icon that flies to the button
+    /// Number of victories that show a full piggy bank, and of those in which coins still fly to it.
+    std::int32_t CountFull = 0, CountFlyToFull = 0;
 
-    /// From 0 to 1; it can be bought in the middle.
+    /// Returns the fill of the bar from 0 to 1. MediumValue is in the middle.
     float ShareOf(int coins) const;
     void Describe(Base::Fields& f) override;
 };
@@ -30,19 +31,20 @@ public:
     static constexpr int StorageVersion = 1;
 
     MoneyBoxState StateType = MoneyBoxState::Rest;
-    std::int32_t MoneyProgress = 0;                         // coins in it
-    std::int32_t MoneyGot = 0;                              // of the last victory
-    std::int32_t MoneyGotSummary = 0;                       // since the player last looked into its window
-    std::int32_t MoneyBoxId = 0;                            // so many were bought
-    std::int32_t CountM3 = 0;                               // so many victories have shown it full
-    std::int32_t LastOpenDay = 0;                           // of the year
-    bool IsMoneyBoxWidgetShown = false, NeedNotify = false; // he has found it behind its button; that calls for him
+    std::int32_t MoneyProgress = 0;   // coins in the piggy bank
+    std::int32_t MoneyGot = 0;        // coins from the last victory
+    std::int32_t MoneyGotSummary = 0; // coins since the player has last opened the window
+    std::int32_t MoneyBoxId = 0;      // number of purchases
+    std::int32_t CountM3 = 0;         // number of victories that have shown it full
+    std::int32_t LastOpenDay = 0;     // day of the year on which the window was last opened
+    /// The player has opened it with its button; the button is marked.
+    bool IsMoneyBoxWidgetShown = false, NeedNotify = false;
     IUnlockable::UnlockState UnlockState = IUnlockable::UnlockState::None;
 
     void Describe(Base::Fields& f) override;
 };
 
-/// Won levels fill a piggy bank with coins. The player pays to break it, and a new one stands there.
+/// Piggy bank that fills with coins from won levels. The player pays to break it, and then a new one begins.
 class MoneyBoxController final : public EventFeature<MoneyBoxConfig, MoneyBoxStorage>,
                                  public IPiggyBank,
                                  public IMatch3LevelStartHandler,
@@ -55,11 +57,11 @@ public:
     // --- for developers
     Progress GetProgress() const override { return {IsRunning(), save.MoneyProgress}; }
     void AddScore_ByCheats(int score) override;
-    /// Empty. The next one comes when the player comes home.
+    /// Empties the piggy bank. A new one begins when the player comes home.
     void CompleteEvent_ByCheats() override;
     std::vector<DeveloperCommand> DeveloperCommands() override;
     void AddMoney() { AddScore_ByCheats(1000); }
-    /// As if he had bought it.
+    /// Empties the piggy bank as if the player had bought it.
     void ClearMoney();
 
     // --- moments of the game
@@ -71,16 +73,16 @@ public:
     int GetPriority() const override { return config.ShowPriority; }
     bool IsNeedLockInputBeforeShowChain() const override {
         const bool opensNow = save.UnlockState == IUnlockable::UnlockState::Locked && GameFeature::IsNeedToBeActive();
-        return opensNow || (IsRunning() && (isNew || HasGrownUp()));
+        return opensNow || (IsRunning() && (isNew || HasReachedMark()));
     }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void RegisterPushNotifications() override;
-    /// He breaks it.
+    /// Returns the window in which the player breaks the piggy bank. Empty for other items.
     std::optional<PaidRewards> WindowFor(const ShopItem& item) const override;
 
 protected:
     bool IsNeedToBeActive() const override;
-    /// In this order: the first one leads to the next.
+    /// The reward window comes first, because it opens the main window when it closes.
     std::vector<std::string> Windows() const override {
         return {"MoneyBoxRewardWindow", "MoneyBoxMainWindow", "MoneyBoxInstructionWindow"};
     }
@@ -89,10 +91,10 @@ protected:
 private:
     bool IsFull() const { return save.MoneyProgress >= config.MaxValue; }
     bool IsRunning() const { return save.StateType == MoneyBoxState::InProgress; }
-    /// It can be bought, or is full, since the last victory.
-    bool HasGrownUp() const;
+    /// Returns true if the last victory has made the piggy bank purchasable, or has filled it up.
+    bool HasReachedMark() const;
     int Today() const;
-    /// As many as fit in.
+    /// Adds as many coins as there is room for.
     void Add(int coins);
 
     void SetNeedNotify(bool isNeeded);
@@ -100,21 +102,23 @@ private:
     Engine::Routine PlayCoins();
     void ShowMainWindow();
     void Fill(MoneyBoxMainWindow& window);
-    /// What is in it now.
+    /// Returns the present content as an item of the shop.
     ShopItem Content() const;
     void Buy();
     void Delivered(const ShopItem& item, bool isLate);
     void Tell(const std::string& event, std::vector<std::pair<const char*, Engine::Json>> values = {}) const;
 
-    /// What a victory changes.
+    /// Values that a victory changes.
     struct Filling {
         int MoneyProgress, MoneyGotSummary, CountM3;
     };
-    std::optional<Filling> beforeVictory; // until the next level begins
-    int gained = 0;                       // with the last victory, until the widget has shown it
-    int addedSinceOrder = 0;              // to the one that was paid for last
-    bool isNew = false;                   // the player has not seen that it has come
-    Engine::Completion<Shown> turn;       // in the chain of what the player sees when he comes home
+    /// Values before the last victory, until the next level begins. FillPiggyBank() is called twice for a victory: with
+    /// the expected coins, and with the final ones.
+    std::optional<Filling> beforeVictory;
+    int gained = 0;                 // coins of the last victory that the button has not shown yet
+    int addedSinceOrder = 0;        // coins that were added between the last order and its delivery
+    bool isNew = false;             // the player has not seen the new piggy bank yet
+    Engine::Completion<Shown> turn; // callback of the show chain while the window is open
     Base::Connections events, windowEvents;
 };
 

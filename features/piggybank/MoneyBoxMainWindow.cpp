@@ -35,7 +35,7 @@ void MoneyBoxMainWindow::OnHide() {
     sounds.StopAllPlayingSounds();
 }
 
-/// One bubble is enough.
+/// Shows the hint. The button is disabled until the hint has disappeared.
 void MoneyBoxMainWindow::ShowHint() {
     constexpr float swelling = 0.25f; // seconds, each way
     buyButtonDisabled->SetInteractable(false);
@@ -84,7 +84,7 @@ auto MoneyBoxMainWindow::StateOf(const MoneyBoxConfig& config, int coins) -> Sta
 
 void MoneyBoxMainWindow::SetState(State state) const {
     piggy->SetInteger("State", state);
-    piggy->Advance(0); // so it is seen first
+    piggy->Advance(0); // applies the state at once
 }
 
 void MoneyBoxMainWindow::SetPrice(const std::string& text) const {
@@ -117,10 +117,10 @@ void MoneyBoxMainWindow::Show(const MoneyBoxConfig& config, int coins, int newCo
     if (newCoins > 0) PlayProgress(config, before, coins);
 }
 
-/// The last coins flow in, and what they have reached gets its tick. Those that fill the first half and go on in the
-/// second take as long for each.
+/// Fills the bar with the new coins, and checks off the marks that they reach. If the coins cross the middle mark, both
+/// halves of the animation take the same time.
 void MoneyBoxMainWindow::PlayProgress(const MoneyBoxConfig& config, int before, int now) {
-    constexpr float markShare = 0.7f; // of the way to a mark, after which it is ticked off
+    constexpr float markShare = 0.7f; // as a share of the way to a mark, after which it is checked off
     const auto percentOf = [&config](int coins) {
         return coins > config.MediumValue ? static_cast<float>(coins) / static_cast<float>(config.MaxValue)
                                           : config.ShareOf(coins);

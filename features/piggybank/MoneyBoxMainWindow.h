@@ -16,12 +16,13 @@ class MoneyBoxConfig;
 class PaddingProgressBar;
 class TextTooltip;
 
-/// How much is in the piggy bank, and what it costs to break it.
+/// Main window of the piggy bank: its content, and the price for breaking it.
 class MoneyBoxMainWindow final : public BaseFrame {
 public:
     Base::Signal<> OnPlayPressed, OnBuyPressed, OnInfoPressed;
 
-    /// The last coins flow in before the player's eyes. A locked one says from which level on it will be there.
+    /// Shows the piggy bank. `newCoins` are a part of `coins`, and are added with an animation. A locked piggy bank
+    /// shows the level that unlocks it.
     void Show(const MoneyBoxConfig& config, int coins, int newCoins, const std::string& price, bool isLocked);
     void SetPrice(const std::string& text) const;
 
@@ -38,7 +39,7 @@ private:
     void SetBuyable(bool isBuyable) const;
     void PlayProgress(const MoneyBoxConfig& config, int before, int now);
 
-    /// What is reached on the bar: the number under it gives way to a tick.
+    /// Mark on the bar. Its number is replaced with a check mark when it is reached.
     struct Mark {
         Engine::Ref<Engine::Text> text;
         Engine::Ref<Engine::SceneObject> check;
@@ -49,23 +50,25 @@ private:
     Engine::Ref<Engine::Button> playButton, buyButton, buyButtonDisabled, infoButton;
     Engine::Ref<Engine::Text> infoText, currentText;
     Engine::Ref<PriceButton> price;
-    /// How much is in it, as its animator knows it: the second and the third have just been reached.
+    /// States of the animator. ReachesEnough and FillsUp are transitions, when one of the marks has just been reached.
     enum State { Little, ReachesEnough, FillsUp, Enough, Full };
     void SetState(State state) const;
     static State StateOf(const MoneyBoxConfig& config, int coins);
 
     Engine::Ref<Engine::Animator> piggy;
-    Engine::Ref<Engine::SceneObject> moneyInfo, fxActivatePiggy; // the second one shines while it is full
+    /// fxActivatePiggy is visible while the piggy bank is full.
+    Engine::Ref<Engine::SceneObject> moneyInfo, fxActivatePiggy;
     Mark medium, max;
     Engine::Ref<PaddingProgressBar> bar;
-    float progressBarDuration = 4, progressBarDelay = 0.5f, hintDelay = 3; // seconds; the first for all of the bar
+    /// Seconds; progressBarDuration is for the whole bar.
+    float progressBarDuration = 4, progressBarDelay = 0.5f, hintDelay = 3;
     std::string soundCoinsFall = "ui_meta_piggybank_widget_coinsfall",
                 soundGreenMark = "ui_meta_piggybank_widget_greenmark",
                 soundProgress = "ui_meta_piggybank_widget_progress", soundClose = "ui_meta_popup_close",
                 soundHint = "ui_meta_tooltip";
     Engine::Ref<TextTooltip> hint;
     Engine::Sequence progress, hinting;
-    UiSoundManagerWrapper sounds; // they end with the window
+    UiSoundManagerWrapper sounds; // stopped when the window closes
     Base::Connections clicks;
 };
 

@@ -6,20 +6,20 @@
 #include "app/storage/StorageItem.h"
 #include "features/common/EventControllerConfig.h"
 
-/// An event of some days, in which every won level brings candies. They fill one pinata after the other, and the player
-/// breaks those that are full.
+/// Pinata event: for some days, won levels bring candies. They fill one pinata after the other, and the player breaks
+/// the full ones.
 namespace Dodi {
 
 struct PinataInfo {
-    std::string Id; // the sprite of it
+    std::string Id; // also the name of its sprite
     std::vector<RewardInfo> RewardInfos;
-    std::int32_t Candies = 0; // after those of the pinatas before
+    std::int32_t Candies = 0; // for this pinata alone
     void Describe(Base::Fields& f) { f("Id", Id)("RewardInfos", RewardInfos)("Candies", Candies); }
 };
 
 class PinataConfig final : public EventControllerConfigWithInstance<PinataConfig> {
 public:
-    /// Once a week.
+    /// Time at which the event starts each week.
     struct StartEventTimeInfo {
         std::int32_t EventStartDayOfWeek = 0, EventStartHour = 0;
         std::int32_t EventStartDuration = 0, StartEventMinimunTimeLeft = 0; // minutes
@@ -28,9 +28,9 @@ public:
 
     std::vector<StartEventTimeInfo> StartEventTimeInfos;
     std::vector<PinataInfo> PinataInfos;
-    std::string pinataItemToShield = "match3/CandyRed"; // what flies to its button
+    std::string pinataItemToShield = "match3/CandyRed"; // icon that flies to the button
 
-    /// The last one that has begun, of those that the player has not had.
+    /// Returns the last window that has begun. `had` has the starts of windows to leave out.
     EventWindow CurrentWindow(Base::DateTime now, const std::vector<Base::DateTime>& had = {}) const;
     std::vector<FeatureStartEventTimeInfo> Times() const;
     void Describe(Base::Fields& f) override;
@@ -46,47 +46,48 @@ public:
 
     Base::DateTime EndTime, StartTime;
     PinataState StateType = PinataState::Rest;
-    std::int32_t CandiesProgress = 0, PinataProgress = 0; // collected, and broken
-    std::int32_t PinataVisualProgress = 0;                // the one on the button, which goes on without the player
-    bool IsPinataFinished = false;                        // the last level has filled it
-    bool IsNeededToBeClosed = false;                      // it is over, and nothing is left to break
-    std::int32_t LastScore = 0;                           // candies of the last level
-    std::int32_t LastMainWindowScoreScore = 0;            // since the window was last open
-    bool IsPinataWidgetShown = false;                     // the player has found it behind its button
-    std::vector<Base::DateTime> LastDates;                // no event begins twice
-    std::int32_t PinataId = 0;                            // events that are over
+    std::int32_t CandiesProgress = 0, PinataProgress = 0; // collected candies; broken pinatas
+    /// Index of the pinata on the button. Goes on even if the player does not break the full ones.
+    std::int32_t PinataVisualProgress = 0;
+    bool IsPinataFinished = false;             // the last level has filled the pinata on the button
+    bool IsNeededToBeClosed = false;           // the event is over, and no full pinata is left
+    std::int32_t LastScore = 0;                // candies of the last level
+    std::int32_t LastMainWindowScoreScore = 0; // candies since the window was last open
+    bool IsPinataWidgetShown = false;          // the player has opened the event with its button
+    std::vector<Base::DateTime> LastDates;     // starts of past events, so that none begins twice
+    std::int32_t PinataId = 0;                 // number of finished events
 
-    /// Nothing is collected, broken or seen yet.
+    /// Resets all progress of the event.
     void ClearProgress();
     void Describe(Base::Fields& f) override;
 };
 
-/// How far the candies reach.
+/// Progress along the pinatas: which of them are full with the collected candies, and which are broken.
 class PinataChain {
 public:
     PinataChain(const std::vector<PinataInfo>& pinatas, const PinataStorage& save)
         : PinataChain(pinatas, save, save.PinataProgress) {}
-    /// Seen from another one than that which hangs there.
+    /// Looks at the progress from the pinata `current` on, instead of the first unbroken one.
     PinataChain(const std::vector<PinataInfo>& pinatas, const PinataStorage& save, int current)
         : pinatas(pinatas), candies(save.CandiesProgress), broken(current) {}
 
     int Count() const { return static_cast<int>(pinatas.size()); }
     bool IsAllBroken() const { return broken >= Count(); }
-    /// The one that hangs there; the last one when all are broken.
+    /// Index of the first unbroken pinata; if all are broken, of the last one.
     int Current() const { return std::min(broken, Count() - 1); }
 
-    /// The candies for this pinata and all before it.
+    /// Returns the candies for this pinata and all before it.
     int Threshold(int pinata) const;
     int Total() const { return Threshold(Count() - 1); }
 
     int Needed() const { return pinatas[static_cast<std::size_t>(Current())].Candies; }
     int Earned() const { return std::clamp(candies - Threshold(Current() - 1), 0, Needed()); }
     bool IsReady() const { return !IsAllBroken() && candies >= Threshold(Current()); }
-    /// It has more than it needs.
+    /// Returns true if there are more candies than the current pinata needs.
     bool IsOverfull() const { return !IsAllBroken() && candies > Threshold(Current()); }
-    /// So many are full with these candies.
+    /// Returns the number of pinatas that are full with so many candies.
     int FullWith(int count) const;
-    /// Full ones that still hang there; or did so before the last candies came.
+    /// Returns the number of full pinatas that are not broken yet, without the last `lastCandies`.
     int ToBreak(int lastCandies = 0) const;
 
 private:

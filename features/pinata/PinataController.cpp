@@ -29,14 +29,14 @@ using Engine::App;
 PinataController::PinataController(MainManager& game, const PinataConfig& config)
     : EventFeature("PinataController", game, config) {}
 
-// --- on and off
+// --- activation
 
 bool PinataController::IsNeedToBeActive() const {
     return !config.PinataInfos.empty() &&
            (save.StateType != PinataState::Rest || (MayRun() && DueWindow()) || IsAnnounced());
 }
 
-/// Only before the first one.
+/// Announces the event only until the player's first one.
 bool PinataController::IsAnnounced() const {
     return !MayRun() && save.PinataId == 0 && save.StateType == PinataState::Rest &&
            HasReached(config.UnlockTriggerData) && DueWindow();
@@ -61,7 +61,7 @@ std::function<std::string()> PinataController::TimeLeft() const {
 
 // --- the event
 
-/// Each has one event.
+/// Returns the current window if the event can still begin and the player has not had it yet.
 std::optional<EventWindow> PinataController::DueWindow() const {
     const EventWindow window = OrAnyTime(config.CurrentWindow(game.now(), save.LastDates));
     const bool hasBeen = std::ranges::find(save.LastDates, window.Start) != save.LastDates.end() && !CheatActivated();
@@ -93,8 +93,8 @@ void PinataController::CompleteIfOver() {
     const bool isOver = game.now() >= save.EndTime || Chain().IsAllBroken();
     if (save.StateType == PinataState::InProgress && isOver) {
         save.StateType = PinataState::Completed;
-        isNew = false; // it is too late to tell of it
-        gained = 0;    // and nothing flies to it any more
+        isNew = false; // too late to announce the event
+        gained = 0;    // no candies fly to the button any more
     }
     if (save.StateType != PinataState::Completed) return;
     save.IsNeededToBeClosed = Chain().ToBreak() == 0;
@@ -116,7 +116,7 @@ void PinataController::CompletePinata() {
     if (save.StateType == PinataState::Completed) FinishEvent();
 }
 
-/// The next one begins when the player comes home.
+/// Closes the event. The next one begins when the player comes home.
 void PinataController::FinishEvent() {
     TellOfEvent("event_pinata_finish",
                 {{"pinata_finalscore", save.CandiesProgress}, {"pinata_amount", save.PinataProgress}});
@@ -131,7 +131,7 @@ void PinataController::Resume() {
     if (save.StateType == PinataState::Completed && save.IsNeededToBeClosed) FinishEvent();
 }
 
-/// It may run out before the player's eyes, or in a level, which brings nothing any more then.
+/// Ends the event when its time runs out, even while its window is open or a level is running.
 void PinataController::Update() {
     if (save.StateType != PinataState::InProgress || game.now() < save.EndTime) return;
     CompleteIfOver();
@@ -153,13 +153,14 @@ void PinataController::CompleteMatch3(bool isWin, int pointsFactor) {
     }
     const PinataChain before = Chain();
     const int full = before.FullWith(save.CandiesProgress);
-    gained = 0; // only those of the last level fly
+    gained = 0; // only candies of the last level fly to the button
     if (std::exchange(save.IsPinataFinished, false)) {
         ++save.PinataVisualProgress;
         MarkForSaving();
     }
-    RefreshWidget(); // the next one hangs there when its first candies come
-    if (save.PinataVisualProgress >= std::ssize(config.PinataInfos)) return; // there is none left to fill
+    // Shows the next pinata before its first candies.
+    RefreshWidget();
+    if (save.PinataVisualProgress >= std::ssize(config.PinataInfos)) return; // no pinata is left to fill
     save.LastScore = isWin ? pointsFactor : 0;
     save.CandiesProgress += save.LastScore;
     save.IsPinataFinished = before.FullWith(save.CandiesProgress) > full;
@@ -184,12 +185,12 @@ void PinataController::EnterMeta(GameState) {
 
 void PinataController::ButtonPressed() {
     save.IsPinataWidgetShown = true;
-    MarkForSaving(); // another window may come before this one
+    MarkForSaving(); // saved now, because another window may open first
     Open();
     RefreshWidget();
 }
 
-/// What the player has not found yet, and what he is too late for, calls for him, too.
+/// The button is also marked if the player has never opened the event, or if it ended too early for them.
 void PinataController::RefreshWidget() {
     using enum EventButton::Look;
     const PinataChain chain = Chain(), shown = ShownChain();
@@ -229,7 +230,7 @@ int PinataController::GetPriority() const {
     return save.StateType == PinataState::Completed ? config.ApplyRewardPriority : config.ShowPriority;
 }
 
-/// Once when the event has begun, and once when it has ended.
+/// Opens the window once after the start of the event, and once after its end.
 void PinataController::Show(GameState, Engine::Completion<Shown> done) {
     Engine::Log::Message(Base::Format("Start {0} {1}", FeatureName(), GetPriority()));
     const bool isOver = save.StateType == PinataState::Completed;
@@ -241,7 +242,8 @@ void PinataController::Open(Engine::Completion<Shown> done) {
     playing.Start([this, done] { return PlayOn(done); });
 }
 
-/// He breaks what is full, and sees what hangs there then, for as long as there is more to say.
+/// Shows the main window, and lets the player break the pinata. Goes on as long as more pinatas are full, or the event
+/// has just ended.
 Engine::Routine PinataController::PlayOn(Engine::Completion<Shown> done) {
     while (co_await ShowMainWindow()) {
         CompleteIfOver();
@@ -274,7 +276,8 @@ void PinataController::Fill(PinataMainWindow& window) {
     MarkForSaving();
 }
 
-/// He hits it until it breaks. Who goes before he has taken what is in it finds it as it was.
+/// Lets the player hit the pinata until it breaks. Its rewards are paid when they are taken; until then the pinata
+/// stays full.
 Engine::Ask<> PinataController::BreakPinata() {
     const int index = Chain().Current();
     const PinataInfo& pinata = config.PinataInfos[static_cast<std::size_t>(index)];
@@ -287,7 +290,7 @@ Engine::Ask<> PinataController::BreakPinata() {
 }
 
 void PinataController::PayPinata(int index) {
-    if (index != save.PinataProgress) return; // he has it
+    if (index != save.PinataProgress) return; // already paid
     if (++save.PinataProgress > save.PinataVisualProgress) {
         save.PinataVisualProgress = save.PinataProgress;
         save.IsPinataFinished = false;
@@ -300,7 +303,7 @@ void PinataController::PayPinata(int index) {
     RefreshWidget();
 }
 
-// --- while the player is away
+// --- reminders
 
 void PinataController::RegisterPushNotifications() {
     if (!MayRun()) return;

@@ -11,7 +11,7 @@ namespace Dodi {
 class MainManager;
 class PinataMainWindow;
 
-/// Fills one pinata after the other with what won levels bring, and leads the player through breaking them.
+/// Runs the pinata event: fills the pinatas after won levels, and lets the player break them.
 class PinataController final : public EventFeature<PinataConfig, PinataStorage>,
                                public IUpdatable,
                                public IMatch3LevelCompleteHandler,
@@ -25,7 +25,7 @@ public:
     Progress GetProgress() const override { return {IsFilling(), save.CandiesProgress}; }
     void CompleteEvent_ByCheats() override;
     std::vector<DeveloperCommand> DeveloperCommands() override;
-    /// Without what he could still break.
+    /// Ends the event at once. Full pinatas that are not broken yet are lost.
     void CompletePinata();
 
     // --- moments of the game
@@ -51,19 +51,20 @@ protected:
     void ButtonPressed() override;
 
 private:
-    /// It has ended before all was full.
+    /// Returns true if the event has ended before all pinatas were full.
     bool IsFailed() const { return save.StateType == PinataState::Completed && save.CandiesProgress < Chain().Total(); }
     PinataChain Chain() const { return {config.PinataInfos, save}; }
-    /// From the one on the button.
+    /// Returns the progress from the pinata on the button on.
     PinataChain ShownChain() const { return {config.PinataInfos, save, save.PinataVisualProgress}; }
     bool IsAnnounced() const;
     std::optional<EventWindow> DueWindow() const;
     bool IsFilling() const;
-    /// Empty when nobody can answer any more: what is on the screen may outlive us.
+    /// Returns a function for the text with the remaining time. It may be called after this object is gone, and then
+    /// returns an empty text.
     std::function<std::string()> TimeLeft() const;
 
     void StartDueEvent();
-    /// Its time is over, or there is nothing left to break.
+    /// Completes the event if its time is over or all pinatas are broken.
     void CompleteIfOver();
     void FinishEvent();
     void TellOfEvent(const char* name, std::initializer_list<Engine::Json::Member> values) const;
@@ -72,7 +73,7 @@ private:
     Engine::Routine PlayCandies();
     void Open(Engine::Completion<Shown> done = {});
     Engine::Routine PlayOn(Engine::Completion<Shown> done);
-    /// Answers when he does what its button says.
+    /// Returns true when the player presses the main button of the window.
     Engine::Ask<bool> ShowMainWindow();
     void Fill(PinataMainWindow& window);
     Engine::Ask<> BreakPinata();
@@ -80,7 +81,7 @@ private:
 
     bool isNew = false, isEndShown = false;
 
-    int gained = 0; // since the widget was last shown
+    int gained = 0; // candies of the last level that the button has not shown yet
     Engine::OwnRoutine playing;
     Base::Lifetime lifetime;
 };

@@ -132,7 +132,7 @@ void PinataMainWindow::ShowLocked(const PinataConfig& config, int level) {
     progressBar->SetValue(0);
 }
 
-/// Each stands where the candies have filled it.
+/// Places the pinatas along the bar, by the candies that they need.
 void PinataMainWindow::ShowChain(const PinataConfig& config, const PinataStorage& save) {
     const PinataChain chain(config.PinataInfos, save);
     pinata->SetSprite(
@@ -141,7 +141,7 @@ void PinataMainWindow::ShowChain(const PinataConfig& config, const PinataStorage
     smallClicks.Clear();
     while (smallPinatasParent->ChildCount() > 0) smallPinatasParent->Child(0).DestroyNow();
     const float width = smallPinatasParent->Get<Engine::RectTransform>()->OwnRect().width;
-    for (int i = std::max(save.PinataProgress, 0); i < chain.Count(); ++i) { // the others are broken
+    for (int i = std::max(save.PinataProgress, 0); i < chain.Count(); ++i) { // broken ones are not shown
         const PinataInfo& info = config.PinataInfos[static_cast<std::size_t>(i)];
         auto& one = Engine::Copy(*smallPinata, smallPinatasParent.Get());
         const float share = static_cast<float>(chain.Threshold(i)) / static_cast<float>(std::max(chain.Total(), 1));

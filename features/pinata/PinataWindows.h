@@ -23,11 +23,11 @@ class PinataStorage;
 class RewardListTooltip;
 class RewardView;
 
-/// The pinata on its button moves now and then, and more often when it can be broken.
+/// Lets the pinata on the event's button swing now and then, and more often when it can be broken.
 class PinataWidgetController final : public Engine::Component {
 public:
     void SetStyle(bool isReady);
-    /// Candies have landed.
+    /// Called when candies have landed on the button.
     void PlayScoreHit();
     void Describe(Base::Fields& f) override;
 
@@ -38,12 +38,12 @@ private:
     void Swing();
 
     Engine::Ref<Engine::SceneObject> picture;
-    float idleDelay = 7, openDelay = 2; // seconds
+    float idleDelay = 7, openDelay = 2; // seconds between two swings
     bool isReady = false;
     float passed = 0;
 };
 
-/// A pinata on the way to the last one.
+/// Small pinata above the progress bar.
 class PinataSmallObject final : public Engine::Component {
 public:
     Base::Signal<> Clicked;
@@ -61,11 +61,11 @@ private:
     Base::Connection click;
 };
 
-/// The pinata that hangs there, and all others on the way of the candies.
+/// Main window of the event: the current pinata, and a progress bar with all others.
 class PinataMainWindow final : public BaseFrame {
 public:
     std::function<void()> OnCloseRequestedByBackButton() override;
-    /// To play, to break the pinata, or to let it be: as the button says.
+    /// Raised by the main button, which starts a level, breaks the pinata, or goes on after the end of the event.
     Base::Signal<> ActionPressed;
 
     void Show(const PinataConfig& config, const PinataStorage& save, std::function<std::string()> timeLeft);
@@ -78,7 +78,7 @@ protected:
 
 private:
     void ShowChain(const PinataConfig& config, const PinataStorage& save);
-    /// Who is too late can only go on, and his bar is grey with all that is on it.
+    /// isOver hides the close button; isFailed turns the progress bar grey.
     void SetFailed(bool isOver, bool isFailed) const;
 
     Engine::Ref<Engine::Image> pinata;

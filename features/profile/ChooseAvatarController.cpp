@@ -22,7 +22,7 @@ namespace Dodi {
 
 using Engine::Sprite;
 
-// --- faces
+// --- avatars
 
 void AvatarWidget::Describe(Base::Fields& f) { FIELDS(f, avatar, avatarButton, checkMark); }
 
@@ -72,7 +72,7 @@ void ChooseAvatarWindow::TrySetChosenAvatar(const std::string& avatarId) {
 void ChooseAvatarWindow::ScrollToChosen() const {
     const auto chosen = std::ranges::find(avatars, ChosenAvatarId, &AvatarWidget::AvatarId);
     if (auto* list = avatarsContainer->GetAbove<Engine::ScrollView>(); list && chosen != avatars.end())
-        DOScrollToTarget(*list, *(*chosen)->Object().Rectangle(), 0); // once they have their places
+        DOScrollToTarget(*list, *(*chosen)->Object().Rectangle(), 0); // after the layout
 }
 
 // --- the name
@@ -100,13 +100,13 @@ void EnterNameWindow::SetDefaultName(const std::string& username) {
     defaultName = username;
     nameInputField->Unfocus();
     nameInputField->SetText(DefaultName());
-    nameInputField->Focus(); // behind the last letter
+    nameInputField->Focus(); // puts the cursor behind the text
 }
 
 void EnterNameWindow::Submit() {
     nameInputField->Unfocus();
     std::string name = nameInputField->Text();
-    std::erase(name, '<'); // everybody's texts would take it for the start of a tag
+    std::erase(name, '<'); // other texts would take it for the start of a tag
     if (Base::Trim(name).empty() || Base::ToUtf16(name).size() < MinimumCharactersInName) {
         if (tooltip) return tooltip->ShowTooltip(nameInputField->Object().Position());
         name = DefaultName();
@@ -117,7 +117,7 @@ void EnterNameWindow::Submit() {
     if (tell) tell(name);
 }
 
-// --- both
+// --- ChooseAvatarController
 
 namespace {
 
@@ -134,7 +134,7 @@ void AskForFace(FrameManager& frames, const char* name, ShowingQueueType queueTy
     frames.Show<ChooseAvatarWindow>(name, queueType, fill);
 }
 
-/// Who has none yet finds the one that everybody begins with.
+/// Asks for a name. `present` is the current one; if it is empty, the field shows the default name.
 void AskForName(FrameManager& frames, const char* name, const std::string& present, Chosen onChosen) {
     frames.Show<EnterNameWindow>(name, [present, onChosen = std::move(onChosen)](EnterNameWindow* window) {
         if (!window) return;

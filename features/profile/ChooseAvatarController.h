@@ -14,10 +14,10 @@ namespace Dodi {
 
 class Tooltip;
 
-/// One of the faces to choose from.
+/// One of the avatars to choose from.
 class AvatarWidget final : public Engine::Component {
 public:
-    Base::Signal<const std::string&> OnAvatarClicked; // not for one that is chosen already
+    Base::Signal<const std::string&> OnAvatarClicked; // not raised for the chosen one
 
     void SetData(const std::string& newId, std::shared_ptr<Engine::Sprite> sprite);
     void SetCheckMarkActive(bool value) const { checkMark->SetActive(value); }
@@ -34,13 +34,13 @@ private:
     std::string avatarId;
 };
 
-/// Lets the player choose his face. All its buttons take the one that is checked.
+/// Lets the player choose an avatar. All its buttons accept the checked one.
 class ChooseAvatarWindow final : public BaseFrame {
 public:
     std::function<void(const std::string& avatarId)> OnContinueButtonClicked;
     std::string ChosenAvatarId;
 
-    /// At least one. Those that come first stay.
+    /// Fills the window with at least one avatar. Later calls are ignored.
     void SetData(const std::vector<std::string>& avatarsId);
     void TrySetChosenAvatar(const std::string& avatarId);
     void ScrollToChosen() const;
@@ -56,18 +56,18 @@ private:
     Engine::Ref<Engine::Button> continueButton;
     Engine::Ref<Engine::SceneObject> avatarsContainer;
     Engine::Ref<AvatarWidget> avatarWidget; // a template
-    std::int32_t defaultAvatar = 4;         // by its place
+    std::int32_t defaultAvatar = 4;         // index
     std::vector<Engine::Ref<AvatarWidget>> avatars;
 };
 
-/// Asks the player for his name until it is long enough. All its buttons take it.
+/// Asks the player for a name until it is long enough. All its buttons submit the name.
 class EnterNameWindow final : public BaseFrame {
 public:
     static constexpr const char* Player = "Player";
     static constexpr int MinimumCharactersInName = 3;
     std::function<void(const std::string& name)> OnContinueButtonClicked;
 
-    /// Stands in the field until he types another one. Empty: he is called "Player".
+    /// Sets the initial text of the field. If `username` is empty, the text is "Player".
     void SetDefaultName(const std::string& username);
     std::string DefaultName() const { return defaultName.empty() ? Player : defaultName; }
     std::function<void()> OnCloseRequestedByBackButton() override {
@@ -83,25 +83,25 @@ protected:
 private:
     void Submit();
 
-    Engine::Ref<Tooltip> tooltip; // without it a name that is too short becomes the default one
+    Engine::Ref<Tooltip> tooltip; // says that a name is too short; without it the default name is used instead
     Engine::Ref<Engine::Button> continueButton;
     Engine::Ref<Engine::TextField> nameInputField;
     std::string defaultName;
 };
 
-/// The player's face and name, which others see.
+/// Lets the player choose the avatar and the name that other players see.
 struct ChooseAvatarController {
-    /// "Player" for who has not chosen one yet.
+    /// Returns "Player" if the player has no name yet.
     static std::string PlayerName();
 
-    /// Goes on when the player has a name. Who has none chooses his face first, and then his name. Where both are asked
-    /// for, if not among the windows, and whether that takes the place of what is shown there, says who asks.
+    /// Calls `callback` when the player has a name: at once, or after they have chosen an avatar and a name. `frames`
+    /// is the layer of both windows; null stands for ui.Windows. `queueType` is for the first window.
     static void CheckPlayerAvatar(const UiManager& ui, std::function<void()> callback, FrameManager* frames = nullptr,
                                   ShowingQueueType queueType = ShowingQueueType::ReplaceServed);
-    /// The same for routines; false when something else has taken the place of these windows.
+    /// The same for routines. Returns false if other windows have replaced these.
     static Engine::Ask<> CheckPlayerAvatar(const UiManager& ui);
 
-    // For somebody who wants another one.
+    // Both let the player replace an earlier choice.
 
     static void ChangeAvatar(const UiManager& ui, std::function<void()> onComplete);
     static void ChangeName(const UiManager& ui, std::function<void()> onComplete);

@@ -10,12 +10,12 @@ namespace Dodi {
 
 class UserProfileFeatureConfig final : public RemoteConfigForControllerWithInstance<UserProfileFeatureConfig> {
 public:
-    std::vector<std::int32_t> ElementsByLevel; // the levels that bring something new, in their order
+    std::vector<std::int32_t> ElementsByLevel; // levels that introduce something new, in ascending order
     bool IsFacebookFriendsEnabled = true;
     void Describe(Base::Fields& f) override;
 };
 
-/// The profile of somebody who does not exist. It is made up once and then stays the same.
+/// Made-up profile of an opponent. It is saved, so that the player finds the same one again.
 struct UserProfileInfoSaveData {
     std::string UserId;
     std::int32_t LevelNumber = 0, EndContentKeysCount = 0;
@@ -29,6 +29,7 @@ public:
     static constexpr std::string_view StorageTypeName = "UserProfile";
     static constexpr int StorageVersion = 1;
 
+    /// All victories that have led to another level, also after several tries.
     std::int32_t FirstTryWins = 0;
     std::vector<UserProfileInfoSaveData> GeneratedUsers;
     void Describe(Base::Fields& f) override;

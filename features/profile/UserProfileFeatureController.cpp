@@ -42,7 +42,7 @@ void UserProfileStorage::Describe(Base::Fields& f) {
 
 UserProfileFeatureController::~UserProfileFeatureController() = default;
 
-/// Who has played before there were profiles has won some levels at once.
+/// Players who have played before there were profiles get an estimated number of wins.
 UserProfileFeatureController::UserProfileFeatureController(MainManager& game, const UserProfileFeatureConfig& config)
     : GameFeature("UserProfileFeatureController", game, config),
       lastCompletedLevel(game.progress.GetActiveBranchLevelNumber()) {
@@ -71,7 +71,7 @@ void UserProfileFeatureController::End() {
     button = nullptr;
 }
 
-/// A won level has led on to the next one.
+/// Counts a victory that has led to another level. The level number has already gone up by then.
 void UserProfileFeatureController::CompleteMatch3(bool isWin, int) {
     if (!MayRun()) return;
     const int level = game.progress.GetActiveBranchLevelNumber();
@@ -95,7 +95,8 @@ void UserProfileFeatureController::EnterMeta(GameState) {
     ListenToRows();
 }
 
-/// Before its level nobody can be looked at, and no row looks as if.
+/// Opens a profile when a row of a leaderboard is pressed. Before the feature is unlocked nothing listens, and rows
+/// don't look like buttons.
 void UserProfileFeatureController::ListenToRows() {
     if (!MayRun()) return;
     rowsPressed = LeaderboardPlayerInfoControl::Pressed().Subscribe([this](const LeaderboardPlayerResultInfo& player) {
@@ -133,7 +134,7 @@ void UserProfileFeatureController::Open(const UserProfileInfoData& profile) {
     game.ui.Windows->Show<UserProfileWindow>("UserProfileWindow", ShowingQueueType::OutOfQueue, fill);
 }
 
-// --- what it says
+// --- content of a profile
 
 const EndContentEventController* UserProfileFeatureController::Rounds() const {
     const auto* rounds = game.features.FindFeature<EndContentEventController>();
@@ -184,6 +185,7 @@ UserProfileInfoData UserProfileFeatureController::ProfileOf(const LeaderboardPla
     }
     auto& user = GetOrCreateUser(player.userId, level);
     if (profile.EndContentKeysCount) {
+        // Opponents in the endless rounds have more keys each time the player looks at them.
         user.Stats["keys"] += *profile.EndContentKeysCount;
         MarkForSaving();
     }
@@ -194,7 +196,8 @@ UserProfileInfoData UserProfileFeatureController::ProfileOf(const LeaderboardPla
     return profile;
 }
 
-/// The further somebody has come, the longer he plays.
+/// Returns the saved profile of an opponent, or invents one. The higher the level, the longer ago the opponent has
+/// registered.
 UserProfileInfoSaveData& UserProfileFeatureController::GetOrCreateUser(const std::string& userId, int level) {
     auto& users = save.GeneratedUsers;
     const auto known = std::ranges::find(users, userId, &UserProfileInfoSaveData::UserId);
@@ -202,7 +205,7 @@ UserProfileInfoSaveData& UserProfileFeatureController::GetOrCreateUser(const std
     auto& random = App().random;
     const auto own = game.storage.GetOrCreateItem<CommonStorage>().RegistrationTimeUTC;
     const auto registration = own + TimeSpan::FromDays(random.Whole(-2 * level, -level));
-    // The rounds without an end came after some months.
+    // Players reach the endless rounds only after some months.
     const int weeks = std::max(DaysSince(registration, game.now()) / 7 - 16, 0);
     const auto share = [&](float from, float to) { return random.Real(from, to); };
     users.push_back({userId,

@@ -12,7 +12,7 @@ class UserProfileAvatarController;
 struct LeaderboardPlayerResultInfo;
 struct UserProfileInfoData;
 
-/// The profile of the player, and of everybody whom he finds in a leaderboard.
+/// Shows profiles: the player's own, and those of the players in leaderboards.
 class UserProfileFeatureController final : public GameFeature<UserProfileFeatureConfig, UserProfileStorage>,
                                            public IEnterMetaHandler,
                                            public IMatch3LevelCompleteHandler {
@@ -20,9 +20,10 @@ public:
     UserProfileFeatureController(MainManager& game, const UserProfileFeatureConfig& config);
     ~UserProfileFeatureController() override;
 
-    /// The player's own.
+    /// Shows the player's own profile.
     void ShowWindow();
-    /// Who has none gets one, from this level on.
+    /// Shows a player of a leaderboard. Opponents get a made-up profile; if their level is unknown, it is at least
+    /// `minLevel`.
     void ShowWindow(const LeaderboardPlayerResultInfo& player, int minLevel);
 
     UserProfileInfoData OwnProfile() const;
@@ -32,7 +33,7 @@ public:
     void CompleteMatch3(bool isWin, int pointsFactor) override;
 
 private:
-    /// Before its level there is only the locked button.
+    /// Before the unlock level the player only sees the locked button.
     bool IsNeedToBeActive() const override { return IsEnabled() || CheatActivated(); }
     void Begin() override;
     void End() override;
@@ -45,7 +46,7 @@ private:
     UserProfileInfoSaveData& GetOrCreateUser(const std::string& userId, int level);
 
     int lastCompletedLevel;
-    std::unique_ptr<FriendsLeaderboardController> friends; // while it is active
+    std::unique_ptr<FriendsLeaderboardController> friends; // null while the feature is off
     Engine::Ref<UserProfileAvatarController> button;
     Base::Connections events, windowEvents;
     Base::Connection rowsPressed;

@@ -66,14 +66,14 @@ void UserProfileWindow::Initialize(const UserProfileInfoData& data, FriendsLeade
     }
     for (const auto& [key, value] : data.Stats)
         if (!std::ranges::count(items, key, &StatsItem::Key)) Engine::Log::Warning("Item " + key + " is NULL");
-    if (!friends) tabSwitcher->SelectTab(0); // else the page that he has looked at last is still open
+    if (!friends) tabSwitcher->SelectTab(0); // otherwise the last tab stays open
     tabSwitcher->Object().SetActive(friends != nullptr);
     friendsLeaderboard->SetObserver(friends);
     FitFigures(friends != nullptr);
 }
 
-/// Without tabs above them they move up, and the window ends where they do. With tabs it is as high as the other page:
-/// a few of them spread over it.
+/// Fits the window to its content. Without tabs the statistics move up and the window becomes lower. With tabs the
+/// window keeps its height, and fewer lines of statistics are spread over it.
 void UserProfileWindow::FitFigures(bool hasTabs) const {
     const float tabs = hasTabs ? 0 : tabSwitcher->Object().Rectangle()->Size().y;
     const float missing = vipBlock->IsActive() ? 0 : vipBlock->Rectangle()->Size().y;
@@ -102,7 +102,7 @@ void UserProfileAvatarController::Refresh() const {
 void UserProfileAvatarController::ShowLocked(int activationLevel) const {
     tooltip->SetContent(Base::Format(Engine::Translate("profile.locked"), activationLevel));
     tooltip->ShowTooltip(Object().Position(), TooltipAlign::Right, 100, true);
-    Engine::Pulse(button->Object()); // he may have read it already
+    Engine::Pulse(button->Object()); // in case the tooltip is already visible
 }
 
 } // namespace Dodi

@@ -17,11 +17,11 @@ class PlayerFace;
 class TabSwitcher;
 class TextTooltip;
 
-/// What a player's profile says about him.
+/// Content of a profile.
 struct UserProfileInfoData {
-    LeaderboardPlayerResultInfo Player; // with his level
+    LeaderboardPlayerResultInfo Player; // with the level
     bool IsUser = false;
-    std::optional<int> EndContentKeysCount; // none: there are no rounds without an end now
+    std::optional<int> EndContentKeysCount; // keys won in the event of the endless rounds; empty = it does not run
     Base::DateTime RegistrationDate;
     int DaysFromRegistrationDate = 0;
     std::map<std::string, std::int32_t> Stats;
@@ -29,10 +29,10 @@ struct UserProfileInfoData {
 
 class UserProfileWindow final : public BaseFrame {
 public:
-    /// The player wants another face, or another name.
+    /// Raised when the player wants to change the avatar, or the name.
     Base::Signal<> AvatarPressed, UsernamePressed;
 
-    /// Without friends there is no tab for them.
+    /// Fills the window. Without `friends` it has no tabs.
     void Initialize(const UserProfileInfoData& data, FriendsLeaderboardController* friends);
     void ShowPlayer(const LeaderboardPlayerResultInfo& player) const;
 
@@ -50,11 +50,11 @@ private:
         void Describe(Base::Fields& f) { FIELDS(f, Key, valueText); }
     };
     Engine::Ref<PlayerFace> face;
-    Engine::Ref<PlayerFace> avatar; // beside his figures, as it was when the window opened
+    Engine::Ref<PlayerFace> avatar; // beside the statistics; not updated while the window is open
     Engine::Ref<Engine::Text> usernameLabel, levelNumberLabel, keysCountLabel, registrationDateLabel;
     Engine::Ref<Engine::Button> avatarButton, usernameButton, registrationDateButton;
     Engine::Ref<Engine::SceneObject> editAvatarImage, editUsernameImage, keysCountContainer, vipBlock, panel, figures;
-    Base::Vector2 panelSize, figuresPlace; // with all that there is
+    Base::Vector2 panelSize, figuresPlace; // initial size of the window, and place of the statistics
     float figuresSpacing = 0;
     Engine::Ref<TextTooltip> registrationDateTooltip;
     float registrationDateTooltipOffset = 50;
@@ -63,12 +63,13 @@ private:
     Engine::Ref<FriendsLeaderboard> friendsLeaderboard;
 };
 
-/// The player's face beside what he owns. It opens his profile, or says from which level on he has one.
+/// Button with the player's avatar, beside the counters of the home screen. Opens the profile, or says which level
+/// unlocks it.
 class UserProfileAvatarController final : public Engine::Component {
 public:
     Base::Signal<> Clicked;
 
-    /// Without a name there is nobody yet.
+    /// Shows the avatar, or a placeholder if the player has no name yet.
     void Refresh() const;
     void ShowLocked(int activationLevel) const;
     void Describe(Base::Fields& f) override;

@@ -38,7 +38,7 @@ LocalLeaderboard* Race::Open() {
 
 LocalLeaderboard* Race::Table() const { return leaderboards.GetLeaderboardInstance(Record.LeaderboardInstanceId); }
 
-// --- who is where
+// --- standings
 
 std::vector<LeaderboardPlayerResultInfo> Race::ActualRating() const {
     const auto* table = Table();
@@ -50,7 +50,7 @@ LeaderboardPlayerResultInfo Race::PlayerRatingInfo() const {
     return table ? table->GetPlayer() : LeaderboardPlayerResultInfo();
 }
 
-int Race::CountThere(const auto& racers) const {
+int Race::CountAtGoal(const auto& racers) const {
     return static_cast<int>(std::ranges::count_if(racers, [this](auto& racer) { return racer.score >= Rules.goal; }));
 }
 
@@ -60,11 +60,11 @@ bool Race::HasPlayerWon() const {
     return player.position > 0 && player.score >= Rules.goal && isInTime;
 }
 
-bool Race::ArePrizesTaken(int racersThere) const {
-    return Rules.endsWhenWon && !Rules.prizes.empty() && racersThere >= std::ssize(Rules.prizes);
+bool Race::ArePrizesTaken(int racersAtGoal) const {
+    return Rules.endsWhenWon && !Rules.prizes.empty() && racersAtGoal >= std::ssize(Rules.prizes);
 }
 
-bool Race::IsDecided() const { return ArePrizesTaken(CountThere(ActualRating())); }
+bool Race::IsDecided() const { return ArePrizesTaken(CountAtGoal(ActualRating())); }
 
 bool Race::IsOver() const {
     const bool isPlayerThere = Rules.endsWhenWon && PlayerRatingInfo().score >= Rules.goal;
@@ -78,25 +78,26 @@ const FeatureRewardPackConfig& Race::Prize() const {
 
 bool Race::HasNews() const {
     const auto player = PlayerRatingInfo();
-    if (IsOver()) return player.position > std::ssize(Rules.prizes); // a prize speaks for itself
+    if (IsOver()) return player.position > std::ssize(Rules.prizes); // a prize is announced in another way
     const auto& seen = Record.LastPresentedRating;
     const auto before = std::ranges::find(seen, player.userId, &LeaderboardPlayerResultInfo::userId);
     return before != seen.end() && before->position != player.position;
 }
 
-// --- forward
+// --- progress
 
 int Race::CompleteMatch3(bool isWin) {
     auto* table = Table();
     if (!table || TimeLeft() <= Base::TimeSpan() || IsDecided()) return 0;
     const std::string player = LocalLeaderboard::PlayerId();
-    const bool counts = isWin && !IsOver() && table->GetPlayer().score < Rules.goal; // the others go on behind him
+    // Once the player has reached the goal, a level only lets the opponents play on.
+    const bool counts = isWin && !IsOver() && table->GetPlayer().score < Rules.goal;
     if (counts) {
         ++Record.Match3WinsAmount;
         table->SubmitPlayerScore(1);
         table->SetScoreRefreshedDate(player, now);
         if (table->GetPlayer().score >= Rules.goal) table->FreezeScore(player, true);
-        CheckAndFreezeBots(); // nobody overtakes him now
+        CheckAndFreezeBots(); // so that no opponent overtakes the player now
     } else if (!isWin && Rules.isAllOrNothing) {
         table->SetScore(player, 0);
     }
@@ -104,13 +105,13 @@ int Race::CompleteMatch3(bool isWin) {
     return counts ? 1 : 0;
 }
 
-bool Race::HasFallen(const LeaderboardPlayerInfo& opponent) const {
+bool Race::HasLostPoints(const LeaderboardPlayerInfo& opponent) const {
     const auto& seen = Record.LastProcessedRating;
     const auto before = std::ranges::find(seen, opponent.userId, &LeaderboardPlayerResultInfo::userId);
     return opponent.score < 0 || (before != seen.end() && opponent.score < before->score);
 }
 
-void Race::Place(const std::string& userId, int score, bool isFrozen) const {
+void Race::SetScore(const std::string& userId, int score, bool isFrozen) const {
     Table()->SetScore(userId, score);
     Table()->FreezeScore(userId, isFrozen);
     Table()->SetScoreRefreshedDate(userId, now);
@@ -122,23 +123,24 @@ void Race::CheckAndFreezeBots() {
     std::vector<LeaderboardPlayerInfo> racers = table->LivePlayers();
     std::ranges::stable_sort(racers, std::greater(), &LeaderboardPlayerInfo::scoreChangedDate);
     const std::string player = LocalLeaderboard::PlayerId();
-    int tooMany = CountThere(racers) - static_cast<int>(Rules.prizes.size());
+    int tooMany = CountAtGoal(racers) - static_cast<int>(Rules.prizes.size());
     for (const auto& racer : racers) {
         const bool isThere = racer.score >= Rules.goal, isSettled = racer.isScoreFrozen && racer.score <= Rules.goal;
         if (racer.userId == player) {
             if (!isThere) table->SetScoreRefreshedDate(player, now);
-        } else if (Rules.isAllOrNothing && HasFallen(racer)) {
-            Place(racer.userId, 0, false);
+        } else if (Rules.isAllOrNothing && HasLostPoints(racer)) {
+            SetScore(racer.userId, 0, false);
         } else if (isThere && !isSettled) {
             const int score = Rules.goal - (tooMany-- > 0 ? App().random.Whole(1, 3) : 0);
             if (score != racer.score && !Rules.isAllOrNothing)
                 Engine::Log::Warning(Base::Format("[Regatta] Bot score corrections {0}", score - racer.score));
-            Place(racer.userId, score, true);
+            SetScore(racer.userId, score, true);
         } else if (!isSettled) {
             table->SetScoreRefreshedDate(racer.userId, now);
         }
     }
-    if (ArePrizesTaken(CountThere(table->LivePlayers()))) // whatever a player without a network sees
+    // Opponents stop here, even if an offline player does not see the race end.
+    if (ArePrizesTaken(CountAtGoal(table->LivePlayers())))
         for (const auto& racer : racers)
             if (racer.userId != player) table->FreezeScore(racer.userId, true);
     if (Rules.isAllOrNothing) Record.LastProcessedRating = ActualRating();
@@ -148,7 +150,7 @@ void Race::EndRaceAtPosition_ByCheats(int requiredPosition) {
     auto* table = Table();
     if (!table || requiredPosition < 1 || requiredPosition > Rules.racers) return;
     const auto place = [&](const std::string& userId, int score, int minutesAgo) {
-        Place(userId, score, true);
+        SetScore(userId, score, true);
         table->SetScoreRefreshedDate(userId, now - Base::TimeSpan::FromMinutes(minutesAgo));
     };
     const std::string player = LocalLeaderboard::PlayerId();
@@ -156,7 +158,8 @@ void Race::EndRaceAtPosition_ByCheats(int requiredPosition) {
     for (const auto& racer : ActualRating()) {
         if (racer.userId == player) continue;
         const bool isBefore = ++position < requiredPosition;
-        const int ofFirst = Rules.goal - (position > std::ssize(Rules.prizes) ? 1 : 0); // nobody arrives for nothing
+        // Opponents without a prize stay before the goal.
+        const int ofFirst = Rules.goal - (position > std::ssize(Rules.prizes) ? 1 : 0);
         place(racer.userId, isBefore ? ofFirst : std::min(racer.score, Rules.goal - 2), isBefore ? 30 : -5);
     }
     const bool hasPrize = requiredPosition <= std::ssize(Rules.prizes);

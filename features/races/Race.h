@@ -9,32 +9,36 @@ namespace Dodi {
 
 class LeaderboardsManager;
 
-/// A race as it is saved. Each event has its own names for some of this.
+/// Saved state of one race. Each event writes it with its own field names.
 struct RaceRecord {
-    std::int32_t Number = 0; // within the event; 1 is the first
+    std::int32_t Number = 0; // position within the event; 1 is the first race
     Base::DateTime StartTime, EndTime;
     std::string LeaderboardInstanceId;
-    std::vector<LeaderboardPlayerResultInfo> LastPresentedRating; // as the player has last seen it
-    std::vector<LeaderboardPlayerResultInfo> LastProcessedRating; // as it was when somebody last looked after it
+    std::vector<LeaderboardPlayerResultInfo> LastPresentedRating; // standings that the player has last seen
+    /// Standings after the last CheckAndFreezeBots(): show which opponents have lost points since. Only with
+    /// isAllOrNothing.
+    std::vector<LeaderboardPlayerResultInfo> LastProcessedRating;
     std::int32_t Match3WinsAmount = 0;
     bool RewardsClaimed = false, IsClosed = false;
-    bool IsPlayerWon = false; // when it was closed
+    bool IsPlayerWon = false; // result of the race, set by Close()
 
     static std::int32_t AverageWins(std::span<const RaceRecord* const> races);
 };
 
 struct RaceRules {
     std::string leaderboardId;
-    int goal = 0, racers = 0;
-    std::span<const FeatureRewardPackConfig> prizes; // of the first place, the second ...
-    /// Whoever loses a level begins anew, the opponents too; and who gets to the goal has won, whatever his place.
+    int goal = 0, racers = 0;                        // won levels to the goal; racers with the player
+    std::span<const FeatureRewardPackConfig> prizes; // for the first place, the second ...
+    /// Whoever loses a level starts again from 0, opponents too. Whoever reaches the goal has won, whatever their
+    /// place.
     bool isAllOrNothing = false;
-    /// For the player when he gets to the goal, and for all with the last prize. Else only its time ends it.
+    /// True: the race ends for the player at the goal, and for everyone when all prizes are taken. False: it only ends
+    /// when its time is over.
     bool endsWhenWon = true;
 };
 
-/// The player and some opponents run for a number of won levels. Those who are there first get the prizes. All that a
-/// race has stands in its record and in its leaderboard, so that this can be made whenever somebody asks.
+/// A race of the player against some opponents: whoever reaches a number of won levels first gets a prize. A Race is a
+/// temporary view of a RaceRecord and its leaderboard; RaceController::ActualRace() creates it when needed.
 class Race {
 public:
     Race(LeaderboardsManager& leaderboards, RaceRecord& record, RaceRules rules, Base::DateTime now);
@@ -42,40 +46,43 @@ public:
     RaceRecord& Record;
     const RaceRules Rules;
 
-    /// With its opponents, who are new in a new race.
+    /// Starts the leaderboard of the race, with new opponents if the race is new. Returns null if its config is
+    /// missing.
     LocalLeaderboard* Open();
-    /// Null when nobody has designed it.
+    /// Null before Open(), after Close(), or if the leaderboard's config is missing.
     LocalLeaderboard* Table() const;
 
     std::vector<LeaderboardPlayerResultInfo> ActualRating() const;
     LeaderboardPlayerResultInfo PlayerRatingInfo() const;
 
     Base::TimeSpan TimeLeft() const { return Record.EndTime - now; }
-    /// He has got to the goal, and there was still a prize.
+    /// Returns true if the player has reached the goal in time for a prize. With isAllOrNothing any place wins.
     bool HasPlayerWon() const;
     bool IsOver() const;
-    /// No prize is left, as far as the player can see.
+    /// Returns true if all prizes are taken. Always false without endsWhenWon.
     bool IsDecided() const;
     bool CanClaim() const { return IsOver() && !Record.RewardsClaimed && HasPlayerWon(); }
     const FeatureRewardPackConfig& Prize() const;
-    /// Since the player has last seen it: he has another place, or gets nothing.
+    /// Returns true if the player's place has changed since they last saw the race, or if the race is over and they get
+    /// nothing.
     bool HasNews() const;
 
-    /// Answers by how much it has brought the player forward.
+    /// Counts a level that the player has finished. Returns the number of steps that it has brought them forward: 0 or
+    /// 1.
     int CompleteMatch3(bool isWin);
-    /// After each move of theirs: nobody is beyond the goal, and no more are there than prizes. The last ones wait just
-    /// before it.
+    /// Corrects the scores of opponents. Must be called after each of their moves. None may pass the goal, and no more
+    /// may reach it than there are prizes: the last ones are put back just before it.
     void CheckAndFreezeBots();
-    /// For developers: it is over, and the player is there as this one.
+    /// Gives the player this place and ends the race.
     void EndRaceAtPosition_ByCheats(int requiredPosition);
-    /// Its opponents are forgotten, and only how it has ended stays.
+    /// Saves who has won, and deletes the leaderboard.
     void Close();
 
 private:
-    int CountThere(const auto& racers) const;
-    bool ArePrizesTaken(int racersThere) const;
-    bool HasFallen(const LeaderboardPlayerInfo& opponent) const;
-    void Place(const std::string& userId, int score, bool isFrozen) const;
+    int CountAtGoal(const auto& racers) const;
+    bool ArePrizesTaken(int racersAtGoal) const;
+    bool HasLostPoints(const LeaderboardPlayerInfo& opponent) const;
+    void SetScore(const std::string& userId, int score, bool isFrozen) const;
 
     LeaderboardsManager& leaderboards;
     const Base::DateTime now;

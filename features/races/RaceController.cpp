@@ -27,7 +27,7 @@ RaceController::RaceController(std::string_view className, MainManager& game, Le
 
 RaceController::~RaceController() = default;
 
-// --- when it is
+// --- time of the event
 
 EventWindow RaceController::CurrentWindow() const {
     return OrAnyTime(GetStartEventTimeInfo(rules.StartEventConfigs, game.now()));
@@ -124,7 +124,8 @@ void RaceController::Resume() {
 bool RaceController::StartNewRace() {
     if (ActualRace()) Engine::Log::Error("Race already exist");
     if (!HasTimeForRace() || ActualRace() || !leaderboards.Knows(RulesOf(nullptr).leaderboardId)) return false;
-    if (RaceRecord* old = OpenRecord()) old->IsClosed = true; // neither the save nor the config knows its table
+    // The leaderboard of the old race is lost: neither the save nor the config has it.
+    if (RaceRecord* old = OpenRecord()) old->IsClosed = true;
     RaceRecord& record = AddRecord();
     record.StartTime = game.now();
     record.EndTime = Event()->EndTime;
@@ -292,7 +293,6 @@ void RaceController::Show(GameState, Engine::Completion<Shown> done) {
 
 void RaceController::Open(Engine::Completion<Shown> done) { screens->Open(std::move(done)); }
 
-/// A race that goes on can be looked at without a network.
 bool RaceController::IsWithinReach() const {
     const auto race = ActualRace();
     return game.internet.IsInternetAvailable() || (race && (kind.showsEndOffline || !race->IsOver()));
@@ -314,7 +314,7 @@ void RaceController::SetupBottomContent(LevelWindow window, Engine::SceneObject&
     screens->ShowPanel(window, place);
 }
 
-// --- while the player is away
+// --- reminders
 
 void RaceController::RegisterPushNotifications() {
     if (!MayRun()) return;

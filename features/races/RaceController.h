@@ -17,20 +17,20 @@ class MainManager;
 class RaceScreens;
 
 struct RaceEventRules {
-    std::vector<FeatureStartEventTimeInfo> StartEventConfigs; // in the order of the week
+    std::vector<FeatureStartEventTimeInfo> StartEventConfigs; // sorted by their time in the week
     std::int32_t MinLeftMinutesForRace = 0;
     BottomContentConfig BriefingConfig;
 };
 
-/// An event as it is saved.
+/// Saved state of one event, in which several races may follow each other.
 struct RaceEventRecord {
     std::int32_t EventId = 0;
     Base::DateTime EndTime;
     bool StartWindowShown = false;
 };
 
-/// An event in which the player races against others, again and again while there is time. Two of them never run at the
-/// same time. RaceScreens shows it.
+/// Base of events in which the player races against opponents, one race after the other until the time is over. Two of
+/// these events never run at the same time. RaceScreens has the windows.
 class RaceController : public EventFeature<EventControllerConfig, StorageItem>,
                        public IUpdatable,
                        public IMatch3LevelCompleteHandler,
@@ -40,33 +40,36 @@ class RaceController : public EventFeature<EventControllerConfig, StorageItem>,
 public:
     ~RaceController() override;
 
-    /// Whatever the level of the player.
+    /// Returns true while an event runs, even if the player's level is too low to take part.
     bool IsInProgressState() const { return IsEnabled() && Event(); }
     bool IsEventCanBeStarted() const { return IsWindowOpen(config.StartEventTriggerData); }
-    /// The player sees from which level on there will be one.
+    /// Returns true if the button only tells from which level on the player can take part.
     bool IsAnnounced() const;
-    /// Null between two events.
+    /// The running event; null between two events.
     virtual RaceEventRecord* Event() const = 0;
+    /// Ends the running event. Another one can't start before the player comes home again.
     void DisposeEvent();
-    /// Its time is over, and he is not told.
+    /// Returns true if there is no time left for another race, and the event ends without a window.
     bool HasEndedQuietly() const;
-    /// A race that goes on can be looked at without a network.
+    /// Returns true if the event can be opened now. Offline, only a running race can be looked at, or with
+    /// showsEndOffline any race.
     bool IsWithinReach() const;
 
     // --- races
 
-    /// The one that runs, or whose end the player has not seen yet. None when its table is lost.
+    /// The running race, or the last one until the player has seen its result. Empty if its leaderboard is lost.
     std::optional<Race> ActualRace() const;
-    /// Of this one, or without one of the next.
+    /// Returns the rules of a race; null stands for the next one.
     virtual RaceRules RulesOf(const RaceRecord* race) const = 0;
-    /// So many of them. Before there is a race, others stand in for them.
+    /// Returns `count` opponents of the current race. Placeholders fill up the list, also before the first race.
     std::vector<LeaderboardPlayerResultInfo> Opponents(std::size_t count) const;
     bool HasTimeForRace() const;
     bool StartNewRace();
+    /// Ends the current race. A prize that the player has not taken is paid without a window.
     void CloseRace();
-    /// What he has won in the one that is over, which is closed with that.
+    /// Pays the prize of the finished race, closes the race and returns the prize. There must be an ActualRace().
     FeatureRewardPackConfig PayPrize();
-    /// He has seen all of it.
+    /// Called when the player has closed the window with their prize.
     virtual void PrizeTaken() {}
 
     void Open(Engine::Completion<Shown> done = {});
@@ -78,9 +81,9 @@ public:
     void CompleteEvent_ByCheats() override { SetEndTime_ByCheats(game.now()); }
     void SetEndTime_ByCheats(Base::DateTime end);
     void EndRaceAtPlace_ByCheats(int place);
-    /// Another one begins now.
+    /// Forgets all events and starts a new one.
     virtual void ClearAndResetEvent_ByCheats();
-    /// As if there had never been one.
+    /// Forgets all events, as if there had never been one.
     void Clear_ByCheats();
     std::vector<DeveloperCommand> DeveloperCommands() override;
 
@@ -98,20 +101,23 @@ public:
     void RegisterPushNotifications() override;
 
 protected:
-    /// What differs from race to race.
+    /// Differences between the events.
     struct Kind {
-        std::string notifications;
-        std::string id, event, values; // in the statistics
-        std::string logName;           // in the log
+        std::string notifications; // prefix of the reminders' keys
+        /// For analytics: name of the event in ids, prefix of its reports, and prefix of their fields.
+        std::string id, event, values;
+        std::string logName; // word in a log message
 
-        double refreshTime = 0.5;       // seconds
-        bool endsQuietly = false;       // when it runs out between two races; else he is told
-        bool canBeHeldOpen = false;     // by developers, when it has run out
-        bool unlocksAfterLevel = false; // he sees its button open before all else at home
-        bool showsEndOffline = false;   // without a network he may see how a race has ended
+        double refreshTime = 0.5;   // seconds between two updates
+        bool endsQuietly = false;   // whether the event ends without a window if the time runs out between two races
+        bool canBeHeldOpen = false; // whether developers can keep the event open after its end
+        /// Whether the player sees the locked button for a moment after the level that unlocks it.
+        bool unlocksAfterLevel = false;
+        bool showsEndOffline = false; // whether the result of a race can be seen without a network
 
-        bool remindsOfNextWeek = false;    // when it begins only then
-        bool remindsOfPrizeAtOnce = false; // else when the race ends
+        bool remindsOfNextWeek = false; // whether players are also reminded of an event that starts only next week
+        /// Whether players who leave without their prize are reminded at once; else at the end of the race.
+        bool remindsOfPrizeAtOnce = false;
     };
     RaceController(std::string_view className, MainManager& game, LeaderboardsManager& leaderboards,
                    const EventControllerConfig& config, StorageItem& save, const RaceEventRules& rules, Kind kind);
@@ -126,26 +132,27 @@ protected:
     // --- the save
 
     virtual void ClearSaves_ByCheats() = 0;
-    /// Who can't take part yet is told of it.
+    /// Returns whether players whose level is too low see the event announced.
     virtual bool CanBeAnnounced() const = 0;
     virtual RaceEventRecord& AddEvent() = 0;
     virtual void CloseEvent() = 0;
-    /// The last one of the event that is not closed, or null.
+    /// The last race of the event that is not closed yet, or null.
     virtual RaceRecord* OpenRecord() const = 0;
     virtual RaceRecord& AddRecord() = 0;
-    /// How many levels he wins in a race.
+    /// Average number of levels that the player wins in a race, for analytics.
     virtual int SpeedLevel() const = 0;
-    /// He claims the prize of this place.
+    /// Called when the player claims the prize for this place.
     virtual void Won(int /*place*/) {}
+    /// Adds the ids of a race to an analytics report. `isReward`: the report is about the prize.
     virtual void AddIds(Engine::Json& values, const RaceRecord& race, bool isReward) const = 0;
     std::string RaceAnalyticsId(const RaceRecord& race) const;
 
-    std::unique_ptr<RaceScreens> screens; // whoever derives from this brings them
+    std::unique_ptr<RaceScreens> screens; // must be set by the constructors of derived classes
 
 private:
     EventWindow CurrentWindow() const;
     bool IsWindowOpen(const TriggerData& trigger) const;
-    /// Between two races. Developers may hold it open.
+    /// Returns true if no race runs and there is no time for another one.
     bool HasRunOut() const;
     void RefreshEvent();
     void RefreshWidget() override;
@@ -157,7 +164,8 @@ private:
     const Kind kind;
     Base::Connection refreshes;
     Pace updates{kind.refreshTime};
-    bool awaitsReEnteringMeta = true; // nothing begins or ends behind his back
+    /// True until the player comes home: events start and end only where the player notices.
+    bool awaitsReEnteringMeta = true;
 };
 
 } // namespace Dodi

@@ -56,7 +56,7 @@ void RaceLine::Created() {
 }
 
 void RaceLine::ListPrize(const Engine::SceneObject& place) const {
-    const int number = prizes.size() == 1 ? 1 : racer.position; // one for all, or one for each
+    const int number = prizes.size() == 1 ? 1 : racer.position; // the first prize may be the only one
     if (list && number > 0 && number <= std::ssize(prizes))
         ListRewards(*list, *listedReward, prizes[static_cast<std::size_t>(number - 1)].RewardInfos, place,
                     PrizeText(number));
@@ -68,13 +68,15 @@ void RaceLine::Show(const LeaderboardPlayerResultInfo& newRacer, const RacePage&
     racer = newRacer;
     goal = page.goal;
     if (racer.score < 0 || racer.score > goal)
-        Engine::Log::Error(Base::Format("Invalid score {0}", racer.score)); // he is shown where the way ends
+        // The racer is shown at the nearest end of the way.
+        Engine::Log::Error(Base::Format("Invalid score {0}", racer.score));
     prizes = page.prizes;
     isOnline = page.isOnline;
     list = tooltip;
     canClaim = page.canClaim && racer.userId == LocalLeaderboard::PlayerId();
     auto place = static_cast<std::size_t>(std::max(racer.position, 1) - 1);
-    if (canClaim && !prizes.empty()) place = std::min(place, prizes.size() - 1); // he takes the last one at least
+    // A winner gets at least the last prize.
+    if (canClaim && !prizes.empty()) place = std::min(place, prizes.size() - 1);
     hasPrize = racer.score >= goal && place < prizes.size();
     playerInfo->Fill(racer);
     const std::string chest = hasPrize ? prizes[place].PackRewardViewId : "";
@@ -93,7 +95,7 @@ void RaceLine::Show(const LeaderboardPlayerResultInfo& newRacer, const RacePage&
 
 int RaceLine::Way() const { return racer.score - shownScore; }
 
-/// The last step leads over the line.
+/// Returns the position of a racer with this score. The last step leads across the finish line.
 Vector3 RaceLine::PlaceOf(int score) const {
     if (score >= goal) return outOfScreenPoint->LocalPosition();
     const Vector3 start = zeroPoint->LocalPosition(), line = penultimatePoint->LocalPosition();
@@ -117,7 +119,8 @@ void RaceLine::SaySteps(int steps) const {
     Engine::FadeTo(*scoreTooltip, 1, 0.2f).TieTo(scoreTooltip->Object());
 }
 
-/// No two of them rock in step.
+/// Switches between the effects of a moving and of a resting racer. Idle animations start at random moments, so that
+/// racers don't rock in step.
 void RaceLine::SetMoving(bool isNowMoving) {
     isMoving = isNowMoving;
     if (moveTrail) moveTrail->SetActive(isMoving);
@@ -136,7 +139,7 @@ void RaceLine::Rest() {
     }
 }
 
-/// It gathers itself, goes, and comes to rest.
+/// Moves the racer to their present score: the body leans back, moves, and comes to rest.
 Engine::Sequence RaceLine::Go() {
     Engine::Sequence way = Engine::NewSequence();
     way.TieTo(Object());
@@ -158,7 +161,7 @@ Engine::Sequence RaceLine::Go() {
     way.Insert(0, [this] { PlaySound(movedSound); });
     way.Insert(0, turn(forwards, preMoveTime));
     if (!countsSteps && (steps > 0 || racer.score == 0)) way.Insert(0, [this] { SaySteps(racer.score); });
-    for (int i = 0; countsSteps && i < steps; ++i) // the first one at once
+    for (int i = 0; countsSteps && i < steps; ++i) // the first step counts at once
         way.Insert(step * static_cast<float>(i), [this, said = shownScore + i + 1] { SaySteps(said); });
     way.Insert(begin, [this] { SetMoving(true); });
     way.Insert(begin, Engine::MoveLocalTo(*mover, PlaceOf(racer.score), seconds).SetEase(kind.ease));
@@ -173,7 +176,8 @@ Engine::Sequence RaceLine::Go() {
     return way;
 }
 
-/// Over the line: his medal makes room for what he has won. Otherwise it comes back.
+/// Animates the crossing of the finish line: the medal disappears, and the chest that the racer has won flies in.
+/// Without a chest the medal comes back.
 Engine::Sequence RaceLine::Cross() {
     Engine::Sequence cross = Engine::NewSequence();
     cross.Append([this] {
@@ -188,7 +192,7 @@ Engine::Sequence RaceLine::Cross() {
         ShowClaim();
         claim.SetLocalPosition(claimOutOfScreenPosition->LocalPosition());
     });
-    constexpr float effectMoment = 0.3f; // a share of its way
+    constexpr float effectMoment = 0.3f; // as a share of the chest's flight
     const auto comes = static_cast<float>(cross.Duration());
     cross.Append(claimAppear.MoveLocal(claim, claimPlace));
     if (!claimEffect.empty())

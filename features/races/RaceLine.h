@@ -22,31 +22,33 @@ class RewardListTooltip;
 class RewardView;
 struct FeatureRewardPackConfig;
 
-/// What a race shows of itself.
+/// Everything that RaceScreen shows of a race.
 struct RacePage {
-    std::vector<LeaderboardPlayerResultInfo> before, now; // they move from there to here
-    std::span<const FeatureRewardPackConfig> prizes;      // for the first, the second ...
+    /// Standings that the player has last seen, and the present ones.
+    std::vector<LeaderboardPlayerResultInfo> before, now;
+    std::span<const FeatureRewardPackConfig> prizes; // for the first place, the second ...
     int goal = 1;
     bool isOver = false, canClaim = false;
-    std::string title, text; // the first one may be empty
+    std::string title, text; // the title may be empty
     std::function<std::string()> timeLeft;
-    std::function<bool()> isOnline; // asked when he wants his prize
+    std::function<bool()> isOnline; // asked when the player wants to take a prize
 };
 
-/// A racer's way from the start to the goal.
+/// Lane of one racer, from the start to the finish line.
 class RaceLine final : public Engine::Component {
 public:
-    /// He takes what he has won, or nobody can be asked now.
+    /// Raised when the player touches the chest that they have won. With needsInternet also for other chests while
+    /// there is no network, so that the player can be told.
     Base::Signal<> ClaimPressed;
 
-    /// Where he was; and then on to where he is.
+    /// Puts the racer where the player has last seen them. Go() then animates the way to their present score.
     void Show(const LeaderboardPlayerResultInfo& newRacer, const RacePage& page, RewardListTooltip* tooltip);
     Engine::Sequence Go();
-    /// By so many steps.
+    /// Returns how many steps Go() is going to move the racer; below 0 it moves them back.
     int Way() const;
-    /// What is said with the prize of a place.
+    /// Text that the tooltip shows with the prize for a place.
     static std::string PrizeText(int place);
-    /// His chest is touched, and leaves for what follows: nothing else stays with it.
+    /// Plays how the touched chest leaves the lane, without its medal. The rewards window continues from there.
     Engine::Sequence TakeChest() const;
     Engine::SceneObject& Chest() const;
 
@@ -56,7 +58,7 @@ protected:
     void Created() override;
 
 private:
-    /// How long a way takes, so much for a step, within limits; and how it runs.
+    /// Duration and easing of a movement: `step` seconds for each step, within the limits.
     struct WayConfig {
         float step = 0.2f, atLeast = 0, atMost = 60;
         Base::Curve ease = EaseCurve("InOutQuad");
@@ -68,44 +70,47 @@ private:
     void ShowScore(int score);
     void SaySteps(int steps) const;
     void SetMoving(bool isNowMoving);
-    /// It stands where he is, and so does what he has won.
+    /// Shows the final state of the lane: the racer in their place, and the chest that they have won.
     void Rest();
     Engine::Sequence Cross();
-    /// The chest of others only tells what is in it.
+    /// Shows the chest. Only the player's own can be taken; others list their content when touched.
     void ShowClaim() const;
     void ListPrize(const Engine::SceneObject& place) const;
 
     Engine::Ref<Engine::SceneObject> mover, zeroPoint, penultimatePoint, outOfScreenPoint;
     Engine::Ref<Engine::CanvasGroup> scoreTooltip;
-    Engine::Ref<Engine::SceneObject> body;                 // leans when it moves
-    Engine::Ref<Engine::SceneObject> moveTrail, restWaves; // seen while it moves, and while it does not
-    Engine::Ref<Engine::SceneObject> trail;                // until he has won something; may be missing
+    Engine::Ref<Engine::SceneObject> body;                 // leans while the racer moves
+    Engine::Ref<Engine::SceneObject> moveTrail, restWaves; // visible while the racer moves, and while they rest
+    Engine::Ref<Engine::SceneObject> trail;                // hidden once the racer has won a prize; may be missing
     Engine::Ref<Engine::SceneObject> finishLine, claimOutOfScreenPosition;
-    Engine::Ref<Engine::SceneObject> medal; // of his place
+    Engine::Ref<Engine::SceneObject> medal; // medal for the racer's place
     Engine::Ref<LeaderboardPlayerInfoControl> playerInfo;
     Engine::Ref<Engine::Text> scoreText;
     Engine::Ref<Engine::Button> claimButton, medalButton;
     Engine::Ref<Engine::Button> moverButton; // may be missing
     Engine::Ref<Engine::Image> claimChest;
-    std::vector<Engine::Ref<Engine::SceneObject>> claimCalls;  // of his own, which he can take
-    std::vector<Engine::Ref<Engine::SceneObject>> claimMedals; // of the first place, the second ...
-    Engine::Ref<RewardView> listedReward;                      // a template
+    std::vector<Engine::Ref<Engine::SceneObject>> claimCalls;  // highlights of the chest that the player can take
+    std::vector<Engine::Ref<Engine::SceneObject>> claimMedals; // for the first place, the second ...
+    Engine::Ref<RewardView> listedReward;                      // template of a reward in the tooltip
     Engine::Ref<ObjectCurveTransformAnimation> idle;
-    std::string tapSound, movedSound, finishSound, winSound; // the last one when there is something to win
-    std::string finishEffect, claimEffect;                   // as he crosses the line, and on his chest's way to him
+    /// winSound is played at the finish line if the racer has won a prize.
+    std::string tapSound, movedSound, finishSound, winSound;
+    std::string finishEffect, claimEffect; // played at the finish line, and while the chest flies in
     WayConfig rise{0.2f, 0.7f}, finish{0.2f, 0.7f, 60, Base::Curve::Linear()}, fall{0.6f, 0, 1.8f};
-    float lean = 8;                           // degrees, back before it moves and then forwards
-    float preMoveOffset = 0.8f;               // it moves after such a share of the first movement,
-    float startMoveK = 0;                     // and of its way
-    float stopTime = 0.6f, stopOffset = 0.8f; // it begins to stop so long before it is there
-    /// He is over the line so much of a step after the last one; or, where steps are not counted, so long before the
-    /// end.
+    float lean = 8;             // degrees; the body leans back before it moves, and then forwards
+    float preMoveOffset = 0.8f; // start of the movement, as a share of the time in which the body leans back
+    float startMoveK = 0;       // additional delay, as a share of the movement's duration
+    /// Seconds for the body to straighten up, and how long before the end it begins to.
+    float stopTime = 0.6f, stopOffset = 0.8f;
+    /// When the effects of the finish line begin, counted from the start of Go(). With countsSteps: so many steps'
+    /// durations after the last step. Without: so many seconds before the duration of the movement is over.
     float crossFinishOffset = 0.8f;
     float hideMedalTime = 0.2f;
     TweenConfig claimAppear{2, "InOutBack"};
-    PunchConfig claimPunch{{-80, 0, 0}, 0.1f, 1}; // of the chest, when it is there
-    bool countsSteps = true;                      // on the way; else the number is only right again when he is there
-    /// Also to see what others have won.
+    PunchConfig claimPunch{{-80, 0, 0}, 0.1f, 1}; // when the chest has arrived
+    /// True: the shown score goes up step by step. False: it changes at once when the racer starts.
+    bool countsSteps = true;
+    /// Whether a network is needed even to list the content of chests.
     bool needsInternet = false;
 
     LeaderboardPlayerResultInfo racer;

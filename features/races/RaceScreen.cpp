@@ -36,7 +36,8 @@ void RaceScreen::Describe(Base::Fields& f) {
 
 void RaceScreen::OnInitialize() {
     clicks += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
-    clicks += closeButton->Clicked.Subscribe([this] { ClosePressed.Raise(); }); // also while they are under way
+    // Unlike the back button, also works while racers move.
+    clicks += closeButton->Clicked.Subscribe([this] { ClosePressed.Raise(); });
     if (podiumButton) clicks += podiumButton->Clicked.Subscribe([this] { isTouched = true; });
     for (auto& line : lines)
         clicks += line->ClaimPressed.Subscribe([this, &line] {
@@ -69,16 +70,17 @@ void RaceScreen::Show(const RacePage& page) {
             : prizeViews[i]->Hide();
     if (track && podium) Reset();
 
-    if (!podium && !prizeViews.empty()) { // the one chest that there is jumps
+    if (!podium && !prizeViews.empty()) { // a single chest above the lanes
         Engine::SceneObject& chest = prizeViews.front()->Object();
         Engine::PunchPosition(chest, {0, 45, 0}, 0.7f, 3).TieTo(chest);
     }
 
-    // Everybody keeps his line as long as the race lasts.
+    // Sorted by id, each racer keeps their lane as long as the race lasts.
     auto racers = page.now;
     std::ranges::sort(racers, {}, &LeaderboardPlayerResultInfo::userId);
     const auto player = std::ranges::find(racers, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId);
-    const std::size_t lastPrize = std::min(page.prizes.size(), prizeViews.size()); // he gets that at least
+    // A winner gets at least the last prize.
+    const std::size_t lastPrize = std::min(page.prizes.size(), prizeViews.size());
     prizePlace = player == racers.end() ? 0 : std::min(static_cast<std::size_t>(player->position), lastPrize);
     if (finishButton) finishButton->SetActive(player != racers.end() && player->score < page.goal);
     if (player != racers.end())
@@ -110,7 +112,7 @@ void RaceScreen::Show(const RacePage& page) {
     motion.TieTo(Object());
 }
 
-/// As it was before the podium came.
+/// Restores the layout from before ShowPodium().
 void RaceScreen::Reset() {
     Engine::SceneObject& close = closeButton->Object();
     if (!trackPlace) {
@@ -130,7 +132,7 @@ void RaceScreen::Reset() {
 }
 
 void RaceScreen::Claim(const RaceLine& line) {
-    if (!isOnline()) return ClaimPressed.Raise(line.Chest()); // he will be told
+    if (!isOnline()) return ClaimPressed.Raise(line.Chest()); // the receiver says that there is no network
     if (podium) {
         if (const std::size_t place = std::exchange(prizePlace, 0)) StartRoutine(ShowPodium(*prizeViews[place - 1]));
         return;
@@ -138,9 +140,9 @@ void RaceScreen::Claim(const RaceLine& line) {
     line.TakeChest().Also(Engine::TweenEvent::Complete, [this, &line] { ClaimPressed.Raise(line.Chest()); });
 }
 
-/// The track sinks, the podium rises, and the chest of his place jumps until he opens it.
+/// Replaces the track with the podium. The chest for the player's place jumps until the player opens it.
 Engine::Routine RaceScreen::ShowPodium(PrizeView& chest) {
-    motion.Kill(); // others may still be under way
+    motion.Kill(); // other racers may still be moving
     isMoving = true;
     inputLocker->SetActive(true);
     infoButton->Object().SetActive(false);
@@ -164,7 +166,7 @@ Engine::Routine RaceScreen::ShowPodium(PrizeView& chest) {
     ClaimPressed.Raise(left.GetBelow<Engine::Image>()->Object());
 }
 
-/// It can be touched when all of it is there.
+/// Animates the change from the track to the podium. The podium can be touched at the end.
 Engine::Sequence RaceScreen::BringPodium() const {
     Engine::SceneObject &close = closeButton->Object(), &text = tapToOpenText->Object();
     const float gone = punchTime + hideTrack.duration, textAppears = gone * textAppearMoment;

@@ -30,7 +30,8 @@ RaceScreens::RaceScreens(MainManager& game, RaceController& races, EventButton& 
 
 // --- the button
 
-/// As things stand now: what a level has decided the button says when the player has seen it arrive there.
+/// Returns the function for the text on the button, which fits the present state of the race. RefreshWidget() sets a
+/// new one.
 std::function<std::string()> RaceScreens::TimeText() const {
     const auto say = [](const std::string& text) { return [text] { return text; }; };
     if (!races.Event()) return say(Base::Format(Engine::Translate("eventsannouncer.level"), races.FirstLevel()));
@@ -39,7 +40,7 @@ std::function<std::string()> RaceScreens::TimeText() const {
     return race && race->IsOver() ? say(Engine::Translate(kind.completed)) : EventTimeText();
 }
 
-/// Races come and go meanwhile.
+/// Returns a text that counts down to the end of the event, even if races begin and end meanwhile.
 std::function<std::string()> RaceScreens::EventTimeText() const {
     return lifetime.Guard([this]() -> std::string {
         return races.Event()
@@ -53,14 +54,14 @@ bool RaceScreens::IsCalling(const Race& race) const {
 }
 
 void RaceScreens::ComeHome() {
-    scoreChanges = 0; // they have arrived, or there was nobody to take them
+    scoreChanges = 0; // steps that could not be shown by now are not animated any more
     RefreshWidget();
 }
 
 void RaceScreens::RefreshWidget() {
     using enum EventButton::Look;
     const auto race = races.ActualRace();
-    if (race && scoreChanges > 0 && button) return; // the rest follows when he sees them arrive
+    if (race && scoreChanges > 0 && button) return; // PlaySteps() will refresh it
     const auto look = !races.Event()             ? (races.IsAnnounced() ? Locked : Hidden)
                       : races.HasEndedQuietly()  ? Hidden
                       : !race || !race->IsOver() ? Counting
@@ -72,7 +73,8 @@ void RaceScreens::RefreshWidget() {
     button->SetIcon(App().content.Load<Engine::Sprite>(Picture()));
     if (auto* label = button->Object().GetBelow<CupPlace>(Engine::Inactive::Too))
         label->Show(race && !isPlaceGone ? race->PlayerRatingInfo().position : 0);
-    if (auto* back = button->Object().GetBelow<VariantsSelector>(Engine::Inactive::Too)) // the last one is for the end
+    // The last variant is for a finished race.
+    if (auto* back = button->Object().GetBelow<VariantsSelector>(Engine::Inactive::Too))
         back->SelectVariant(look == Completed ? back->VariantsAmount() - 1 : Look());
 }
 
@@ -92,35 +94,36 @@ Engine::Routine RaceScreens::ReceiveSteps() {
     ShowLevelsLeft();
 }
 
-/// When it is not far any more, and he can't fall back.
+/// Shows how many levels are left to the goal. The tooltip decides whether the goal is near enough for that.
 void RaceScreens::ShowLevelsLeft() const {
     const auto race = races.ActualRace();
     auto* tooltip = button->Object().Get<MomentaryTooltip>();
     if (tooltip && race && !race->IsOver()) tooltip->Show(race->Rules.goal - race->PlayerRatingInfo().score);
 }
 
-// --- the way through the windows
+// --- windows
 
 void RaceScreens::Open(Engine::Completion<Shown> done) {
     playing.Start([this, done] { return PlayOn(done); });
 }
 
-/// An invitation, a race, its prize and the next invitation, for as long as the player likes and there is time.
+/// Leads the player through the windows: an invitation, a race, its prize, the next invitation, and so on while the
+/// player wants to and there is time.
 Engine::Routine RaceScreens::PlayOn(Engine::Completion<Shown> done) {
-    const bool isEvent = races.Event(); // else it is only announced
+    const bool isEvent = races.Event(); // otherwise the event is only announced
     const auto hasRunOut = [=, this] { return isEvent && !races.ActualRace() && !races.HasTimeForRace(); };
     int place = 0;
     for (;;) {
         if (!races.ActualRace()) {
             const bool isAccepted = !hasRunOut() && co_await Invite(place);
-            if (hasRunOut()) { // perhaps behind that window
+            if (hasRunOut()) { // the time may have run out while the invitation was open
                 races.DisposeEvent();
                 co_await SayGoodbye();
                 break;
             }
             if (!isAccepted) break;
             if (!races.Event() && (kind.invitesOffline || game.internet.IsInternetAvailable()))
-                co_return LeaveForLevel(game, done); // towards the level from which it runs
+                co_return LeaveForLevel(game, done); // lets the player reach the level that unlocks the event
         }
         if (!races.IsWithinReach()) {
             ShowNoInternetText(game);
@@ -150,14 +153,14 @@ Engine::Routine RaceScreens::PlayOn(Engine::Completion<Shown> done) {
         }
         const auto leave = [&game = game, name = kind.raceScreen] { game.ui.HideActiveFrame(name); };
         PaidRewards prize = TakePrize(*chest);
-        prize.landed = leave; // it covers the race now
+        prize.landed = leave; // closes the race as soon as the rewards cover it
         co_await Engine::Ask<>([&](auto taken) {
             RewardsWindow::Open(game, std::move(prize), lifetime.Guard([this, taken] {
                 races.PrizeTaken();
                 taken();
             }));
         });
-        leave(); // there may have been nothing to see
+        leave(); // if there were no rewards to show
     }
     done(Shown::Something);
 }
@@ -166,9 +169,9 @@ Engine::Ask<bool> RaceScreens::SayGoodbye() {
     return Engine::Ask<bool>([this](auto answer) { NoticeWindow::Open(game.ui, kind.endWindow, {"", {}, answer}); });
 }
 
-// --- the window that invites
+// --- invitation
 
-/// Some of those who take part, and the player.
+/// Shows the player and some opponents in a window.
 void RaceScreens::ShowRacers(BaseFrame& frame) const {
     const auto views = frame.Object().GetAllBelow<LeaderboardPlayerInfoControl>(Engine::Inactive::Too);
     if (views.empty()) return;
@@ -197,13 +200,13 @@ Engine::Ask<Engine::Ref<Engine::SceneObject>> RaceScreens::ShowRace() {
     using Chest = Engine::Ref<Engine::SceneObject>;
     return AskWindow<RaceScreen, Chest>(kind.raceScreen, [this](RaceScreen& screen, auto answer) {
         Base::Connections events;
-        if (!races.ActualRace()) { // it may have gone while another window lay over it
+        if (!races.ActualRace()) { // the race may have ended while another window was open
             answer(Chest());
             return events;
         }
         FillRaceScreen(screen);
         const auto see = [this, rating = races.ActualRace()->ActualRating()] { RaceSeen(rating); };
-        events += screen.Presented.Subscribe(lifetime.Guard(see)); // it may still move when the game has gone
+        events += screen.Presented.Subscribe(lifetime.Guard(see)); // the screen may outlive this object
         events += screen.ClosePressed.Subscribe([answer] { answer(Chest()); });
         events += screen.InfoPressed.Subscribe([this] { ShowInfoWindow({}); });
         events += screen.ClaimPressed.Subscribe([answer](Engine::SceneObject& chest) { answer(&chest); });
@@ -211,7 +214,7 @@ Engine::Ask<Engine::Ref<Engine::SceneObject>> RaceScreens::ShowRace() {
     });
 }
 
-/// As the texts call it.
+/// Returns the last part of the text's key for the state of a race.
 std::string RaceScreens::ResultOf(const Race& race) const {
     if (!race.IsOver()) return RunningTerm();
     const bool isTooLate = kind.isTooLateForAll && race.TimeLeft() <= TimeSpan();
@@ -227,7 +230,7 @@ void RaceScreens::FillRaceScreen(RaceScreen& screen) {
                   race->Rules.prizes,
                   race->Rules.goal,
                   race->IsOver(),
-                  race->HasPlayerWon() && !race->Record.RewardsClaimed, // who is offline hears why he can't take it
+                  race->HasPlayerWon() && !race->Record.RewardsClaimed, // offline, a touch says why it can't be taken
                   RaceTitle(&race->Record),
                   "",
                   EventTimeText(),
@@ -237,7 +240,7 @@ void RaceScreens::FillRaceScreen(RaceScreen& screen) {
             Engine::Log::Error(kind.logMessage + "Rating capacity != config");
         for (auto unknown = std::erase_if(*rating, [](auto& racer) { return racer.userId.empty(); }); unknown > 0;
              --unknown)
-            Engine::Log::Error(kind.emptyId); // only a damaged table has them
+            Engine::Log::Error(kind.emptyId); // only in a damaged save
         for (auto& racer : *rating) racer.lowestLevel = LowestLevel();
     }
     page.text = Base::Format(Engine::Translate(kind.texts + ".race." + ResultOf(*race)), page.goal);
@@ -273,15 +276,16 @@ void RaceScreens::ShowPanel(LevelWindow window, Engine::SceneObject& place) {
     };
     const std::string look = panelConfig.LookOr(kind.panel);
     if (*kind.missingPanel && !App().content.Load<StandingsPanel>(look)) Engine::Log::Error(kind.missingPanel);
-    if (Look() > 2) Engine::Log::Error(Base::Format("Undefined state {0}", Look() + 1)); // it has no places for racers
+    // The panel has no layout for it.
+    if (Look() > 2) Engine::Log::Error(Base::Format("Undefined state {0}", Look() + 1));
     panelEvents = StandingsPanel::Add(window, place, Picture(), look, tell, leadOn);
 }
 
-/// Everybody, and who is there already.
+/// Fills the panel with the standings, with the player's prize, or with an invitation.
 void RaceScreens::FillPanel(LevelWindow window, StandingsPanel::Content& content) const {
     const auto race = races.ActualRace();
     content.variant = Look();
-    content.leadsOn = race.has_value(); // an invitation is only accepted with its button
+    content.leadsOn = race.has_value(); // invitations are only accepted with the button
     content.time = race && !race->CanClaim() ? EventTimeText()() : TimeText()();
     content.title = RaceTitle(race ? &race->Record : nullptr);
     if (race && race->CanClaim()) {

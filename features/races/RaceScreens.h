@@ -19,7 +19,7 @@ struct BottomContentConfig;
 struct PaidRewards;
 struct RaceRecord;
 
-/// Shows the races of an event: its button beside the room, the way through its windows, and who is where below those
+/// Screens of a RaceController: its button on the home screen, the windows behind it, and the panel below the windows
 /// of a level.
 class RaceScreens {
 public:
@@ -29,71 +29,78 @@ public:
     // --- the button
     void ComeHome();
     void RefreshWidget();
-    /// Something is new: the button has a mark until the player has looked.
+    /// Marks the button until the player has looked at the race.
     void CallPlayer() { hasNotifications = true; }
-    /// What the last level has brought. The button says nothing new until he has seen it arrive there.
+    /// Called after a level with the steps that it has brought. The button keeps its old state until PlaySteps() has
+    /// shown them.
     void AwaitSteps(int steps) { scoreChanges = steps; }
     bool HasStepsToShow() const;
     void PlaySteps(Engine::Completion<> done);
 
     // --- windows
-    /// The race that runs, or an invitation to the next, and all that follows from it.
+    /// Opens the current race, or an invitation to the next one, and all windows that follow.
     void Open(Engine::Completion<Shown> done);
     void ShowPanel(LevelWindow window, Engine::SceneObject& place);
     std::vector<std::string> Windows() const {
         return {kind.startWindow, kind.raceScreen, kind.endWindow, kind.rewardsWindow, kind.infoWindow};
     }
-    /// Nothing follows from what he sees.
+    /// Stops the sequence of windows and the updates of the panel. Windows that are open stay open.
     void Stop() {
         playing.Stop();
         panelEvents.Clear();
     }
 
-    // --- how it looks
+    // --- look
+    /// Index of the variant that the button, the windows and the panel show.
     virtual int Look() const { return 0; }
-    /// Of the event, and of a step.
+    /// Addresses of the event's icon, and of the icon for a step.
     virtual std::string Picture() const { return kind.picture; }
     virtual std::string StepPicture() const { return kind.step; }
 
 protected:
-    /// What differs from race to race.
+    /// Differences between the events.
     struct Kind {
         std::string startWindow, raceScreen, endWindow, infoWindow;
-        std::string picture, step; // the last one is what a level brings
+        std::string picture, step; // see Picture() and StepPicture()
         std::string rewardsWindow, texts;
-        std::string logMessage;        // in the log, before a message
-        std::string emptyId;           // there, too: of a racer without an id
-        const char* missingPanel = ""; // and of a panel that is not there
+        std::string logMessage;        // prefix of log messages
+        std::string emptyId;           // log message for a racer without an id
+        const char* missingPanel = ""; // log message if the panel's template is missing; "" = none
         const char* panel = "features/races/Panel";
         const char* completed = "common.completed";
 
-        bool beginsAtOnce = false;    // as he accepts the invitation; else when he has said who he is
-        bool invitesOffline = false;  // without a network he may go on to the level from which it runs
-        bool isTooLateForAll = false; // when the time is over, who has won reads that, too
+        /// True: a race starts when the player accepts the invitation. False: after they have chosen an avatar.
+        bool beginsAtOnce = false;
+        /// Whether an announced event sends the player to the next level even without a network.
+        bool invitesOffline = false;
+        bool isTooLateForAll = false; // whether winners, too, read that the time is over
 
-        // The button has a mark when something is new.
-        bool callsOnlyAtEnd = false;   // else also when he has another place
-        bool callsToPrize = true;      // it says that one waits, for as long as the event lasts
-        bool keepsPlace = false;       // and the mark, when the time is over
-        bool showsPlaceAtRest = false; // the new one, when it has come to rest; else as the step lands
+        // Marks on the button.
+        /// True: the button is marked when a race is over. False: also when the player's place has changed.
+        bool callsOnlyAtEnd = false;
+        bool callsToPrize = true; // whether the button asks the player to take a prize while the event lasts
+        bool keepsPlace = false;  // whether the button keeps the player's place and its mark after the end of the event
+        /// True: the button shows the new place after the whole animation of a step. False: when the step lands.
+        bool showsPlaceAtRest = false;
 
-        bool showsLastFirst = false; // below the windows of a level
+        bool showsLastFirst = false; // whether the panel below the windows of a level begins with the last place
     };
     RaceScreens(MainManager& game, RaceController& races, EventButton& button, const BottomContentConfig& panelConfig,
                 Kind kind);
 
-    // --- what windows say
+    // --- texts
+    /// Text of the invitation. `previousPlace` is the player's place in the race before; 0 = none.
     virtual std::string StartText(int previousPlace) const = 0;
-    /// Of this one, or without one of the next.
+    /// Returns the title of a race; null stands for the next one.
     virtual std::string RaceTitle(const RaceRecord* /*race*/) const { return ""; }
     virtual std::string PlaceText(int place) const = 0;
-    /// What the player is to do in a race that runs.
+    /// Last part of the text's key for a running race.
     virtual std::string RunningTerm() const { return "running"; }
-    /// Nobody who takes part is below it.
+    /// Lowest level of a player who takes part.
     virtual int LowestLevel() const { return 0; }
-    /// What races are about. Answers when the player has read it.
+    /// Explains the races. Calls `done` when the window has closed; only needed if TakeFirstInfo() is overridden.
     virtual void ShowInfoWindow(std::function<void()> done) = 0;
-    /// He has to, before he sees his first race.
+    /// Returns true, once, if the player has to read the info window before their first race.
     virtual bool TakeFirstInfo() { return false; }
 
     std::function<std::string()> TimeText() const;
@@ -103,7 +110,7 @@ protected:
 
 private:
     std::function<std::string()> EventTimeText() const;
-    /// A prize waits, and the button says so.
+    /// Returns true if the button asks the player to take the prize of this race.
     bool IsCalling(const Race& race) const;
     Engine::Routine ReceiveSteps();
     void ShowLevelsLeft() const;
@@ -111,7 +118,8 @@ private:
     Engine::Routine PlayOn(Engine::Completion<Shown> done);
     Engine::Ask<bool> Invite(int previousPlace);
     Engine::Ask<bool> SayGoodbye();
-    /// Where he left it: at its prize, or by the way out.
+    /// Shows the race until the player leaves it. Returns the chest that they have touched; null if they have closed
+    /// the window.
     Engine::Ask<Engine::Ref<Engine::SceneObject>> ShowRace();
     std::string ResultOf(const Race& race) const;
     void FillRaceScreen(RaceScreen& screen);
@@ -125,8 +133,8 @@ private:
     const Kind kind;
     Engine::OwnRoutine playing;
     Base::Connections panelEvents;
-    int scoreChanges = 0;          // of the last level, until the player has seen them arrive
-    bool hasNotifications = false; // since he has last looked
+    int scoreChanges = 0;          // steps of the last level that the button has not shown yet
+    bool hasNotifications = false; // something is new since the player has last looked
     Base::Lifetime lifetime;
 };
 

@@ -23,7 +23,7 @@ void RateUsConfig::Describe(Base::Fields& f) {
                   StartEventTriggerDatas, CompleteEventRewardInfo, SpriteAtlas);
 }
 
-/// What the last session has not got to is past, unless the player is at such a level again.
+/// Drops a question that the last session did not get to ask, unless the player is at one of the levels again.
 RateUsController::RateUsController(MainManager& game, const RateUsConfig& config)
     : GameFeature("RateUsController", game, config) {
     if (save.StateType == InProgress && !IsAtTriggerLevel()) SetState(Closed);
@@ -42,7 +42,7 @@ bool RateUsController::IsNeedToBeActive() const {
     return save.LevelOnWindowShow != game.progress.GetMainBranchLevelNumber() && IsAtTriggerLevel();
 }
 
-/// As the nearest of the levels says.
+/// Returns the setting for the nearest of the levels.
 bool RateUsController::IsNeedReward() const {
     const auto distance = [this](const RateUsConfig::RateUsTriggerData& trigger) {
         return std::abs(trigger.TriggerData.Match3LevelIndex - game.progress.GetMainBranchLevelNumber());
@@ -81,7 +81,7 @@ std::vector<DeveloperCommand> RateUsController::DeveloperCommands() {
 
 void RateUsController::Cheat_ResetState() { SetState(Closed); }
 
-/// Who closes the game instead of an answer is asked again.
+/// Asks the player. If they close the game without an answer, they are asked again.
 void RateUsController::Ask(Engine::Completion<Shown> done) {
     asking.Start([this, done]() -> Engine::Routine {
         if ((co_await ShowWindow()).value_or(false)) co_await Rate();
@@ -93,7 +93,8 @@ void RateUsController::Ask(Engine::Completion<Shown> done) {
 
 Engine::Ask<bool> RateUsController::ShowWindow() {
     return Engine::Ask<bool>([this](auto answer) {
-        const auto fill = [this, answer, isFirstTime = true](RateUsWindow* window) mutable { // it may be covered
+        // Called again if the window was covered.
+        const auto fill = [this, answer, isFirstTime = true](RateUsWindow* window) mutable {
             if (!window) return;
             if (std::exchange(isFirstTime, false)) Asked();
             const auto& rewards = config.CompleteEventRewardInfo.RewardInfos;

@@ -19,7 +19,7 @@ public:
         void Describe(Base::Fields& f) { FIELDS(f, Id, RewardInfos); }
     };
     std::int32_t ShowPriority = 0;
-    std::int32_t ApplyRewardPriority = 0, EndLevelAnimationOrder = 0; // nothing asks for these and the next one
+    std::int32_t ApplyRewardPriority = 0, EndLevelAnimationOrder = 0; // not used, like IsInUnlockableSequence
     bool IsInUnlockableSequence = false;
     std::vector<RateUsTriggerData> StartEventTriggerDatas;
     RateUsRewardInfo CompleteEventRewardInfo;
@@ -40,7 +40,7 @@ public:
     void Describe(Base::Fields& f) override { f("StateType", StateType)("LevelOnWindowShow", LevelOnWindowShow); }
 };
 
-/// Asks at some levels whether the player would rate the game, until he has done so.
+/// Asks the player at certain levels to rate the game, until they have done so.
 class RateUsController final : public GameFeature<RateUsConfig, RateUsStorage>,
                                public IEnterMetaShowChainHandler,
                                public IMatch3LevelCompleteHandler {
@@ -54,10 +54,10 @@ public:
 
     void ForceStart() override { Cheat_ForceStart(); }
     std::vector<DeveloperCommand> DeveloperCommands() override;
-    /// He is asked now, and in earnest later.
+    /// Asks now, without a change to the saved state.
     void Cheat_ForceStart();
     void Cheat_ResetState();
-    /// He gets his reward without a look at the store.
+    /// Pays the reward without opening the store.
     void Cheat_SetFakeReview(bool state) { isFakeReviewPrize = state; }
     bool Cheat_GetFakeReview() const { return isFakeReviewPrize; }
 
@@ -67,14 +67,14 @@ protected:
     std::vector<std::string> Windows() const override { return {"RateUsMainWindow", "RateUsRewardWindow"}; }
 
 private:
-    bool isForceStarted = false; // by a developer: it is asked in earnest later
+    bool isForceStarted = false; // a developer has started the question: its answer is not saved
     bool isFakeReviewPrize = false;
 
     bool IsAtTriggerLevel() const;
     bool IsNeedReward() const;
     void SetState(RateUsEventState state) const;
     void Ask(Engine::Completion<Shown> done);
-    /// Answers whether he wants to.
+    /// Returns true if the player wants to rate the game.
     Engine::Ask<bool> ShowWindow();
     void Asked() const;
     Engine::Routine Rate();

@@ -11,7 +11,7 @@ namespace Dodi {
 
 class MetaScreenTextControl;
 
-/// Asks for a rating, and says what there is for it. The player has to answer.
+/// Asks for a rating, and shows the reward for it. The back button does nothing.
 class RateUsWindow final : public BaseFrame {
 public:
     static constexpr const char *DescriptionWithRewardKey = "rateus.main.description_1",

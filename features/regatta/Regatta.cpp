@@ -8,7 +8,7 @@
 
 namespace Dodi {
 
-// --- what the designer says
+// --- config
 
 void RegattaConfig::Describe(Base::Fields& f) {
     FIELDS(f, StartEventConfigs);

@@ -7,7 +7,7 @@ namespace Dodi {
 struct RegattaConfig : RaceEventRules {
     std::int32_t MaxPlayers = 5, Match3LevelsGoal = 10;
     std::string LeaderboardConfigId;
-    std::vector<FeatureRewardPackConfig> PrizePlaces; // the first, the second ...
+    std::vector<FeatureRewardPackConfig> PrizePlaces; // for the first place, the second ...
     FeatureMetaWidgetConfig MetaWidgetConfig;
     void Describe(Base::Fields& f);
 };
@@ -19,7 +19,7 @@ public:
 };
 
 struct RegattaRaceSave : RaceRecord {
-    std::int32_t RaceNumber = 0; // the races that there were, and this one
+    std::int32_t RaceNumber = 0; // position in the event's list; 1 is the first race
     void Describe(Base::Fields& f);
 };
 
@@ -37,13 +37,13 @@ public:
     static constexpr std::string_view StorageTypeName = "Regatta";
     static constexpr int StorageVersion = 1;
 
-    std::vector<RegattaEventSave> Events; // all there have ever been
-    std::int32_t Wins = 0;                // of the first place
+    std::vector<RegattaEventSave> Events; // all events so far, also the closed ones
+    std::int32_t Wins = 0;                // races in which the player came first
 
     void Describe(Base::Fields& f) override { f("Events", Events)("Wins", Wins); }
 };
 
-/// Boats: a won level is a step, and the first ones at the goal get a chest.
+/// Regatta: a race of boats. Each won level is a step, and the first ones at the goal win a chest.
 class RegattaFeatureController final : public RaceController, public IFeatureStatsHandler {
 public:
     RegattaFeatureController(MainManager& game, LeaderboardsManager& leaderboards, const RegattaFeatureConfig& config);
@@ -53,7 +53,7 @@ public:
     FeatureStats GetStats() const override { return {.eventsWins = save.Wins}; }
 
 private:
-    /// Only before the first one.
+    /// Announces the regatta only until the player's first one.
     bool CanBeAnnounced() const override { return save.Events.empty(); }
     void ClearSaves_ByCheats() override { save.Events.clear(); }
     RaceEventRecord& AddEvent() override;

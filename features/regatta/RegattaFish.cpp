@@ -31,7 +31,7 @@ Engine::Routine RegattaFishAnimator::Live() {
     while (pisces.size() > 1) {
         const int count = random.Whole(minAmount, std::max(static_cast<int>(pisces.size()), minAmount + 1));
         for (auto& fish : random.Pick(pisces, static_cast<std::size_t>(count))) {
-            if (fish->Alpha() > 0) continue; // it is still there
+            if (fish->Alpha() > 0) continue; // the fish is still visible
             Swim(*fish);
             co_await Engine::Seconds(random.Real(minStartDelay, maxStartDelay));
         }
@@ -39,7 +39,7 @@ Engine::Routine RegattaFishAnimator::Live() {
     }
 }
 
-/// It looks to where it swims, and begins somewhere around the middle of its water.
+/// Shows a fish near the middle of the water for some seconds. It swims in the direction that it looks to.
 void RegattaFishAnimator::Swim(Engine::Image& fish) const {
     auto& random = App().random;
     fish.SetSprite(App().content.Load<Engine::Sprite>(random.Pick(skins)));

@@ -9,7 +9,7 @@ class Image;
 
 namespace Dodi {
 
-/// Fish that are seen in the water for a moment, a few at a time.
+/// Decoration of the regatta's water: now and then shows some fish for a moment.
 class RegattaFishAnimator final : public Engine::Component {
 public:
     void Describe(Base::Fields& f) override;

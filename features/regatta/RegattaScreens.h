@@ -7,7 +7,7 @@ namespace Dodi {
 class RegattaFeatureConfig;
 class RegattaFeatureController;
 
-/// Boats on a lake, and a podium for the first three.
+/// Windows and button of the regatta.
 class RegattaScreens final : public RaceScreens {
 public:
     RegattaScreens(MainManager& game, RegattaFeatureController& regatta, EventButton& button,

@@ -6,7 +6,7 @@
 
 namespace Dodi {
 
-/// Whether the player has written anything nobody knows.
+/// Lets the store ask for a review. The store doesn't tell whether the player has written one.
 void ReviewAppController::Show(GameState, Engine::Completion<Shown> done) {
     const std::int64_t now = (game.now() - Base::DateTime(1601, 1, 1)).Ticks();
     const auto& review = Engine::App().device.review;

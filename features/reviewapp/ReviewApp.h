@@ -7,7 +7,7 @@
 
 namespace Dodi {
 
-/// There is none in the content: this game asks with a window of its own, see RateUs.
+/// The content has no such config, so the feature is off: this game asks with a window of its own, see RateUs.
 class ReviewAppControllerConfig final : public RemoteConfigForControllerWithInstance<ReviewAppControllerConfig> {
 public:
     static constexpr Base::TimeSpan ShowPeriod = Base::TimeSpan::FromDays(90);
@@ -19,11 +19,12 @@ public:
     static constexpr std::string_view StorageTypeName = "ReviewApp";
     static constexpr int StorageVersion = 1;
 
-    std::int64_t LastTime = 0; // that the store has asked: steps of 100 nanoseconds since 1601. 0: never
+    std::int64_t LastTime = 0; // when the store has last asked, in steps of 100 nanoseconds since 1601; 0 = never
     void Describe(Base::Fields& f) override { f("LastTime", LastTime); }
 };
 
-/// For builds whose store asks for a rating itself: it may, now and then, when the player comes home.
+/// For builds whose store can ask for a review itself. Lets it do so when the player comes home, but not more often
+/// than ShowPeriod.
 class ReviewAppController final : public GameFeature<ReviewAppControllerConfig, ReviewAppStorage>,
                                   public IEnterMetaShowChainHandler {
 public:
@@ -35,7 +36,7 @@ public:
     void Show(GameState from, Engine::Completion<Shown> done) override;
 
 private:
-    Base::Lifetime lifetime; // the store may answer after it
+    Base::Lifetime lifetime; // the store may answer after this object is gone
 };
 
 } // namespace Dodi

@@ -79,7 +79,7 @@ SecondWindFeatureController::SecondWindFeatureController(MainManager& game, cons
     });
 }
 
-// --- runs
+// --- periods
 
 void SecondWindFeatureController::UpdateStates() {
     for (Side& side : sides) {
@@ -164,7 +164,8 @@ ShopItem SecondWindFeatureController::ItemOf(const Side& side, const SecondWindR
     return item;
 }
 
-/// Boosters can be kept for another level, and moves are worth what they cost.
+/// Returns what the player gets if the purchase is delivered after the level: boosters are kept, and moves are paid in
+/// coins.
 std::vector<RewardInfo> SecondWindFeatureController::WorthLater(const SecondWindRewardsInfo& info) const {
     std::vector<RewardInfo> kept = info.ReceivableRewardInfos;
     const auto lot = game.match3.GetCurrentAdditionalStepsLot();
@@ -174,8 +175,8 @@ std::vector<RewardInfo> SecondWindFeatureController::WorthLater(const SecondWind
     return kept;
 }
 
-/// The level goes on with what was bought for it. Lives are there already, and the coins with them are counted when it
-/// is light.
+/// Lets the level go on with what was bought for it. Lives were already paid; the counters show the coins that come
+/// with them when the screen is light again.
 void SecondWindFeatureController::Bought(const SecondWindRewardsInfo& info) {
     if (info.ReceivableRewardInfos.empty()) {
         game.ui.Windows->Hide();
@@ -186,7 +187,7 @@ void SecondWindFeatureController::Bought(const SecondWindRewardsInfo& info) {
     Puzzle::Match3::AdditionalStepsLot lot{};
     for (const RewardInfo& reward : info.ReceivableRewardInfos) {
         if (reward.IsSteps()) lot.StepsNumber = reward.Amount;
-        if (reward.Type == "StartLevelBooster") // any other one is a seeker, which is no reward elsewhere
+        if (reward.Type == "StartLevelBooster") // unknown ones are seekers, which are no reward elsewhere
             lot.Boosters.emplace_back(
                 static_cast<InGameBonusType>(reward.StartBooster().value_or(StartBoosterType::Seeker)), reward.Amount);
     }

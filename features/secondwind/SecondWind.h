@@ -10,12 +10,12 @@ namespace Dodi {
 
 class SecondWindFeatureUIItem;
 
-/// When something is offered: always, or once a week for a while.
+/// Time of an offer: always, or the same period each week.
 struct AvailableTimeInfo {
     bool IsAlwaysAvailable = false;
-    std::int32_t StartDayOfWeek = 0, StartHour = 0, Duration = 0; // 0 is Sunday; minutes
+    std::int32_t StartDayOfWeek = 0, StartHour = 0, Duration = 0; // StartDayOfWeek 0 is Sunday; Duration is in minutes
 
-    /// This week's, from Monday to Sunday.
+    /// Returns the start in the current week, which begins on Monday.
     Base::DateTime Start(Base::DateTime now) const;
     Base::DateTime End(Base::DateTime now) const { return Start(now) + Base::TimeSpan::FromMinutes(Duration); }
     bool IsOpen(Base::DateTime now) const;
@@ -24,37 +24,38 @@ struct AvailableTimeInfo {
 
 struct SecondWindRewardsInfo {
     std::string ShopItemId;
-    std::vector<RewardInfo> PurchasableRewardInfos; // come with the purchase
-    std::vector<RewardInfo> ReceivableRewardInfos;  // moves and boosters for the level that goes on
+    std::vector<RewardInfo> PurchasableRewardInfos; // rewards that the player keeps
+    std::vector<RewardInfo> ReceivableRewardInfos;  // moves and boosters for the running level
     void Describe(Base::Fields& f);
 };
 
 struct SecondWindSegmentationInfo {
     std::string ShopItemId;
-    std::int32_t Priority = 0; // the lowest is asked first
+    std::int32_t Priority = 0; // the lowest one is checked first
     std::string Condition;
     void Describe(Base::Fields& f) { FIELDS(f, ShopItemId, Priority, Condition); }
 };
 
-/// What is offered in one of the two windows.
+/// Offer in one of the two windows.
 struct SecondWindOffer {
     AvailableTimeInfo time;
     std::vector<SecondWindRewardsInfo> rewards;
     std::vector<SecondWindSegmentationInfo> segments;
-    std::string item = "features/secondwind/Item"; // a template
-    std::string largeReward;                       // its type has no icon; moves have a large view of their own then
+    std::string item = "features/secondwind/Item"; // template
+    /// Type of reward that is shown without an icon. "Steps" shows the moves as a large number instead.
+    std::string largeReward;
 };
 
 class SecondWindFeatureConfig final : public RemoteConfigForControllerWithInstance<SecondWindFeatureConfig> {
 public:
-    std::int32_t ApplyRewardPriority = 0, ShowPriority = 0, EndLevelAnimationOrder = 0; // nothing asks for these
+    std::int32_t ApplyRewardPriority = 0, ShowPriority = 0, EndLevelAnimationOrder = 0; // not used
     SecondWindOffer outOfMoves, lives;
     void Describe(Base::Fields& f) override;
 };
 
-/// A run of an offer that is not always there.
+/// Period of an offer that is not always available.
 struct SecondWindPeriod {
-    Base::DateTime end; // none while none runs
+    Base::DateTime end; // empty = no period is running
     bool isFinished = false;
     std::int32_t id = 0;
 };
@@ -68,7 +69,8 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// Helps who is stuck, for money: below the window that tells of the last move, and below that of the lives.
+/// Sells help to players who are stuck: one offer below the window for players without moves, and one below the window
+/// for players without lives.
 class SecondWindFeatureController final : public GameFeature<SecondWindFeatureConfig, SecondWindStorage>,
                                           public IOpenLivesWindow,
                                           public IOpenOutOfMovesWindow,
@@ -85,7 +87,7 @@ protected:
     void Begin() override { UpdateStates(); }
 
 private:
-    /// One of the two windows.
+    /// One of the two windows, with its offer.
     struct Side {
         const SecondWindOffer& offer;
         SecondWindPeriod& period;
@@ -94,7 +96,7 @@ private:
     };
     void UpdateStates();
     void Place(Side& side, Engine::SceneObject& place);
-    /// What this player gets, with the moves that others add. None when nothing is for him.
+    /// Returns what this player can buy, with the bonus moves of other features. Empty if no offer fits.
     std::optional<SecondWindRewardsInfo> RewardsOf(const Side& side) const;
     void Buy(const Side& side, const SecondWindRewardsInfo& info);
     ShopItem ItemOf(const Side& side, const SecondWindRewardsInfo& info) const;

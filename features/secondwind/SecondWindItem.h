@@ -14,16 +14,14 @@ class PriceButton;
 class RewardView;
 struct SecondWindRewardsInfo;
 
-/// The offer for who is stuck, as it stands below a window: a large number of moves, what comes with them, the price,
-/// and how long it is there.
+/// Offer below a window: shows a large number of moves, the other rewards, the price and the time left.
 class SecondWindFeatureUIItem final : public Engine::Component {
 public:
     Base::Signal<> OnBuyPressed;
 
-    /// Rewards of one type have no icon; if it is moves, they are the large number. A price that is not known yet does
-    /// not come later.
+    /// `withoutIcon`: see SecondWindOffer::largeReward. The price is not updated later.
     void SetData(IStoreManager& store, const SecondWindRewardsInfo& info, const std::string& withoutIcon);
-    /// An offer that is always there has no timer.
+    /// TimeSpan::Max hides the timer.
     void SetTimer(Base::TimeSpan timeLeft);
 
     void Describe(Base::Fields& f) override;

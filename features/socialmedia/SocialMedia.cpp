@@ -130,7 +130,7 @@ void SocialMediaFeatureController::Announce(const Page& page) {
                         Engine::Translate(page.ActionLocale), look.AnnouncePhoneIcon, "", look.AnnounceLikeIcon});
 }
 
-/// Whoever gives up wants none of what he came from either.
+/// Tells the player that there is no network. If they don't try again, all windows close.
 void SocialMediaFeatureController::TellOffline(const Page& page) {
     NoticeWindow::Open(game.ui, "SocialMediaNoInternetWindow",
                        {.answer =
@@ -141,13 +141,13 @@ void SocialMediaFeatureController::TellOffline(const Page& page) {
                         .picture = config.Look(page.Type).NoInternetIcon});
 }
 
-/// Who doesn't come back from there finds his button, and the reward behind it.
+/// Opens the page. The reward is paid when the player has closed its window; until then the button stays.
 void SocialMediaFeatureController::Visit(const Page& page) {
     if (!IsOffered(page) || !App().device.OpenAddress(page.Url)) return;
     game.analytics.SendEvent("soc_nets_acc_click", Engine::Json::Object({{"social_type", Base::NameOf(page.Type)}}));
     const auto first = std::span(page.RewardInfo).first(std::min<std::size_t>(page.RewardInfo.size(), 1));
     const std::vector<RewardInfo> reward(first.begin(), first.end());
-    game.ui.Tabs->ShowTab("MetaScreen"); // where the rewards fly to
+    game.ui.Tabs->ShowTab("MetaScreen"); // the rewards fly to the home screen
     RewardsWindow::Open(
         game,
         {.titleTerm = "social.thanks", .rewards = reward, .isPaidLater = true, .window = "SocialMediaRewardWindow"},
@@ -160,7 +160,8 @@ void SocialMediaFeatureController::Pay(const Page& page, const std::vector<Rewar
     save.VisitedMedias.push_back(page.Type);
     const auto known = std::ranges::count_if(
         save.VisitedMedias, [this](auto type) { return Base::FindBy(config.SocialMedias, type, &Page::Type); });
-    if (known == std::ssize(config.SocialMedias)) save.State = Completed; // never, if one is there twice by mistake
+    // A page that the config has twice by mistake keeps the feature active.
+    if (known == std::ssize(config.SocialMedias)) save.State = Completed;
     MarkForSaving();
     RefreshButtons();
 }

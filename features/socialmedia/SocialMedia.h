@@ -13,7 +13,7 @@ namespace Dodi {
 enum class SocialMediaType : std::int32_t { Facebook, Instagram };
 ENUM_NAMES(SocialMediaType, Facebook, Instagram);
 
-/// The pictures of the pages, one for each place.
+/// Pictures of the social networks, one for each place in the game.
 class SocialMediaViewConfig final : public Engine::Config {
 public:
     struct MediaViewData {
@@ -29,7 +29,7 @@ public:
 class SocialMediaFeatureRemoteConfig final
     : public RemoteConfigForControllerWithInstance<SocialMediaFeatureRemoteConfig> {
 public:
-    /// A page of the game, and what the first visit brings.
+    /// Page of the game in a social network, and the reward for the first visit.
     struct SocialMediaData {
         SocialMediaType Type{};
         std::string Url, ActionLocale, DescriptionLocale;
@@ -37,10 +37,10 @@ public:
         void Describe(Base::Fields& f);
     };
     std::vector<SocialMediaData> SocialMedias;
-    std::vector<std::string> FacebookIgnoreCountryCodes; // where neither page can be reached
-    Engine::AssetLink<SocialMediaViewConfig> ViewConfig; // it may come with a package
+    std::vector<std::string> FacebookIgnoreCountryCodes; // countries without access to the pages
+    Engine::AssetLink<SocialMediaViewConfig> ViewConfig; // may be part of a download package
 
-    /// Without pictures when nothing is known of it.
+    /// Returns the pictures of a network. They are null if the config has none.
     SocialMediaViewConfig::MediaViewData Look(SocialMediaType type) const;
 
     void Describe(Base::Fields& f) override;
@@ -58,7 +58,7 @@ public:
     void Describe(Base::Fields& f) override { f("State", State)("VisitedMedias", VisitedMedias); }
 };
 
-/// The button of a page, below the player's settings.
+/// Button of a page on the settings screen.
 class SocialMediaButton final : public Engine::Component {
 public:
     Base::Signal<> Clicked;
@@ -72,7 +72,7 @@ private:
     Base::Connection click;
 };
 
-/// Rewards the player for his first visit to each of the game's pages.
+/// Rewards the player for the first visit to each of the game's pages in social networks.
 class SocialMediaFeatureController final : public GameFeature<SocialMediaFeatureRemoteConfig, SocialMediaStorage>,
                                            public IEnterMetaHandler {
 public:
@@ -82,7 +82,7 @@ public:
     void EnterMeta(GameState) override { RefreshButtons(); }
 
     std::vector<DeveloperCommand> DeveloperCommands() override;
-    /// He has visited none of them.
+    /// Forgets all visits.
     void Cheat_ResetState();
 
 protected:
@@ -106,7 +106,7 @@ private:
 
     Engine::Ref<Engine::SceneObject> buttons;
     Base::Connections clicks;
-    Base::Connection moving; // to another country
+    Base::Connection moving; // updates the buttons when the player's country changes
 };
 
 } // namespace Dodi

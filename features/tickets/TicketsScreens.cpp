@@ -25,11 +25,11 @@ std::vector<std::string> TicketsScreens::Windows() const {
 }
 
 Engine::Routine TicketsScreens::Join(Engine::Completion<Shown> done) {
-    if (tickets.State() != CupState::PreStarted) { // it is only announced
+    if (tickets.State() != CupState::PreStarted) { // the event is only announced
         co_await CupScreens::Join(done);
         co_return;
     }
-    PaidRewards gift = StartGift(); // the time runs when it has landed
+    PaidRewards gift = StartGift(); // the player's time starts after the gift has landed
     gift.isPaidLater = true;
     co_await RewardsWindow::Taken(game, std::move(gift));
     co_await Begin(done);
@@ -39,7 +39,7 @@ Engine::Routine TicketsScreens::Begin(Engine::Completion<Shown> done) {
     if (tickets.HasBegun()) co_return done(Shown::Something);
     tickets.StartPlaying();
     RefreshWidget();
-    co_await Engine::Seconds(1); // he sees what has landed in its counter
+    co_await Engine::Seconds(1); // time to see the gift in its counter
     const bool hasGoneOn = game.ui.IsCovered() || game.states.IsStateSwitching();
     if (hasGoneOn) co_return done(Shown::Something);
     co_await ChooseAvatarController::CheckPlayerAvatar(game.ui);
@@ -60,14 +60,15 @@ void TicketsScreens::ShowPanel(LevelWindow window, Engine::SceneObject& place) {
     panelEvents = StandingsPanel::Add(window, place, "features/tickets/Tickets", look, tell, leadOn);
 }
 
-/// Above a victory it stays when its time ends: the prize is taken at home.
+/// Fills the panel. After a victory it still shows the standings when the time is over, because the prize is taken at
+/// home.
 void TicketsScreens::FillPanel(LevelWindow window, StandingsPanel::Content& content) const {
     const bool isOver = tickets.State() == CupState::Completed;
     content.time = TimeText()();
     content.lines = config.PlayersCount;
     content.invitation = Engine::Translate(isOver ? "tickets.claim" : "tickets.invitation");
     content.button = isOver ? "m3_get" : "Play";
-    content.leadsOn = false; // an invitation is only accepted with its button
+    content.leadsOn = false; // invitations are only accepted with the button
     const bool isSeen = tickets.State() == CupState::InProgress || (isOver && window == LevelWindow::Victory);
     if (isSeen && tickets.Leaderboard()) content.players = tickets.Leaderboard()->GetLeaderboard();
 }

@@ -8,13 +8,14 @@ namespace Dodi {
 class TicketsTournamentEventConfig;
 class TicketsTournamentEventController;
 
-/// Who accepts the invitation gets his gift at once, and sees with whom he competes, also below the windows of levels.
+/// Screens of the ticket event. A player who accepts the invitation gets a gift at once, and then sees the standings,
+/// also in a panel below the windows of levels.
 class TicketsScreens final : public CupScreens {
 public:
     TicketsScreens(MainManager& game, TicketsTournamentEventController& tickets, EventButton& button,
                    const TicketsTournamentEventConfig& config);
 
-    /// Without an invitation.
+    /// Starts the event without an invitation.
     void Begin_ByCheats() {
         Play([this] { return Begin({}); });
     }

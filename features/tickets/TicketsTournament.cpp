@@ -61,7 +61,7 @@ TicketsTournamentEventController::TicketsTournamentEventController(MainManager& 
                                                                    const TicketsTournamentEventConfig& config)
     : CupFeature("TicketsTournamentEventController", game, leaderboards, config, TicketsKind) {}
 
-// --- when
+// --- time of the event
 
 std::vector<FeatureStartEventTimeInfo> TicketsTournamentEventController::Times() const {
     std::vector<FeatureStartEventTimeInfo> times;
@@ -74,8 +74,9 @@ std::vector<FeatureStartEventTimeInfo> TicketsTournamentEventController::Times()
     return times;
 }
 
-/// The player's own time, once he has begun. Before that he may begin once in each time of this week, and again in what
-/// is left of the last one of the week before.
+/// Returns the player's own time once they have begun. Before that, returns the current period in which they can begin,
+/// unless they have used it already. Only periods of this week are checked for that, not the rest of one that has begun
+/// last week.
 EventWindow TicketsTournamentEventController::CurrentWindow() const {
     if (HasBegun()) return {save.StartTime, config.StartEventPlayDurationTime, 0};
     const DateTime now = game.now();
@@ -103,7 +104,7 @@ void TicketsTournamentEventController::EnterMeta(GameState from) {
 void TicketsTournamentEventController::Update() {
     CupController::Update();
     if (!schedule.IsDue(game.now())) return;
-    if (State() == CupState::PreStarted && TimeLeft() <= TimeSpan()) { // nobody has played it
+    if (State() == CupState::PreStarted && TimeLeft() <= TimeSpan()) { // the player has not joined
         CompleteCurrentEvent();
         Rest();
     }
@@ -117,8 +118,8 @@ void TicketsTournamentEventController::Update() {
 
 // --- playing
 
-/// The gift is his as soon as he takes part: nobody gets it twice by leaving before. Who has seen it has all of his own
-/// time, also when the time in the week has run out below that window.
+/// Pays the gift and starts the player's own time, which is never cut short by the end of the period. The period counts
+/// as used from now on, so that nobody gets the gift twice by leaving.
 void TicketsTournamentEventController::StartPlaying() {
     if (std::ranges::find(save.LastDates, save.StartTime) == save.LastDates.end())
         save.LastDates.push_back(save.StartTime);
@@ -142,7 +143,7 @@ void TicketsTournamentEventController::LevelPlayed(bool isWin, int points) {
          {{"score", toldScore}, {"position", ToldPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
 }
 
-/// What the celebration brings counts with the next level.
+/// Keeps the tickets of the celebration for the next level.
 void TicketsTournamentEventController::AwardMatch3(bool, int) { lateTickets = game.match3.TicketsScore.TakeNew(this); }
 
 void TicketsTournamentEventController::Reset_ByCheats() {
@@ -168,7 +169,7 @@ void TicketsTournamentEventController::SetupBottomContent(LevelWindow window, En
     screens->ShowPanel(window, place);
 }
 
-// --- while the player is away
+// --- reminders
 
 void TicketsTournamentEventController::RegisterPushNotifications() {
     const DateTime now = game.now();
@@ -179,13 +180,13 @@ void TicketsTournamentEventController::RegisterPushNotifications() {
         Remind("vintorre.pushnotification.event_end", now + TimeSpan::FromHours(1));
 }
 
-// --- statistics
+// --- analytics
 
-/// The back end has its own names.
+/// Translates the names of reports and fields to those that the back end knows.
 void TicketsTournamentEventController::Tell(const char* event,
                                             std::initializer_list<Engine::Json::Member> values) const {
     const std::string_view name = event;
-    const bool isCounted = name == "finish_all"; // the number is that of the next one already
+    const bool isCounted = name == "finish_all"; // EventId has already gone up by then
     Engine::Json json = game.analytics.Begin();
     json.Append("vantorre_id", save.EventId - isCounted);
     if (name == "finish" || name == "tournament_start")

@@ -9,16 +9,16 @@ namespace Dodi {
 class TicketsTournamentEventConfig final
     : public ZephOnline::RemoteConfigWithInstance<TicketsTournamentEventConfig, CupConfig> {
 public:
-    /// Times of the week at which players may begin.
+    /// Weekly period in which players can begin.
     struct StartEventTimeInfo {
         std::int32_t EventStartDayOfWeek = 0, EventStartHour = 0;                // 0 is Sunday
         std::int32_t EventStartWholeDuration = 0, StartEventMinimunTimeLeft = 0; // minutes
         void Describe(Base::Fields& f);
     };
-    std::vector<StartEventTimeInfo> StartEventTimeInfos; // in the order of the week
-    std::int32_t StartEventPlayDurationTime = 0;         // minutes, from when the player has begun
+    std::vector<StartEventTimeInfo> StartEventTimeInfos; // sorted by their time in the week
+    std::int32_t StartEventPlayDurationTime = 0;         // minutes, from the player's own start
     BottomContentConfig BriefingConfig;
-    std::int32_t PlayersCount = 3; // at most, below the windows of levels
+    std::int32_t PlayersCount = 3; // rows of the panel below the windows of levels
 
     TicketsTournamentEventConfig() { ItemToShield = "features/tickets/Ticket"; }
     void Describe(Base::Fields& f) override;
@@ -29,14 +29,16 @@ public:
     static constexpr std::string_view StorageTypeName = "TicketsTournament";
     static constexpr int StorageVersion = 1;
 
-    Base::DateTime FinishTime, StartTime;  // of the time in the week; then of the player
-    std::vector<Base::DateTime> LastDates; // when the times began that he has used
+    /// FinishTime: end of the period in which players can begin. StartTime: start of that period, and from the player's
+    /// own start on that moment.
+    Base::DateTime FinishTime, StartTime;
+    std::vector<Base::DateTime> LastDates; // starts of the periods that the player has used
     bool IsFinishSent = false;
 
     void Describe(Base::Fields& f) override;
 };
 
-/// A short cup in which the tickets count that players find in levels. It begins when the player wants.
+/// Short cup in which the tickets that players find in levels count. It begins when the player accepts the invitation.
 class TicketsTournamentEventController final
     : public CupFeature<TicketsTournamentEventConfig, TicketsTournamentStorage>,
       public ITicketsProvider,
@@ -47,7 +49,7 @@ public:
     TicketsTournamentEventController(MainManager& game, LeaderboardsManager& leaderboards,
                                      const TicketsTournamentEventConfig& config);
 
-    /// The player takes part, or has done so.
+    /// Returns true if the player takes part, or has taken part and not closed the result yet.
     bool HasBegun() const { return State() == CupState::InProgress || State() == CupState::Completed; }
     void StartPlaying();
 
@@ -64,7 +66,7 @@ public:
 private:
     void LevelPlayed(bool isWin, int points) override;
     void Begin_ByCheats() override;
-    bool IsStartRewardDue() const override { return false; } // he sees it when he begins
+    bool IsStartRewardDue() const override { return false; } // the invitation leads to it
     bool IsOffered() const override { return State() == CupState::PreStarted; }
     EventWindow CurrentWindow() const override;
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
@@ -73,7 +75,7 @@ private:
     CupScreens& Screens() const override { return *screens; }
 
     const std::unique_ptr<TicketsScreens> screens = std::make_unique<TicketsScreens>(game, *this, button, config);
-    int lateTickets = 0; // of the last celebration
+    int lateTickets = 0; // tickets from the celebration of the last victory, which count with the next level
     Pace schedule{1};
 };
 

@@ -6,7 +6,7 @@
 
 #include <ranges>
 
-/// What the views of tournaments know of them.
+/// Data of tournaments for their views.
 namespace Dodi {
 
 struct RewardInfoDto {
@@ -51,7 +51,7 @@ struct TournamentDtoMapper {
                 ToDto(info.Reward),
                 model.PlayerCapacity};
     }
-    /// Each is made when somebody looks at it.
+    /// Returns a view that converts each reward when it is read. `rewards` must outlive it.
     static auto ToDto(const std::vector<RewardInfo>& rewards) {
         return rewards | std::views::transform([](const RewardInfo& reward) { return ToDto(reward); });
     }

@@ -32,7 +32,7 @@ TournamentEventFeatureController::TournamentEventFeatureController(MainManager& 
 
 void TournamentEventFeatureController::End() { button.Close(); }
 
-// --- all the time
+// --- regular updates
 
 void TournamentEventFeatureController::Update() {
     EndTurn();
@@ -44,7 +44,8 @@ void TournamentEventFeatureController::Update() {
     RefreshWidget();
 }
 
-/// The next feature's turn comes when the player has closed the last window, but not when he has gone to play.
+/// Ends the feature's turn in the show chain when the player has closed the last window. If they have left for a level,
+/// the whole chain ends.
 void TournamentEventFeatureController::EndTurn() const {
     if (!turn) return;
     const bool hasLeft = game.states.State() != GameState::Design;
@@ -54,7 +55,7 @@ void TournamentEventFeatureController::EndTurn() const {
 void TournamentEventFeatureController::RefreshWidget() {
     using enum EventButton::Look;
     if (!Tournaments.Event.IsInProcess()) {
-        lastSubmittedScore = 0; // it would fly in the next one
+        lastSubmittedScore = 0; // otherwise the points would fly in the next event
         return void(button.Show(Hidden));
     }
     const auto* playing = Tournaments.GetCurrentPlayingTournament();
@@ -95,7 +96,7 @@ void TournamentEventFeatureController::CompleteEvent_ByCheats() {
     MarkForSaving();
 }
 
-// --- what levels bring
+// --- levels
 
 void TournamentEventFeatureController::CompleteMatch3(bool isWin, int pointsFactor) {
     const int score = pointsFactor * config.GetMatch3Score(game.match3.WonDifficulty());
@@ -132,7 +133,7 @@ void TournamentEventFeatureController::FillPanel(StandingsPanel::Content& conten
     content.invitation = Engine::Translate("tournament.invitation");
     content.button = "Play";
     const auto* playing = Tournaments.GetCurrentPlayingTournament();
-    content.leadsOn = playing != nullptr; // an invitation is only accepted with its button
+    content.leadsOn = playing != nullptr; // invitations are only accepted with the button
     if (!playing) return;
     content.players = Rating.PlayersOf(*playing);
     content.time = GetTimeString(Tournaments.TimeToComplete(*playing));
@@ -154,7 +155,7 @@ bool TournamentEventFeatureController::IsNeedLockInputBeforeShowChain() const {
            (IsInvitationDue() || (save.FindUnclaimed() && !Tournaments.GetCurrentPlayingTournament()));
 }
 
-/// It takes no other feature's turn, whatever the player does in its windows.
+/// Never counts as one of the windows that the show chain may open, whatever the player does.
 void TournamentEventFeatureController::Show(GameState, Engine::Completion<Shown> chain) {
     const auto tell = [chain](Shown what) { chain(what == Shown::EndsTheChain ? what : Shown::Nothing); };
     const Engine::Completion<Shown> done(tell, Shown::Nothing);

@@ -9,7 +9,8 @@
 
 namespace Dodi {
 
-/// Tournaments as the player meets them: at home, before and after levels, and in their windows.
+/// Shows tournaments on the home screen, before and after levels, and in their windows. TournamentManager has the
+/// rules.
 class TournamentEventFeatureController final : public GameFeature<TournamentFeatureConfig, TournamentsStorage>,
                                                public IUpdatable,
                                                public IMatch3LevelCompleteHandler,
@@ -55,8 +56,8 @@ private:
     void FillPanel(StandingsPanel::Content& content) const;
 
     EventButton button{game, config, config.Data.Button, [this] { WidgetPressed(); }};
-    int lastSubmittedScore = 0; // until the player has seen it arrive
-    Engine::Completion<Shown> turn;
+    int lastSubmittedScore = 0;     // points of the last level that the button has not shown yet
+    Engine::Completion<Shown> turn; // ends this feature's turn in the chain of windows at home
     Base::Connections panelEvents;
     Pace updates{0.5};
 };

@@ -37,14 +37,14 @@ TournamentManager::TournamentManager(MainManager& game, LeaderboardsManager& lea
         if (!tournament.Completed() && !config.FindTournament(tournament.TournamentModelId))
             Engine::Log::Error(
                 Base::Format("Can not find config for saved tournament model {0}", tournament.TournamentModelId));
-        // Those of earlier weeks are settled, and their boards forgotten.
+        // Tournaments of earlier weeks are over, and have no leaderboards any more.
         if (Event.IsInProcess() && tournament.EventId == save.WeeklyEventSave.InstanceID) InitLeaderboard(tournament);
     }
 }
 
 void TournamentManager::MarkForSaving() const { game.storage.MarkForSaving<TournamentsStorage>(); }
 
-/// What is decided does not move any more.
+/// Starts the leaderboard of a tournament. If the tournament is over, the scores don't change any more.
 void TournamentManager::InitLeaderboard(const TournamentInfo& tournament) const {
     const auto* model = config.FindTournament(tournament.TournamentModelId);
     const DateTime start(tournament.StartDateTimeTicks);
@@ -72,7 +72,8 @@ TournamentInfo* TournamentManager::GetCurrentPlayingTournament() const {
     return found == save.Tournaments.end() ? nullptr : &*found;
 }
 
-/// The next one of a kind may begin while others still play the last one.
+/// Returns true if the player can join. Another tournament of the same kind may still be running, if only its opponents
+/// play.
 bool TournamentManager::IsTournamentAvailableToStart(const TournamentModel& model) const {
     if (!leaderboards.Knows(model.LeaderboardConfig) || (model.IsTutorial && TutorialCompleted())) return false;
     return std::ranges::none_of(save.Tournaments,
@@ -152,10 +153,10 @@ void TournamentManager::AddOpponent(TournamentInfo& tournament, int score, TimeS
     MarkForSaving();
 }
 
-/// Nobody wins because he has closed the game before the others came.
+/// Adds the opponents who would have joined while the game was closed. Otherwise the player could win against nobody.
 void TournamentManager::AddMissedOpponents(TournamentInfo& tournament, const TournamentModel& model) const {
     const TimeSpan age = game.now() - DateTime(tournament.StartDateTimeTicks);
-    if (age < TimeSpan::FromMinutes(5)) return; // all who come soon are there by then
+    if (age < TimeSpan::FromMinutes(5)) return; // until then AddOpponents() adds them one by one
     const TournamentFakesConfig& fakes = model.FakesConfig;
     auto& random = App().random;
     for (int& waiting = tournament.WaitingFastAddingFakes; waiting > 0; --waiting) {
@@ -174,7 +175,8 @@ void TournamentManager::AddOpponents(TournamentInfo& tournament, const Tournamen
     const TournamentFakesConfig& fakes = model.FakesConfig;
     if (isFull()) return;
     if (tournament.WaitingFastAddingFakes > 0) {
-        tournament.FastFakeAdditionWaited += App().clock.Delta(); // a frame's at each refresh: they take their time
+        // Counts one frame for each refresh, so that opponents join slowly.
+        tournament.FastFakeAdditionWaited += App().clock.Delta();
         if (tournament.FastFakeAdditionWaited < tournament.FastFakeAdditionTimer) return;
         tournament.FastFakeAdditionWaited = 0;
         tournament.FastFakeAdditionTimer = fakes.FakePlayersFastAddingPeriod.Random();
@@ -184,9 +186,10 @@ void TournamentManager::AddOpponents(TournamentInfo& tournament, const Tournamen
     }
     const std::int64_t period =
         std::max<std::int64_t>(fakes.NewFakesAddingPeriodSeconds, 1) * TimeSpan::FromSeconds(1).Ticks();
-    if (tournament.LastTryingToAddFakeTime <= 0) tournament.LastTryingToAddFakeTime = game.now().Ticks(); // it was lost
+    // A damaged save may lack this time.
+    if (tournament.LastTryingToAddFakeTime <= 0) tournament.LastTryingToAddFakeTime = game.now().Ticks();
     while (!isFull() && game.now().Ticks() - tournament.LastTryingToAddFakeTime > period) {
-        MarkForSaving(); // also when nobody comes
+        MarkForSaving(); // even if no opponent joins
         tournament.LastTryingToAddFakeTime += period;
         tournament.LastTryingToAddFakeChance += fakes.NewFakeAddingChanceIncrement;
         if (App().random.Share() > tournament.LastTryingToAddFakeChance) continue;
@@ -245,7 +248,7 @@ void TournamentManager::RefreshSelf() {
     if (hasCompleted) {
         for (auto& board : save.ClearOldestHistory(config.Data.TournamentsHistorySize))
             leaderboards.DisposeLeaderboard(board);
-        return MarkForSaving(); // he sees how it came out before the week is closed
+        return MarkForSaving(); // the player sees the result before the week is closed
     }
     const bool isSettled = std::ranges::none_of(save.Tournaments, [this](auto& one) { return IsRunning(one); });
     if (!Event.IsWaitingForDeactivation() || !isSettled || save.FindUnclaimed()) return;
@@ -253,8 +256,8 @@ void TournamentManager::RefreshSelf() {
     for (auto& tournament : save.Tournaments) leaderboards.DisposeLeaderboard(tournament.LeaderboardId);
 }
 
-/// Each has his own time, and a little more while a level is played. A full tournament ends with the last one; others
-/// wait for more players.
+/// Ends the time of each player; during a level they have a little more. Returns true if the tournament is over: a full
+/// one ends with its last player, and others wait for more players until TotalDurationSeconds.
 bool TournamentManager::CheckCompleted(TournamentInfo& tournament, const TournamentModel& model) const {
     const bool isInLevel = game.states.State() == GameState::Match3;
     const TimeSpan time =
@@ -336,13 +339,13 @@ std::vector<RewardInfo> TournamentManager::ClaimRewards(int tournamentInstanceId
     return claimed;
 }
 
-// --- whether there is something to see
+// --- notifications
 
 void TournamentManager::OnUserLooksAtTournaments() {
     save.WeeklyEventSave.lastUserSeenEventTicks = game.now().Ticks();
     for (auto& tournament : save.Tournaments)
         if (IsRunning(tournament)) tournament.lastUserSeenLeaderboardPosition = PlayerPlace(tournament);
-    MarkForSaving(); // or he would be called again after a restart
+    MarkForSaving(); // otherwise the button would be marked again after a restart
 }
 
 bool TournamentManager::NeedNotify() const {
@@ -357,7 +360,7 @@ bool TournamentManager::NeedNotify() const {
     });
 }
 
-// --- statistics
+// --- analytics
 
 void TournamentManager::Tell(const char* event, std::initializer_list<Engine::Json::Member> values,
                              const TournamentInfo* tournament, int levelOffset) const {

@@ -9,9 +9,9 @@ class LeaderboardsManager;
 class LocalLeaderboard;
 class MainManager;
 
-/// The rules of tournaments. The player pays to join one, and plays for a while against others, who join as he does and
-/// have as much time. When all are done the best ones get prizes. How good the others are depends on how much the
-/// player has won in this week.
+/// Rules of tournaments. The player pays a fee to join one, and then plays for a limited time against opponents, who
+/// join later and have the same time. When all have finished, the best ones get prizes. The strength of the opponents
+/// depends on how much the player has won in this week.
 class TournamentManager {
 public:
     TournamentManager(MainManager& game, LeaderboardsManager& leaderboards, const TournamentFeatureConfig& config,
@@ -19,42 +19,44 @@ public:
 
     WeeklyEvent Event;
 
-    /// Twice a second.
+    /// Must be called twice a second.
     void RefreshSelf();
 
     // --- joining
 
     bool IsTournamentAvailableToStart(const TournamentModel& model) const;
-    /// The cheapest ones first.
+    /// Sorted by fee, the cheapest first.
     std::vector<const TournamentModel*> AvailableTournaments() const;
     bool TutorialCompleted() const { return save.LastCompletedTutorialStep > 0; }
     void TutorialStepCompleted(int step);
     bool CanPayEntryFee(const TournamentModel& model) const;
-    /// Null when the week is over, the fee is too high, or there are no rules for its opponents.
+    /// Pays the fee and starts a tournament. Returns null if the week is over, the fee is too high, or the rules for
+    /// opponents are missing.
     TournamentInfo* PlayTournament(const TournamentModel& model);
 
-    // --- playing. Tournaments move when one is added or forgotten: keep their numbers.
+    // --- playing. Pointers to tournaments are invalid after one was added or deleted: keep their ids.
 
-    /// Null while he plays none.
+    /// Null while the player takes part in none.
     TournamentInfo* GetCurrentPlayingTournament() const;
-    /// Until the player's time is over; below 0 when it is.
+    /// Returns the time that the player has left; below 0 when it is over.
     Base::TimeSpan TimeToComplete(const TournamentInfo& tournament) const;
-    /// Null while its board is not there.
+    /// Null if the leaderboard is not running.
     LocalLeaderboard* Board(const TournamentInfo& tournament) const;
-    int PlayerPlace(const TournamentInfo& tournament) const; // 1 while nobody knows
+    int PlayerPlace(const TournamentInfo& tournament) const; // 1 if it is unknown
     void CompleteMatch3(bool isWin, int score, int factor);
 
     // --- for developers
 
-    /// Everybody's time is over. The next refresh says who has won. False when it was so already.
+    /// Ends the time of all players. The next RefreshSelf() determines the winners. Returns false if the tournament was
+    /// over already.
     bool CompleteByCheats(TournamentInfo& tournament) const;
 
     // --- prizes
 
-    /// This one; after the week all of them. Answers what the player has got.
+    /// Pays the prize of a tournament; after the end of the week, all prizes that are left. Returns what was paid.
     std::vector<RewardInfo> ClaimRewards(int tournamentInstanceId);
 
-    // --- whether there is something to see
+    // --- notifications
 
     void OnUserLooksAtTournaments();
     bool NeedNotify() const;
@@ -69,7 +71,7 @@ private:
     void PayReward(TournamentInfo& tournament, const TournamentModel& model);
     void AddOpponents(TournamentInfo& tournament, const TournamentModel& model) const;
     void AddMissedOpponents(TournamentInfo& tournament, const TournamentModel& model) const;
-    /// He has just come, or has played for so long.
+    /// Adds an opponent with this score, who has already played for some time. With isThrough their time is over.
     void AddOpponent(TournamentInfo& tournament, int score = 0, Base::TimeSpan played = {},
                      bool isThrough = false) const;
     int RoundedAverageWins() const;

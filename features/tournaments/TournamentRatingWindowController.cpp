@@ -36,14 +36,15 @@ void TournamentRatingWindowController::Show(int tournamentInstanceId, ShowingQue
     Open(way);
 }
 
-/// The fee is taken when it begins: who leaves before that has lost nothing.
+/// Opens the standings and a countdown. The fee is paid when the tournament begins, so leaving before that costs
+/// nothing.
 void TournamentRatingWindowController::Join(const TournamentModel& model) {
     joining = &model;
     isForPrize = false;
     Open(ShowingQueueType::ReplaceServed);
     game.ui.Popups->Show<TournamentCountdown>(CountdownName, [this, &model](auto* countdown) {
         const auto begin = [this, &model] {
-            if (joining != &model) return; // it has begun, or he has chosen another one
+            if (joining != &model) return; // already begun, or the player has chosen another tournament
             joining = nullptr;
             const auto* begun = tournaments.PlayTournament(model);
             shownTournament = begun ? begun->TournamentInstanceId : -1;
@@ -64,12 +65,13 @@ void TournamentRatingWindowController::Open(ShowingQueueType way) {
             window->InfoPressed.Subscribe([this] { InstructionWindow::Open(game.ui, "TournamentInstructionWindow"); });
         events += window->PlayPressed.Subscribe([this] { playLevel(); });
         events += window->OnHidden.Subscribe([this] {
-            joining = nullptr; // he has left before it has begun
+            joining = nullptr; // the player has left during the countdown
             game.ui.HideActiveFrame(CountdownName);
         });
         events += window->ClaimPressed.Subscribe([this] { Claim(shownTournament, *window->HardCurrencyContainer()); });
         events += window->CoinsPressed.Subscribe(
-            [this] { game.bank.ShowBankWindow(false, ShowingQueueType::OutOfQueue); }); // it is filled anew after that
+            // The window is then filled again.
+            [this] { game.bank.ShowBankWindow(false, ShowingQueueType::OutOfQueue); });
         Fill();
     });
 }
@@ -95,7 +97,7 @@ void TournamentRatingWindowController::Fill() {
 void TournamentRatingWindowController::Refresh() {
     if (!window || !window->IsActive() || joining) return;
     const auto* shown = save.FindTournament(shownTournament);
-    if (shown && tournaments.Board(*shown)) window->Refresh(PageOf(*shown)); // else it keeps the last one
+    if (shown && tournaments.Board(*shown)) window->Refresh(PageOf(*shown)); // otherwise the window keeps its content
     tournaments.OnUserLooksAtTournaments();
 }
 
@@ -107,7 +109,7 @@ TournamentRatingWindowController::PlayersOf(const TournamentInfo& tournament) co
     std::vector<LeaderboardPlayerResultInfo> players;
     if (board) players = board->GetLeaderboard(0, capacity);
     for (auto& player : players) player.ShowPlainOpponent();
-    if (tournament.ActivePlayers.empty()) { // it has not begun
+    if (tournament.ActivePlayers.empty()) { // the tournament has not begun yet
         players = {LeaderboardPlayerResultInfo::OfPlayer()};
         players.front().position = 1;
     }

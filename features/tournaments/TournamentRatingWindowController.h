@@ -12,25 +12,25 @@ class MetaScreenStatisticsContainer;
 struct LeaderboardPage;
 struct LeaderboardPlayerResultInfo;
 
-/// The window with the table of one tournament: before it begins, while it runs, and when there are prizes.
+/// Window with the standings of one tournament: before it begins, while it runs, and when there are prizes.
 class TournamentRatingWindowController {
 public:
     TournamentRatingWindowController(MainManager& game, TournamentManager& tournaments,
                                      const TournamentFeatureConfig& config, TournamentsStorage& save,
                                      std::function<void()> playLevel);
 
-    /// For a prize: nobody has asked for it.
+    /// With isForPrize, the window has opened by itself to hand over a prize.
     void Show(int tournamentInstanceId, ShowingQueueType way = ShowingQueueType::ReplaceServed,
               bool isForPrize = false);
-    /// The player sees whom he plays against, and it begins.
+    /// Shows the opponents and a countdown, and then starts the tournament.
     void Join(const TournamentModel& model);
-    /// It is seen, or will be.
+    /// Returns true if the window is open or waits in the queue.
     bool IsOpen() const;
     void Refresh();
 
-    /// Places that nobody has taken yet are seen for as long as somebody may come.
+    /// Returns the players by their places. Includes free places until the tournament is over.
     std::vector<LeaderboardPlayerResultInfo> PlayersOf(const TournamentInfo& tournament) const;
-    /// What the player has won flies to this counter.
+    /// Pays the prize. The coins fly to `counter`.
     void Claim(int tournamentInstanceId, MetaScreenStatisticsContainer& counter);
 
 private:
@@ -47,7 +47,7 @@ private:
     Engine::Ref<LeaderboardWindow> window;
     int shownTournament = -1;
     bool isForPrize = false;
-    const TournamentModel* joining = nullptr; // it has not begun
+    const TournamentModel* joining = nullptr; // tournament that is about to begin, or null
     Base::Connections events;
     Base::Lifetime lifetime;
 };

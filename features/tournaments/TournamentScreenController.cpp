@@ -65,7 +65,7 @@ void TournamentScreenController::Refresh() {
     tournaments.OnUserLooksAtTournaments();
 }
 
-// --- its cards
+// --- cards
 
 void TournamentScreenController::FillCards() {
     std::vector<TournamentCardData> cards;
@@ -77,7 +77,7 @@ void TournamentScreenController::FillCards() {
     screen->SetNotify(save.FindUnclaimed());
 }
 
-/// The latest ones first, and those that still run before all others.
+/// Returns the running tournaments first, and then those that are over, each with the latest one on top.
 std::vector<TournamentCardData> TournamentScreenController::HistoryCards() const {
     std::vector<TournamentCardData> cards;
     for (auto tournament = save.Tournaments.rbegin(); tournament != save.Tournaments.rend(); ++tournament) {
@@ -150,17 +150,17 @@ void TournamentScreenController::ShowDetails(const TournamentModel& model) {
 }
 
 void TournamentScreenController::ShowBank() const {
-    game.bank.ShowBankWindow(false, ShowingQueueType::OutOfQueue); // the screen is filled anew after that
+    game.bank.ShowBankWindow(false, ShowingQueueType::OutOfQueue); // the screen is then filled again
 }
 
-// --- the way into a tournament
+// --- joining
 
 void TournamentScreenController::TryPlayTournament(const TournamentModel& model) {
     auto* const button = screen ? screen->EnterButton(model.Id) : nullptr;
     if (!button) return;
     if (!tournaments.CanPayEntryFee(model)) return ShowBank();
     const auto join = [this, &model] {
-        if (!screen->IsActive()) return; // he has left, or the week has ended meanwhile
+        if (!screen->IsActive()) return; // the player has left, or the week is over
         ChooseAvatarController::CheckPlayerAvatar(
             game.ui, [this, &model] { rating.Join(model); }, game.ui.Popups.get(), ShowingQueueType::OutOfQueue);
     };

@@ -10,17 +10,17 @@ class TournamentRatingWindowController;
 class TournamentScreen;
 struct TournamentCardData;
 
-/// The screen with all tournaments, and the way into one of them.
+/// Screen with all tournaments, from which the player joins one of them.
 class TournamentScreenController {
 public:
     TournamentScreenController(MainManager& game, TournamentManager& tournaments, const TournamentFeatureConfig& config,
                                TournamentsStorage& save, TournamentRatingWindowController& rating);
 
     void ShowScreen(ShowingQueueType way = ShowingQueueType::ReplaceServed);
-    /// It is seen, or will be.
+    /// Returns true if the screen is open or waits in the queue.
     bool IsOpen() const;
     void Refresh();
-    /// He pays, is shown whom he plays against, and begins. Without the coins he comes to the bank.
+    /// Takes the fee, shows the opponents and starts the tournament. Opens the bank if the player has too few coins.
     void TryPlayTournament(const TournamentModel& model);
 
 private:

@@ -27,7 +27,7 @@ namespace Dodi {
 using Base::Vector3;
 using Engine::Ease;
 
-// --- a card
+// --- TournamentCard
 
 void TournamentCard::Describe(Base::Fields& f) {
     FIELDS(f, nameText, details, buttonText, lockText, prize, prizeText, cardButton, actionButton, infoButton, emblem,
@@ -66,7 +66,7 @@ void TournamentCard::Fill(const TournamentCardData& newData) {
     tutorial->SetActive(data.needTutorial && !isLocked);
 }
 
-// --- all of them
+// --- TournamentScreen
 
 void TournamentScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
@@ -101,7 +101,7 @@ void TournamentScreen::Show(const std::vector<TournamentCardData>& data) {
         connections += card.Clicked.Subscribe([this, &card] { CardClicked.Raise(card.Data().Id); });
         connections += card.ButtonClicked.Subscribe([this, &card] {
             if (!Ui().TryToLockChannel()) return;
-            card.HideTutorial(); // the player does what the hand shows
+            card.HideTutorial(); // the player has followed the tutorial
             scroll->dragEnabled = true;
             ActionClicked.Raise(card.Data().Id);
         });
@@ -119,7 +119,7 @@ void TournamentScreen::Show(const std::vector<TournamentCardData>& data) {
         headings.emplace_back(&heading.Object());
     }
     emptyHint->SetActive(data.empty() && CurrentTabIsHistory());
-    // Where a hand shows the first one, it stays below the hand.
+    // The list can't be scrolled while the tutorial points at its first card.
     scroll->dragEnabled = std::ranges::none_of(data, &TournamentCardData::needTutorial);
     if (scroll->dragEnabled) return;
     scroll->Stop();
@@ -131,7 +131,7 @@ Engine::SceneObject* TournamentScreen::EnterButton(int cardId) const {
     return card == cards.end() ? nullptr : &(*card)->ActionButton();
 }
 
-// --- coins
+// --- TournamentRewardsWindow
 
 void TournamentRewardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
@@ -148,7 +148,7 @@ void TournamentRewardsWindow::Play(const MetaScreenStatisticsContainer& counter,
     clickBlocker->Object().SetActive(blockInput);
     clickBlocker->SetInteractable(canSkip);
     currentSequence = std::move(coins);
-    // After all coins that he hasn't waited for are counted.
+    // Closes the window when all coins are counted, even if the player has skipped the flight.
     currentSequence.OnEnd([this, coins = currentSequence, done = std::move(done)] {
         if (!coins.IsComplete()) return;
         Ui().HideActiveFrame(*this);
@@ -167,8 +167,8 @@ void TournamentRewardsWindow::PlayDecreaseCoinsAnimation(MetaScreenStatisticsCon
                                                          Engine::SceneObject& target, int amount,
                                                          std::function<void()> done, bool blockInput, bool canSkip) {
     currentSequence.Kill();
-    counter.ShowCount(counter.Count() - amount); // all of it is gone, the coins only show where to
-    constexpr float numberLasts = 2.3f;          // seconds, also when all coins are there before
+    counter.ShowCount(counter.Count() - amount); // the flight only shows where the coins go
+    constexpr float numberLasts = 2.3f;          // seconds; minimum for the whole animation
     const auto hit = [this, target = Engine::Ref(&target)](int) {
         if (!target) return;
         PlayEffect("ui/Sparks", *target);
@@ -187,7 +187,7 @@ void TournamentRewardsWindow::PlayDecreaseCoinsAnimation(MetaScreenStatisticsCon
     Play(counter, coins.Insert(numberLasts, [] {}), std::move(done), blockInput, canSkip);
 }
 
-// --- one of them
+// --- PlayTournamentPopup and TournamentCountdown
 
 void PlayTournamentPopup::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
@@ -225,7 +225,7 @@ Engine::Routine TournamentCountdown::Count(std::function<void()> done) {
         co_await Engine::Seconds(0.45);
     }
     Ui().HideActiveFrame(*this);
-    LingeringDark::End(); // no window follows: it is to be light when the clock starts
+    LingeringDark::End(); // no other window follows, so the screen must not stay dark
     done();
 }
 

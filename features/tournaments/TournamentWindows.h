@@ -22,16 +22,16 @@ class RatingPositionVariantSelector;
 class RewardView;
 struct FeatureRewardPackConfig;
 
-/// What a card says of a tournament that the player can join, is in, or was in.
+/// Content of a card: a tournament that the player can join, takes part in, or has taken part in.
 struct TournamentCardData {
     int Id = 0;
     std::string name, details;
-    int place = 0;            // of the player; 0: he is not in it
-    std::string heading = {}; // above it, for it and those that follow
-    int prize = 0;            // coins; 0 is none
-    std::string button;       // none: there is nothing to do
-    bool hasFee = false;      // the button says what it costs
-    int unlockLevel = 0;      // 0: it is open
+    int place = 0;            // place of the player; 0 = not in it
+    std::string heading = {}; // above this card and those that follow; may be empty
+    int prize = 0;            // coins; 0 = none
+    std::string button;       // text; empty = no button
+    bool hasFee = false;      // the button shows a fee
+    int unlockLevel = 0;      // 0 = unlocked
     bool needTutorial = false;
 };
 
@@ -52,25 +52,26 @@ protected:
 private:
     Engine::Ref<Engine::Text> nameText, details, buttonText, lockText, prizeText;
     Engine::Ref<RewardView> prize;
-    Engine::Ref<Engine::Button> cardButton, actionButton; // the first one is the whole card
-    Engine::Ref<Engine::Button> infoButton;               // of one that can be joined
+    Engine::Ref<Engine::Button> cardButton, actionButton; // cardButton covers the whole card
+    /// Only for tournaments that can be joined.
+    Engine::Ref<Engine::Button> infoButton;
     Engine::Ref<Engine::SceneObject> emblem, coin, lock, tutorial;
-    Engine::Tween shaking; // the lock: further touches wait until it rests
+    Engine::Tween shaking; // of the lock; further touches are ignored meanwhile
     Engine::Ref<RatingPositionVariantSelector> placeBadge;
     TournamentCardData data;
 };
 
-/// All tournaments: those for now, and those of the player.
+/// Screen with two tabs: tournaments that the player can join, and those of the player so far.
 class TournamentScreen final : public BaseFrame {
 public:
     Base::Signal<> TabChanged, InfoPressed, CoinsPressed;
-    Base::Signal<int> CardClicked, ActionClicked; // the id on the card
+    Base::Signal<int> CardClicked, ActionClicked; // id on the card
 
     bool CurrentTabIsHistory() const;
     void Show(const std::vector<TournamentCardData>& cards);
     void SetNotify(bool hasRewards) const;
     MetaScreenStatisticsContainer& GoldWidget() const { return *coins; }
-    /// Where the fee of a tournament goes; null when it is not offered.
+    /// Returns the button that takes the fee, or null if there is no such card.
     Engine::SceneObject* EnterButton(int cardId) const;
 
     void Describe(Base::Fields& f) override;
@@ -89,12 +90,12 @@ private:
     Engine::Ref<Engine::Text> headingSample;
     std::vector<Engine::Ref<TournamentCard>> cards;
     std::vector<Engine::Ref<Engine::SceneObject>> headings;
-    std::optional<Base::Vector2> historyPlace; // how far the player has looked back
+    std::optional<Base::Vector2> historyPlace; // scroll position of the history
 };
 
-/// Coins on their way between a counter below and a tournament. Touches are for them meanwhile: one is enough for all
-/// of them to be there. So is leaving the window with the counter; the back button is for that one. Then it goes, and
-/// answers.
+/// Flies coins between a counter in another window and a tournament, and then closes and calls `done`. Takes all
+/// touches meanwhile. A touch skips the flight, and so does closing the window with the counter; the back button is
+/// left to that window.
 class TournamentRewardsWindow final : public BaseFrame {
 public:
     static constexpr const char* Name = "TournamentRewardWindow";
@@ -118,10 +119,10 @@ private:
     Engine::Sequence currentSequence;
     Base::Connection leaving;
     Engine::Ref<Engine::Button> clickBlocker;
-    float targetBounce = 0.1f, bounceTargetSpeed = 0.07f; // of what takes a coin of the fee
+    float targetBounce = 0.1f, bounceTargetSpeed = 0.07f; // bounce of the button that takes the fee
 };
 
-/// More about a tournament, before the player joins it.
+/// Details of a tournament that the player can join.
 class PlayTournamentPopup final : public BaseFrame {
 public:
     Base::Signal<> PlayPressed;
@@ -140,7 +141,7 @@ private:
     std::vector<Engine::Ref<PrizeView>> prizeViews;
 };
 
-/// Three, two, one! It takes all touches meanwhile, and leaves the back button to what lies below.
+/// Counts down from three to one. Takes all touches meanwhile, and leaves the back button to the window below.
 class TournamentCountdown final : public BaseFrame {
 public:
     void Play(std::function<void()> done);
@@ -152,7 +153,7 @@ private:
     Engine::Routine Count(std::function<void()> done);
 
     Engine::Ref<Engine::Text> number;
-    std::string sfx = "tournament_countdown"; // of all of it
+    std::string sfx = "tournament_countdown"; // sound for the whole countdown
 };
 
 } // namespace Dodi

@@ -13,7 +13,7 @@ namespace Dodi {
 
 using Engine::App;
 
-// --- as they are designed
+// --- config
 
 int TournamentFakesConfig::IntRange::Random() const { return App().random.Whole(Min, Max + 1); }
 float TournamentFakesConfig::FloatRange::Random() const { return App().random.Real(Min, Max + 1); }
@@ -82,7 +82,7 @@ int TournamentFeatureConfig::GetMatch3Score(int levelDifficulty) const {
     return last < 0 ? 0 : scores[static_cast<std::size_t>(std::clamp(levelDifficulty, 0, last))];
 }
 
-// --- as they are saved
+// --- the save
 
 void CalibrationInfo::Describe(Base::Fields& f) {
     f("PlayerId", PlayerId)("StartDateTimeTicks", StartDateTimeTicks)("EndDateTimeTicks", EndDateTimeTicks);
@@ -114,7 +114,7 @@ bool TournamentsStorage::MigrateFormPrevVersion(StorageManager& manager, const S
     static_cast<TournamentsSave&>(*this) = *old;
     const auto* common = manager.GetItem<CommonStorage>();
     const std::string player = common ? common->UserId : "";
-    constexpr int firstBot = 2101; // of all tournaments
+    constexpr int firstBot = 2101; // the same in all tournaments
     for (auto& tournament : Tournaments) {
         int next = firstBot;
         for (auto& entry : tournament.ActivePlayers)

@@ -115,7 +115,7 @@ Engine::Tween RatingScreen::PlayPrize(int place, std::span<const RewardInfo> rew
     return all.TieTo(Object());
 }
 
-/// What is on its way may not be moved.
+/// Allows or forbids scrolling. Rows must not be scrolled while they are animated.
 void RatingScreen::AllowScrolling(bool isAllowed) const {
     for (auto* lines : Object().GetAllBelow<Engine::ScrollView>(Engine::Inactive::Too)) {
         lines->dragEnabled = isAllowed;
@@ -123,7 +123,7 @@ void RatingScreen::AllowScrolling(bool isAllowed) const {
     }
 }
 
-/// The first three fly together.
+/// Returns the parts that fly one after the other. The podium flies as a whole.
 std::vector<Engine::SceneObject*> RatingScreen::Segments() const {
     std::vector<Engine::SceneObject*> segments{titlePanel.Get()};
     for (auto* row : list->RowsInside()) segments.push_back(row);
@@ -163,7 +163,7 @@ void RatingScreen::PlayNewWeek(std::function<void()> fill) {
     });
 }
 
-// --- around it
+// --- tutorial and panel
 
 void WeeklyRatingTutorial::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);

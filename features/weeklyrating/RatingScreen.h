@@ -13,7 +13,7 @@ class LiveText;
 class RewardView;
 class Tips;
 
-/// Leads newcomers to the rating: its button stands out, and any touch goes there.
+/// Tutorial that highlights the button of the rating. Any touch leads there.
 class WeeklyRatingTutorial final : public BaseFrame {
 public:
     Base::Signal<> Clicked;
@@ -31,7 +31,7 @@ private:
     Engine::Ref<Tips> tips;
 };
 
-/// Everybody of the week, below the window of a victory. It begins at the player's own place.
+/// Panel below the window of a victory, with all players of the week. The list starts at the player's own place.
 class WeeklyRatingVictoryPanelWidget final : public Engine::Component {
 public:
     void Setup(const LeaderboardList::Players& players, std::function<std::string()> timeLeft);
@@ -44,24 +44,26 @@ private:
     Engine::Ref<LiveText> timer;
 };
 
-/// The screen at home on which the player sees the best of the week: three on a podium, the others in a list.
+/// Screen with the players of the week: the best three on a podium, the others in a list.
 class RatingScreen final : public BaseFrame {
 public:
     struct Page {
-        LeaderboardList::Players players; // none: the server has not answered yet
+        LeaderboardList::Players players; // empty = the server has not answered yet
         std::vector<FeatureRewardPackConfig> prizes;
+        /// `hasWon`: there is a prize for the player's place. `isLoggedIn`: the player is signed in to the social
+        /// network.
         bool isOver = false, hasWon = false, isLoggedIn = false;
     };
     Base::Signal<> ClaimPressed, LogInPressed, InfoPressed;
 
     void Fill(const Page& page);
     void ShowTime(const std::string& left) const;
-    /// From that place to his own one.
+    /// Animates the change from this place to the player's present one.
     void PlayPositionChange(int previousPlace);
     bool IsOnPodium(int place) const { return place > 0 && place <= std::ssize(podium); }
-    /// What one of the three best has won rises out of his banner.
+    /// Lets the rewards for a place on the podium rise from its banner. Does nothing for other places.
     Engine::Tween PlayPrize(int place, std::span<const RewardInfo> rewards);
-    /// One after the other they leave to the left, and the new ones come from the right.
+    /// Moves podium and rows out to the left, calls `fill`, and moves the new ones in from the right.
     void PlayNewWeek(std::function<void()> fill);
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
@@ -69,30 +71,30 @@ public:
 
 protected:
     void OnInitialize() override;
-    /// Lists rest while he drags the whole screen aside.
+    /// Stops vertical scrolling while the player drags the whole screen sideways.
     void Update() override;
     void OnHide() override { AllowScrolling(true); }
 
 private:
-    /// Seconds, and units of the canvas.
+    /// Durations in seconds, and distances in units of the canvas.
     struct AnimationConfig {
-        float moveDelay = 0.1f, spawnDelay = 0.1f; // of each, and between two
+        float moveDelay = 0.1f, spawnDelay = 0.1f; // delay before each reward moves, and between two rewards
         float fadeInDuration = 0.2f, fadeOutDuration = 0.2f, animDuration = 0.8f;
         float moveUpDistance = 250, rewardViewScale = 0.75f, scaleUpDuration = 0.5f;
-        std::vector<Base::Vector3> spawnSlots{{-70, 0, 0}, {70, 0, 0}}; // on the banner, taken in turn
-        float segmentsFlyDuration = 0.45f, segmentsFlyDelay = 0.05f; // when a week ends
+        std::vector<Base::Vector3> spawnSlots{{-70, 0, 0}, {70, 0, 0}}; // places on the banner, used in turn
+        float segmentsFlyDuration = 0.45f, segmentsFlyDelay = 0.05f;    // for PlayNewWeek()
         Base::Curve flyOutEaseCurve = EaseCurve("InCubic"), flyInEaseCurve = EaseCurve("OutCubic");
         void Describe(Base::Fields& f);
     };
     void AllowScrolling(bool isAllowed) const;
-    /// The best ones, and the lines that are seen.
+    /// Returns the podium and the visible rows.
     std::vector<Engine::SceneObject*> Segments() const;
-    Engine::Ref<Engine::SceneObject> titlePanel; // has the podium
+    Engine::Ref<Engine::SceneObject> titlePanel; // contains the podium
     std::vector<Engine::Ref<LeaderboardPlayerInfoControl>> podium;
     Engine::Ref<RewardView> flyingSample; // a template with a CanvasGroup
     AnimationConfig animConfig;
     Engine::Ref<LeaderboardList> list;
-    Engine::Ref<Engine::SceneObject> waiting; // in place of the list
+    Engine::Ref<Engine::SceneObject> waiting; // replaces the list until there are players
     Engine::Ref<Engine::Text> time, claimText;
     Engine::Ref<Engine::Button> claimButton, logInButton, infoButton;
     Engine::Ref<RewardListTooltip> tooltip;

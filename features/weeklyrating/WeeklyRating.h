@@ -6,10 +6,10 @@
 #include "app/storage/StorageItem.h"
 #include "base/DateTime.h"
 
-/// The competition of a week, as the designer describes it and as it is saved.
+/// Config and save of the weekly rating, which players know as "Best of the week".
 namespace Dodi {
 
-/// What there is to win on a place.
+/// Prize for one place.
 struct WeeklyRatingReward {
     std::string PackViewId;
     std::vector<RewardInfo> Rewards;
@@ -19,19 +19,19 @@ struct WeeklyRatingReward {
 struct WeeklyRatingNotificationConfig {
     std::string almostEndedNotificationKey, endedNotificationKey;
     std::int32_t almostEndedNotificationThresholdMinutes = 0;
-    FeaturePushNotificationsConfig config; // their texts
+    FeaturePushNotificationsConfig config; // texts of the reminders
     void Describe(Base::Fields& f);
 };
 
 class WeeklyRatingEventConfig final : public RemoteConfigForControllerWithInstance<WeeklyRatingEventConfig> {
 public:
     std::int32_t startDay = 1, startHour = 0; // 0 is Sunday; UTC
-    std::vector<WeeklyRatingReward> rewards;  // of the first place, the second ...
+    std::vector<WeeklyRatingReward> rewards;  // for the first place, the second ...
     BottomContentConfig bottomContentConfig;
     WeeklyRatingNotificationConfig notifications;
-    float autoupdateInterval = 0; // seconds at home
+    float autoupdateInterval = 0; // seconds between two requests while the player is at home
 
-    /// When the week of this time begins; that may be later in the week.
+    /// Returns the start of the event in the calendar week of `time`. May be later than `time`.
     Base::DateTime GetStartDate(Base::DateTime time) const;
     std::vector<FeatureRewardPackConfig> Prizes() const;
     void Describe(Base::Fields& f) override;
@@ -44,15 +44,16 @@ struct WeeklyRatingPlayer {
     void Describe(Base::Fields& f) { f("UserId", UserId)("UserName", UserName)("Score", Score)("AvatarId", AvatarId); }
 };
 
-/// Those whom the server lets compete with each other.
+/// Group of players whom the server lets compete with each other.
 struct WeeklyRatingEventLobby {
-    std::vector<WeeklyRatingPlayer> Players; // the best ones first; none before the server has answered
+    std::vector<WeeklyRatingPlayer> Players; // the best ones first; empty = the server has not answered yet
+    /// Ticks, as the server has sent them. Only saved: WeeklyRatingEvent has the times that count.
     std::int64_t RemoteStartTime = 0, RemoteEndTime = 0, RemoteTimeLeft = 0;
 
     bool IsInitialized() const { return !Players.empty(); }
-    /// -1 for somebody who is not there.
+    /// Returns -1 for players who are not in the group.
     int FindPlayerIndex(const std::string& userId) const;
-    /// Who has won no level gets no prize for as long as there is somebody else for it.
+    /// Sorts by score. The local player gets no place with a prize without a won level, if another player can have it.
     void Sort(const std::string& localPlayerId, int rewardedPlaces);
     void Describe(Base::Fields& f);
 };
@@ -61,9 +62,10 @@ struct WeeklyRatingEvent {
     std::string Id;
     Base::DateTime StartTimeUtc, EndTimeUtc;
     WeeklyRatingEventLobby Lobby;
-    bool ClaimAsked = false;      // the server may know, and then has no history of it any more
-    bool EventClaimed = false;    // the server knows
-    bool RewardsReceived = false; // once, also when there was nothing to win
+    /// The claim was sent. The server may have deleted its history of the event then.
+    bool ClaimAsked = false;
+    bool EventClaimed = false;    // the server has confirmed the claim
+    bool RewardsReceived = false; // the prize was paid, or there was none
     bool FinishedEventSent = false;
     void Describe(Base::Fields& f);
 };
@@ -73,9 +75,9 @@ public:
     static constexpr std::string_view StorageTypeName = "WeeklyRating";
     static constexpr int StorageVersion = 1;
 
-    std::optional<WeeklyRatingEvent> ActiveEvent; // running, or over and not yet claimed
-    std::optional<WeeklyRatingEvent> NextEvent;   // begins when that one has gone
-    Base::DateTime AvailableSinceDate;            // before that the player has none
+    std::optional<WeeklyRatingEvent> ActiveEvent; // running, or over and not claimed yet
+    std::optional<WeeklyRatingEvent> NextEvent;   // becomes the active event when that is claimed
+    Base::DateTime AvailableSinceDate;            // start of the player's first week
     bool TutorialShown = false;
     void Describe(Base::Fields& f) override;
 };

@@ -43,7 +43,7 @@ bool WeeklyRatingFeatureController::IsNeedToBeActive() const {
     return game.online.HasServer() && GameFeature::IsNeedToBeActive();
 }
 
-/// The first week is the one after the player has got so far.
+/// The player's first week is the one after the feature was unlocked.
 void WeeklyRatingFeatureController::Begin() {
     if (save.AvailableSinceDate == DateTime()) {
         save.AvailableSinceDate = config.GetStartDate(game.now()) + TimeSpan::FromDays(7);
@@ -51,11 +51,11 @@ void WeeklyRatingFeatureController::Begin() {
     }
     RefreshActiveEvent();
     if (save.ActiveEvent && save.ActiveEvent->Lobby.IsInitialized()) TryFetchRemote();
-    // The player may have another picture there by now.
+    // The player may have changed the profile picture.
     FacebookAvatarsLibrary::Instance().RequestAvatar(game.online.Authorization().FacebookAvatar(), true);
 }
 
-// --- the week
+// --- the current week
 
 std::string WeeklyRatingFeatureController::LocalPlayerId() const { return game.online.Authorization().UserID(); }
 
@@ -77,7 +77,7 @@ bool WeeklyRatingFeatureController::HasReward() const {
     return index >= 0 && index < std::ssize(config.rewards);
 }
 
-/// The next week begins when the player has taken what the last one has brought.
+/// Starts and ends weeks. A new one becomes active when the player has claimed the result of the last one.
 void WeeklyRatingFeatureController::RefreshActiveEvent() {
     if (isClaiming) return;
     bool needsServer = false;
@@ -123,7 +123,7 @@ void WeeklyRatingFeatureController::Update() {
 
 // --- points
 
-/// What he wins before his first week counts nowhere.
+/// Levels before the player's first week don't count.
 void WeeklyRatingFeatureController::CompleteMatch3(bool isWin, int) {
     if (!save.ActiveEvent) return;
     if (!save.ActiveEvent->Lobby.IsInitialized()) TryFetchRemote();
@@ -194,8 +194,8 @@ void WeeklyRatingFeatureController::AssignLobby(WeeklyRatingEventLobby lobby) {
 
 // --- the server
 
-/// Players without a name have the one that the social network knows. Who has none there gets that of an opponent that
-/// the game makes up, and who has no face one of the game's own: always the same ones.
+/// Converts the players of a group. Those without a name get the one from the social network, or else a made-up one,
+/// and those without an avatar get one of the game's. Both are always the same for the same player.
 WeeklyRatingEventLobby WeeklyRatingFeatureController::Convert(const SocialTournamentsLeaderboard& leaderboard) const {
     WeeklyRatingEventLobby lobby{{}, leaderboard.startTime, leaderboard.endTime, leaderboard.timeLeft};
     FacebookAvatarsLibrary::Instance().RequestAvatars(leaderboard.scoredUsers);
@@ -216,7 +216,7 @@ WeeklyRatingEventLobby WeeklyRatingFeatureController::Convert(const SocialTourna
     return lobby;
 }
 
-/// It may also tell that a week ends at another time.
+/// Takes over the players and the times of an event from the server.
 void WeeklyRatingFeatureController::LobbyArrived(std::optional<WeeklyRatingEvent>& event,
                                                  const SocialTournamentsLeaderboard& leaderboard) {
     if (!event) return;
@@ -233,8 +233,8 @@ void WeeklyRatingFeatureController::LobbyArrived(std::optional<WeeklyRatingEvent
     MarkForSaving();
 }
 
-/// How the active week has ended. Once the server has heard of the claim it has forgotten that, and may tell of the
-/// next week.
+/// Returns the final result of the active week. Returns null if the server has deleted it after the claim, and the
+/// history is that of the next week.
 const SocialTournamentsLeaderboard*
 WeeklyRatingFeatureController::ActiveResult(const SocialTournamentsLeaderboardsHistory& history) const {
     if (history.leaderboards.empty()) return nullptr;
@@ -251,7 +251,7 @@ void WeeklyRatingFeatureController::TryFetchRemote() {
     game.online.SocialTournaments().GetLeaderboardsHistory([this, asked](const auto& history) {
         isFetching = history.has_value();
         if (!history) return;
-        if (save.ActiveEvent && save.ActiveEvent->Id != asked) { // it tells of a week that he has been paid for since
+        if (save.ActiveEvent && save.ActiveEvent->Id != asked) { // that week was claimed in the meantime
             isFetching = false;
             return TryFetchRemote();
         }
@@ -261,7 +261,7 @@ void WeeklyRatingFeatureController::TryFetchRemote() {
     });
 }
 
-/// The list that is running belongs to the active week, and to the next one when that is over.
+/// Loads the running group. It belongs to the active event, or to the next one if the active event is over.
 void WeeklyRatingFeatureController::FetchCurrent(bool hasHistory) {
     game.online.SocialTournaments().GetLeaderboard([this, hasHistory](const auto& leaderboard) {
         isFetching = false;
@@ -278,7 +278,7 @@ void WeeklyRatingFeatureController::FetchCurrent(bool hasHistory) {
     });
 }
 
-/// The prize waits until the server answers.
+/// Sends the claim. The prize is paid when the server has answered.
 bool WeeklyRatingFeatureController::TryBeginActiveEventClaim() {
     if (isClaiming || ActiveEventStatus() != EventStatus::Finished) return false;
     if (save.ActiveEvent->EventClaimed) {
@@ -293,11 +293,12 @@ bool WeeklyRatingFeatureController::TryBeginActiveEventClaim() {
             const int index = GetActiveEventPlayerIndex();
             const auto& players = save.ActiveEvent->Lobby.Players;
             const bool hasNone = index < 0 || players[static_cast<std::size_t>(index)].Score < 1;
-            return EndClaim(hasNone || save.ActiveEvent->ClaimAsked); // or its answer was lost the last time
+            // The claim may have succeeded although its answer was lost.
+            return EndClaim(hasNone || save.ActiveEvent->ClaimAsked);
         }
         LobbyArrived(save.ActiveEvent, *result);
         save.ActiveEvent->ClaimAsked = true;
-        if (!game.storage.Save()) return void(isClaiming = false); // before the server hears of it
+        if (!game.storage.Save()) return void(isClaiming = false); // must be saved before the claim is sent
         game.online.SocialTournaments().OnLeaderboardsHistoryClaimed([this](bool isClaimed) {
             if (!isClaimed || !save.ActiveEvent) return void(isClaiming = false);
             save.ActiveEvent->EventClaimed = true;
@@ -308,7 +309,7 @@ bool WeeklyRatingFeatureController::TryBeginActiveEventClaim() {
 }
 
 void WeeklyRatingFeatureController::EndClaim(bool isEligible) {
-    isClaiming = true; // until the player has seen his prize
+    isClaiming = true; // until the player has seen the prize
     const int index = GetActiveEventPlayerIndex();
     FeatureRewardPackConfig prize;
     if (!std::exchange(save.ActiveEvent->RewardsReceived, true)) {
@@ -318,7 +319,7 @@ void WeeklyRatingFeatureController::EndClaim(bool isEligible) {
     }
     save.ActiveEvent.reset();
     MarkForSaving();
-    game.storage.Flush(); // the server names no prize twice
+    game.storage.Flush(); // the server doesn't repeat the result
     screens->ShowPrize(index + 1, prize, lifetime.Guard([this] {
         isClaiming = false;
         RefreshActiveEvent();
@@ -335,11 +336,11 @@ void WeeklyRatingFeatureController::GameStateChanged(GameState, GameState to) {
 void WeeklyRatingFeatureController::EnterMeta(GameState) {
     isHome = true;
     nextFetch = App().clock.Now() + config.autoupdateInterval;
-    if (!save.ActiveEvent) isClaiming = false; // he has left before the new week was shown
+    if (!save.ActiveEvent) isClaiming = false; // the player has left before the new week was shown
     screens->ComeHome();
 }
 
-/// The last one in the chain.
+/// Comes last in the show chain.
 int WeeklyRatingFeatureController::GetPriority() const { return std::numeric_limits<int>::min(); }
 
 void WeeklyRatingFeatureController::Show(GameState, Engine::Completion<Shown> done) {
@@ -361,7 +362,7 @@ void WeeklyRatingFeatureController::SetupBottomContent(LevelWindow, Engine::Scen
     screens->ShowPanel(place);
 }
 
-// --- while the player is away
+// --- reminders
 
 void WeeklyRatingFeatureController::RegisterPushNotifications() {
     if (ActiveEventStatus() != EventStatus::Running) return;

@@ -15,8 +15,8 @@ namespace Dodi {
 class LeaderboardsManager;
 class WeeklyRatingScreens;
 
-/// Who wins the most levels in a week? The server says who competes with whom, and what a player has reached in the
-/// end. Where the game has no server there is no such competition. WeeklyRatingScreens shows it.
+/// Weekly competition for the most won levels. The server puts players into groups, and knows the final results;
+/// without a server there is no rating. WeeklyRatingScreens has the screens.
 class WeeklyRatingFeatureController final : public GameFeature<WeeklyRatingEventConfig, WeeklyRatingStateStorage>,
                                             public IUpdatable,
                                             public IGameStateChangeHandler,
@@ -33,19 +33,20 @@ public:
     ~WeeklyRatingFeatureController() override;
 
     EventStatus ActiveEventStatus() const;
-    /// In the list of the week; -1 when he is not there.
+    /// Returns the player's index in the group, or -1.
     int GetActiveEventPlayerIndex() const;
-    /// His place there has a prize.
+    /// Returns true if there is a prize for the player's place.
     bool HasReward() const;
     std::string LocalPlayerId() const;
-    /// To the social network.
+    /// Returns true if the player is signed in to the social network.
     bool IsLoggedIn() const;
 
-    /// Asks the server for the week that is over and the one that runs. One question at a time.
+    /// Requests the result of the last week, and then the running group. Does nothing during another request.
     void TryFetchRemote();
-    /// Tells the server that the player takes what he has won, and pays it. False while that is under way.
+    /// Sends the claim for a week that is over, and pays the prize. Returns false if no week is over, or if a claim is
+    /// already running.
     bool TryBeginActiveEventClaim();
-    /// He has asked for it, and not seen all of it yet.
+    /// Returns true from the claim on, until the player has seen the prize.
     bool IsClaiming() const { return isClaiming; }
 
     // --- for developers
@@ -53,7 +54,7 @@ public:
     void Cheat_AddScore();
     void Cheat_MakeAvailableSinceCurrentWeek();
     void Cheat_ResetActiveEvent();
-    /// It is over.
+    /// Ends the current week.
     void Cheat_SkipActiveEvent();
     void Cheat_SimulateOpponentsProgress();
 

@@ -61,7 +61,8 @@ void WeeklyRatingScreens::BindScreen() {
                                 {.action = rating.IsLoggedIn() ? std::function<void()>() : logIn,
                                  .values = {{"friends", Engine::Translate(friends)}}});
     });
-    screenEvents += game.ui.Tabs->OnChangedTab.Subscribe([this](int) { // dragged in, it was there before he came
+    // Not when the screen becomes visible: the player may only be dragging it in.
+    screenEvents += game.ui.Tabs->OnChangedTab.Subscribe([this](int) {
         const auto* button = HudButton();
         if (auto* tooltip = button ? button->GetBelow<TextTooltip>() : nullptr) tooltip->Hide(true);
         PageChanged();
@@ -96,7 +97,7 @@ std::string WeeklyRatingScreens::TimeLeft() const {
 
 void WeeklyRatingScreens::Fill() const {
     if (!screen) return;
-    if (const auto* boards = LeaderBoardsWidget::Find(game.ui)) // without a week he sees the others
+    if (const auto* boards = LeaderBoardsWidget::Find(game.ui)) // without a week the other leaderboards are shown
         boards->SetAvailable(LeaderBoardsWidget::Tab::WeeklyRating, save.ActiveEvent || rating.IsClaiming());
     screen->Fill({Players(), config.Prizes(), rating.ActiveEventStatus() == EventStatus::Finished, rating.HasReward(),
                   rating.IsLoggedIn()});
@@ -115,7 +116,7 @@ void WeeklyRatingScreens::ShowPrize(int place, const FeatureRewardPackConfig& pr
     }));
 }
 
-// --- his place in it
+// --- the player's place
 
 void WeeklyRatingScreens::PlayersChanged(int previous) {
     if (previous != rating.GetActiveEventPlayerIndex() && rating.ActiveEventStatus() == EventStatus::Running) {
@@ -124,18 +125,18 @@ void WeeklyRatingScreens::PlayersChanged(int previous) {
         isChangeTold = false;
     }
     Fill();
-    TellPositionChange(); // also to who looks at it
+    TellPositionChange(); // also if the player is looking at the rating
     ShowPositionChange();
 }
 
-/// The same screen has other boards, too.
+/// Returns true if the player sees the weekly rating. Its screen has other leaderboards, too.
 bool WeeklyRatingScreens::IsWeekSeen() const {
     if (!screen || game.ui.Tabs->Served() != screen.Get()) return false;
     const auto* boards = LeaderBoardsWidget::Find(game.ui);
     return !boards || boards->ActiveTab() == LeaderBoardsWidget::Tab::WeeklyRating;
 }
 
-/// Before his eyes, or when he looks again.
+/// Animates the last change of the player's place, as soon as the player sees the rating.
 void WeeklyRatingScreens::ShowPositionChange() {
     if (IsWeekSeen() && std::exchange(isSlideDue, false)) screen->PlayPositionChange(previousIndex + 1);
 }
@@ -146,7 +147,7 @@ void WeeklyRatingScreens::PageChanged() {
     RefreshHud();
 }
 
-/// Once for each change, when the player is at home.
+/// Shows a tooltip with the player's new place, once for each change, while the player is at home.
 void WeeklyRatingScreens::TellPositionChange() {
     if (!game.CurrentHome || !isChangeNew || std::exchange(isChangeTold, true)) return;
     const int now = rating.GetActiveEventPlayerIndex(), before = previousIndex;
@@ -157,20 +158,20 @@ void WeeklyRatingScreens::TellPositionChange() {
     TextTooltip::ShowFor(5, *button, Base::Format(text, now + 1), TooltipAlign::Up);
 }
 
-// --- the way there
+// --- button
 
 Engine::SceneObject* WeeklyRatingScreens::HudButton() const {
     const auto* bar = game.ui.Screens->Find("MetaHudScreen");
     return bar ? bar->Object().FindDescendant("Rating") : nullptr;
 }
 
-/// Gold for the best ones of a week that is over, whose prize waits.
+/// Updates the button. It is highlighted if a week is over and the player was among the best three.
 void WeeklyRatingScreens::RefreshHud() const {
     const auto* button = HudButton();
     if (!button) return;
     const EventStatus status = rating.ActiveEventStatus();
     const bool isOver = status == EventStatus::Finished && save.ActiveEvent->Lobby.IsInitialized();
-    const bool isOnPodium = rating.GetActiveEventPlayerIndex() < PodiumPlaces; // also who is not on the list
+    const bool isOnPodium = rating.GetActiveEventPlayerIndex() < PodiumPlaces; // also if the player is not in the group
     const bool hasMoved =
         status == EventStatus::Running && isChangeNew && previousIndex != rating.GetActiveEventPlayerIndex();
     const bool isSeen = screen && game.ui.Tabs->Served() == screen.Get();

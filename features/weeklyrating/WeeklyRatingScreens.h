@@ -22,23 +22,23 @@ class WeeklyRatingStateStorage;
 struct FeatureRewardPackConfig;
 struct LeaderboardPlayerResultInfo;
 
-/// Shows the week: its page in the bar along the lower edge, the way there, what the player hears of his place, and
-/// everybody below the window of a victory.
+/// Screens of the weekly rating: its tab, the button in the bar at the bottom, messages about the player's place, and
+/// the panel below the window of a victory.
 class WeeklyRatingScreens final {
 public:
     WeeklyRatingScreens(MainManager& game, WeeklyRatingFeatureController& rating, const WeeklyRatingEventConfig& config,
                         const WeeklyRatingStateStorage& save);
 
-    /// What changes with time.
+    /// Updates the timer and the button.
     void Update() const;
     void ComeHome();
-    /// The week is another one, or stands otherwise.
+    /// Updates the screen when the week or its players have changed.
     void Fill() const;
-    /// The list has come or changed, and there he was before.
+    /// Called when the players of the group have changed. `previousIndex` is the player's index before.
     void PlayersChanged(int previousIndex);
-    /// What he has got for his place, and after that the new week, which comes with `goOn`.
+    /// Shows the prize for a place, and then the new week, which `goOn` fills in.
     void ShowPrize(int place, const FeatureRewardPackConfig& prize, std::function<void()> goOn);
-    /// Leads him there for the first time. False where there is no such screen, or no way to it.
+    /// Leads the player to the rating for the first time. Returns false if the screen or its button is missing.
     bool ShowTutorial();
     void ShowPanel(Engine::SceneObject& place) const;
 
@@ -47,11 +47,11 @@ private:
     std::vector<LeaderboardPlayerResultInfo> Players() const;
     std::string TimeLeft() const;
     bool IsWeekSeen() const;
-    /// Perhaps to the week.
+    /// Called when another tab or leaderboard was opened.
     void PageChanged();
     void ShowPositionChange();
     void TellPositionChange();
-    /// In the bar along the lower edge; null where there is none.
+    /// Returns the button in the bar at the bottom of the home screen, or null.
     Engine::SceneObject* HudButton() const;
     void RefreshHud() const;
 
@@ -61,11 +61,11 @@ private:
     const WeeklyRatingStateStorage& save;
 
     Engine::Ref<RatingScreen> screen;
-    // The last change of his place.
-    int previousIndex = -1;    // before it
-    bool isChangeNew = false;  // he has not opened the week since,
-    bool isSlideDue = false;   // nor seen his line move
-    bool isChangeTold = false; // at home
+    // The last change of the player's place.
+    int previousIndex = -1;    // index before the change
+    bool isChangeNew = false;  // the player has not opened the rating since
+    bool isSlideDue = false;   // the animation of the change is still to be shown
+    bool isChangeTold = false; // the tooltip was shown
     Base::Connections screenEvents;
     Base::Connection tutorialClick;
     Base::Lifetime lifetime;

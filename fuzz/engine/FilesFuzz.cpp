@@ -8,7 +8,7 @@
 
 using namespace Engine;
 
-/// Whatever servers and other players send: archives, packed data, pictures, JSON, and names that stand in texts.
+/// Reads what servers and other players send: archives, packed data, pictures, JSON, and names that are shown as text.
 void Fuzz::Read(std::span<const std::uint8_t> file) {
     constexpr std::size_t mostBytes = 1 << 20;
     constexpr int longestSide = 256;
@@ -29,5 +29,5 @@ void Fuzz::Read(std::span<const std::uint8_t> file) {
     TextLayout::Make(bytes, style, {0, 0, 300, 60});
 }
 
-/// The letters that were drawn are kept.
+/// Letters stay in memory once they were drawn.
 std::size_t Fuzz::MemoryFor(std::size_t size) { return 64'000'000 + 1000 * size; }

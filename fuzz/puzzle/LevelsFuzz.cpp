@@ -3,7 +3,7 @@
 #include "serializer/DataClasses.h"
 #include "tests/puzzle/game/Marbles.h"
 
-/// A level that could be read from a damaged file can be stored and played.
+/// Every level that can be read from a damaged file can also be stored and played.
 void Fuzz::Read(std::span<const std::uint8_t> file) {
     static const OrderedSerializer::DataClasses classes = [] {
         OrderedSerializer::DataClasses result;

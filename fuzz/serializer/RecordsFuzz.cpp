@@ -24,7 +24,7 @@ Writer Save(const IDataStruct& object) {
 
 } // namespace
 
-/// Whatever can be read from a damaged file is a sound record: it can be written, copied and read again.
+/// Whatever can be read from a damaged file is a valid record: it can be written, copied and read again.
 void Fuzz::Read(std::span<const std::uint8_t> file) {
     const bool isJson = !file.empty() && file[0] == '{';
     const Record text = isJson ? FromJson({reinterpret_cast<const char*>(file.data()), file.size()}) : Record();

@@ -68,7 +68,7 @@ std::string FlowOf(const Cell& cell) {
     return arrows;
 }
 
-/// Its colour is drawn when the level begins.
+/// True if the colour of a chip is only chosen when the level begins.
 bool HasAnyChip(const Cell& cell) {
     const auto* chip = cell.GetFirstObject<IChipCellObject>();
     return chip && chip->Color().IsColorless();
@@ -81,7 +81,7 @@ std::string ModifiersOf(const Cell& cell) {
            (modifiers->Has(CellModifier::NoReshuffle) ? "S" : "");
 }
 
-/// What other pieces lie on or behind: it is hard to see how much it endures.
+/// True for elements that lie over or behind other pieces, which makes it hard to see their health.
 bool IsCover(const ICellObject& object) {
     const std::string& kind = object.TypeId().Id;
     return kind == GrassCellObjectData::Name || kind == FlowerCellObjectData::Name ||
@@ -96,7 +96,7 @@ std::string CoverOf(const Cell& cell) {
     return all;
 }
 
-/// Of the topmost element that takes more than one hit. Portals show whom they lead to.
+/// Health of the topmost element that takes more than one hit. For a portal: the number of its pair.
 std::string EnduranceOf(const Cell& cell) {
     if (const auto* portal = cell.GetFirstObject<IPortalCellObject>()) {
         const auto pairs = cell.Owner().GetComponent<IPortalBoardComponent>()->GetPairs();
@@ -110,7 +110,7 @@ std::string EnduranceOf(const Cell& cell) {
     return health > 1 ? std::to_string(health) : "";
 }
 
-/// It has no look of its own.
+/// Draws an element that has no view in the game.
 void AddVoid(SceneObject& box) {
     Image& icon = AddChild<Image>(box, "Void", {CellSize - 20, CellSize - 20});
     icon.SetSprite(App().content.Load<Sprite>("editor/Void"));
@@ -155,7 +155,7 @@ void BoardMarks::Show(const Board& board) {
     AddPortalLines(board);
 }
 
-/// From where pieces leave to where they come back.
+/// Draws a line from the entrance to the exit of each pair of portals.
 void BoardMarks::AddPortalLines(const Board& board) const {
     const auto* portals = board.GetComponent<IPortalBoardComponent>();
     for (const auto& [entrance, exit] : portals ? portals->GetPairs() : std::vector<IPortalBoardComponent::Pair>()) {
@@ -193,7 +193,7 @@ void BoardMarks::AddRulers(const Board& board) {
         };
         auto& pressed = box.Add<ClickableObject>();
         pressed.RightMouseClick.Subscribe(click).Release();
-        pressed.FingerClick.Subscribe(click).Release(); // it has only one way to press
+        pressed.FingerClick.Subscribe(click).Release(); // a finger has no second button
         Write(box, std::to_string(line), {{}, 30});
     };
     for (int x = 0; x < board.Width(); ++x) add(CoordGridDirection::Horizontal, x, {x, board.Height()});
@@ -246,7 +246,7 @@ void EditorBorderPreviewView::SetPreviewPosition(std::optional<BorderPosition> b
         CellSize);
 }
 
-// --- the guide
+// --- preview of a tutorial step
 
 void BoardMarks::ShowFade(const Board& board, const std::optional<std::vector<CellPosition>>& holes) {
     if (!holes) return fade ? fade->Object().Destroy() : void();

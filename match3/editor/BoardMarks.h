@@ -23,15 +23,15 @@ namespace Puzzle::Match3 {
 
 class FadePresenter;
 
-/// Shows which border a tool would take: a bar that lies on it.
+/// Bar over the border that the selected tool would change.
 class EditorBorderPreviewView final {
 public:
-    /// It lies over the board on this canvas of cells.
+    /// `cells`: canvas over the board, which gets the bar.
     explicit EditorBorderPreviewView(Engine::SceneObject& cells) : cells(&cells) {}
 
-    /// Switched off, it hears of no border. It comes back with the next one after it was switched on.
+    /// False: hides the bar and ignores SetPreviewPosition(). True: the bar appears at the next call of it.
     void Show(bool state);
-    /// None where the board has no such border.
+    /// None: hides the bar.
     void SetPreviewPosition(std::optional<BorderPosition> border);
 
 private:
@@ -40,8 +40,8 @@ private:
     bool isShown = true;
 };
 
-/// What designers see over the board and players never do: numbers of rows and columns, holes, the ways of gravity, how
-/// much elements endure, and marked cells.
+/// What the level editor draws over the board, and players never see: numbers of rows and columns, holes, directions of
+/// gravity, the health of elements, and marked cells.
 class BoardMarks final {
 public:
     struct Mark {
@@ -51,22 +51,23 @@ public:
     };
     using LineClicked = std::function<void(CoordGridDirection, int, Base::Vector2 /*where on the screen*/)>;
 
-    /// They stand over the board of this game's view, as this camera sees it.
+    /// `gameView` shows the board, seen by `camera`. Clicks on the number of a row or column call `lineClicked`.
     BoardMarks(Engine::SceneObject& gameView, Engine::Camera& camera, LineClicked lineClicked);
     BoardMarks(const BoardMarks&) = delete;
     ~BoardMarks();
 
     void Show(const Board& board);
     void ShowMarks(const std::vector<Mark>& marks);
-    /// The numbers of rows and columns, which can be clicked.
+    /// Shows or hides the numbers of rows and columns.
     void ShowRulers(bool areShown);
     EditorBorderPreviewView& BorderPreview() { return *borderPreview; }
 
-    // As players will see a step of the guide.
+    // --- preview of a tutorial step
 
-    /// Darkens the board but for some cells; without a list it is bright again.
+    /// Dims the board except for some cells. None: removes the dimming.
     void ShowFade(const Board& board, const std::optional<std::vector<CellPosition>>& holes);
-    /// A text that can be dragged. It tells where it has come to, in cells; the middle of each has whole numbers.
+    /// Shows a text that can be dragged. `moved` is called with its new position in cells; the middle of a cell has
+    /// whole numbers.
     void ShowText(const std::string& text, Base::Vector2 point, std::function<void(Base::Vector2)> moved);
     void HideText();
 

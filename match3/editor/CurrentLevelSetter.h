@@ -4,16 +4,17 @@ namespace Puzzle::Match3 {
 
 struct Match3Host;
 
-/// Changes which level of its chain the player has reached.
+/// Changes which level of its chain is the player's current one.
 class CurrentLevelSetter {
 public:
     explicit CurrentLevelSetter(const Match3Host& host);
 
-    /// Nothing changes where there is no such level.
+    /// Does nothing if the chain has no level of that number.
     void Apply(int levelNumber) const;
-    /// Back to the first one.
+    /// Goes back to the first level.
     void Reset() const;
 
+    /// Returns the number of the current level.
     int Present() const;
 
 private:

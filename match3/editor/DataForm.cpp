@@ -142,7 +142,7 @@ void DataForm::Pick(const std::shared_ptr<Choice>& value, const std::function<vo
     window.AddGrid(all, 6, 130);
 }
 
-/// Shows all there is to choose from until something is chosen.
+/// Shows the current value. After a click, shows all options until one is chosen.
 template <class Choice>
 void DataForm::DrawChoice(const std::string& name, const std::shared_ptr<Choice>& value) {
     if (value->Variants().empty()) return;

@@ -15,22 +15,23 @@ class StructValue;
 
 namespace Puzzle::Match3 {
 
-/// With the picture of the thing, or its name where there is none.
+/// Returns a button with the icon of the piece, or with its name if it has no icon.
 ToolWindow::Button ObjectButton(IObjectIconFactory& icons, const ICellObjectData& data, std::function<void()> act);
 ToolWindow::Button ObjectButton(IObjectIconFactory& icons, const CellObjectGroupData& group, std::function<void()> act);
-/// What becomes of a text that is no number.
+/// What happens to a text that is not a number.
 enum class OtherText { Goes, Stays };
-/// A whole number that can be typed, and counts when that is done. What is no number changes nothing.
+/// Returns a field for a whole number, which is set when the designer has finished typing. Other texts change nothing.
 ToolWindow::Button NumberField(std::function<std::string()> show, std::function<void(int)> set,
                                OtherText other = OtherText::Goes);
 ToolWindow::Button NumberField(std::function<int()> get, std::function<void(int)> set,
                                OtherText other = OtherText::Goes);
-/// A name, a number that can be typed, and buttons for one less and one more.
+/// Adds a row with a name, a field for a number, and buttons for one less and one more. `set` returns the number that
+/// was accepted.
 void AddNumber(ToolWindow& window, const std::string& name, int value, const std::function<int(int)>& set,
                const std::function<void()>& redraw);
 
-/// Lets a designer fill in whatever an element describes of itself, while he goes on with all else. The record is
-/// changed on the way; who gave it hears of it when it is to be kept.
+/// Window with fields for any record that an element describes. It does not block the rest of the editor. The record
+/// changes while the designer edits it; the callback of Show() is called when they save it.
 class DataForm final {
 public:
     using Record = std::shared_ptr<AbstractData::StructValue>;
@@ -38,7 +39,7 @@ public:
     DataForm(IObjectIconFactory& icons, Base::Vector2 position, Base::Vector2 size)
         : icons(icons), window("Form", position, size) {}
 
-    /// What is no record but a choice shows at once all that there is to choose from.
+    /// If `value` is a choice and no record, the window shows all options at once.
     void Show(const std::shared_ptr<AbstractData::IValue>& value, std::function<void(const Record&)> newSave);
     void Hide() { window.Show(false); }
     bool IsShown() const { return window.IsShown(); }
@@ -46,7 +47,7 @@ public:
 
 private:
     void Draw();
-    /// Answers the frame of a record or a list; null for all else.
+    /// Returns the frame of a record or a list, and null for everything else.
     Engine::SceneObject* DrawElement(const std::string& name, const std::shared_ptr<AbstractData::IValue>& value);
     void DrawFields(const std::string& name, const AbstractData::StructValue& record);
     void DrawList(const std::string& name, AbstractData::ListValue& list);

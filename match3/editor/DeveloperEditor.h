@@ -9,16 +9,18 @@
 
 namespace Puzzle::Match3 {
 
-/// Gives the cheats of every level two more buttons: one opens the level in the editor, the other lets a bot play.
+/// Adds two buttons to the cheats of each level: one opens the level in the editor, the other lets a bot play it.
 class DeveloperEditor final {
 public:
     DeveloperEditor(LevelPlayer& player, DeveloperTools& tools);
 
-    /// The editor by itself. Without a folder its levels are those of the last time. Whoever tries a level comes back.
+    /// Opens the editor without a level being played before. If `folder` is empty, the editor uses the folder of the
+    /// last time. `closed` is called when the designer closes the editor; from a trial of a level they come back to it.
     void Begin(IBrixMetaGame& host, const std::string& folder, std::function<void()> closed);
 
 private:
-    /// Back to the level in work. One that was played instead is opened, unless something is still to be saved.
+    /// Returns to the level that is open in the editor. If another level was played, the editor opens that one, after
+    /// asking whether to save changes.
     void Edit(const PlayedLevel& level);
     LevelEditor& Make();
 
@@ -26,7 +28,7 @@ private:
     std::optional<LevelEditor> editor;
     Base::Connection changing;
     BotRun bot;
-    std::function<void()> goOn; // after a trial
+    std::function<void()> goOn; // opens the editor again after a trial
 };
 
 } // namespace Puzzle::Match3

@@ -26,7 +26,7 @@ namespace {
 
 constexpr std::string_view FeaturesList = "FeaturesList";
 
-/// None: it was never saved by an editor.
+/// Returns the content version for which the level was saved. None: no editor has ever saved it.
 std::optional<std::string> VersionIn(const LevelData& level) {
     for (auto& record : level.GameData->BoardData->BoardComponents)
         if (const auto* saved = dynamic_cast<const LevelEditorBoardComponentData*>(record.get()))
@@ -56,13 +56,13 @@ EditedLevel::EditedLevel(std::shared_ptr<const GameRules> gameRules, DataSeriali
     : rules(MakeRules(gameRules, *this)), gameRules(std::move(gameRules)), serializer(serializer),
       version(std::move(version)) {}
 
-// --- from game to game
+// --- loading and history
 
 void EditedLevel::Begin(std::shared_ptr<const LevelData> level, bool isNewLevel) {
     const bool wasNew = std::exchange(isNew, isNewLevel);
     try {
         Start(level);
-    } catch (...) { // there is no board, and all stays as it is
+    } catch (...) { // the level has no board: the current one stays open
         isNew = wasNew;
         throw;
     }
@@ -81,12 +81,12 @@ void EditedLevel::Begin(std::shared_ptr<const LevelData> level, bool isNewLevel)
 void EditedLevel::Start(std::shared_ptr<const LevelData> level) {
     if (game) return game->ResetGame(std::move(level));
     game = std::make_unique<EditorGame>(rules, std::move(level));
-    reloading = game->NeedReloadView.Subscribe([this] { TakeOver(); });
-    TakeOver();
+    reloading = game->NeedReloadView.Subscribe([this] { PrepareGame(); });
+    PrepareGame();
 }
 
-/// Each game begins without anything in the hand.
-void EditedLevel::TakeOver() {
+/// Prepares a new game for editing. No tool is selected at first.
+void EditedLevel::PrepareGame() {
     Game().Start();
     originalVersion = VersionIn(*Game().OriginData()).value_or(version);
     isLocked = true;
@@ -118,7 +118,7 @@ void EditedLevel::AddSpawners() {
 
 bool EditedLevel::Load(const Bytes* step) {
     if (!step) return false;
-    isNew = false; // it is as it was
+    isNew = false; // no generators are added to a stored state
     Start(serializer.Deserialize<LevelData>(*step));
     Changed.Raise();
     return true;
@@ -133,7 +133,7 @@ void EditedLevel::GoOnWith(const Bytes& level) {
 }
 
 bool EditedLevel::Remember(bool isStep) {
-    Game().Tick(DeltaTime(1)); // some elements act upon a change in the next one
+    Game().Tick(DeltaTime(1)); // some elements react to changes in the next tick
     Bytes now = DataSerializer::Serialize(SaveLevel().get());
     const bool isOther = !history.Current() || *history.Current() != now;
     if (!isOther && !isStep) return false;
@@ -166,7 +166,7 @@ ProblemList EditedLevel::ValidateWithGuide() {
     try {
         CheckGuide(gameRules, SaveLevel(), problems);
     } catch (const std::exception&) {
-        if (!problems.HasProblems()) throw; // what is wrong with it can keep it from being played
+        if (!problems.HasProblems()) throw; // the problems found may keep the level from running
     }
     return problems;
 }

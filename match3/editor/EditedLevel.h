@@ -17,70 +17,74 @@ class MetaData;
 
 namespace Puzzle::Match3 {
 
-/// A level in work. It runs as a game in which time stands still, so that every element can say what may be done to it.
-/// All changes are commands, and each can be taken back.
+/// Level that is open in the editor. It runs as a game that stands still, so that each element decides what may be done
+/// to it. All changes are commands, and can be undone.
 class EditedLevel {
 public:
     using Bytes = std::vector<std::uint8_t>;
 
-    /// There is another game. `Game()` is the new one, and the old one goes after this.
+    /// `Game()` is a new game. The old one is destroyed after this signal.
     mutable Base::Signal<> Reloaded;
     mutable Base::Signal<> Changed;
     mutable Base::Signal<const FeatureControlId&> ActiveFeatureControlChanged;
-    mutable Base::Signal<const FeatureControlId&> EditFeatureControlConfig; // the screen is to ask for it
-    mutable Base::Signal<CellPosition> CellSelected;                        // for the guide
+    /// The editor must show the config of this tool.
+    mutable Base::Signal<const FeatureControlId&> EditFeatureControlConfig;
+    mutable Base::Signal<CellPosition> CellSelected; // for the tutorial
 
-    /// The classes of the serializer are those of levels. The version is that of the content, which levels are made
-    /// for.
+    /// `serializer` must know all classes of levels. `version` is that of the content for which levels are made.
     EditedLevel(std::shared_ptr<const GameRules> gameRules, DataSerializer serializer, std::string version);
 
-    /// Forgets all steps.
+    /// Opens a level. Earlier steps can't be undone any more.
     void Open(std::shared_ptr<const LevelData> level) { Begin(std::move(level), false); }
-    /// One that has never been stored. As long as it has no spawner, its top row is full of them, whatever the size.
+    /// The same for a level that has never been stored. As long as it has no generators, its top row is filled with
+    /// them, also after a change of its size.
     void OpenNew(std::shared_ptr<const LevelData> level) { Begin(std::move(level), true); }
     Puzzle::Game& Game() const { return game->Game(); }
     Puzzle::Board& Board() const { return Game().Board(); }
 
-    /// Answers whether the level is another one now.
+    /// Executes a command. Returns whether it has changed the level.
     template <std::derived_from<ILevelEditorCommand> Command>
     bool Action(Command command) {
         game->Action(std::make_shared<Command>(std::move(command)));
         return Remember(Command::IsStep);
     }
-    /// As if all that it differs in had been done just now.
+    /// Replaces the level by a version with further changes, as one step that can be undone.
     void GoOnWith(const Bytes& level);
-    /// They answer whether there was a step.
+    /// Return whether there was a step to undo or redo.
     bool TryUndo() { return Load(history.TryBack()); }
     bool TryRedo() { return Load(history.TryForward()); }
 
-    /// As it is to be stored.
+    /// Returns the level as it is written to its file.
     std::shared_ptr<LevelData> SaveLevel() const;
     bool IsSaved() const { return saved == *history.Current(); }
-    /// Since it was opened, whether or not they have changed anything.
+    /// Whether there were any steps since the level was opened, even steps that changed nothing.
     bool HasSteps() const { return history.Count() > 1; }
 
-    /// What keeps the level from being saved. Some elements that are wrong go at once, which is a step like any other.
+    /// Returns the problems that keep the level from being saved. Some wrong elements are removed by this call, which
+    /// can be undone.
     ProblemList Validate();
-    /// Also the moves of its guide that nobody can make.
+    /// Also checks that players can make the moves of the tutorial.
     ProblemList ValidateWithGuide();
 
-    /// Those that shape the board, then those of all elements in the order of the rules.
+    /// All tools: those that shape the board, those of the elements in the order of the rules, then the modes and
+    /// windows of the editor.
     const std::vector<FeatureControl>& Controls() const { return controls; }
     const FeatureControl* TryGetFeatureControl(const FeatureControlId& id) const;
-    /// The one that clicks use, or none.
+    /// The selected tool, which clicks use; Empty() if there is none.
     const FeatureControlId& ActiveFeatureControl() const { return activeControl; }
     void SetActiveFeatureControl(const FeatureControlId& id);
-    /// Whether a tool that changes how the others work is on.
+    /// Whether a tool that is a switch is on, such as the mode in which clicks remove elements.
     bool IsOn(const FeatureControlId& id) const;
-    /// One of several tools of a feature may do without. The only one always has it.
+    /// Whether the tool has a button of its own. If a feature has several tools, some may have none.
     bool HasButton(const FeatureControl& control) const;
-    /// An object that the tool would place, for trying out where it fits; or null.
+    /// Returns an object like those that the tool places, to test where it fits. Null if the tool places none.
     const ICellObject* GetSample(const FeatureControl& control);
 
-    /// As long as the guide is edited, clicks on cells are its own.
+    /// While the tutorial is edited, clicks on cells belong to it.
     ChangeEditorMode Mode = ChangeEditorMode::None;
 
-    // A level that was saved for another version of the content is not to be saved again by chance.
+    // Version of the content for which the level was saved. If that is not the current one, the level can't be saved
+    // until LockEditWithDifferentVersion(false) is called.
 
     const std::string& OriginalEditorVersion() const { return originalVersion; }
     bool CheckVersionCompatibility() const { return !isLocked || originalVersion == version; }
@@ -94,9 +98,10 @@ private:
     void Begin(std::shared_ptr<const LevelData> level, bool isNewLevel);
     bool Load(const Bytes* step);
     void Start(std::shared_ptr<const LevelData> level);
-    void TakeOver();
+    void PrepareGame();
     void AddSpawners();
-    /// Answers whether the level is another one now. If not, only a step is remembered.
+    /// Adds the current state to the history if it differs from the last one, or if `isStep` is true. Returns whether
+    /// it differs.
     bool Remember(bool isStep = false);
 
     const std::shared_ptr<const EditorRules> rules;
@@ -107,7 +112,8 @@ private:
     std::vector<FeatureControl> controls;
     FeatureControlId activeControl = FeatureControlId::Empty();
     std::unordered_map<FeatureControlId, const ICellObject*> samples;
-    std::vector<std::shared_ptr<IBoardComponentData>> playedOnly; // records of rules that the editor does without
+    /// Data of rules that the editor does not run; kept for saving.
+    std::vector<std::shared_ptr<IBoardComponentData>> playedOnly;
     std::shared_ptr<const MetaData> meta;
     HistoryStorage<Bytes> history{50};
     Bytes saved;

@@ -22,7 +22,7 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-/// Hands the commands of one name to themselves.
+/// Handler for the commands of one name: lets them execute themselves.
 class LevelEditorCommandFeature final
     : public OrderedSerializer::DataClass<LevelEditorCommandFeature, IEditorCommandFeature> {
 public:
@@ -39,7 +39,7 @@ private:
     EditedLevel& level;
 };
 
-/// The tool if it can do that, or null with an error.
+/// Returns what a tool can do to the given kind of target. If it can do nothing, logs an error and returns null.
 template <class Actions>
 Actions* Find(const EditedLevel& level, const FeatureControlId& id, std::shared_ptr<Actions> FeatureControl::*actions) {
     const FeatureControl* control = level.TryGetFeatureControl(id);
@@ -67,7 +67,7 @@ void AddLevelEditorCommands(OrderedSerializer::DataClasses& classes) {
                 GuideControlCommand, CellSelectionGuideControlCommand, ChangeGuideCommand>();
 }
 
-// --- with a tool
+// --- commands for a tool
 
 void UseGlobalFeatureControlCommand::Serialize(OrderedSerializer::IOrderedSerializer& s) {
     s.AddAny(ControlId, IsActive, Configuration, Type);
@@ -133,7 +133,7 @@ void UseCellFeatureControlCommand::Execute(EditorGame& game, EditedLevel& level)
 void UseBorderFeatureControlCommand::Execute(EditorGame& game, EditedLevel& level) const {
     using enum BorderFeatureControlCommandType;
     auto* actions = Find(level, ControlId, &FeatureControl::BorderActions);
-    if (!level.TryGetFeatureControl(ControlId)) // that says both
+    if (!level.TryGetFeatureControl(ControlId)) // an unknown tool is reported twice
         Debug::Error([&] { return "Wrong usage of '" + ControlId.ToString() + "'"; });
     Border* border = game.Board().GetBorder(Position);
     if (!actions || !border) return;
@@ -158,13 +158,14 @@ void ModifyCellFeatureControlCommand::Execute(EditorGame& game, EditedLevel& lev
     if (actions && cell && Argument) actions->Modify(*cell, *Argument);
 }
 
-// --- the level as a whole
+// --- commands for the whole level
 
 static int CountLines(const Board& board, CoordGridDirection direction) {
     return direction == CoordGridDirection::Horizontal ? board.Width() : board.Height();
 }
 
-/// The steps of the guide and the groups of targets are about cells, which move with the pieces in them.
+/// Steps of the tutorial and groups of targets refer to cells. Returns a function that corrects them when a row or
+/// column has been added or removed.
 static EditorGame::Follow MovesWithLine(CoordGridDirection direction, int line, bool isAdded) {
     const bool isRow = direction == CoordGridDirection::Vertical;
     const int beyond = isAdded ? line : line + 1, step = isAdded ? 1 : -1;
@@ -242,7 +243,7 @@ void ChangeSeedCommand::Execute(EditorGame& game, EditedLevel&) const {
 void ChangeEmissionCommand::Serialize(OrderedSerializer::IOrderedSerializer& s) { s.AddAny(Configuration); }
 void ChangeGuideCommand::Serialize(OrderedSerializer::IOrderedSerializer& s) { s.AddAny(Steps); }
 
-/// Players see those spawners whose preset is to be seen.
+/// Players see the generators whose preset is visible.
 void ChangeEmissionCommand::Execute(EditorGame& game, EditedLevel&) const {
     const auto& configuration = *Configuration;
     const auto follow = [](SpawnerCellObject& spawner, const IEmitPreset& preset) {

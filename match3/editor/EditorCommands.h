@@ -18,7 +18,7 @@ namespace Puzzle::AbstractData {
 class StructValue;
 }
 
-/// All that can be done to a level in the editor.
+/// All commands with which the editor changes a level.
 namespace Puzzle::Match3 {
 
 class EditedLevel;
@@ -27,10 +27,10 @@ class GuideStepData;
 
 enum class ChangeEditorMode : std::int32_t { None, Edit, Match3HighlightEdit };
 
-/// Says itself what it does. The level knows the tools.
+/// Command that knows what it does. `level` has the tools.
 class ILevelEditorCommand : public IEditorCommand {
 public:
-    /// It can be taken back even if it has changed nothing.
+    /// True: the command is a step for undo, even if it has changed nothing.
     static constexpr bool IsStep = false;
     virtual void Execute(EditorGame& game, EditedLevel& level) const = 0;
 };
@@ -38,12 +38,12 @@ public:
 template <class Self>
 using LevelEditorCommand = Command<Self, ILevelEditorCommand>;
 
-/// Makes the rules of a level's editor carry out all of them.
+/// Registers handlers for all commands in the rules of the editor.
 void AddLevelEditorCommands(EditorRules& rules, EditedLevel& level);
-/// For who reads stored ones.
+/// Registers the classes of all commands, for reading stored ones.
 void AddLevelEditorCommands(OrderedSerializer::DataClasses& classes);
 
-// --- with a tool
+// --- commands for a tool
 
 using ToolConfiguration = std::shared_ptr<AbstractData::StructValue>;
 
@@ -57,7 +57,7 @@ public:
     explicit FeatureControlCommand(FeatureControlId control = {}) : ControlId(std::move(control)) {}
 };
 
-// As they are stored.
+// The numbers of these values are stored.
 enum class GlobalFeatureControlCommandType : std::uint8_t { Invalid, SetActive, SetConfiguration };
 enum class CellFeatureControlCommandType : std::uint8_t {
     Invalid,
@@ -75,7 +75,7 @@ enum class BorderFeatureControlCommandType : std::uint8_t {
     EditConfiguration
 };
 
-/// Takes a tool in the hand, so that clicks use it, or none. Those that only concern the whole level can't be.
+/// Selects the tool that clicks use, or none. Tools that only concern the level as a whole can't be selected.
 class SetActivateFeatureControlCommand final : public FeatureControlCommand<SetActivateFeatureControlCommand> {
 public:
     static constexpr std::string_view Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D0F";
@@ -85,7 +85,7 @@ public:
     void Execute(EditorGame& game, EditedLevel& level) const override;
 };
 
-/// Asks the screen for what the tool has to set for the whole level.
+/// Asks the editor to show the config that the tool has for the whole level.
 class EditGlobalConfigFeatureControlCommand final
     : public FeatureControlCommand<EditGlobalConfigFeatureControlCommand> {
 public:
@@ -95,7 +95,7 @@ public:
     void Execute(EditorGame& game, EditedLevel& level) const override;
 };
 
-/// Clicks the button of a tool that concerns the whole level, which is on or off from then on, or configures it.
+/// Clicks the button of a tool for the whole level, which can be a switch, or sets its config.
 class UseGlobalFeatureControlCommand final : public FeatureControlCommand<UseGlobalFeatureControlCommand> {
 public:
     static constexpr std::string_view Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D11";
@@ -114,7 +114,7 @@ public:
     void Execute(EditorGame& game, EditedLevel& level) const override;
 };
 
-/// A forced decrement takes off what lies on top, whatever the tool.
+/// Uses a tool on a cell. DecrementCellForced removes the topmost element, whatever the tool is.
 class UseCellFeatureControlCommand final : public FeatureControlCommand<UseCellFeatureControlCommand> {
 public:
     static constexpr std::string_view Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D12";
@@ -159,7 +159,7 @@ public:
     void Execute(EditorGame& game, EditedLevel& level) const override;
 };
 
-/// The quick setting of an element.
+/// Changes the quick setting of an element in a cell.
 class ModifyCellFeatureControlCommand final : public FeatureControlCommand<ModifyCellFeatureControlCommand> {
 public:
     static constexpr std::string_view Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D15";
@@ -172,9 +172,9 @@ public:
     void Execute(EditorGame& game, EditedLevel& level) const override;
 };
 
-// --- with the level as a whole
+// --- commands for the whole level
 
-/// Whether a level that another version of the editor has saved stays as it is.
+/// True: a level that was saved for another version of the content can't be saved.
 class SetEditorLockCommand final : public LevelEditorCommand<SetEditorLockCommand> {
 public:
     static constexpr std::string_view FeatureName = "LevelEditorVersion", Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D1D";
@@ -227,7 +227,7 @@ public:
     static constexpr std::string_view FeatureName = "LevelSettings", Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D19";
     LevelSettingsBoardComponentData Settings;
 
-    /// What is not stored is 0.
+    /// For reading: what is not stored is 0.
     ChangeLevelDifficultyCommand() { Settings.SimplifyFactor = 0; }
     explicit ChangeLevelDifficultyCommand(LevelSettingsBoardComponentData settings) : Settings(std::move(settings)) {}
     std::uint8_t Version() const override { return 2; }
@@ -239,7 +239,7 @@ class ChangeSeedCommand final : public LevelEditorCommand<ChangeSeedCommand> {
 public:
     static constexpr std::string_view FeatureName = "LevelSeeds", Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D1A";
     bool IsRandom;
-    std::optional<std::vector<std::int32_t>> Seeds; // the first one is to be played; none: they stay
+    std::optional<std::vector<std::int32_t>> Seeds; // the first one is used; none = keep the present ones
 
     explicit ChangeSeedCommand(bool isRandom = true, std::optional<std::vector<std::int32_t>> seeds = {})
         : IsRandom(isRandom), Seeds(std::move(seeds)) {}
@@ -258,10 +258,10 @@ public:
     void Execute(EditorGame& game, EditedLevel& level) const override;
 };
 
-/// As they are stored.
+/// The numbers of these values are stored.
 enum class GuideControlCommandType : std::int32_t { Complete, Configurate };
 
-/// Whatever its type, clicks on cells belong to the guide from then on.
+/// Makes clicks on cells belong to the tutorial, whatever `CommandType` is.
 class GuideControlCommand final : public LevelEditorCommand<GuideControlCommand> {
 public:
     static constexpr std::string_view FeatureName = "GuideEditor", Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D1E";
@@ -272,7 +272,7 @@ public:
     void Execute(EditorGame& game, EditedLevel& level) const override;
 };
 
-/// Chooses a cell for the guide, or no longer.
+/// Selects a cell for the tutorial, or deselects it.
 class CellSelectionGuideControlCommand final : public LevelEditorCommand<CellSelectionGuideControlCommand> {
 public:
     static constexpr std::string_view FeatureName = GuideControlCommand::FeatureName,

@@ -18,7 +18,8 @@ using Base::Vector2;
 
 namespace {
 
-/// The border of the cell on the line of that border. The pointer may wander on both sides of the line.
+/// Returns the border of `cell` on the same line as `line`, if the cell touches that line. So the pointer may wander to
+/// both sides of the line.
 std::optional<BorderPosition> BorderOnLine(CellPosition cell, BorderPosition line) {
     if (line.Align() == BorderAlign::Horizontal) {
         const int above = line.Y / 2;
@@ -50,7 +51,7 @@ EditorInput::Place EditorInput::PlaceAt(Vector2 point) const {
     const CellPosition cell(Base::Round(point.x), Base::Round(point.y));
     if (!board->IsCorrectCellPosition(cell)) return {CellPosition::Invalid, BorderPosition::Invalid};
     const float x = point.x - static_cast<float>(cell.X), y = point.y - static_cast<float>(cell.Y);
-    const bool isBeside = std::abs(x) > std::abs(y) || Vector2(x, y).Length() < 1e-5f; // the very middle: to the right
+    const bool isBeside = std::abs(x) > std::abs(y) || Vector2(x, y).Length() < 1e-5f; // exact middle: right border
     return {cell, BorderPosition::Of(cell, isBeside ? (x < 0 ? Left : Right) : (y < 0 ? Down : Up))};
 }
 

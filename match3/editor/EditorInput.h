@@ -16,7 +16,7 @@ class Board;
 
 namespace Puzzle::Match3 {
 
-/// Turns what pointers do over an edited board into clicks and strokes from cell to cell.
+/// Turns pointer events over an edited board into clicks and strokes. A stroke is a drag from cell to cell.
 class EditorInput final : public Engine::Component,
                           public Engine::ClickHandler,
                           public Engine::DragHandler,
@@ -31,15 +31,15 @@ public:
         bool IsLong;
     };
 
-    struct Place { // `Invalid` beside the board
+    struct Place { // `Invalid` outside the board
         CellPosition Cell;
         BorderPosition Border;
         friend bool operator==(const Place&, const Place&) = default;
     };
 
     Base::Signal<const Click&> Clicked;
-    // A stroke, while it goes on. It comes to each cell where the pointer is seen, and to the borders along the line at
-    // which it began. It starts once it has come to its first cell.
+    // Raised during a stroke. Drag: for each cell that the pointer reaches. BorderDrag: for each border on the line
+    // where the stroke began. DragStart comes after the Drag of the first cells.
     Base::Signal<CellPosition, const HeldKeys&> Drag;
     Base::Signal<BorderPosition, const HeldKeys&> BorderDrag;
     Base::Signal<CellPosition> DragStart;
@@ -47,7 +47,7 @@ public:
     /// None: the pointer has left the board.
     Base::Signal<const std::optional<Place>&> Hovered;
 
-    /// It must stand below the object of the board's cells.
+    /// Starts taking input for a board. The object's own space must be that of the cells: one unit per cell.
     void Init(const Engine::Camera& newCamera, const Board& newBoard);
 
     void OnClick(Engine::PointerEvent& event) override;

@@ -36,7 +36,7 @@ namespace Puzzle::Match3 {
 
 using Button = ToolWindow::Button;
 
-static constexpr float RowHeight = 68; // of what the level's panel shows
+static constexpr float RowHeight = 68; // on the panel of the level
 static constexpr Base::Vector2 LineMenuSize(330, 392);
 
 static std::string ChainOf(const std::string& uid) { return uid.substr(0, uid.find('/')); }
@@ -58,7 +58,7 @@ void EditorPages::Close() {
 
 void EditorPages::Draw() {
     EditedLevel& level = editor->Edited;
-    const std::string& uid = editor->LevelUid(); // with the extension of its file
+    const std::string& uid = editor->LevelUid(); // includes the extension of the file
     const std::string name = uid.empty() ? std::string(LevelEditor::NewLevelName) : NameOfLevel(uid);
     const auto move = [this](int step) { return [this, step] { Move(step); }; };
     const auto open = [this](void (EditorPages::*fill)()) {
@@ -112,7 +112,7 @@ void EditorPages::Draw() {
 
     std::vector<Button> ofLevel = SeedButtons();
     for (const FeatureControl& tool : level.Controls()) {
-        const bool isMode = tool.Id.FeatureId == RemoveElement().FeatureId; // has its button among the tools
+        const bool isMode = tool.Id.FeatureId == RemoveElement().FeatureId; // its button is among the tools
         if (tool.CellActions || tool.BorderActions || isMode || !level.HasButton(tool)) continue;
         Button button = lookOf(tool);
         button.isMarked = level.IsOn(tool.Id);
@@ -126,7 +126,7 @@ void EditorPages::Draw() {
     DrawGoals(*levelPanel, {});
 }
 
-/// A click on any of them opens the window of the goals, where the moves are set as well.
+/// A click on a goal opens the window in which goals and moves are set.
 void EditorPages::DrawGoals(ToolWindow& panel, const Button& version) {
     constexpr std::size_t Slots = 4;
     const auto configure = [this] {
@@ -150,7 +150,7 @@ void EditorPages::DrawGoals(ToolWindow& panel, const Button& version) {
     panel.AddRow(shown, RowHeight);
 }
 
-/// Nothing is 0.
+/// An empty text means 0.
 static Button SeedField(const std::shared_ptr<int>& seed) {
     Button field = NumberField([seed] { return *seed; },
                                [seed](int typed) {
@@ -166,7 +166,7 @@ void EditorPages::TakeSeed() {
     if (!game.IsSeedRandom && !game.Seeds.empty()) *seed = game.Seeds.front();
 }
 
-/// Whether each play draws another one counts at once.
+/// The switch for random seeds takes effect at once; a typed seed must be applied.
 std::vector<Button> EditorPages::SeedButtons() {
     EditedLevel& level = editor->Edited;
     const bool isRandom = level.Game().IsSeedRandom;
@@ -235,7 +235,7 @@ void EditorPages::Open(const std::string& uid) {
 
 void EditorPages::Move(int step) {
     Leave([this, step] {
-        if (!editor->Move(step) && !editor->LevelUid().empty()) // not beyond the end of the chain
+        if (!editor->Move(step) && !editor->LevelUid().empty()) // the end of the chain is no error
             Tell("Соседний уровень повреждён");
     });
 }
@@ -255,7 +255,7 @@ void EditorPages::FillLevels() {
                  {"Применить", [setter, number] { setter.Apply(*number); }},
                  {"Сбросить", [this, setter] {
                       setter.Reset();
-                      OpenPage([this] { FillLevels(); }); // with the number of the level that he is at now
+                      OpenPage([this] { FillLevels(); }); // shows the new number
                   }}});
     page.AddSearch("Найти уровень", [this](const std::string& typed) { ListLevels(typed); });
 }
@@ -282,10 +282,10 @@ void EditorPages::ListLevels(const std::string& filter) {
     }
 }
 
-/// Where the levels of the editor and of the game come from on this device.
+/// Lets the designer choose the folder of levels, for the editor and the game on this device.
 void EditorPages::FillFolders(const std::string& present) {
     namespace fs = std::filesystem;
-    const std::string folder = fs::absolute(present).string(); // or there might be nothing above it
+    const std::string folder = fs::absolute(present).string(); // a relative path may have no parent
     const auto show = [this](const fs::path& other) {
         return [this, name = other.string()] { OpenPage([&] { FillFolders(name); }); };
     };
@@ -301,7 +301,7 @@ void EditorPages::FillFolders(const std::string& present) {
                  {"Уровни игры", [this] { editor->ForgetFolder(); }}});
 
     std::vector<fs::path> inside;
-    std::error_code hidden; // some folders can't be looked into
+    std::error_code hidden; // some folders can't be read
     for (auto& entry : fs::directory_iterator(folder, hidden))
         if (entry.is_directory(hidden)) inside.push_back(entry.path());
     std::ranges::sort(inside);
@@ -328,7 +328,7 @@ void EditorPages::FillSheet(const std::shared_ptr<LevelChain>& chain) {
             });
         };
     };
-    const Act openAnew = lifetime.Guard([this] { // the open level may have got other numbers
+    const Act openAnew = lifetime.Guard([this] { // the table may have changed the open level
         if (editor->Edited.IsSaved() && !editor->LevelUid().empty()) editor->Open(std::string(editor->LevelUid()));
     });
     page.AddRow({{"Адрес службы", {}}, setting(SheetsClient::AddressKey)});
@@ -347,7 +347,7 @@ void EditorPages::FillSheet(const std::shared_ptr<LevelChain>& chain) {
 
 void EditorPages::FillNew(const NewLevel& present) {
     const auto wish = std::make_shared<NewLevel>(present);
-    const auto field = [wish](int NewLevel::*value) { // what is no number is no side either
+    const auto field = [wish](int NewLevel::*value) { // a text that is no number is no valid size
         return Button{.text = std::to_string((*wish).*value), .typed = [wish, value](const std::string& typed) {
                           (*wish).*value = Base::ParseNumber<int>(typed).value_or(0);
                       }};
@@ -423,7 +423,7 @@ void EditorPages::FillNames(const std::string& presentChain, const std::string& 
     page.AddGrid(chains, 4, 80);
 }
 
-/// Beside its number. It stays, so that several lines can be added one after the other.
+/// The menu opens beside the number of the row or column, and stays open, so that several lines can be added.
 void EditorPages::ShowLineMenu(CoordGridDirection direction, int line, Base::Vector2 screenPoint) {
     constexpr float Gap = 35, Height = 86;
     const bool isRow = direction == CoordGridDirection::Vertical;
@@ -439,7 +439,7 @@ void EditorPages::ShowLineMenu(CoordGridDirection direction, int line, Base::Vec
     lineMenu.PlaceBeside(screenPoint, isRow ? Base::Vector2(Gap, 0) : Base::Vector2(0, -Gap));
 }
 
-/// Plays the level as it is now, again and again, as each of the three hands.
+/// Plays the level in its current state a hundred times for each BotHand, one attempt per frame, and shows the results.
 void EditorPages::FillBot() {
     constexpr std::size_t Attempts = 100;
     static constexpr BotHand Hands[] = {BotHand::Bot, BotHand::Casual, BotHand::Beginner};
@@ -465,7 +465,7 @@ void EditorPages::FillBot() {
     };
 }
 
-// --- what is done with the level
+// --- actions
 
 bool EditorPages::IsFaultless(const ProblemList& problems) {
     if (!problems.HasProblems()) return true;
@@ -489,7 +489,8 @@ void EditorPages::Write(const Act& done) {
     if (done) done();
 }
 
-/// Who wins goes on with the next level of the chain, and who loses tries again. Only what has no file yet is given.
+/// Lets the designer play a level. After a victory the next level of the chain follows, after a loss the same one.
+/// `unsaved` is for levels without a file.
 static void Try(IMatch3SessionsController& controller, const Match3Host& host, const std::string& uid,
                 const std::shared_ptr<const LevelData>& unsaved, bool hasCheatsOpen = false) {
     if (!unsaved) host.metaGame.SetCurrentLevel(uid);
@@ -498,7 +499,7 @@ static void Try(IMatch3SessionsController& controller, const Match3Host& host, c
     args.customLevelData = unsaved;
     args.cheatPanelActive = hasCheatsOpen;
     args.trialEnded = [&controller, &host](const Match3GameSessionArgs& played, bool isWon) {
-        const std::string last = played.levelUid; // cheats may have led to another one
+        const std::string last = played.levelUid; // cheats may have started another level
         LevelChain* chain = isWon ? host.levels.TryGetChain(ChainOf(last)) : nullptr;
         const Level* next = chain ? chain->TryGetNextLevel(last) : nullptr;
         const auto* cheats = dynamic_cast<const Match3CheatGameSessionArgs*>(&played);
@@ -508,7 +509,7 @@ static void Try(IMatch3SessionsController& controller, const Match3Host& host, c
     controller.LaunchEditorCheatSession(data);
 }
 
-/// Nobody guides the designer, nor darkens his boards, until he switches that on again.
+/// Prepares a trial. Tutorials, which would dim the board, are off until the designer switches them on again.
 void EditorPages::GoPlaying() {
     editor->IsTried = true;
     Engine::App().The<TutorialCheats>().IsEnabled = false;

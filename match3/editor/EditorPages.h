@@ -11,8 +11,8 @@ namespace Puzzle::Match3 {
 
 class Match3Service;
 
-/// The level as a whole: its panel with goals and seed, and the pages on which levels are opened, checked, saved and
-/// tried.
+/// Panel for the level as a whole, with its goals and seed, and the pages on which designers open, check, save and try
+/// levels.
 class EditorPages final {
 public:
     using Act = std::function<void()>;
@@ -20,22 +20,23 @@ public:
         LevelEditor& editor;
         Match3Service& service;
         IMatch3SessionsController& controller;
-        ToolWindow &level, &goals; // its panel, and what stays of it beside other editors
-        std::function<ToolWindow::Button(const FeatureControl&)> lookOf; // of the tools for all of it
+        ToolWindow &level, &goals; // whole panel, and the small one that stays beside other editors
+        std::function<ToolWindow::Button(const FeatureControl&)> lookOf; // look of the tools for the whole level
     };
     explicit EditorPages(Screen screen);
     EditorPages(const EditorPages&) = delete;
 
     void Draw();
-    /// In each frame.
+    /// Must be called each frame.
     void Update();
     bool IsOpen() const { return page.IsShown(); }
     void Close();
-    /// The level's own, in place of what is typed.
+    /// Shows the seed of the level in place of the one that was typed.
     void TakeSeed();
     void ShowLineMenu(CoordGridDirection direction, int line, Base::Vector2 screenPoint);
+    /// Opens the next level of the chain (1) or the previous one (-1). First asks whether to save changes.
     void Move(int step);
-    /// Lets the designer save the level first, if another one is to take its place and something would be lost.
+    /// Calls `act`, which opens another level or leaves. If there are unsaved changes, first asks whether to save them.
     void Leave(const Act& act) { AskToSave(!editor->Edited.IsSaved(), act); }
 
 private:
@@ -61,13 +62,13 @@ private:
     void Ask(const std::string& title, const std::string& question, Act yes, Act no);
     void Tell(const std::string& text);
     void Open(const std::string& uid);
-    /// From the editor, where whoever has worked is asked, whatever came of it.
+    /// Like Leave(), but asks whenever there were any steps, even if they changed nothing. Used for leaving the editor.
     void EndEditLevel(const Act& act) { AskToSave(editor->Edited.HasSteps(), act); }
     void AskToSave(bool isAsked, const Act& act);
     bool Validate() { return IsFaultless(editor->Edited.Validate()); }
-    /// If not, he reads what is wrong.
+    /// Returns true if there are no problems; else shows them.
     bool IsFaultless(const ProblemList& problems);
-    /// Goes on with `done` as soon as it is saved.
+    /// Calls `done` once the level is saved.
     void Save(const Act& done = {});
     void Write(const Act& done);
     void GoPlaying();
@@ -81,10 +82,10 @@ private:
     ToolWindow lineMenu, page;
     SheetsClient sheets;
     std::unique_ptr<LevelSheet> sheet;
-    const std::shared_ptr<int> seed = std::make_shared<int>(0); // as it is typed; it counts when it is applied
-    std::function<bool()> work;                                 // goes on from frame to frame until it answers false
+    const std::shared_ptr<int> seed = std::make_shared<int>(0); // as typed; only used when it is applied
+    std::function<bool()> work;                                 // called each frame until it returns false
     Engine::OwnRoutine picturing;
-    Base::Lifetime lifetime; // of what comes late
+    Base::Lifetime lifetime; // of callbacks that may come late
 };
 
 } // namespace Puzzle::Match3

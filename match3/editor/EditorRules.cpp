@@ -16,7 +16,7 @@ namespace Puzzle::Match3 {
 
 std::shared_ptr<EditorRules> ConstructEditorRules(std::shared_ptr<const GameRules> gameRules) {
     struct Composed {
-        std::shared_ptr<const GameRules> Original; // its features have settings that belong to it
+        std::shared_ptr<const GameRules> Original; // owns settings that its features refer to
         EditorRules Rules;
     };
     auto composed = std::make_shared<Composed>();
@@ -44,7 +44,7 @@ std::shared_ptr<LevelData> MakeNewLevel(int width, int height, std::vector<std::
     return level;
 }
 
-/// The vault stands above with its guards, and pieces rise towards it from below.
+/// The bank with its guards is at the top. Pieces rise towards it from below.
 std::shared_ptr<LevelData> MakeBankLevel(std::vector<std::int32_t> seeds) {
     constexpr int Width = 9, Height = 14, FirstOfBank = 7, Moves = 30;
     auto level = MakeNewLevel(Width, Height, std::move(seeds));

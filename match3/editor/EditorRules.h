@@ -14,12 +14,12 @@ class LevelData;
 
 namespace Puzzle::Match3 {
 
-/// Every element of the game, but none of the rules that would move them.
+/// Returns rules for the editor, with every element of the game but without the rules that would move anything.
 std::shared_ptr<EditorRules> ConstructEditorRules(std::shared_ptr<const GameRules> gameRules);
 
-/// Empty, without any rule of its own.
+/// Returns an empty level.
 std::shared_ptr<LevelData> MakeNewLevel(int width, int height, std::vector<std::int32_t> seeds = {});
-/// Where all levels with a bank begin.
+/// Returns the level with which all bank levels begin.
 std::shared_ptr<LevelData> MakeBankLevel(std::vector<std::int32_t> seeds = {});
 
 } // namespace Puzzle::Match3

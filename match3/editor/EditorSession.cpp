@@ -30,7 +30,7 @@ using Engine::Key;
 
 namespace {
 
-// The parts of the screen's height that belong to the board, and the panels above and below it.
+// Shares of the screen's height: the board is between these two, and the panels are above and below it.
 constexpr float BoardFrom = 0.31f, BoardTo = 0.79f;
 constexpr Base::Vector2 LevelPanelAt(0, 970), LevelPanelSize(1125, 490), ToolPanelAt(0, -848), ToolPanelSize(1125, 740),
     WidePanelSize(1250, 2436), GoalsAt(0, 1170), GoalsSize(1125, 92);
@@ -38,7 +38,7 @@ constexpr Base::Vector2 LevelPanelAt(0, 970), LevelPanelSize(1125, 490), ToolPan
 constexpr Base::Color Fits(0.2f, 1, 0.3f, 0.35f), DoesNotFit(1, 0.2f, 0.2f, 0.35f), Connects(0.3f, 0.6f, 1, 0.35f),
     ConnectsFrom(1, 0.85f, 0.2f, 0.5f);
 
-/// All views of the game but those that are panels of the player's screen.
+/// Creates the views of the game, except for panels that belong to the player's screen.
 class EditorViewFactory final : public IViewFactory {
 public:
     explicit EditorViewFactory(IViewFactory& ofGame) : ofGame(ofGame) {}
@@ -77,7 +77,7 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
                                        std::shared_ptr<IMatch3SessionData>) {
     controller = &sessionsController;
     editor->IsTried = false;
-    service->userInput.Object().SetActive(false); // it belongs to players
+    service->userInput.Object().SetActive(false); // input of players
     App().content.configs.Add<FeatureControlIconFactory>();
     views = std::make_unique<EditorViewFactory>(service->viewFactory);
     Engine::SceneObject& game = service->gameView.Object();
@@ -104,16 +104,16 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
 
 void Match3EditorSession::FollowLevel() {
     events += editor->OtherLevelBegun.Subscribe([this] {
-        for (auto& [kind, form] : forms) form.Hide(); // they would write into it
+        for (auto& [kind, form] : forms) form.Hide(); // they would change the new level
     });
     events += editor->Edited.Reloaded.Subscribe([this] {
-        emission->Hide(); // what it holds is of the level as it was
+        emission->Hide(); // its data belongs to the old state of the level
         guide->Hide();
         pages->TakeSeed();
         tools->Draw();
         ShowBoard();
     });
-    events += editor->Edited.Changed.Subscribe([this] { isOld = true; });
+    events += editor->Edited.Changed.Subscribe([this] { needsRefresh = true; });
     events += editor->Edited.ActiveFeatureControlChanged.Subscribe([](const FeatureControlId& active) {
         Engine::Log::Message(Base::Format("id={0}, featureId={1}, featureType={2}", active.ControlId,
                                           active.FeatureId.Name, active.FeatureId.Type.ToString()));
@@ -130,7 +130,7 @@ void Match3EditorSession::FollowPointer() {
         [this](CellPosition from, CellPosition to, const HeldKeys& keys) { Connect(from, to, keys); });
     events += input->Hovered.Subscribe([this](auto& place) {
         hovered = place;
-        if (!guide->IsChoosing()) ShowMarks(); // its text may be on its way with the pointer
+        if (!guide->IsChoosing()) ShowMarks(); // else the designer could not drag the text
     });
 }
 
@@ -166,7 +166,7 @@ void Match3EditorSession::StopSession() {
 }
 
 void Match3EditorSession::Update() {
-    if (std::exchange(isOld, false)) Refresh();
+    if (std::exchange(needsRefresh, false)) Refresh();
     if (const bool areFree = !emission->IsShown() && !guide->IsShown(); areFree != toolPanel->IsShown())
         ShowPanels(areFree);
     pages->Update();
@@ -178,8 +178,8 @@ void Match3EditorSession::ShowPanels(bool areShown) {
     goalsPanel->Show(!areShown);
     tools->Show(areShown);
     marks->ShowRulers(areShown);
-    isOld = true;
-    if (!areShown) pages->Close(); // they would lie above what has the screen now
+    needsRefresh = true;
+    if (!areShown) pages->Close(); // they would cover the editor that is opening
 }
 
 bool Match3EditorSession::IsWindowOpen() const { return pages->IsOpen() || emission->IsShown() || guide->IsShown(); }
@@ -220,11 +220,12 @@ void Match3EditorSession::ShowBoard() {
 }
 
 bool Match3EditorSession::IsWide() const {
-    constexpr float Least = 1.6f; // with less there is no room for a board between them
+    constexpr float Least = 1.6f; // on less wide screens, the board would not fit between the panels
     return service->camera.Camera().Aspect() >= Least;
 }
 
-/// With its numbers it fills the room between the panels. On a wide screen all cells are of one size.
+/// Makes the board, with its numbers, fill the space between the panels. On a wide screen, the size of the cells
+/// depends only on whether it is a bank level.
 void Match3EditorSession::PlaceBoard() const {
     constexpr float Rulers = 1.4f, Presets = 0.4f /*of generators, above them*/, WideSize = 7.5f, WideSizeOfBank = 9.5f;
     Engine::Camera& camera = service->camera.Camera();
@@ -252,7 +253,8 @@ void Match3EditorSession::Refresh() {
     pages->Draw();
 }
 
-/// Where the tool would put its element, and whether that fits there; or with which cells it could connect the first.
+/// Marks where the selected tool would place its element, and whether the element fits there. While a connection is
+/// drawn, marks the cells that fit.
 void Match3EditorSession::ShowMarks() {
     if (guide->IsChoosing()) return guide->ShowOnBoard();
     std::vector<BoardMarks::Mark> shown = connections;
@@ -273,7 +275,7 @@ void Match3EditorSession::ShowMarks() {
     marks->ShowMarks(shown);
 }
 
-// --- the tools
+// --- tools
 
 void Match3EditorSession::Configure(const FeatureControlId& id) {
     if (id.FeatureId == PresetWindow()) return emission->Show();
@@ -323,7 +325,7 @@ void Match3EditorSession::Connect(CellPosition from, CellPosition to, const Held
     tools->Refuse(!editor->Edited.Action(ConnectCellsFeatureControlCommand{tool->Id, from, to}));
 }
 
-/// The main button adds, or removes as long as that is on. The second one removes, and no other does anything.
+/// The left mouse button adds, or removes while that mode is on. The right one removes. Others do nothing.
 template <class Type>
 Type Match3EditorSession::MeaningOf(const HeldKeys& keys, Type more, Type less) const {
     if (Has(keys, {Key::Mouse0})) return editor->Edited.IsOn(RemoveElement()) ? less : more;
@@ -362,7 +364,7 @@ void Match3EditorSession::UseOnBorder(BorderPosition border, const HeldKeys& key
         UseBorderFeatureControlCommand{tool->Id, MeaningOf(keys, IncrementBorder, DecrementBorder), border});
 }
 
-/// The command carries what the designer fills in.
+/// Executes the command with the record that the designer has edited.
 template <class Command>
 void Match3EditorSession::ShowForm(const std::shared_ptr<AbstractData::IValue>& value, Command command) {
     if (!value) return;
@@ -372,7 +374,7 @@ void Match3EditorSession::ShowForm(const std::shared_ptr<AbstractData::IValue>& 
     });
 }
 
-/// It lies where it leaves the board free: below the level's buttons, or over the tools.
+/// The form does not cover the board: it is below the buttons of the level, or over the tools.
 void Match3EditorSession::OpenForm(const std::shared_ptr<AbstractData::IValue>& value,
                                    std::function<void(const DataForm::Record&)> save) {
     constexpr Base::Vector2 WideSize(WidePanelSize.x, 1600);
@@ -381,7 +383,7 @@ void Match3EditorSession::OpenForm(const std::shared_ptr<AbstractData::IValue>& 
         record ? std::static_pointer_cast<AbstractData::StructType>(record->Type())->TypeName() : "";
     if (const auto open = forms.find(kind); open != forms.end()) {
         if (open->second.IsShown()) return;
-        forms.erase(open); // what is opened last lies above the others
+        forms.erase(open); // a new form lies in front of the others
     }
     DataForm& form =
         forms.try_emplace(kind, service->iconFactory, ToolPanelAt, IsWide() ? WideSize : ToolPanelSize).first->second;

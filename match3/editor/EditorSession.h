@@ -20,27 +20,27 @@ namespace Puzzle::Match3 {
 
 class Match3Service;
 
-/// Where the editor shows itself.
+/// Arguments of the editor's session.
 struct EditorPlace {
     LevelEditor& editor;
     Match3Service& service;
-    // A level to go on with, once the one in work is saved. Null: that one.
+    // Level to open, once the one in the editor is saved. Null: continue with the one in the editor.
     std::string wantedUid = {};
     std::shared_ptr<const LevelData> wanted = nullptr;
 };
 
-/// Shows the editor in place of the present session.
+/// Replaces the current session by the editor.
 void OpenEditor(const EditorPlace& place, IMatch3SessionsController& controller);
 
-/// The screen of the level editor: the board as players see it, with what only designers see; above it the level as a
-/// whole, and below it the tools.
+/// Screen of the level editor: the board as players see it, with marks for designers, the panel of the level above it,
+/// and the tools below.
 class Match3EditorSession final : public Engine::Component, public IMatch3Session, public IGameController {
 public:
     void Init(const EditorPlace& place);
     void StartSession(IMatch3SessionsController& sessionsController, std::shared_ptr<IMatch3SessionData> data) override;
     void StopSession() override;
 
-    /// Time stands still. What is done to the level is no matter of the views.
+    /// No time passes in the editor, and views can't change the level.
     void Tick(DeltaTime) override {}
     void Action(std::shared_ptr<const ICommand>) override {}
 
@@ -53,18 +53,19 @@ private:
     void MakePanels();
     void ShowBoard();
     void PlaceBoard() const;
-    /// On a computer's screen the panels stand beside the board, else above and below it.
+    /// True on wide screens, where the panels stand beside the board instead of above and below it.
     bool IsWide() const;
     void Refresh();
     void ShowMarks();
 
-    /// Not while the presets or the guide are edited: what is typed there would be lost. Only the goals stay.
+    /// Hides the panels while the presets or the tutorial are edited, since other actions would discard unsaved input
+    /// there. Only the goals stay.
     void ShowPanels(bool areShown);
-    /// Which take all touches and keys.
+    /// True while a window is open that takes all touches and keys.
     bool IsWindowOpen() const;
 
-    // The tools.
-    /// Opens what the tool has to set for the whole level, or its own window.
+    // --- tools
+    /// Opens the config that the tool has for the whole level, or the tool's own window.
     void Configure(const FeatureControlId& tool);
     template <class Type>
     Type MeaningOf(const HeldKeys& keys, Type more, Type less) const;
@@ -75,7 +76,7 @@ private:
     void UseOnBorder(BorderPosition border, const HeldKeys& keys);
     template <class Command>
     void ShowForm(const std::shared_ptr<AbstractData::IValue>& value, Command command);
-    /// One for each kind of record.
+    /// Opens a form; there is one for each kind of record.
     void OpenForm(const std::shared_ptr<AbstractData::IValue>& value,
                   std::function<void(const DataForm::Record&)> save);
     void UseKeys();
@@ -95,9 +96,9 @@ private:
     std::optional<GuideEditor> guide;
     Base::Connections events, ofBoard;
 
-    bool isOld = true; // what is shown of the level
+    bool needsRefresh = true; // what is shown of the level must be updated
     std::optional<EditorInput::Place> hovered;
-    std::vector<BoardMarks::Mark> connections; // the first cell of what is being drawn, and those that suit it
+    std::vector<BoardMarks::Mark> connections; // first cell of a connection that is being drawn, and cells that fit
 };
 
 } // namespace Puzzle::Match3

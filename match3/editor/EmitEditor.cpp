@@ -11,7 +11,7 @@
 
 namespace Puzzle::Match3 {
 
-// --- a preset
+// --- PresetContext
 
 PresetContext::PresetContext() : Id(Base::NewGuid()) {}
 
@@ -50,7 +50,7 @@ std::shared_ptr<IEmitPreset> PresetContext::GetPreset() const {
     }
     preset->Id = Id;
     preset->Visible = IsShowedInGame;
-    for (auto& shown : LikelyObjects) // nothing else may be shown ahead
+    for (auto& shown : LikelyObjects) // only pieces that the preset can create
         if (preset->CanSpawnObjectType(CellObjectGroupData({shown}))) preset->LikelyObjects.push_back(shown);
     return preset;
 }
@@ -111,7 +111,7 @@ void EmitEditor::Draw() {
 
 // --- presets
 
-/// The value for new items is for the presets that are there: with each new one its field is empty again.
+/// The value for new items applies to existing presets only: when a preset is added, the field is empty again.
 void EmitEditor::DrawPalette() {
     palette.Clear();
     const auto show = [this] {
@@ -165,7 +165,7 @@ void EmitEditor::DrawPreset(std::size_t number) {
         header.push_back({"Удалить", [this, number] {
                               presets.erase(presets.begin() + static_cast<std::ptrdiff_t>(number));
                               if (selected == number)
-                                  selected = presets.size(); // none
+                                  selected = presets.size(); // no preset is selected
                               else if (selected > number)
                                   --selected;
                               Draw();
@@ -174,7 +174,7 @@ void EmitEditor::DrawPreset(std::size_t number) {
     DrawItems(number);
 }
 
-/// Each with its value below, which is typed after a click. The second mouse button removes it.
+/// Adds the items with their values below. A click on an item starts editing its value, a right click removes the item.
 void EmitEditor::DrawItems(std::size_t number) {
     constexpr std::size_t Columns = 8;
     const std::size_t count = presets[number].Items.size();
@@ -225,7 +225,7 @@ void EmitEditor::DrawLimits() {
     window.AddRow({{"+ Ограничение", [this] { ChooseGroup(); }}});
 }
 
-/// Shows all of them until one is chosen.
+/// Shows all groups of pieces until one is chosen for a new limit.
 void EmitEditor::ChooseGroup() {
     window.Clear();
     window.AddRow({{"Назад", [this] { Draw(); }}});

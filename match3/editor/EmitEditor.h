@@ -11,14 +11,14 @@ namespace Puzzle::Match3 {
 
 class EditedLevel;
 
-/// A preset of spawners while it is edited.
+/// Preset of generators, in a form that can be edited.
 struct PresetContext {
     struct Item {
         std::shared_ptr<ICellObjectData> CellPattern;
-        int Value; // how likely it is, or how often it comes in a row
+        int Value; // weight or, in a cyclic preset, number of repetitions
     };
     std::vector<Item> Items;
-    int DefaultValue = 0; // of new items; 0: what fits its kind
+    int DefaultValue = 0; // of new items; 0 = depends on the kind of preset
     bool IsCyclic = false, ShuffleList = false, IsShowedInGame = false;
     std::string Id;
     IEmitPreset::Objects LikelyObjects;
@@ -29,8 +29,8 @@ struct PresetContext {
     std::shared_ptr<IEmitPreset> GetPreset() const;
 };
 
-/// The window for all that a level says of its new pieces: the presets of its spawners, and how many of a kind may
-/// come. Below it lie all pieces: a click adds one to the chosen preset, and they can be dragged to their places.
+/// Window for the new pieces of a level: the presets of its generators, and limits for kinds of pieces. Below it is a
+/// palette with all pieces: a click adds one to the selected preset, and pieces can be dragged to a place.
 class EmitEditor final {
 public:
     EmitEditor(EditedLevel& level, IObjectIconFactory& icons);
@@ -48,18 +48,18 @@ private:
     void ChooseGroup();
     void Save();
 
-    /// Adds what is being dragged, or moves it there, before the item that has the place. Without one it comes last.
+    /// Puts what is being dragged before the item at `place`; none = at the end.
     void Drop(std::size_t preset, std::optional<std::size_t> place);
 
     struct Carried {
-        std::shared_ptr<ICellObjectData> newPiece; // else an item of a preset
+        std::shared_ptr<ICellObjectData> newPiece; // null: an item of a preset is dragged
         std::size_t preset = 0, item = 0;
     };
 
     EditedLevel& level;
     IObjectIconFactory& icons;
     ToolWindow window, palette;
-    std::vector<PresetContext> presets; // the first is that of all spawners without their own
+    std::vector<PresetContext> presets; // the first one is for all generators without a preset of their own
     std::vector<NObjectsEmitLimit> limits;
     std::size_t selected = 0;
     bool showsPresets = true, showsLimits = true;

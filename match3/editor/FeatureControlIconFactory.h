@@ -18,17 +18,18 @@ struct FeatureId;
 
 namespace Puzzle::Match3 {
 
-/// How the buttons of the editor's tools look, and what they say, where their elements don't show it already.
+/// Config with the look and the texts of the editor's tool buttons. Tools that are not listed have the icon of their
+/// element.
 class FeatureControlIconFactory final : public Engine::Config {
 public:
     std::shared_ptr<Engine::Sprite> GetSprite(const FeatureControlId& id) const;
     Base::Color GetColor(const FeatureControlId& id) const;
-    /// Whether the hint also stands on the button.
+    /// Whether the hint is also shown on the button.
     bool UsesLabel(const FeatureControlId& id) const;
     std::string GetHint(const FeatureControl& control) const;
-    /// Why it may be that nothing comes of what is drawn with it.
+    /// Explains why strokes with this tool may have no effect.
     std::string GetRefusal(const FeatureControlId& id) const { return Find(id).refusal; }
-    /// Of the button that stands for all tools of the feature.
+    /// Hint of the button that stands for all tools of a feature.
     std::string GetGroupHint(const FeatureControl& first) const;
 
     void Describe(Base::Fields& f) override;
@@ -43,8 +44,8 @@ private:
     };
     const Data& Find(const FeatureControlId& id) const;
 
-    std::map<std::string, Data> looks;             // "CellComponent:GravityFlow.1"
-    std::map<std::string, std::string> groupHints; // "CellComponent:GravityFlow"
+    std::map<std::string, Data> looks;             // by tool, such as "CellComponent:GravityFlow.1"
+    std::map<std::string, std::string> groupHints; // by feature, such as "CellComponent:GravityFlow"
 };
 
 } // namespace Puzzle::Match3

@@ -13,7 +13,7 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-/// The name of a guide that the game has, or null for a step of plain cells.
+/// Returns the id of a tutorial that the game defines, or null for a step with plain cells.
 std::string* IdOf(GuideStepData& step) {
     if (auto* custom = dynamic_cast<CustomGuideStepData*>(&step)) return &custom->Id;
     auto* ofBoard = dynamic_cast<CustomM3GuideStepData*>(&step);
@@ -101,7 +101,7 @@ void GuideEditor::DrawStep(std::size_t index) {
                   80);
 }
 
-// --- on the board
+// --- choices on the board
 
 std::vector<FixedVector2>* GuideEditor::Cells(Mode ofMode) const {
     if (auto* ofBoard = dynamic_cast<CustomM3GuideStepData*>(chosen))
@@ -144,7 +144,7 @@ void GuideEditor::Select(CellPosition cell) {
     ShowOnBoard();
 }
 
-/// The board is as dark as players will see it.
+/// The board is dimmed as players will see it.
 void GuideEditor::ShowOnBoard() {
     std::vector<BoardMarks::Mark> shown;
     const auto add = [&](Mode ofMode, Base::Color color, const char* text) {
@@ -153,7 +153,7 @@ void GuideEditor::ShowOnBoard() {
             if (known == shown.end())
                 shown.push_back({ToCell(cell), color, text});
             else
-                known->Text += std::string("\n") + text; // chosen for more than one thing
+                known->Text += std::string("\n") + text; // chosen for several purposes
         }
     };
     add(Mode::Highlight, {1, 0.9f, 0.4f, 0.2f}, "свет");

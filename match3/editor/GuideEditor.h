@@ -9,7 +9,8 @@ namespace Puzzle::Match3 {
 
 class EditedLevel;
 
-/// The window for the guide through a level, step by step. Cells and the place of the text are chosen on the board.
+/// Window in which designers edit the tutorial of a level, step by step. Cells and the position of the text are chosen
+/// on the board.
 class GuideEditor final {
 public:
     GuideEditor(EditedLevel& level, BoardMarks& marks);
@@ -18,7 +19,7 @@ public:
     void Hide();
     bool IsShown() const { return window.IsShown() || IsChoosing(); }
 
-    /// Cells, or the place of the text.
+    /// True while the designer chooses cells, or the position of the text, on the board.
     bool IsChoosing() const { return bar.IsShown(); }
     void ShowOnBoard();
 
@@ -31,7 +32,7 @@ private:
     void Save();
     void ChooseOnBoard(std::size_t index, Mode newMode);
     void FinishChoice();
-    /// The cells that are chosen now, or null for the text.
+    /// Returns the cells that are chosen in this mode, or null if the step has none.
     std::vector<FixedVector2>* Cells(Mode ofMode) const;
 
     EditedLevel& level;
@@ -39,7 +40,7 @@ private:
     ToolWindow window, bar;
     Base::Connection choosing;
     std::vector<std::shared_ptr<GuideStepData>> steps;
-    GuideStepData* chosen = nullptr; // whose cells are chosen
+    GuideStepData* chosen = nullptr; // step that is edited on the board
     Mode mode = Mode::Highlight, lastOfCells = Mode::Highlight;
 };
 

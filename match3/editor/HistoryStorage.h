@@ -5,7 +5,7 @@
 
 namespace Puzzle::Match3 {
 
-/// The steps of a work, for going back and forth. A new step drops those that were taken back.
+/// History for undo and redo: a list of states, one of which is the current one. Push() drops the states after it.
 template <class T>
 class HistoryStorage {
 public:
@@ -14,10 +14,10 @@ public:
     explicit HistoryStorage(int capacity = Unlimited) : capacity(capacity) {}
 
     int Count() const { return static_cast<int>(states.size()); }
-    /// From the next step on: the oldest one goes as soon as there are so many.
+    /// Takes effect at the next Push(): as soon as there are so many states, the oldest one is dropped.
     void SetCapacity(int steps) { capacity = steps; }
 
-    /// Null before the first step.
+    /// Returns null before the first Push().
     const T* Current() const { return states.empty() ? nullptr : &states[current]; }
 
     void Push(T state) {
@@ -27,7 +27,7 @@ public:
         current = states.size() - 1;
     }
 
-    /// Null, and nothing changes, when there is no such step.
+    /// Return null, and change nothing, if there is no such state.
     const T* TryBack() { return current > 0 ? &states[--current] : nullptr; }
     const T* TryForward() { return current + 1 < states.size() ? &states[++current] : nullptr; }
 

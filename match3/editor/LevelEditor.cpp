@@ -40,7 +40,7 @@ std::shared_ptr<const LevelData> TryRead(const Level& level) {
 LevelEditor::LevelEditor(std::shared_ptr<const GameRules> rules)
     : Edited(std::move(rules), LevelReader(), ContentVersion()), folder(LevelsInWork()),
       repository(ReadFolder(folder)) {
-    Engine::App().The<SimulationLog>(); // it tells what can't be read of a level
+    Engine::App().The<SimulationLog>(); // logs what can't be read of a level
     if (!repository.Chains().empty()) chainName = repository.Chains().front()->Name();
     const std::string last = Engine::App().preferences.GetText(CurrentLevelKey);
     if (last.empty() || !Open(last)) DefaultNewLevel();
@@ -59,9 +59,9 @@ void LevelEditor::KeepWork() const {
     Engine::Files::Write(WorkFile(), uid + "\n" + std::string(work.begin(), work.end()));
 }
 
-/// Nobody knows how the program is going to end.
+/// The program may end at any time, so changes are kept soon after they were made.
 Engine::Routine LevelEditor::KeepWorkSoon() {
-    constexpr double Pause = 3; // seconds, in which more may be drawn
+    constexpr double Pause = 3; // seconds; later changes are kept with the first one
     co_await Engine::RealSeconds(Pause);
     KeepWork();
 }
@@ -86,7 +86,7 @@ void LevelEditor::DropWork() {
 
 bool LevelEditor::SetFolder(const std::string& newFolder) {
     if (!std::filesystem::is_directory(newFolder)) return false;
-    ForgetWork(); // the designer has saved it, or does not want it
+    ForgetWork(); // the designer has already been asked about changes
     Engine::App().preferences.SetText(LevelRepositoryFolderKey, newFolder);
     folder = newFolder;
     repository = ReadFolder(folder);
@@ -117,7 +117,7 @@ void LevelEditor::SetUid(const std::string& levelUid) {
     uid = levelUid;
     if (!uid.empty()) chainName = uid.substr(0, uid.find('/'));
     stored = ReadStored();
-    if (!uid.empty()) Engine::App().preferences.SetText(CurrentLevelKey, uid); // the next time begins with it
+    if (!uid.empty()) Engine::App().preferences.SetText(CurrentLevelKey, uid); // opened at the next start
     if (isOther) OtherLevelBegun.Raise();
 }
 
@@ -143,7 +143,7 @@ bool LevelEditor::Move(int step) {
     return false;
 }
 
-// --- keeping it
+// --- saving
 
 LevelChain& LevelEditor::GetOrAddChain(std::string_view name) {
     LevelChain* chain = repository.TryGetChain(name);
@@ -165,7 +165,7 @@ std::string LevelEditor::SaveAs(const std::string& chain, const std::string& nam
     if (Base::Trim(chain).empty()) return "chain name can't be empty";
     if (chain.find_first_of("/\\") != chain.npos) return Special;
     try {
-        LevelChain& target = GetOrAddChain(chain); // it stays, whatever is wrong with the other name
+        LevelChain& target = GetOrAddChain(chain); // the chain stays, even if the name is refused
         if (Base::Trim(name).empty()) return "level name can't be empty";
         if (name.find_first_of(".:/\\") != name.npos) return Special;
         if (Base::ToUtf16(name).size() > Longest) return "level name can't contain more than 15 characters";
@@ -198,7 +198,7 @@ void LevelEditor::MoveToTrash() {
     trash.AddLast(stored ? *stored : *Edited.SaveLevel(), name);
     try {
         repository.TryGetChain(level.ChainName())->Delete(level.DbgName());
-    } catch (...) { // it stays, and is not to be there twice
+    } catch (...) { // the level could not be deleted: drop its copy
         repository.TryGetChain(TrashChain)->Delete(name);
         throw;
     }

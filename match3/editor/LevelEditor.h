@@ -6,58 +6,60 @@
 
 namespace Puzzle::Match3 {
 
-/// Null when its file is damaged, or has gone meanwhile.
+/// Returns null if the file is damaged or missing.
 std::shared_ptr<const LevelData> TryRead(const Level& level);
 
-/// The level in work, and the folder of levels in which it is kept. It outlives the screen of the editor: a level can
-/// be tried, and work goes on from where it was.
+/// The level that is being edited, and the folder of levels to which it belongs. Outlives the screen of the editor, so
+/// that designers can try a level and then continue.
 class LevelEditor final {
 public:
     static constexpr std::string_view CurrentLevelKey = "currentEditorLevel", TrashChain = "trash",
                                       NewLevelName = "new level";
 
-    /// Begins with the level and the folder of the last time. As long as none is chosen, that is a folder with all
-    /// levels of the game; those that the designer has not touched stay as the game has them.
+    /// Opens the level and the folder of the last time. By default, that is a folder with all levels of the game, which
+    /// stores only what the designer has changed.
     explicit LevelEditor(std::shared_ptr<const GameRules> rules);
 
     EditedLevel Edited;
-    /// The designer has gone from the editor to play it, and wants to come back.
+    /// True while the designer tries out a level and wants to come back.
     bool IsTried = false;
     LevelRepository& Repository() { return repository; }
     const std::string& Folder() const { return folder; }
-    /// There are other levels now.
+    /// The levels are now those of another folder.
     Base::Signal<> LevelRepositoryChanged;
-    /// Another level is in work, and not the same one anew.
+    /// Another level has been opened. Not raised if the same level was opened again.
     Base::Signal<> OtherLevelBegun;
-    /// Goes on with the levels of another folder, now and next time; the game plays them as well. Answers whether there
-    /// is such a folder.
+    /// Switches to the levels of another folder and remembers it, for the game as well. Returns false if there is no
+    /// such folder.
     bool SetFolder(const std::string& newFolder);
-    /// The next time begins with the levels of the game.
+    /// The default folder is used from the next start on.
     void ForgetFolder();
 
     /// Empty for a level that has never been stored.
     const std::string& LevelUid() const { return uid; }
-    /// Answers whether there is such a level, and it can be read.
+    /// Returns false if there is no such level, or if it can't be read.
     bool Open(const std::string& levelUid);
     void OpenNew(const std::shared_ptr<const LevelData>& level) {
         Edited.OpenNew(level);
         SetUid("");
     }
-    /// A level that comes from elsewhere.
+    /// Opens a level that does not come from the folder.
     void Take(const std::string& levelUid, const std::shared_ptr<const LevelData>& level) { Begin(levelUid, level); }
-    /// The neighbour in the chain: 1 the next one, -1 the one before. Beyond the ends the board stays, as a new level;
-    /// from a new level it goes to the first one of the chain. Answers whether a level was opened.
+    /// Opens a neighbour in the chain: 1 = next level, -1 = previous one. From a new level, opens the first level of
+    /// the chain. At the ends of the chain, the board stays and becomes a new level. Returns whether a level was
+    /// opened.
     bool Move(int step);
 
-    /// Somebody else has written the file since it was read.
+    /// Whether the file of the level has changed since it was read.
     bool IsStoredAnew() const { return ReadStored() != stored; }
-    /// In place. What was stored is opened, so that the steps to it are forgotten. Answers whether it was stored.
+    /// Writes the level to its file, and opens it again: earlier steps can't be undone any more. Returns whether it was
+    /// written.
     bool Save();
-    /// The same under a name of its own. Answers what is wrong with the names, or nothing.
+    /// Writes the level to another file. Returns an error message, or an empty text.
     std::string SaveAs(const std::string& chain, const std::string& name);
-    /// Into the chain for what is not needed. Its neighbour is opened.
+    /// Moves the level to the chain of deleted levels, and opens its neighbour.
     void MoveToTrash();
-    /// What was not saved is not wanted. Otherwise it is there the next time, however the program ends.
+    /// Discards unsaved changes. Without this call they are restored at the next start, however the program ends.
     void DropWork();
 
 private:
@@ -65,21 +67,21 @@ private:
 
     void Begin(const std::string& levelUid, const std::shared_ptr<const LevelData>& level);
     void DefaultNewLevel();
-    // What was not saved lies in the folder when the program has ended.
+    // File with unsaved changes, in the folder of the levels.
     std::string WorkFile() const;
     void KeepWork() const;
     Engine::Routine KeepWorkSoon();
     void GoOnWithWork();
     void ForgetWork() const;
-    /// The level as its file has it now. Empty without one that can be read.
+    /// Returns the level as its file has it now. Empty if there is none that can be read.
     Bytes ReadStored() const;
     void SetUid(const std::string& levelUid);
     LevelChain& GetOrAddChain(std::string_view name);
 
     std::string folder;
     LevelRepository repository;
-    std::string uid, chainName; // the chain stays that of the last stored level
-    Bytes stored;               // as its file was when it was read or written here
+    std::string uid, chainName; // chainName: of the last stored level
+    Bytes stored;               // content of the file when it was last read or written here
     Base::Connection quitting, changing;
     Engine::OwnRoutine keeping;
 };

@@ -30,7 +30,7 @@ namespace {
 
 constexpr int LargestHeight = 720;
 
-/// Each pixel is the mean of those that it stands for.
+/// Returns a smaller picture. Each pixel is the mean of those that it replaces.
 std::shared_ptr<Engine::Texture> Shrink(const Engine::Texture& picture) {
     const float step = float(picture.height) / LargestHeight;
     const auto small =
@@ -60,7 +60,7 @@ void SavePicture(const std::string& name) {
         Engine::Log::Error(path + " cannot be written");
 }
 
-/// It comes from below.
+/// Waits until the board has moved onto the screen.
 Engine::Routine BoardIsThere(const Board& board) {
     bool isThere = false;
     const Base::Connection arrival =
@@ -68,7 +68,7 @@ Engine::Routine BoardIsThere(const Board& board) {
     co_await Engine::Until([&] { return isThere; });
 }
 
-/// Has an object of its own, since each level ends the session before it.
+/// Has an object of its own, since each level ends the previous session.
 class LevelsPicturesProcessController final : public Engine::Component {
 public:
     void Run(IMatch3SessionsController& controller, std::vector<Level> levels, std::function<void()> done) {
@@ -82,10 +82,10 @@ private:
         for (const Level& level : levels) {
             const auto data = std::make_shared<Match3GameSessionData>(level.Uid(), true);
             data->SessionArgs().customLevelData = TryRead(level);
-            if (!data->SessionArgs().customLevelData) continue; // the others have their pictures all the same
+            if (!data->SessionArgs().customLevelData) continue; // a damaged level does not stop the others
             controller->LaunchGame(data);
             co_await BoardIsThere(App().scenes.Find<Match3GameSession>()->GetGame()->Board());
-            for (int frame = 0; frame < 2; ++frame) co_await Engine::EndOfFrame(); // a bank comes on its own way
+            for (int frame = 0; frame < 2; ++frame) co_await Engine::EndOfFrame(); // a bank appears a little later
             SavePicture("LevelsPictures/" + NameOfLevel(level.Uid()));
         }
         Engine::Log::Message("Levels pictures saved at " + App().settings.dataFolder + "/LevelsPictures");

@@ -13,10 +13,10 @@ namespace Puzzle::Match3 {
 
 class IMatch3SessionsController;
 
-/// Saves what this frame shows, named after the level and the time.
+/// Saves a picture of this frame, named after the level and the time.
 Engine::Routine PictureLevel(std::string levelUid);
 
-/// Starts all levels of the chain, one after the other, and saves how each looks, into the folder "LevelsPictures".
+/// Starts all levels of the chain, one after the other, and saves a picture of each in the folder "LevelsPictures".
 void PictureLevels(IMatch3SessionsController& controller, LevelChain& chain, std::function<void()> done);
 
 } // namespace Puzzle::Match3

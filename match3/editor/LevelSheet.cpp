@@ -25,7 +25,7 @@ namespace Puzzle::Match3 {
 
 using Engine::Json;
 
-// --- the service
+// --- SheetsClient
 
 namespace {
 
@@ -35,11 +35,11 @@ Engine::WebRequest RequestFor(const std::string& range) {
     request.address = preferences.GetText(SheetsClient::AddressKey) + "/" +
                       Base::EscapeForAddress(preferences.GetText(SheetsClient::TableKey)) + "/values/" +
                       Base::EscapeForAddress(range);
-    request.mostBytes = 16 << 20; // of a whole table
+    request.mostBytes = 16 << 20; // for a whole table
     return request;
 }
 
-/// Numbers come as such.
+/// Numbers in the table arrive as JSON numbers.
 std::string TextOf(const Json& cell) { return cell.IsText() ? cell.Text() : cell.IsNone() ? "" : cell.ToText(); }
 
 } // namespace
@@ -80,7 +80,7 @@ void SheetsClient::TryUpdate(const std::string& range, const Rows& values, std::
     });
 }
 
-// --- a row for each level
+// --- LevelSheet
 
 namespace {
 
@@ -94,7 +94,7 @@ std::string RowsRange(char lastColumn, std::size_t count) {
 
 std::string FlagFor(bool isThere) { return isThere ? "1" : ""; }
 
-/// How much the toughest element of a kind endures.
+/// Returns the health of the toughest element of a kind, or an empty text if there is none.
 std::string HighestHealth(const Board& board, std::string_view kind) {
     int highest = 0;
     for (const Cell& cell : board.AllCells())

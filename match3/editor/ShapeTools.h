@@ -4,15 +4,15 @@
 
 namespace Puzzle::Match3 {
 
-/// The tools of the editor itself: they open and close cells, and empty them.
+/// Tools of the editor that shape the board: they open and close cells, empty them, and place walls.
 std::vector<FeatureControl> MakeShapeTools();
 
-/// Clicks configure elements in place of adding to them, or remove them, as long as one of these is on.
+/// Switches for what clicks do: configure elements or remove them, instead of adding to them.
 std::vector<FeatureControl> MakeEditorModes();
 FeatureControlId ConfigurateElement();
 FeatureControlId RemoveElement();
 
-/// What has a window of its own. Their tools can do nothing but open it.
+/// Tools that only open a window of their own.
 std::vector<FeatureControl> MakeWindowControls();
 FeatureId PresetWindow();
 FeatureId GuideWindow();

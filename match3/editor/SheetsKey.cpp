@@ -31,15 +31,15 @@ using Engine::Json;
 
 namespace {
 
-/// What the service knows of this application.
+/// Credentials of this application.
 struct Client {
     std::string id, secret, askAt, tokensAt;
 };
 
-/// What it gave for a user.
+/// Stored access of a user.
 struct Kept {
     std::string key, renewal;
-    std::int64_t endsAt = 0; // the key; in seconds
+    std::int64_t endsAt = 0; // expiry of the key; see Now()
 };
 
 std::int64_t Now() { return App().clock.UtcNow().Ticks() / Base::TimeSpan::TicksPerSecond; }
@@ -62,7 +62,7 @@ std::optional<Client> ReadClient() {
     return {};
 }
 
-/// A file for each user, whatever letters his name has.
+/// Returns the file for the current user. Its name is a hash, since names of users may contain any characters.
 std::string FileOfUser() {
     const std::string user = App().preferences.GetText(SheetsKey::UserKey);
     return App().settings.dataFolder + "/" + SheetsKey::Folder + "/" + Modules::General::HashUtilities::Sha1Hash(user);
@@ -105,7 +105,7 @@ std::string Find(const std::string& query, const std::string& name) {
     return "";
 }
 
-/// The page of this application to which the browser comes back with the answer. Nobody else's device can reach it.
+/// Page on this device to which the browser returns with the answer. Other devices can't reach it.
 class AnswerPage final {
 public:
     AnswerPage() : listener(socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0)) {
@@ -121,10 +121,10 @@ public:
         close(listener);
     }
 
-    /// Empty where it cannot be opened.
+    /// Returns an empty text if the page could not be opened.
     std::string Address() const { return port ? "http://127.0.0.1:" + std::to_string(port) : ""; }
 
-    /// What came with the address of the visit that knows this word, once there was one.
+    /// Returns the query of a request that contains the right `state`, or an empty text as long as there was none.
     std::string Query(const std::string& state) {
         for (int next; (next = accept4(listener, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC)) >= 0;)
             visitors.push_back({next, ""});
@@ -152,7 +152,7 @@ public:
     }
 
 private:
-    struct Visitor { // some connect long before they ask, or never do
+    struct Visitor { // some browsers connect early, or never send a request
         int socket;
         std::string request;
     };
@@ -162,7 +162,7 @@ private:
     std::vector<Visitor> visitors;
 };
 
-/// Empty when it is refused.
+/// Requests a key and stores it. Returns an empty text if that is refused.
 Engine::RoutineOf<std::string> Fetch(Client client, std::string grant, std::string file) {
     const Engine::OwnWebHandle request(
         App().web.Send({.address = client.tokensAt,
@@ -180,7 +180,7 @@ Engine::RoutineOf<std::string> Fetch(Client client, std::string grant, std::stri
     co_return key;
 }
 
-/// Lets the designer say yes in his browser.
+/// Opens the page on which the designer grants access, and waits for the answer.
 Engine::RoutineOf<std::string> AskInBrowser(Client client, std::string file) {
     constexpr double LongestWait = 300;
     AnswerPage page;
@@ -197,7 +197,7 @@ Engine::RoutineOf<std::string> AskInBrowser(Client client, std::string file) {
         co_await Engine::NextFrame();
         const std::string query = page.Query(state);
         if (query.empty()) continue;
-        const std::string code = Find(query, "code"); // still as addresses write it
+        const std::string code = Find(query, "code"); // still URL-encoded
         if (code.empty()) break;
         const auto key = co_await Fetch(client,
                                         "grant_type=authorization_code&code=" + code + "&code_verifier=" + verifier +
@@ -209,7 +209,7 @@ Engine::RoutineOf<std::string> AskInBrowser(Client client, std::string file) {
 }
 
 Engine::Routine FindKey(SheetsKey::Done done) {
-    constexpr int Spare = 60; // seconds
+    constexpr int Spare = 60; // seconds that a stored key must still be valid
     const auto client = ReadClient();
     const std::string file = FileOfUser();
     const Kept kept = ReadKept(file);

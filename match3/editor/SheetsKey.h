@@ -8,11 +8,11 @@
 
 namespace Puzzle::Match3 {
 
-/// The right to read and change tables. The designer gives it once, on a page of the service in his browser. What came
-/// of it is kept in the data folder, in a file that only he can read.
+/// Access to the online tables. The designer grants it once, on a page of the service in the browser. The resulting key
+/// is stored in the data folder, where only they can read it.
 class SheetsKey final {
 public:
-    /// Settings: the file with which the service knows this application, whose right it is, and what it is for.
+    /// Preferences: file with the credentials of this application, name of the user, and scope of the access.
     static constexpr std::string_view CredentialsKey = "LevelSheets.Credentials", UserKey = "LevelSheets.User",
                                       ScopeKey = "LevelSheets.Scope";
     static constexpr const char* Folder = "googleToken"; // in the data folder
@@ -21,7 +21,8 @@ public:
     SheetsKey() = default;
     SheetsKey(const SheetsKey&) = delete;
 
-    /// Without credentials, or when the right is refused, the key is empty. A new question takes the place of the last.
+    /// `done` gets an empty key if there are no credentials, or if access is refused. Another call replaces the
+    /// previous one.
     void Ask(Done done);
 
 private:

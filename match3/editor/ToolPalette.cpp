@@ -57,7 +57,7 @@ ToolWindow::Button ToolPalette::ButtonFor(const FeatureControl& tool) {
     return button;
 }
 
-/// The one that is chosen already is put away. Some do something to the whole level at once.
+/// Selects a tool, or deselects it if it is selected already. Some tools change the whole level at once.
 void ToolPalette::Choose(const FeatureControlId& tool) {
     const FeatureControl* chosen = level.TryGetFeatureControl(tool);
     if (chosen && chosen->GlobalActions && !chosen->GlobalActions->IsConfigurable())
@@ -68,8 +68,8 @@ void ToolPalette::Choose(const FeatureControlId& tool) {
     Draw();
 }
 
-/// A button for each element, which looks like the tool of it that was chosen last. The tools of the chosen one float
-/// above it.
+/// Adds a button for each element, with the look of the element's last selected tool, and shows all tools of the
+/// selected element.
 void ToolPalette::Draw() {
     panel.Clear();
     const auto mode = [this](const FeatureControlId& id) {
@@ -82,7 +82,7 @@ void ToolPalette::Draw() {
         mode(ConfigurateElement()), {active ? looks->GetHint(*active) : "", {}}, mode(RemoveElement())};
     if (isWide) {
         panel.SetHead(modes, 70);
-        panel.AddLine("", 100); // the tools of an element in the first row float there
+        panel.AddLine("", 100); // room for the tools that float above the first row
     } else {
         panel.SetFoot(modes, 70);
     }
@@ -102,7 +102,7 @@ void ToolPalette::Draw() {
             elements.back().isMarked = isActive;
             elements.back().text = looks->GetGroupHint(tool);
             if (isActive) chosenElement = elements.back().text;
-        } else { // it stands for several, which both mouse buttons show
+        } else { // the button stands for several tools, which a right click shows, too
             elements.back().configure = elements.back().act;
             elements.back().isConfigurable = false;
         }
@@ -114,7 +114,7 @@ void ToolPalette::Draw() {
 
 void ToolPalette::ShowGroup(std::vector<ToolWindow::Button> tools, const std::string& element) {
     constexpr std::size_t Longest = 10;
-    constexpr Base::Vector2 ButtonSize(110, 100), Edge(8, 8); // as large as those of the palette
+    constexpr Base::Vector2 ButtonSize(110, 100), Edge(8, 8); // as in the palette
     group.reset();
     if (tools.size() < 2) return;
     const std::size_t columns = std::min(tools.size(), Longest) + 1;
@@ -130,7 +130,7 @@ void ToolPalette::ShowGroup(std::vector<ToolWindow::Button> tools, const std::st
     placing.Start([this, element] { return PlaceGroup(element); });
 }
 
-/// Buttons have their places only at the end of the frame.
+/// Buttons get their final positions at the end of the frame.
 Engine::Routine ToolPalette::PlaceGroup(std::string element) {
     co_await Engine::EndOfFrame();
     const Engine::SceneObject* button = panel.Find(element);

@@ -12,8 +12,8 @@ namespace Puzzle::Match3 {
 class FeatureControlIconFactory;
 class IObjectIconFactory;
 
-/// The tools of the level editor. A button stands for each element, and looks like the tool of it that was chosen last;
-/// all tools of the chosen one float above it.
+/// Tools of the level editor. There is one button for each element, with the look of the element's last selected tool.
+/// All tools of the selected element float above its button.
 class ToolPalette final {
 public:
     ToolPalette(EditedLevel& level, IObjectIconFactory& pieces, ToolWindow& panel, bool isWide);
@@ -39,7 +39,7 @@ private:
     const bool isWide;
     const std::shared_ptr<const FeatureControlIconFactory> looks;
     std::optional<ToolWindow> group;                           // the tools of the chosen element
-    std::unordered_map<FeatureId, FeatureControlId> lastTools; // of elements with several
+    std::unordered_map<FeatureId, FeatureControlId> lastTools; // last selected tool of each element
     bool isRefused = false;
     Engine::OwnRoutine placing;
     Base::Connection choosing;

@@ -11,7 +11,7 @@
 
 namespace Puzzle::Match3 {
 
-/// What the assets of a level are kept by: what sessions are made of, windows, views and icons.
+/// Names under which levels ask the host for their assets: sessions, windows, views and icons.
 namespace Match3AssetRepositoryKeys {
 inline constexpr auto Match3SessionBundleName = "match3sessionsbundle";
 inline constexpr auto Match3UIBundleName = "match3windowfactorybundle";
@@ -25,14 +25,14 @@ class IAssetRepository {
 public:
     virtual ~IAssetRepository() = default;
 
-    /// None when there is no such asset.
+    /// Returns none if there is no such asset.
     virtual std::optional<std::string> GetBinaryAsset(const AssetId& assetId) = 0;
 };
 
-/// Has the templates, settings and pictures that a level needs, in whatever way the host keeps them.
+/// Provides the templates, configs and pictures that levels need. Each host decides where they come from.
 class IObjectAssetRepository : public IAssetRepository {
 public:
-    /// For the class of a component: the one on the root of a template. Null when there is no such asset.
+    /// Returns an asset of type T, or null if there is none. If T is a component, it is the one on the template's root.
     template <class T>
     std::shared_ptr<T> GetAsset(const AssetBundleId& assetBundleId, const AssetId& assetId) {
         const auto found = Find(Engine::AssetKinds::Of<T>(), assetBundleId, assetId);
@@ -43,7 +43,7 @@ public:
         return asset;
     }
 
-    /// For whoever hands on what others ask for.
+    /// Does the work of GetAsset(), without a type. Only repositories that pass requests on to others call it directly.
     virtual std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId& assetBundleId,
                                        const AssetId& assetId) = 0;
 };

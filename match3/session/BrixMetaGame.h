@@ -24,18 +24,18 @@ class ICellObjectData;
 
 namespace Puzzle::Match3 {
 
-/// What has gone into the piggy bank, and how full it is with it.
+/// Coins of a won level that went into the piggy bank, and what the piggy bank holds now.
 struct PiggyBankFill {
     int Got = 0, Content = 0, Capacity = 0;
 };
 
-/// What `PackSize` boosters cost together, in soft currency.
+/// Pack of boosters that the player can buy: `PackSize` boosters for `Price` coins.
 template <class Booster>
 struct BoosterLot {
     Booster Type;
     bool CanBuy;
     int PackSize, Price;
-    std::string NameTerm = {}, DescriptionTerm = {}; // empty for the usual words
+    std::string NameTerm = {}, DescriptionTerm = {}; // empty: the booster's default text
 };
 using StartBoosterLotInfo = BoosterLot<StartBoosterType>;
 using InGameBoosterInfoLot = BoosterLot<InGameBoosterType>;
@@ -48,108 +48,114 @@ struct BoosterPresent {
 using StartBoosterPresentInfo = BoosterPresent<StartBoosterType>;
 using InGameBoosterPresentInfo = BoosterPresent<InGameBoosterType>;
 
-/// What the place of a booster says besides its number.
+/// State of a start booster, besides how many the player owns.
 struct StartBoosterNote {
-    int UnlockLevel = 0;     // 0: the player may use it
-    bool IsEndless = false;  // there are as many as he wants,
-    std::string EndlessTime; // for so long; empty: for ever
+    int UnlockLevel = 0;     // level that unlocks the booster; 0 = unlocked
+    bool IsEndless = false;  // costs no stock while it lasts
+    std::string EndlessTime; // time left of that; empty = unlimited
 };
 
-/// More moves, and special pieces that come with them.
+/// Offer for a player who is out of moves: more moves, with bonus pieces for the board.
 struct AdditionalStepsLot {
     int Price, StepsNumber;
     std::vector<std::pair<InGameBonusType, int>> Boosters;
 };
 
-/// What the player would lose with the level: pieces for an event, a bonus.
+/// Progress or bonus that the player would lose together with the level.
 struct LevelLoss {
     std::shared_ptr<Engine::Sprite> Icon;
     std::string Amount;
-    std::shared_ptr<Engine::Sprite> Prize = {};           // that a victory would bring with it,
-    std::string PrizeAmount = {};                         // and how much; empty for a chest
-    std::string Name = {};                                // a term
+    std::shared_ptr<Engine::Sprite> Prize = {};           // prize of the event that a victory would bring
+    std::string PrizeAmount = {};                         // amount of the prize; empty for a chest
+    std::string Name = {};                                // key of a text
     int Priority = 0;                                     // the highest is named first
-    std::string TextFontMaterial = {};                    // of its name; empty for that of the sentence
-    Base::Color TextColor = Base::Color::Clear;           // clear is the usual one, or that of the material
-    std::string View = {};                                // a template of its own for the icon with the amount,
-    std::function<void(Engine::SceneObject&)> SetUp = {}; // and who fills the rest of it
-    // The event may say more in a bubble of its own: a template with a `Dodi::Panel`, and who fills it.
+    std::string TextFontMaterial = {};                    // material of the name; empty = that of the sentence
+    Base::Color TextColor = Base::Color::Clear;           // of the name; Clear = default, or that of the material
+    std::string View = {};                                // template of an icon with its own look; empty = default
+    std::function<void(Engine::SceneObject&)> SetUp = {}; // fills the rest of that template
+    // Template (with a `Dodi::Panel`) of a bubble that explains the loss, and a function that fills it. Empty: no
+    // bubble.
     std::string Bubble = {};
     std::function<void(Engine::SceneObject&)> SetUpBubble = {};
 };
 
-/// The host of a level. It owns everything that outlives one level: currencies, lives, boosters and their prices, the
-/// order of the levels, the player's switches, and which events are running. Its answers are asked for often.
+/// Interface of a level to its host, the rest of the game. The host owns everything that outlives a level: currencies,
+/// lives, boosters and their prices, the order of the levels, the sound settings, and the running events. Levels call
+/// the getters often, so they must be fast.
 class IBrixMetaGame : public IMetaGame {
 public:
     using Icon = std::shared_ptr<Engine::Sprite>;
 
     // --- the player
 
-    virtual int Money() const = 0;
-    /// Lets the player buy coins, and brings him back when he has as many as he wanted; below 0: he has asked for the
-    /// bank himself. False when the host has none.
+    virtual int Money() const = 0; // coins
+    /// Opens the host's shop for coins, which closes by itself once the player has `wanted` coins. 0: only the player
+    /// closes it. Below 0: the same, and the player has opened it on their own. Returns false if the host has no shop;
+    /// `closed` is never called then.
     virtual bool ShowBank(int /*wanted*/, std::function<void()> /*closed*/) { return false; }
     virtual std::vector<LevelLoss> GetLosses() const { return {}; }
-    /// The host may sell something below the window that tells of the last move. The level goes on with the lot that is
-    /// on sale when it is called back.
+    /// Called when the out-of-moves window opens: the host may add offers to it. `goOn` closes the window and continues
+    /// the level with what GetCurrentAdditionalStepsLot() returns then.
     virtual void OfferWithoutMoves(Engine::SceneObject& /*place*/, std::function<void()> /*goOn*/) {}
-    /// So many moves would a film bring him there; 0 when there is none now.
+    /// Moves that the player can get for watching an ad now; 0 = no ad is available.
     virtual int MovesForFilm() const { return 0; }
-    /// The level goes on when he has seen it.
+    /// Shows the ad. When it has been watched, the host calls `goOn` of OfferWithoutMoves().
     virtual void ShowFilmForMoves() {}
-    virtual int Energy() const = 0;
+    virtual int Energy() const = 0; // stars
     virtual int Lives() const = 0;
-    virtual int LevelAttempts() const = 0; // at the present level; the game counts the one under way, too
+    virtual int LevelAttempts() const = 0; // tries at the current level, including the running one
 
     virtual bool IsSFXMuted() const = 0;
     virtual bool IsMusicMuted() const = 0;
     virtual bool IsHapticEnable() const = 0;
     virtual bool IsHapticAvailable() const = 0;
-    /// The settings of a level let the player choose.
+    /// Whether the settings of a level have a switch for vibration.
     virtual bool HasHapticSwitch() const { return IsHapticAvailable(); }
-    /// 0: all effects; else the device is too weak for some.
+    /// 0: the device is fast enough for all effects. Else some effects are left out.
     virtual int PerformanceDevice() const = 0;
 
     // --- the level
 
-    /// Moves that are left become special pieces at the end.
+    /// Whether moves that are left turn into bonus pieces when the level is won.
     virtual bool AllowFinishSequence() const = 0;
-    /// A victory puts coins into a piggy bank, too. None when the player needs not see it.
+    /// Returns what the piggy bank gets for a victory that brings `rewardMoney` coins. None: the player is shown no
+    /// piggy bank.
     virtual std::optional<PiggyBankFill> FillPiggyBank(int rewardMoney) = 0;
     virtual int GetAdditionalMovesOnStart() const = 0;
     virtual int GetReducedMovesOnStart() const = 0;
     virtual Icon GetCurrentLevelBackground() const = 0;
 
     virtual LevelCompletionReward GetCurrentLevelCompletionReward(int levelDifficulty) const = 0;
-    /// As soon as it is known what it will come to. The host pays it now, before the board celebrates.
+    /// Called when the level is won, before the board celebrates. The host pays the reward at once if it wants to be
+    /// safe from players who close the game during the celebration. `bonusMoney` is an estimate.
     virtual void PredictCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) = 0;
-    /// Once for each level that is won.
+    /// Called once when a won level ends, with the final `bonusMoney`. The host pays what has not been paid yet.
     virtual bool AwardCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) = 0;
 
-    /// The offer that is on sale, and the answer whether it was bought.
+    /// Offer for more moves that is on sale now. BuyCurrentAdditionalStepsLot() returns false if the player can't pay.
     virtual AdditionalStepsLot GetCurrentAdditionalStepsLot() const = 0;
     virtual bool BuyCurrentAdditionalStepsLot() = 0;
-    /// The host may offer something first. Calls back once, when the level may begin anew.
+    /// Called when a level is lost, before the window that offers another try. The host may show offers of its own
+    /// first; it calls `onCompleted` once after them.
     virtual void CheckRestartExtraSteps(std::function<void()> onCompleted) = 0;
 
-    // --- boosters for the start
+    // --- start boosters: chosen before a level
 
-    virtual int GetStateBoostersNumber(StartBoosterType type) const = 0;
+    virtual int GetStateBoostersNumber(StartBoosterType type) const = 0; // that the player owns
     virtual StartBoosterLotInfo GetStartBoosterLotInfo(StartBoosterType type) const = 0;
     virtual bool BuyStartBooster(StartBoosterType type) = 0;
     virtual StartBoosterNote GetStartBoosterNote(StartBoosterType /*type*/) const { return {}; }
     virtual StartBoosterPresentInfo GetStartBoosterPresentInfo(StartBoosterType type) const = 0;
     virtual Icon GetStartBoosterIcon(StartBoosterType type, bool isEnabled) const = 0;
-    /// The player wants to take it along. He may change his mind until the level begins.
+    /// Selection for the next level. It can change until that level begins.
     virtual bool IsStartBoosterSelected(StartBoosterType type) const = 0;
     virtual void SelectStartBooster(StartBoosterType type, bool isSelected) = 0;
-    /// Those that he has taken along.
+    /// Start boosters that the running level began with, and how many of each.
     virtual std::map<StartBoosterType, int> GetStartBoosterActivity() const = 0;
     virtual std::vector<StartBoosterType> GetWinStreakBoosters() const = 0;
     virtual int GetWinStreakLevel() const = 0;
 
-    // --- boosters for the board
+    // --- boosters that are used during a level
 
     virtual int GetInGameBoosterNumber(InGameBoosterType type) const = 0;
     virtual InGameBoosterInfoLot GetInGameBoosterLotInfo(InGameBoosterType type) const = 0;
@@ -162,31 +168,33 @@ public:
     virtual Icon GetInGameBoosterShadow(InGameBoosterType type) const = 0;
     virtual Icon GetInGameBonusSprite(InGameBonusType type) const = 0;
 
-    // --- events that are running
+    // --- running events
 
-    /// What they count on the board.
+    /// Kinds of pieces whose destruction or creation the running events count.
     virtual std::vector<std::shared_ptr<ICellObjectData>> GetEventObjects() const = 0;
     virtual bool IsPvpEvent() const = 0;
-    /// Announces the duel that the level counts for, and says when that is over. False when the host has nothing to
-    /// show.
+    /// Announces the opponents of a duel that the level counts for, and calls `done` afterwards. Returns false if the
+    /// host has nothing to show; `done` is never called then.
     virtual bool ShowPvpEvent(std::function<void()> /*done*/) { return false; }
-    /// The level is won, and the player sees it: the host may add something above the window, and offer something. What
-    /// that brings flies to the `coins`.
+    /// Called when the victory window opens. The host may add content to the top (`above`) and an offer (`offer`).
+    /// Coins that the offer brings fly to `coins`.
     virtual void VictoryShown(Engine::SceneObject& /*above*/, Engine::SceneObject& /*offer*/,
                               Engine::SceneObject& /*coins*/) {}
-    /// A moment later there is room below it, too.
+    /// Called a moment after VictoryShown(). The host may add content to the bottom of the window.
     virtual void VictoryBottomShown(Engine::SceneObject& /*below*/) {}
-    /// The same when it is lost, and the player may try it again.
+    /// Called when the window that offers another try opens. The host may add content to its top.
     virtual void RestartShown(Engine::SceneObject& /*above*/) {}
-    /// The same in the window before the next level, when the player goes on without coming home.
+    /// Called for each window before a level that opens within the levels, without a visit to the home screen: the
+    /// start window, and those in which the player buys a booster. The host may add content to it.
     virtual void NextLevelShown(Engine::SceneObject& /*window*/, int /*levelDifficulty*/) {}
-    /// False when the player has no life for another try. The host offers some.
+    /// Called when the player wants another try. Returns false if the player has no life left; the host then offers
+    /// lives itself.
     virtual bool MayTryAgain() { return true; }
-    /// Something that the host shows over the level has answered it, or is yet to.
+    /// True if the host reacts to the back button itself in this frame, because a window or cover of its own is open.
     virtual bool AnswersBackButton() const { return false; }
-    /// A level that is lost costs none.
+    /// True while losing a level costs no life.
     virtual bool HasEndlessLives() const { return false; }
-    virtual bool IsEnableVantorre() const = 0;
+    virtual bool IsEnableVantorre() const = 0; // pieces can carry tickets for an event
     virtual bool IsEnableSettingsButton() const = 0;
     virtual bool IsEnableBoostersPanel() const = 0;
     virtual bool IsEnableGoalsPanel() const = 0;

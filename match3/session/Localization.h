@@ -8,7 +8,7 @@
 
 namespace Puzzle::Match3 {
 
-/// The texts of the current language, for everything in a level.
+/// Translates texts of levels into the current language.
 class ILocalizationSource {
 public:
     virtual ~ILocalizationSource() = default;
@@ -16,14 +16,14 @@ public:
     virtual std::string LocaleName() const = 0;
     virtual std::optional<std::string> TryGetText(const LocalizationId& id) const = 0;
 
-    /// The id itself stands in for a missing text.
+    /// Returns the id itself if the text is missing.
     std::string GetText(const LocalizationId& id) const {
         if (auto text = TryGetText(id)) return *text;
         LocalizationFail.Raise(id);
         return id.Id;
     }
 
-    /// A text was asked for that is missing.
+    /// Raised by GetText() when a text is missing.
     mutable Base::Signal<const LocalizationId&> LocalizationFail;
 };
 

@@ -17,16 +17,16 @@ namespace Replays {
 class ReplayData;
 }
 
-/// What a level tells its host. The host may keep the events; they refer to nobody.
+/// Events that a running level sends to IMetaGame::Notify(). They hold no references, so the host may keep them.
 namespace Puzzle::Match3 {
 
-// --- families, which a host can ask for as a whole
+// --- base classes of events that hosts handle alike
 
 class IPlayFinishedEvent : public IMatch3Event {}; // a try at a level has begun or ended
 class IUserActionEvent : public IMatch3Event {};
 class ICheatEvent : public IMatch3Event {};
 
-/// An event with values: the fields of `Values`, in their order.
+/// Event with data: `Values` declares its fields, which the constructor takes in the same order.
 template <class Family, class Values>
 struct EventWith final : Family, Values {
     template <class... Args>
@@ -36,18 +36,18 @@ struct EventWith final : Family, Values {
 // --- the level
 
 struct StartLevelValues {
-    int RandomSeed, TurnsAtStart; // -1: without a limit
+    int RandomSeed, TurnsAtStart; // TurnsAtStart: -1 = no limit
     LevelType Type = LevelType::Common;
-    int Difficulty = 0; // of the level
+    int Difficulty = 0; // DifficultyType
 };
 using StartLevelEvent = EventWith<IPlayFinishedEvent, StartLevelValues>;
 
-/// Once a level; a pause comes before the end.
+/// Sent once when a level ends, and besides with ReasonExit "pause" whenever the application goes to the background.
 struct FinishLevelValues {
     int RandomSeed, LevelResult, ReshuffleCount, TurnsLeft, TurnsPurchased;
-    std::string ReasonExit;                                      // "menu", "pause" or "game"
-    Base::OrderedMap<std::string, std::pair<int, int>> Targets;  // progress and initial value by name
-    std::shared_ptr<const Replays::ReplayData> Replay = nullptr; // for hosts that collect them; levels send none
+    std::string ReasonExit;                                      // "menu" (player left), "pause" or "game"
+    Base::OrderedMap<std::string, std::pair<int, int>> Targets;  // goal name -> (progress, initial value)
+    std::shared_ptr<const Replays::ReplayData> Replay = nullptr; // recording of the level; levels themselves send null
 };
 using FinishLevelEvent = EventWith<IPlayFinishedEvent, FinishLevelValues>;
 
@@ -69,7 +69,7 @@ public:
 
 class EndPreGameActivity final : public IMatch3Event {};
 
-// --- the player
+// --- actions of the player
 
 struct MoveSpentValues {
     int MovesLeft;
@@ -78,13 +78,13 @@ using MoveSpentEvent = EventWith<IUserActionEvent, MoveSpentValues>;
 class SwipeInputEvent final : public IUserActionEvent {};
 class TapInputEvent final : public IUserActionEvent {};
 class BoosterUsedEvent final : public IUserActionEvent {};
-/// One that a guide has lent: nothing is paid for it.
+/// The player has used a booster that the tutorial lends them for free.
 struct InfinityBoosterApplyValues {
     InGameBoosterType BoosterType;
 };
 using InfinityBoosterApplyEvent = EventWith<IUserActionEvent, InfinityBoosterApplyValues>;
 
-/// A switch of the settings was turned.
+/// The player has changed a switch in the settings.
 class SwitchEvent : public IMatch3Event {
 public:
     explicit SwitchEvent(bool isMuted) : IsMuted(isMuted) {}
@@ -131,7 +131,7 @@ struct GoalProgressValues {
 };
 using GoalProgressEvent = EventWith<IMatch3Event, GoalProgressValues>;
 
-// --- pieces that running events count
+// --- pieces that events of the game count
 
 class CellObjectEvent : public IMatch3Event {
 public:
@@ -155,9 +155,9 @@ struct ScoreValues {
     int CountScore;
 };
 using CellObjectPvpEvent = EventWith<IMatch3Event, ScoreValues>;
-class CellObjectVantorre final : public IMatch3Event {};
+class CellObjectVantorre final : public IMatch3Event {}; // the player has collected a ticket for an event
 
-// --- the guide through the first levels
+// --- tutorial in a level
 
 class StartGuideEvent final : public IMatch3Event {};
 class ActivateGuideEvent final : public IMatch3Event {};
@@ -165,7 +165,7 @@ class ActivateGuideStepEvent final : public IMatch3Event {};
 class FinishedGuideStepEvent final : public IMatch3Event {};
 class FinishedGuideEvent final : public IMatch3Event {};
 
-// --- for developers
+// --- cheats
 
 struct BoosterCheatValues {
     ValueChangeType ChangeType;

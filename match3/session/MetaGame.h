@@ -6,24 +6,24 @@
 
 namespace Puzzle::Match3 {
 
-/// Which level it is, for people and for the host. Without a uid it is none.
+/// Identifies a level: name for the player, id and number for the host. An empty uid means no level.
 struct LevelMetaData {
     std::string LevelName, LevelUid;
     int LevelNumber = 0;
 };
 
-/// Something that happened in a level and that the host wants to know. The kinds are told apart by their classes.
+/// Base class of everything that a level reports to its host. Hosts tell events apart with dynamic_cast.
 class IMatch3Event {
 public:
     virtual ~IMatch3Event() = default;
 };
 
-/// The game around the levels, as far as every session needs it.
+/// The part of the host that every kind of session needs. IBrixMetaGame adds what played levels need.
 class IMetaGame {
 public:
     virtual ~IMetaGame() = default;
 
-    /// Prices or stocks have changed.
+    /// The host's currencies, prices or boosters have changed, so what shows them must be refreshed.
     Base::Signal<> NeedRefresh;
 
     virtual void Notify(const IMatch3Event& event) = 0;

@@ -11,7 +11,7 @@ class Content;
 
 namespace Puzzle::Match3 {
 
-/// What designers tune the rules with. Levels under way follow what changes in it.
+/// Config with which designers tune the rules of levels. Changes at runtime take effect in running levels, too.
 class RulesFactory final : public Engine::Config {
 public:
     RulesSettings Settings;
@@ -19,7 +19,7 @@ public:
     void Describe(Base::Fields& f) override { Settings.Describe(f); }
     void Loaded() override { Settings.Loaded(); }
 
-    /// None for a name that is unknown; the usual ones are always there.
+    /// Loads "match3/<id>", or the default settings if `id` is empty. Returns null for an unknown id.
     static std::shared_ptr<const RulesSettings> LoadSettings(Engine::Content& content, const std::string& id = "");
 };
 

@@ -15,12 +15,12 @@ namespace Puzzle::Match3 {
 
 class IMatch3SessionsController;
 
-/// How a session is to be played. Each kind of session adds its own.
+/// Options of a session. Each kind of session derives its own.
 struct Match3SessionArgs {
     virtual ~Match3SessionArgs() = default;
 };
 
-/// The level that a session plays, and how.
+/// Which level a session is about, with the session's options.
 class IMatch3SessionData {
 public:
     virtual ~IMatch3SessionData() = default;
@@ -28,7 +28,7 @@ public:
     virtual Match3SessionArgs& SessionArgs() const = 0;
 };
 
-/// One stay in a level, in the editor or between two levels.
+/// One state of the level screen: playing a level, editing one, or the window or cover between two levels.
 class IMatch3Session {
 public:
     virtual ~IMatch3Session() = default;
@@ -37,7 +37,7 @@ public:
     virtual void StopSession() = 0;
 };
 
-/// Starts sessions, one after the other. Sessions use it to hand over to the next.
+/// Starts and stops sessions; only one runs at a time. Sessions use it to start the next one.
 class IMatch3SessionsController {
 public:
     using Data = std::shared_ptr<IMatch3SessionData>;
@@ -45,11 +45,11 @@ public:
     virtual ~IMatch3SessionsController() = default;
 
     virtual void LaunchGame(Data data) = 0;
-    /// The level with all that developers can do to it, and so are those that follow from it.
+    /// Plays the level with the developers' cheats. Levels that follow have them, too.
     virtual void LaunchGameplayCheatSession(Data data) = 0;
-    /// The same for one that may just have been made: the levels are listed anew first.
+    /// The same after the level may have been edited: reads the list of levels anew first.
     virtual void LaunchEditorCheatSession(Data data) = 0;
-    /// A kind of session that others bring along.
+    /// Starts a session of a class that this interface has no function for. `Session::Init(service)` is called first.
     template <class Session, class Service>
     void LaunchSession(Service& service, Data data) {
         LaunchOther(
@@ -60,37 +60,41 @@ public:
             },
             std::move(data));
     }
-    /// Asks the player first whether he wants to play the level, and with which boosters.
+    /// Opens the start window of a level, where the player chooses boosters. LaunchNextLevelSession() is for the level
+    /// after a victory.
     virtual void LaunchStartLevelSession(Data data) = 0;
     virtual void LaunchNextLevelSession(Data data) = 0;
 
-    /// Into the level, and back to where the player came from. A host that has its own ways replaces them.
+    /// Show a cover, and then start the level or leave the levels. Hosts with covers of their own override them.
     virtual void LaunchTransitionInSession(Data data) = 0;
     virtual void LaunchTransitionOutSession(Data data) = 0;
     virtual void StopCurrentSession() = 0;
-    /// Ends the present session. This one is still to be started.
+    /// Stops the current session and registers `next` in its place, without starting it.
     virtual void ReplaceCurrentSession(IMatch3Session& next) = 0;
 
-    /// Whether a level can begin. What has not been made ahead by then is made on the way.
+    /// Whether a level can be launched now. Whatever has not been preloaded until then is loaded while the level
+    /// starts.
     virtual bool IsCompletedPrewarm() const = 0;
-    /// Lets the level be recorded where the host keeps replays. Each launch of a level does it.
+    /// Stores in the level's args where its replay is recorded, if there are developer tools. Each launch of a level
+    /// calls it.
     virtual void SetupReplayRepository(IMatch3SessionData& data) const = 0;
+    /// Drops pooled views and cached templates, if the controller is set up to do so.
     virtual void ClearServiceCacheIfNeed() = 0;
-    /// From 1 on, in the levels for tests; 0 for any other.
+    /// Position of a level in the chain "test", counted from 1; 0 = the chain does not have it.
     virtual int GetLevelIndexByLevelUid(std::string_view levelUid) const = 0;
 
 protected:
     using MakeSession = std::function<IMatch3Session&(Engine::SceneObject&)>;
-    /// Ends the present session, and begins this one.
+    /// Creates a session with `make`, stops the current one and starts the new one.
     virtual void LaunchOther(const MakeSession& make, Data data) = 0;
 };
 
-/// Has the rules by which a level is played.
+/// Provides the rules by which levels are played.
 class IFeatureRepository {
 public:
     virtual ~IFeatureRepository() = default;
 
-    /// Without level data: the rules of all levels.
+    /// `levelData` may be null: returns the rules for any level.
     virtual std::shared_ptr<const GameRules> GetRules(const GameData* levelData) = 0;
 };
 

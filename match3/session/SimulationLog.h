@@ -7,19 +7,19 @@
 
 namespace Puzzle::Match3 {
 
-/// The log of the game has what happens in the simulation, which knows no log of its own. Whoever begins to simulate
-/// asks the application for it: `App().The<SimulationLog>()`.
+/// Passes messages of the simulation, which knows no log, on to the game's log. Code that simulates levels creates it
+/// with `App().The<SimulationLog>()`.
 class SimulationLog {
 public:
     SimulationLog();
 
-    /// Where many games are played, only what goes wrong is worth a line.
+    /// Keeps only warnings and errors, for tools that simulate thousands of levels.
     void LeaveOutMessages() { messages.Disconnect(); }
 
 private:
     void Write(void (*write)(std::string_view), std::string_view text);
 
-    std::recursive_mutex mutex; // games run in several threads, the log in one at a time
+    std::recursive_mutex mutex; // simulations run in several threads, the log takes one message at a time
     Base::Connection messages;
     Base::Connections problems;
 };

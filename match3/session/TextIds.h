@@ -6,7 +6,7 @@
 
 namespace Puzzle::Match3 {
 
-/// A text that names one kind of thing and is not mistaken for the name of another kind.
+/// Id of a certain kind, such as an asset or a text, so that the compiler refuses ids of another kind.
 template <class Kind>
 struct TextId {
     std::string Id;

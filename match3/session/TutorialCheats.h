@@ -2,7 +2,8 @@
 
 namespace Puzzle::Match3 {
 
-/// For developers. `App().The<TutorialCheats>()` says whether the next levels guide the player.
+/// Switch of the developer tools, reached as `App().The<TutorialCheats>()`: levels that begin while it is off have no
+/// tutorials.
 struct TutorialCheats {
     bool IsEnabled = true;
 };

@@ -14,7 +14,7 @@ namespace Puzzle::Match3 {
 
 enum class UIWindowState : std::uint8_t { Constructed, Visible, Destroyed };
 
-/// A window, panel or presenter of a level, whoever has made it.
+/// Interface of a window, panel or tutorial overlay in a level.
 class IUIWindowControl {
 public:
     virtual ~IUIWindowControl() = default;
@@ -24,7 +24,7 @@ public:
 
     virtual void Show() = 0;
     virtual void Destroy() = 0;
-    /// The player has pressed the back button.
+    /// Called when the player has pressed the back button.
     virtual void AnswerBackButton() {}
     virtual Engine::SceneObject* Root() const = 0;
 };
@@ -33,10 +33,10 @@ class IUIWindowFactory {
 public:
     virtual ~IUIWindowFactory() = default;
 
-    /// Null for a name that it does not know.
+    /// Creates the window, or returns the one that still exists. Null for an unknown name.
     virtual IUIWindowControl* Construct(std::string_view windowTypeName) = 0;
 
-    /// Null also for a window that is no T.
+    /// Also returns null if the window is not of class T.
     template <class T>
     T* Construct(std::string_view windowTypeName = T::Name) {
         return dynamic_cast<T*>(Construct(windowTypeName));

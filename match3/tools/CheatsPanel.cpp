@@ -52,14 +52,14 @@ namespace {
 
 constexpr float Speeds[] = {0.05f, 0.1f, 0.25f, 0.5f, 1, 1.05f, 1.1f, 1.25f, 1.5f, 2};
 
-/// The pieces that can be put down, and the keys that are held for it. Of several keys the first one here counts.
+/// Pieces that cheats can place, and the key to hold for each. If several keys are held, the first entry counts.
 struct Piece {
     std::string_view feature;
-    int control; // the number of its button in the editor
+    int control; // number of its button in the level editor
     Key key;
-    std::shared_ptr<ICellObjectData> (*make)(); // for its picture
+    std::shared_ptr<ICellObjectData> (*make)(); // for the icon
 };
-/// Only rockets have several buttons: the number is their direction, too.
+/// `Control` is only needed for rockets, which have several buttons: it is the direction, too.
 template <class Data, int... Control>
 constexpr Piece PieceFor(char key) {
     return {Data::Name, (0 + ... + Control), Key(key),
@@ -69,12 +69,12 @@ constexpr Piece Pieces[] = {
     PieceFor<ColorlessBombCellObjectData>('b'),   PieceFor<ColorlessRocketCellObjectData, 0>('h'),
     PieceFor<ColorLightningCellObjectData>('l'),  PieceFor<ColorlessRocketCellObjectData, 1>('v'),
     PieceFor<ColorlessSeekerCellObjectData>('z'), PieceFor<ColorLightningCellObjectData>('m')};
-constexpr int PiecesBeforeTarget = 3; // T, for the target of a seeker, counts before the others
+constexpr int PiecesBeforeTarget = 3; // the key T, which places a target of seekers, has priority over later entries
 
 bool Has(const HeldKeys& keys, Key key) { return std::ranges::find(keys, key) != keys.end(); }
 bool HasControl(const HeldKeys& keys) { return Has(keys, Key::LeftControl) || Has(keys, Key::RightControl); }
 
-/// In the upper left corner, where it is in nobody's way.
+/// Adds the statistics to the upper left corner.
 Engine::Text& AddStatistics() {
     constexpr Base::Vector2 Size(300, 300);
     constexpr float Margin = 10;
@@ -86,7 +86,7 @@ Engine::Text& AddStatistics() {
                    .wrap = false,
                    .lineSpacing = 0.85f});
     text.SetColor(Base::Color::Black);
-    text.OwnMaterial().SetColor("_OutlineColor", Base::Color::White); // dark backgrounds
+    text.OwnMaterial().SetColor("_OutlineColor", Base::Color::White); // readable on dark backgrounds
     text.OwnMaterial().SetFloat("_OutlineWidth", 0.2f);
     text.takesTouches = false;
     return text;
@@ -140,7 +140,7 @@ void CheatsPanel::Disabled() {
     if (statistics) statistics->Object().Parent()->Destroy();
 }
 
-/// The button says which cheat waits for a cell, or else whether the board rests.
+/// The button shows which cheat is selected. Its colour shows whether the board is at rest.
 void CheatsPanel::Update() {
     if (!state) return;
     if (IsTrial()) args->cheatPanelActive = menu->IsShown() || page->IsShown();
@@ -156,7 +156,7 @@ bool CheatsPanel::IsTrial() const { return args && args->trialEnded; }
 void CheatsPanel::ShowStatistics() const {
     std::string lines = Base::Format("Random seed: {0}\n", level->game.RandomSeed());
     auto& drawn = App().The<RenderStats>();
-    drawn.Start(); // the panel of the level before ends it after this one has begun
+    drawn.Start(); // each time: the panel of the previous level may call Stop() after this one has begun
     lines += Base::Format("DrawCalls: {0} ({1} batches)\nSetPass: {2}\n", drawn.DrawCalls(), drawn.Batches(),
                           drawn.SetPass());
     lines += Base::Format("Last unstable in frame {0}\n", lastUnstableFrame);
@@ -174,7 +174,7 @@ void CheatsPanel::Win() const {
     Send(ChangeGameStateCommand(true));
 }
 
-/// A touch of the goals wins the level.
+/// Lets a tap on the goals win the level.
 void CheatsPanel::CoverGoals() {
     const auto& panel = level->service.viewContext.GoalsPanel;
     if (!panel) return;
@@ -206,7 +206,7 @@ void CheatsPanel::FillMenu(const std::vector<ToolWindow::Button>& more) {
     menu->AddRow({{"Win", [this] { Win(); }},
                   {"Lose", [this] { Send(ChangeGameStateCommand(false)); }},
                   {"Reshuffle", [this] { Send(ReshuffleCommand()); }},
-                  {"Error", [this] { level->session.Action(nullptr); }}}); // to see how the game tells of it
+                  {"Error", [this] { level->session.Action(nullptr); }}}); // to test how errors are reported
     using enum Moves::UpdateTypes;
     const auto moves = [this](Moves::UpdateTypes type, int count) {
         return [this, type, count] {
@@ -221,7 +221,7 @@ void CheatsPanel::FillMenu(const std::vector<ToolWindow::Button>& more) {
                   {"Boosters…", [this] { Open(&CheatsPanel::FillBoosters); }},
                   {"Speed…", [this] { Open(&CheatsPanel::FillSpeeds); }},
                   {"Info…", [this] {
-                       Send(StartLevelInfoCommand()); // it counts from now on
+                       Send(StartLevelInfoCommand()); // starts counting
                        Open(&CheatsPanel::FillInfo);
                    }}});
     auto& guide = App().The<TutorialCheats>();
@@ -269,7 +269,7 @@ void CheatsPanel::Select(const std::string& name, CellCheat cheat) {
     menu->Show(false);
 }
 
-/// A piece in the middle of a swap or a booster has to stay.
+/// Returns false, with a warning, if the cell is locked: a piece in a swap or a booster must stay.
 bool CheatsPanel::IsOpen(CellPosition cell, const char* complaint) const {
     const bool isOpen = !level->game.Board().GetCell(cell)->IsLocked();
     if (!isOpen) Engine::Log::Warning(complaint);
@@ -310,7 +310,7 @@ void CheatsPanel::FillCellCheats() {
                   choose("Hit", [](CellPosition cell) { return HitCellCommand(cell); })});
 }
 
-/// Whoever is first gets the touch: the chosen cheat, then the keys that are held, then the game.
+/// Touches go to the selected cheat first, then to held keys, then to the game.
 void CheatsPanel::RegisterInput() {
     auto& broker = level->service.userInput.Broker;
     broker.Tap.Register(10, [this](CellPosition cell, const HeldKeys& keys) {
@@ -351,7 +351,7 @@ bool CheatsPanel::UseKeys(CellPosition cell, const HeldKeys& keys) const {
     return !PutPiece(std::string(piece->feature), piece->control, cell);
 }
 
-// --- what else can be changed
+// --- boosters, speed and information
 
 void CheatsPanel::FillBoosters() {
     for (const InGameBoosterType type : AllInGameBoosters) {
@@ -435,7 +435,7 @@ void CheatsPanel::ShowBackground() const {
 
 void CheatsPanel::Launch(std::shared_ptr<IMatch3SessionData> data) const {
     if (auto* next = dynamic_cast<Match3CheatGameSessionArgs*>(&data->SessionArgs())) {
-        if (IsTrial()) { // it stays one
+        if (IsTrial()) { // the next level is a trial, too
             next->trialEnded = args->trialEnded;
             next->cheatPanelActive = menu->IsShown() || page->IsShown();
         }
@@ -462,7 +462,7 @@ void CheatsPanel::FillLevels() {
 }
 
 void CheatsPanel::ListLevels(const std::string& chosen, const std::string& wanted) {
-    const auto text = std::make_shared<std::string>(wanted); // stays with the next chain
+    const auto text = std::make_shared<std::string>(wanted); // kept when another chain is selected
     page->Clear();
     std::vector<ToolWindow::Button> chains;
     for (auto& chain : level->service.host.levels.Chains())

@@ -15,13 +15,13 @@ namespace Puzzle::Match3 {
 
 struct Match3CheatGameSessionArgs;
 
-/// Lets developers change a level while it is played, and see what goes on in it. Everything goes through the game as
-/// commands, so a recording of it stays true.
+/// Panel with which developers change a running level, and look into it. All changes are commands to the game, so
+/// recordings of the level stay valid.
 class CheatsPanel final : public Engine::Component {
 public:
-    /// Further buttons, for what lies beyond this level.
+    /// `more`: further buttons for the menu.
     void Init(const PlayedLevel& newLevel, const std::vector<ToolWindow::Button>& more);
-    /// For whoever wants to ask before it keeps a replay.
+    /// Asks the developer whether to save a replay, and calls `saveAction` if they agree.
     void ShowSaveReplayConfirmation(std::function<void()> saveAction);
 
 protected:
@@ -38,43 +38,43 @@ private:
     void FillBoosters();
     void FillSpeeds();
     void ListSpeeds();
-    /// By so many steps of the table, while the board is in sight.
+    /// Moves by `steps` in the table of speeds.
     static void ChangeSpeed(int steps);
     void FillInfo();
-    /// What it says changes while it is open.
+    /// Updates the page with information when the level changes.
     void FollowInfo();
     void CoverGoals();
     void ShowStatistics() const;
-    /// The level editor tries a level, and comes back after that.
+    /// Whether the level editor has started the level for a trial.
     bool IsTrial() const;
     void Win() const;
     void FillLevels();
-    /// Those of one chain, below the names of all chains.
+    /// Lists the levels of one chain, below buttons for all chains. `wanted`: text of the search.
     void ListLevels(const std::string& chosen, const std::string& wanted);
     void Open(void (CheatsPanel::*fill)());
 
-    /// From now on each touch of the board does this. None: the game has the touches again.
+    /// Calls `cheat` for each touch of a cell from now on. Null: the game gets the touches again.
     void Select(const std::string& name, CellCheat cheat);
     bool IsOpen(CellPosition cell, const char* complaint) const;
-    // False when the cell is locked.
+    // Returns false if the cell is locked.
     bool Clean(CellPosition cell) const;
     bool PutPiece(const std::string& feature, int control, CellPosition cell) const;
     void RegisterInput();
     bool UseKeys(CellPosition cell, const HeldKeys& keys) const;
 
-    /// Whoever goes on to another level by the panel finds it closed there, but in a trial as he left it.
+    /// Starts another level. In a trial, this panel stays open or closed there as it is now; else it is closed.
     void Launch(std::shared_ptr<IMatch3SessionData> data) const;
     void PlayLevel(const std::string& uid) const;
-    /// 1: the next one of its chain, -1: the one before.
+    /// 1: next level of the chain, -1: previous one.
     void PlayNeighbour(int step) const;
     void ShowBackground() const;
 
     std::optional<PlayedLevel> level;
-    Match3CheatGameSessionArgs* args = nullptr; // of that level, for the next one
+    Match3CheatGameSessionArgs* args = nullptr; // options of this level, which a trial passes on to the next one
     std::optional<ToolWindow> menu, page;
     Engine::Ref<Engine::SceneObject> openButton, slower, faster, editorButton;
     Engine::Ref<Engine::Text> state, statistics;
-    float selectedSpeed = 1; // which counts with "OK"
+    float selectedSpeed = 1; // applied with "OK"
     std::string selectedName;
     CellCheat selected;
     std::int64_t lastUnstableFrame = 0;

@@ -56,7 +56,7 @@ void DeveloperTools::LevelShown(const PlayedLevel& level) {
                                                   SuitableReplayRepository(), level.service, level.sessions);
                                           }}};
     if (const RulesSettings* settings = SettingsOf(level.game.Rules()))
-        more.push_back({"Rules…", [level, settings] { // theirs to change, though no rule does
+        more.push_back({"Rules…", [level, settings] { // constant for the rules, but developers may change them
                             level.session.Object().GetOrAdd<RulesWindow>().Open(*const_cast<RulesSettings*>(settings));
                         }});
     for (auto& extra : Extras) more.push_back({extra.name, [act = extra.act, level] { act(level); }});

@@ -5,22 +5,22 @@
 
 namespace Puzzle::Match3 {
 
-/// For those who make the game: records every level that they play, shows replays, and lets them cheat.
+/// Tools for developers that levels can have: recordings of each played level, a window with replays, and cheats.
 class DeveloperTools final : public ILevelTools {
 public:
-    /// Replays are files in this folder.
+    /// `folder`: where replays are stored.
     explicit DeveloperTools(const std::string& folder);
 
-    /// What others add to the cheats of every level.
+    /// Button that others add to the cheats of all levels.
     struct Extra {
         std::string name;
         std::function<void(const PlayedLevel&)> act;
     };
     std::vector<Extra> Extras;
     Base::Signal<const PlayedLevel&> Shown;
-    Base::Signal<> Ticked; // the present level, after each step of its game
+    Base::Signal<> Ticked; // raised after each tick of the running level
 
-    /// The next game goes on from there, and so does its recording.
+    /// If set, the recording of the next game begins with these steps.
     std::shared_ptr<Replays::ReplayHistory> ToldSoFar;
 
     Replays::ReplayRepository LocalReplays, RemoteReplays;
@@ -32,7 +32,7 @@ public:
 private:
     DeveloperTools(const std::shared_ptr<IRepositoryBackend>& backend, const DataSerializer& reader);
 
-    Replays::ReplayWriter* writer = nullptr; // of the present level
+    Replays::ReplayWriter* writer = nullptr; // records the running level
     Base::Connection ticks;
 };
 

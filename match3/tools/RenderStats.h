@@ -6,7 +6,7 @@
 
 namespace Puzzle::Match3 {
 
-/// What it took to draw the last frame, for as long as somebody looks at it. -1: nobody does, or nothing is drawn.
+/// Statistics about the drawing of the last frame. -1 if Start() was not called, or nothing is drawn.
 class RenderStats final {
 public:
     void Start() { isRunning = true; }

@@ -31,7 +31,7 @@ void ReplayMeta::Serialize(OrderedSerializer::IOrderedSerializer& s) {
     if (s.IsWriter() || s.Version() == 1) return;
     try {
         s.Add(OldRulesSettings);
-    } catch (const std::out_of_range&) { // only those of version 3 always had them
+    } catch (const std::out_of_range&) { // files of version 2 may lack the settings
         if (s.Version() == 3) *this = {};
     }
 }

@@ -12,11 +12,11 @@ class GameRules;
 class LevelData;
 } // namespace Puzzle
 
-/// A played level, kept so that it can be played again exactly as it was: games go by what they are told, and by
-/// nothing else.
+/// Recording of a played level. Games depend only on the calls that they get, so the same calls play the level again
+/// exactly as it was.
 namespace Replays {
 
-/// One thing that a game was told.
+/// One recorded call of the game.
 class ReplayStep : public OrderedSerializer::IDataStruct {
 public:
     virtual void Invoke(Puzzle::Game& game) const = 0;
@@ -57,7 +57,7 @@ public:
     const Puzzle::ICommand* Command() const { return command.get(); }
 
 private:
-    std::shared_ptr<Puzzle::ICommand> command; // null when this version of the game doesn't know it
+    std::shared_ptr<Puzzle::ICommand> command; // null if this version of the game doesn't know the command
 };
 
 class ReplayHistory final : public OrderedSerializer::DataClass<ReplayHistory> {
@@ -75,11 +75,11 @@ class ReplayMeta final : public OrderedSerializer::DataClass<ReplayMeta> {
 public:
     static constexpr std::string_view Guid = "D400E0DD-2F11-4591-AC14-3148058340E4";
 
-    std::string Name;            // of its file
+    std::string Name;            // name of the file
     std::int64_t Stamp = 0;      // seconds since 1970
-    std::string OriginalLevelId; // the uid of the level
+    std::string OriginalLevelId; // uid of the level
     std::string AppVersion, Platform, SystemLanguage;
-    std::string OldRulesSettings; // which some files have here, and not with the level
+    std::string OldRulesSettings; // only in older files, which have the settings here instead of in LevelData
 
     std::uint8_t Version() const override { return 2; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
@@ -90,21 +90,20 @@ public:
     static constexpr std::string_view Guid = "F3167494-F109-461B-896D-86E988F96119";
 
     std::shared_ptr<Replays::ReplayMeta> ReplayMeta;
-    std::shared_ptr<Puzzle::LevelData> LevelData; // with the seed that was used
+    std::shared_ptr<Puzzle::LevelData> LevelData; // with the random seed that was used
     std::shared_ptr<Puzzle::GameRules> Rules;
     std::shared_ptr<Replays::ReplayHistory> ReplayHistory;
 
-    /// The numbers that the rules went by, as JSON, which are not stored with their features. Empty when there are
-    /// none. They travel among what is known of the level.
+    /// Settings of the rules as JSON; empty if there are none. They are stored in the meta data of the level.
     std::string RulesSettings() const;
     void SetRulesSettings(std::string settings);
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
-    /// A file may lack parts, or have some that cannot be read.
+    /// False if the file lacks a part, or has one that can't be read.
     bool CanBePlayed() const { return ReplayMeta && LevelData && Rules && ReplayHistory; }
 };
 
-/// Makes known what replays store, beside levels and rules.
+/// Registers the classes that replays need besides those of levels and rules.
 void AddReplayClasses(OrderedSerializer::DataClasses& classes);
 
 } // namespace Replays

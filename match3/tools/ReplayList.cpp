@@ -9,7 +9,7 @@
 
 namespace Puzzle::Match3 {
 
-static constexpr std::size_t PartsAbove = 3; // that stay while the rest changes
+static constexpr std::size_t PartsAbove = 3; // stay while the rest of the window changes
 
 void ReplayList::Open(Replays::ReplayRepository& replays, Match3Service& newService,
                       IMatch3SessionsController& newController, std::function<void()> goBack) {

@@ -12,10 +12,11 @@ namespace Puzzle::Match3 {
 
 class Match3Service;
 
-/// The replays of one chain, and what the chosen one is about. It lies over a session, and goes with it.
+/// Window with the replays of a chain, and details about the selected one. It belongs to a session's object, and is
+/// destroyed with it.
 class ReplayList final : public Engine::Component {
 public:
-    /// Who closes it without a choice comes back to where he was.
+    /// `goBack` is called if the developer closes the window without choosing a replay.
     void Open(Replays::ReplayRepository& replays, Match3Service& newService, IMatch3SessionsController& newController,
               std::function<void()> goBack = {});
     bool IsShown() const { return window && window->IsShown(); }
@@ -30,7 +31,7 @@ private:
     Match3Service* service = nullptr;
     IMatch3SessionsController* controller = nullptr;
     Replays::ReplayChain* chain = nullptr;
-    std::string chosen, typed; // the first one, until the developer chooses
+    std::string chosen, typed; // selected replay (empty = the first one), and text of the search
 };
 
 } // namespace Puzzle::Match3

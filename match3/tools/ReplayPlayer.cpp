@@ -32,7 +32,7 @@ std::shared_ptr<const Puzzle::GameRules> RulesOf(const ReplayData& replay) {
 }
 
 template <class TCommand>
-bool ReplayPlayer::Tells() const {
+bool ReplayPlayer::HasRecorded() const {
     return std::ranges::any_of(history->Steps, [](auto& step) {
         const auto* action = dynamic_cast<const ActionStep*>(step.get());
         return action && dynamic_cast<const TCommand*>(action->Command());
@@ -44,14 +44,14 @@ ReplayPlayer::ReplayPlayer(std::shared_ptr<const ReplayHistory> newHistory, Puzz
     using namespace Puzzle::Match3;
     const Puzzle::Board& board = game.Board();
     const auto* reward = board.GetComponent<IPersonalRewardBoardComponent>();
-    if (reward && !Tells<PersonalRewardConsumeCommand>())
+    if (reward && !HasRecorded<PersonalRewardConsumeCommand>())
         announcements += reward->Show.Subscribe([&game](int moves) {
             using Update = UpdateLoseObjectiveCommand;
             game.Action(std::make_shared<Update>(Update::UpdateTypes::Add, moves, Update::Reason::Reward));
             game.Action(std::make_shared<PersonalRewardConsumeCommand>());
         });
     const auto* duel = board.GetComponent<IPvpEventBoardComponent>();
-    if (duel && !Tells<PvpEventCompleteCommand>())
+    if (duel && !HasRecorded<PvpEventCompleteCommand>())
         announcements += duel->Show.Subscribe([&game] { game.Action(std::make_shared<PvpEventCompleteCommand>()); });
 }
 
@@ -66,7 +66,7 @@ ReplayWriter::ReplayWriter(Puzzle::Game& game, ReplayRepository& repository, std
     : game(game), repository(repository), originalLevelId(std::move(originalLevelId)),
       history(told ? std::move(told) : std::make_shared<ReplayHistory>()) {
     listening = Puzzle::Debug::OnException.Subscribe([this, here = std::this_thread::get_id()](auto&) {
-        if (std::this_thread::get_id() == here) ++errors; // games of others may fail meanwhile
+        if (std::this_thread::get_id() == here) ++errors; // games in other threads may fail meanwhile
     });
     if (!history->Steps.empty()) return;
     history->Seed = game.RandomSeed();

@@ -5,24 +5,24 @@
 
 namespace Replays {
 
-/// The rules of its time, as far as the file knows them: not all that can be set is stored with the features.
+/// Returns the rules with which the replay was recorded, as far as the file has them: older files lack some settings.
 std::shared_ptr<const Puzzle::GameRules> RulesOf(const ReplayData& replay);
 
-/// Plays a game as it was played before, and lets nobody else have a say. It begins paused.
+/// Controller that plays a recorded game, and ignores all other commands. It is paused at first.
 class ReplayPlayer final : public Puzzle::Match3::IGameController {
 public:
     ReplayPlayer(std::shared_ptr<const ReplayHistory> history, Puzzle::Game& game);
 
     int TicksCount() const { return static_cast<int>(history->Steps.size()); }
-    /// How many steps have been made.
+    /// Number of steps that have been played.
     int TickId() const { return position; }
     const Puzzle::Game& CurrentGame() const { return game; }
 
     bool IsPlaying = false;
-    /// The next ones, whether it plays or not.
+    /// Plays the next steps at once, even if the player is paused.
     void ApplyNSteps(int count);
 
-    /// The next step, however long it was.
+    /// Plays the next step, however long it was.
     void Tick(Puzzle::DeltaTime) override {
         if (IsPlaying) ApplyNSteps(1);
     }
@@ -31,16 +31,16 @@ public:
 
 private:
     template <class TCommand>
-    bool Tells() const;
+    bool HasRecorded() const;
 
     const std::shared_ptr<const ReplayHistory> history;
     Puzzle::Game& game;
     int position = 0;
-    Base::Connections announcements; // that nobody has answered, as long as the rules went on by themselves
+    Base::Connections announcements; // answer announcements of the rules for which the recording has no answer
 };
 
-/// Passes on to a game what it is told, and writes it down. Made before the game has started, or with all that it was
-/// told until now. The first time that something fails in the game, the way there is kept.
+/// Controller that records everything a game is told, and passes it on. Create it before the game has started, or with
+/// all steps until now (`told`). At the first error in the game, the replay is saved.
 class ReplayWriter final : public Puzzle::Match3::IGameController {
 public:
     ReplayWriter(Puzzle::Game& game, ReplayRepository& repository, std::string originalLevelId,
@@ -50,9 +50,9 @@ public:
     void Action(std::shared_ptr<const Puzzle::ICommand> command) override;
     void Stop() override;
 
-    Base::Signal<> Ticked; // after each step of the game
+    Base::Signal<> Ticked; // raised after each tick of the game
 
-    /// What has happened so far.
+    /// Returns the recording up to now.
     ReplayData GetReplay() const;
     bool Save() const;
     bool SaveAsErrorReplay() const;
@@ -68,7 +68,7 @@ private:
     const std::shared_ptr<ReplayHistory> history;
     Base::Connection listening;
     int errors = 0;
-    bool hasKeptError = false; // the first one may be the cause of all others
+    bool hasKeptError = false; // only the first error is saved: it may have caused the others
 };
 
 } // namespace Replays

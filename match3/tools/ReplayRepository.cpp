@@ -17,9 +17,9 @@ bool ReplayChain::AddReplay(const ReplayData& replay) {
     const std::string& name = replay.ReplayMeta->Name;
     if (!backend->IsEditable()) return false;
     const auto bytes = Puzzle::DataSerializer::Serialize(&replay);
-    // The log has its problems now, and not when somebody needs it. What the game has written it goes on with.
+    // Reading the replay back logs its problems now. The copy stays as it is, while the game goes on recording.
     const std::shared_ptr<const ReplayData> kept = serializer.Deserialize<ReplayData>(bytes);
-    Delete(name); // of the same second
+    Delete(name); // replays of the same second have the same name
     if (!backend->WriteData(Name(), name, bytes)) return false;
     Add({name, [kept] { return kept; }});
     return true;

@@ -6,11 +6,11 @@
 
 namespace Replays {
 
-/// A replay in a chain. It is read when somebody first wants to see it, unless it comes from this run of the game.
+/// Replay in a chain. Its file is read at the first Read(), unless it was recorded in this run of the game.
 class ReplayDataContainer {
 public:
     std::string ItemName;
-    std::function<std::shared_ptr<const ReplayData>()> Read; // null when it cannot be read
+    std::function<std::shared_ptr<const ReplayData>()> Read; // returns null if the file can't be read
 };
 
 class ReplayChain final : public Puzzle::Chain<ReplayDataContainer> {
@@ -19,7 +19,7 @@ public:
                 Puzzle::DataSerializer serializer)
         : Chain(std::move(name), std::move(backend)), serializer(serializer) {}
 
-    /// Answers whether it is kept.
+    /// Returns whether the replay was saved.
     bool AddReplay(const ReplayData& replay);
     std::string GetItemName(const ReplayDataContainer& item) const override { return item.ItemName; }
 
@@ -31,23 +31,23 @@ private:
     Puzzle::DataSerializer serializer;
 };
 
-/// All replays of a backend. Three chains are always there, and lose what is deleted; others stay as they are.
+/// Chains of replays. Three chains always exist, and their replays can be deleted; other chains are never changed.
 class ReplayRepository final {
 public:
     static constexpr std::string_view LastReplayChainName = "Last Replays", ErrorReplayChainName = "Error Replays",
                                       CustomReplayChainName = "Custom Replays";
     static constexpr std::string_view OwnChainNames[] = {LastReplayChainName, ErrorReplayChainName,
                                                          CustomReplayChainName};
-    static constexpr std::size_t LastReplaysCount = 3; // the first of the list makes room
+    static constexpr std::size_t LastReplaysCount = 3; // if there are more, the first in the list is deleted
 
     ReplayRepository(const std::shared_ptr<Puzzle::IRepositoryBackend>& backend, Puzzle::DataSerializer serializer,
                      std::string uiName);
 
-    const std::string UiName; // as developers see it
+    const std::string UiName; // name for developers
 
     const std::vector<std::unique_ptr<ReplayChain>>& AllChains() const { return chains; }
 
-    // Each gets the name of its chain's kind, and the time. They answer whether it is kept.
+    // Save a replay under the name of its kind and the current time. Return whether that worked.
 
     bool CommitLastReplay(ReplayData& replay);
     bool CommitErrorReplay(ReplayData& replay) { return Commit(ErrorReplayChainName, "Error", replay); }

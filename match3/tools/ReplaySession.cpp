@@ -32,7 +32,8 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-/// The level as the game stands: it asks only for what is still to be collected, and has the moves that are left.
+/// Returns a level that begins with the current state of the game: with the goals that are left, and the moves that are
+/// left.
 std::shared_ptr<LevelData> LevelFrom(const Puzzle::Game& game) {
     auto level = game.SaveData(false, true);
     const auto keepRest = [](auto& records, auto objectives) {
@@ -90,7 +91,7 @@ void Match3ReplaySession::StartSession(IMatch3SessionsController& sessionsContro
     service->PrepareView(*player, replay->LevelData);
     service->gameView.Init(*game, service->viewContext);
     service->gameView.FinishInit();
-    player->ApplyNSteps(args.firstSteps); // the views learn of them as of any others
+    player->ApplyNSteps(args.firstSteps); // after the views are connected, so that they follow these steps
     completion = game->Board().GetComponent<ILevelFinishSequenceBoardComponent>()->ShowCompletePanel.Subscribe(
         [this] { ShowComplete(); });
     ShowControls();
@@ -101,7 +102,7 @@ std::unique_ptr<Puzzle::Game> Match3ReplaySession::MakeGame(bool isCheat) const 
         rules, replay->LevelData, GameOptions{.IsCheatMode = isCheat, .RandomSeed = replay->ReplayHistory->Seed});
 }
 
-/// The replay goes on by itself, whenever the window goes.
+/// Shows the victory announcement. The replay goes on, whether the window is closed or not.
 void Match3ReplaySession::ShowComplete() {
     IUIWindowFactory& windows = service->windowFactory;
     complete = windows.Construct<ICompleteWindowControl>();
@@ -166,8 +167,8 @@ void Match3ReplaySession::Play(std::shared_ptr<const LevelData> level, int from)
 
 void Match3ReplaySession::PlayLevel() { Play(game->SaveData(false, false)); }
 
-/// From the last rest of the board: pieces on their way belong to no level. The game itself goes on, so that all falls
-/// as it would have fallen.
+/// Starts from the last moment at which the board was at rest, since a level can't contain falling pieces. If the
+/// result was still open, the recorded game itself goes on, so that pieces fall as they would have fallen.
 void Match3ReplaySession::PlayLevelFromHere() {
     const int from = IsStable() ? player->TickId() : LastStableStep();
     const auto there = MakeGame(true);
@@ -198,7 +199,7 @@ void Match3ReplaySession::ShowControls() {
     controls->AddRow(
         {{"Replays…", [this] { ChooseOther(); }}, {"Close", [this] { controller->StopCurrentSession(); }}});
     controls->Show(true);
-    service->viewContext.BoostersPanel = &controls->Area(); // the board makes room for it
+    service->viewContext.BoostersPanel = &controls->Area(); // the board leaves room for the controls
 }
 
 void Match3ReplaySession::ChooseOther() {

@@ -13,16 +13,16 @@ namespace Puzzle::Match3 {
 class ICompleteWindowControl;
 class Match3Service;
 
-/// Its `replayRepository` has the other replays to choose from.
+/// Options of a session that shows a replay. `replayRepository` has the other replays to choose from.
 struct Match3ReplaySessionArgs final : Match3GameSessionArgs {
     std::shared_ptr<const Replays::ReplayData> replayData;
-    int firstSteps = 0; // made at once
+    int firstSteps = 0; // played at once, at the start
 };
 std::shared_ptr<IMatch3SessionData> ConstructReplayData(std::shared_ptr<const Replays::ReplayData> replay,
                                                         Replays::ReplayRepository& repository, int firstSteps = 0);
 
-/// Shows a replay on the board, forwards and backwards, and lets the level be played from any moment of it. To go back,
-/// it begins anew and hurries to that moment.
+/// Session that shows a replay on the board. Developers can go forwards and backwards, and play the level themselves
+/// from any moment. To go back, the session starts again and plays all steps until then at once.
 class Match3ReplaySession final : public Engine::Component, public IMatch3Session {
 public:
     void Init(Match3Service& newService) { service = &newService; }
@@ -30,13 +30,13 @@ public:
     void StartSession(IMatch3SessionsController& sessionsController, std::shared_ptr<IMatch3SessionData> data) override;
     void StopSession() override;
 
-    /// Null before the start.
+    /// Null before StartSession().
     Replays::ReplayPlayer* Player() { return player ? &*player : nullptr; }
 
-    /// A hundred steps to the past or the future.
+    /// Skips a hundred steps forwards or backwards.
     void Forward() { GoTo(player->TickId() + FastForwardSpeed); }
     void Backward() { GoTo(player->TickId() - FastForwardSpeed); }
-    /// Through the next move, until the board rests again.
+    /// Plays until the board has come to rest after the next move. BackwardToStable() returns to the last rest.
     void ForwardToStable();
     void BackwardToStable();
     void PlayLevel();
@@ -52,7 +52,7 @@ private:
     bool IsStable() const;
     int LastStableStep() const;
     void GoTo(int step);
-    /// From the beginning, or going on after so many steps of the replay.
+    /// Lets the developer play the level: from the beginning, or after the first `from` steps of the replay.
     void Play(std::shared_ptr<const LevelData> level, int from = 0);
     void ShowComplete();
     void ShowControls();
@@ -65,7 +65,7 @@ private:
     std::shared_ptr<const GameRules> rules;
     std::unique_ptr<Puzzle::Game> game;
     std::optional<Replays::ReplayPlayer> player;
-    std::vector<int> stabilityMarkers; // the steps after which the board came to rest
+    std::vector<int> stabilityMarkers; // steps after which the board came to rest
     std::optional<ToolWindow> controls;
     Engine::Ref<Engine::Text> position, playOrPause;
     Base::Connection stability, completion;

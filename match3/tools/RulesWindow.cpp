@@ -80,7 +80,7 @@ void RulesWindow::DrawRow(const RulesForm::Row& row) {
         if (const auto value = Base::ParseNumber<double>(text)) set(*value);
     };
     const auto settled = [=, this] {
-        settings->Loaded(); // as a file with these numbers would be read; that may change others
+        settings->Loaded(); // as if the values came from a file, which may change other fields
         for (auto& [field, current] : fields) field->SetTextSilently(current());
         return show();
     };
@@ -89,7 +89,7 @@ void RulesWindow::DrawRow(const RulesForm::Row& row) {
     fields.emplace_back(box.GetBelow<Engine::TextField>(Engine::Inactive::Too), show);
 }
 
-/// The values of an enum, some of which are in the list.
+/// Adds a button for each value of an enum; those in the list are marked.
 void RulesWindow::DrawChoices(const Base::ListType& list, void* field) {
     const auto& type = static_cast<const Base::NumberType&>(list.Element());
     std::vector<ToolWindow::Button> choices;
@@ -109,7 +109,7 @@ void RulesWindow::DrawChoices(const Base::ListType& list, void* field) {
     window->AddRow(choices, 70);
 }
 
-/// In the form of the file that designers keep them in.
+/// Writes the settings in the format of the config.
 void RulesWindow::Save() {
     const std::string file = Engine::App().settings.dataFolder + "/RulesFactory.json";
     const auto kept = Engine::Files::Write(file, Engine::ToJson(*settings).ToText());

@@ -15,14 +15,14 @@ namespace Puzzle::Match3 {
 
 struct RulesSettings;
 
-/// How the window of the rules shows their records: headings, and the fields below them.
+/// Config of the RulesWindow: which fields it shows for each kind of record, and under which headings.
 class RulesForm final : public Engine::Config {
 public:
     struct Row {
         std::string heading;
-        std::string field, label; // without a label by its own name
+        std::string field, label; // empty label = name of the field
         std::vector<double> range;
-        std::string record; // how what stands in the field is shown, if that is more than a number
+        std::string record; // key in `records` of a field that is a record itself; else empty
         void Describe(Base::Fields& f) { FIELDS(f, heading, field, label, range, record); }
     };
     std::map<std::string, std::vector<Row>> records;
@@ -30,14 +30,14 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, records); }
 };
 
-/// Lets designers tune the rules while they play. Levels under way follow.
+/// Window with which designers tune the rules while they play. Running levels use the new values at once.
 class RulesWindow final : public Engine::Component {
 public:
     void Open(RulesSettings& rules);
 
 private:
     struct Page {
-        std::string title, record, path; // the path ends with a dot, or is empty
+        std::string title, record, path; // path: prefix of all fields, empty or with a dot at the end
     };
 
     void Draw();
@@ -48,8 +48,9 @@ private:
     std::optional<ToolWindow> window;
     std::shared_ptr<const RulesForm> form;
     RulesSettings* settings = nullptr;
-    std::vector<Page> pages;                                                                     // the last one is open
-    std::vector<std::pair<Engine::Ref<Engine::TextField>, std::function<std::string()>>> fields; // with what they show
+    std::vector<Page> pages; // the last one is visible
+    /// Text fields, with functions that return their current text.
+    std::vector<std::pair<Engine::Ref<Engine::TextField>, std::function<std::string()>>> fields;
 };
 
 } // namespace Puzzle::Match3

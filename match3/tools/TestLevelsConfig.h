@@ -7,7 +7,7 @@
 
 namespace Puzzle::Match3 {
 
-/// Level files that those who make levels hand to each other to try something on. The game plays none of them.
+/// Files of test levels that developers pass on to each other. The game does not use them.
 class TestLevelsConfig final : public Engine::Config {
 public:
     std::string TestLevel;

@@ -67,7 +67,7 @@ void UIDragHandler::OnDrag(PointerEvent& event) {
     own.SetAnchoredPosition(own.AnchoredPosition() + way);
 }
 
-// --- what floats above the windows
+// --- hints and dragged icons
 
 namespace {
 

@@ -12,11 +12,11 @@ namespace Engine {
 class Sprite;
 }
 
-/// What buttons of the developers' windows can do besides being pressed.
+/// Pointer input for buttons in windows for developers.
 namespace Puzzle::Match3 {
 
-/// Tells of each mouse button, of fingers, and of the pointer above it. One that goes away under the pointer says
-/// that the pointer has left it.
+/// Reports clicks of each mouse button, taps of a finger, and the pointer above the object. If the object is disabled
+/// under the pointer, PointerExit is raised.
 class ClickableObject final : public Engine::Component,
                               public Engine::ClickHandler,
                               public Engine::PointerEnterHandler,
@@ -35,7 +35,7 @@ private:
     bool isUnderPointer = false;
 };
 
-/// Can be dragged onto others of its kind. The drag of one that goes away is over.
+/// Lets an object be dragged onto others with this component. If it is disabled during the drag, the drag ends.
 class DragDropComponent final : public Engine::Component, public Engine::DragHandler, public Engine::DropHandler {
 public:
     Base::Signal<> DragBegin, DragEnd;
@@ -55,7 +55,8 @@ private:
     bool isDragged = false;
 };
 
-/// Takes what is dropped there. It stays where it is itself, and drags on it scroll what it lies in.
+/// Place where dragged objects can be dropped. It can't be dragged itself, so drags on it scroll the list that contains
+/// it.
 class DropArea final : public Engine::Component, public Engine::DropHandler {
 public:
     Base::Signal<> Drop;
@@ -63,22 +64,22 @@ public:
     void OnDrop(Engine::PointerEvent& event) override;
 };
 
-/// A handle: what it moves goes along with the pointer that drags it.
+/// Handle that moves an object with the pointer.
 class UIDragHandler final : public Engine::Component, public Engine::DragHandler {
 public:
-    Engine::Ref<Engine::SceneObject> moved; // none: what it stands on
+    Engine::Ref<Engine::SceneObject> moved; // null: the object of this component
     bool freezeX = false, freezeY = false;
-    Base::Signal<Base::Vector2 /*way*/> Drag; // just before it has moved so far, in the space of its parent
+    Base::Signal<Base::Vector2 /*way*/> Drag; // raised before the object moves by `way`, in the space of its parent
 
     void Describe(Base::Fields& f) override;
     void OnDrag(Engine::PointerEvent& event) override;
 };
 
-/// Lets a text float above the button while the pointer is on it.
+/// Shows a text above the button while the pointer is on it.
 void AddHint(Engine::SceneObject& button, std::string text);
 
-/// While it is dragged, its picture goes along with the pointer. It says what is dragged when that begins; whoever
-/// takes it remembers.
+/// Lets a button be dragged; its icon follows the pointer. `begun` is called at the start, so that the owner can
+/// remember what is dragged.
 void MakeDraggable(Engine::SceneObject& button, std::shared_ptr<Engine::Sprite> icon, std::function<void()> begun);
 
 } // namespace Puzzle::Match3

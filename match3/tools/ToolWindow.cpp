@@ -26,7 +26,7 @@ using Base::Vector2;
 namespace {
 
 constexpr Vector2 ScreenSize(1125, 2436);
-constexpr int Order = 20'000; // above all that players see
+constexpr int Order = 20'000; // in front of everything that players see
 constexpr float Gap = 8, Spare = 25;
 constexpr float NameHeight = 26;
 constexpr float FramePadding = 15, CrossSize = 40;
@@ -35,9 +35,9 @@ constexpr Base::Color Back(0.1f, 0.12f, 0.16f, 0.97f), Plain(0.27f, 0.32f, 0.42f
 
 void Paint(SceneObject& object, Base::Color color) { object.Get<Image>()->SetColor(color); }
 
-/// At which no word is broken.
+/// Returns the largest font size at which each word fits into the width.
 float SizeOf(const std::string& text, float width) {
-    constexpr float Largest = 36, LetterWidth = 0.68f; // of the size
+    constexpr float Largest = 36, LetterWidth = 0.68f; // share of the font size
     std::size_t longest = 1;
     for (auto& word : Base::Split(text, " ")) longest = std::max(longest, Base::ToUtf16(word).size());
     return std::min(Largest, width / (LetterWidth * static_cast<float>(longest)));
@@ -76,7 +76,7 @@ ToolWindow::ToolWindow(const std::string& name, Vector2 position, Vector2 size, 
     back.Rectangle()->SetAnchoredPosition(position);
     Paint(back, Back);
     list = &AddList(back, "List", size - Vector2(2 * Gap, 2 * Gap), Gap);
-    list->Content()->Object().Get<ColumnLayout>()->SetControl(false, true); // frames are as high as what is in them
+    list->Content()->Object().Get<ColumnLayout>()->SetControl(false, true); // frames are as high as their content
     Show(false);
 }
 
@@ -182,12 +182,12 @@ SceneObject& ToolWindow::FillRow(SceneObject& row, const std::vector<Button>& bu
     std::string label;
     for (const Button& button : buttons) {
         const Vector2 size(each - Gap, height), position(std::exchange(x, x + each), 0);
-        if (button.text.empty() && !button.icon && !button.typed) continue;  // a gap
-        const std::string fieldName = label.empty() ? "Field" : label + ":"; // what stands before it says what it is
+        if (button.text.empty() && !button.icon && !button.typed) continue;  // gap
+        const std::string fieldName = label.empty() ? "Field" : label + ":"; // the text before a field is its name
         SceneObject& box = AddChild<Image>(row, button.typed ? fieldName : button.text, size).Object();
         if (button.typed)
             label.clear();
-        else if (label.empty() || !button.act) // not "-", which stands between the two
+        else if (label.empty() || !button.act) // skips buttons such as "-" between the name and the field
             label = button.text;
         box.Rectangle()->SetAnchoredPosition(position);
         Fill(box, button, size);
@@ -208,14 +208,15 @@ void ToolWindow::ShowMarked() {
 void ToolWindow::Fill(SceneObject& box, const Button& button, Vector2 size) {
     if (button.typed) {
         const auto tell = [typed = button.typed](const std::string& text) { typed(Base::Trim(text)); };
-        TextField& field = MakeField(box, "", button.text, tell); // nobody sees the blanks around a word
+        TextField& field = MakeField(box, "", button.text, tell); // without blanks at both ends
         if (button.settled)
             (button.settlesWithEachKey ? field.Changed : field.EditingEnded)
                 .Subscribe([&field, settled = button.settled](const std::string& typed) {
-                    if (field.IsDestroyed()) return; // and what it showed may have gone as well
+                    if (field.IsDestroyed()) return; // the callback's data may be destroyed, too
                     const std::size_t length = typed.size();
                     field.SetTextSilently(settled());
-                    if (field.Text().size() > length) field.SelectAll(); // it shows again what he has taken away
+                    // A deleted text has come back. It is selected, so that the next key replaces it.
+                    if (field.Text().size() > length) field.SelectAll();
                 })
                 .Release();
         return;
@@ -244,7 +245,7 @@ void ToolWindow::Fill(SceneObject& box, const Button& button, Vector2 size) {
     if (button.configure) {
         auto& clicks = box.GetOrAdd<ClickableObject>();
         clicks.RightMouseClick.Subscribe(button.configure).Release();
-        if (!button.act) clicks.FingerClick.Subscribe(button.configure).Release(); // it has only one way to press
+        if (!button.act) clicks.FingerClick.Subscribe(button.configure).Release(); // a finger has no second button
     }
     const auto addMark = [&box](const char* name, float corner, Base::Color color) {
         Image& mark = AddChild<Image>(box, name, {12, 12});
@@ -263,7 +264,7 @@ void ToolWindow::AddGrid(const std::vector<Button>& buttons, std::size_t columns
     for (std::size_t first = 0; first < buttons.size(); first += columns) {
         const auto end = buttons.begin() + static_cast<std::ptrdiff_t>(std::min(first + columns, buttons.size()));
         std::vector<Button> row(buttons.begin() + static_cast<std::ptrdiff_t>(first), end);
-        if (first > 0) row.resize(columns); // the last one is as wide as the others
+        if (first > 0) row.resize(columns); // keeps the buttons as wide as in other rows
         AddRow(row, height);
     }
 }
@@ -283,7 +284,7 @@ void ToolWindow::AddSearch(const std::string& hint, std::function<void(const std
 SceneObject& AddToolButton(const std::string& text, Vector2 position, std::function<void()> act, float width) {
     SceneObject& canvas = AddToolCanvas("Tools").Object();
     SceneObject& button = AddButton(canvas, text, {width, 80}, std::move(act)).Object();
-    const Vector2 corner(position.x < 0 ? 0.0f : 1.0f, 1); // there it stays on wider screens, beside what players see
+    const Vector2 corner(position.x < 0 ? 0.0f : 1.0f, 1); // on wider screens, it stays at the edge beside the game
     button.Rectangle()->Place(corner, position - (corner - Vector2(0.5f, 0.5f)) * ScreenSize, {width, 80});
     Paint(button, Back);
     AddText(button, text, 34);

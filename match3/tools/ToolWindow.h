@@ -20,75 +20,79 @@ class Text;
 
 namespace Puzzle::Match3 {
 
-/// A plain list of buttons and lines for developers, above everything that players see.
+/// Simple window for developers: a list of texts, buttons and fields, in front of everything that players see.
 class ToolWindow final {
 public:
     struct Button {
-        std::string text; // floats above the pointer where there is a picture
+        std::string text; // with an icon: only a hint
         std::function<void()> act;
         std::shared_ptr<Engine::Sprite> icon = nullptr;
         bool isMarked = false;
-        bool isSwitch = false; // another mark shows when it is off
-        /// Makes it a field, which is told of every change of its text.
+        bool isSwitch = false; // shows a mark while it is off
+        /// Makes the button a text field. Called with each change of the text.
         std::function<void(const std::string&)> typed = nullptr;
-        /// What the field is to show once the designer is done with it.
+        /// Returns the text that the field shows after the designer has finished typing.
         std::function<std::string()> settled = nullptr;
-        bool settlesWithEachKey = false; // and not only when he is done
+        bool settlesWithEachKey = false; // calls `settled` after each key
 
-        std::shared_ptr<Engine::Sprite> shadow = nullptr; // below the picture
-        Base::Color tint = {};                            // of the picture
-        bool isNamed = false;                             // the text also stands below the picture
-        std::function<void()> configure = nullptr;        // for the second mouse button; without `act` for fingers, too
-        bool isConfigurable = false;                      // a mark shows it
-        /// It has begun to be dragged.
+        std::shared_ptr<Engine::Sprite> shadow = nullptr; // behind the icon
+        Base::Color tint = {};                            // of the icon
+        bool isNamed = false;                             // also shows the text below the icon
+        std::function<void()> configure = nullptr;        // called on a right click; without `act`, also on a tap
+        bool isConfigurable = false;                      // shows a mark for `configure`
+        /// Called when the button begins to be dragged.
         std::function<void()> carry = nullptr;
-        /// Something was dropped on it.
+        /// Called when something is dropped on the button.
         std::function<void()> drop = nullptr;
     };
 
     enum class Around { Free, Closed, ClosedBelow };
 
-    /// From the middle of the screen; hidden at first. Nothing can be pressed around a closed one, so that nobody loses
-    /// what he has begun in it; but other windows may lie above one that is closed below.
+    /// `position` is relative to the middle of the screen. The window is hidden at first. `Closed` blocks everything
+    /// around the window, so that the designer does not lose their input; `ClosedBelow` does the same, but other tool
+    /// windows may lie above it.
     ToolWindow(const std::string& name, Base::Vector2 position, Base::Vector2 size, Around around = Around::Free);
     ToolWindow(const ToolWindow&) = delete;
     ~ToolWindow();
 
     void Show(bool isShown);
-    /// Its nearest edge comes so far from a point of the screen. It must be shown.
+    /// Moves the window beside a point of the screen, at a distance of `gap` from its nearest edge. The window must be
+    /// visible.
     void PlaceBeside(Base::Vector2 screenPoint, Base::Vector2 gap);
     bool IsShown() const;
-    /// What it covers.
+    /// Rectangle of the window on the screen.
     Engine::RectTransform& Area() const;
 
-    /// What it is about, and a button that closes it. Like the rows above and below the list, it stays where it is
-    /// while that scrolls.
+    /// Shows a title, with a button that closes the window. Like head and foot, it does not scroll with the list. Title
+    /// and head replace each other.
     void SetTitle(const std::string& title, std::function<void()> close);
     void SetHead(const std::vector<Button>& buttons, float height = 90);
     void SetFoot(const std::vector<Button>& buttons, float height = 72);
 
-    /// All but so many parts from above.
+    /// Removes everything from the list, except for the first `kept` parts.
     void Clear(std::size_t kept = 0);
     Engine::Text& AddLine(const std::string& text, float height = 50);
-    /// Answers the row, in which they stand without the gaps.
+    /// Returns the row; its children are the buttons, without the gaps.
     Engine::SceneObject& AddRow(const std::vector<Button>& buttons, float height = 90);
-    /// Rows of so many buttons.
+    /// Adds rows with `columns` buttons each.
     void AddGrid(const std::vector<Button>& buttons, std::size_t columns, float height = 90);
-    /// What `fill` adds stands in a frame of its own, and all of that takes what is dropped there.
+    /// Adds a frame with everything that `fill` adds to the window. `drop` is called when something is dropped on the
+    /// frame.
     Engine::SceneObject& AddFrame(const std::function<void()>& fill, std::function<void()> drop = nullptr);
-    /// A small cross in the upper right corner of a frame.
+    /// Adds a small cross to the upper right corner of a frame, as a button.
     static void AddCross(Engine::SceneObject& frame, const std::string& name, std::function<void()> act);
-    /// A field, and below it what `fill` adds for the text in it.
+    /// Adds a search field. `fill` adds what is listed below it for the given text, and is called again after each
+    /// change.
     void AddSearch(const std::string& hint, std::function<void(const std::string&)> fill, const std::string& text = "");
-    /// Scrolls to the first row with something marked, as soon as all of it lies where it belongs.
+    /// Scrolls to the first row with a marked button, at the end of the frame.
     void ShowMarked();
-    /// The button of that text in the list, or null.
+    /// Returns the button with this text in the list, or null.
     const Engine::SceneObject* Find(const std::string& text) const;
 
 private:
     Engine::SceneObject& AddPart(float height);
     Engine::SceneObject& FillRow(Engine::SceneObject& row, const std::vector<Button>& buttons);
-    /// Makes room for something else there.
+    /// Replaces the head or the foot, and fits the list into the remaining space.
     Engine::SceneObject& SetEdge(Engine::Ref<Engine::SceneObject>& edge, bool isAbove, float height);
     float RowWidth() const;
     void Fill(Engine::SceneObject& box, const Button& button, Base::Vector2 size);
@@ -96,14 +100,15 @@ private:
     Engine::Ref<Engine::Canvas> canvas;
     Engine::Ref<Engine::ScrollView> list;
     Engine::Ref<Engine::SceneObject> marked, head, foot;
-    Engine::Ref<Engine::SceneObject> frame; // into which parts go; none: the list
+    Engine::Ref<Engine::SceneObject> frame; // new parts are added to it; null = to the list
     const Base::Vector2 size;
 };
 
-/// A canvas above everything that players see, and above other ones of developers.
+/// Adds a canvas in front of everything that players see. Among the canvases of developers, a higher `above` lies in
+/// front.
 Engine::Canvas& AddToolCanvas(const std::string& name, int above = 0);
 
-/// One button that always lies there.
+/// Adds a single button that is always visible.
 Engine::SceneObject& AddToolButton(const std::string& text, Base::Vector2 position, std::function<void()> act,
                                    float width = 150);
 

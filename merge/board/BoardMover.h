@@ -5,11 +5,11 @@
 
 namespace MergeGame {
 
-/// Brings its object from one place to another when somebody asks for it. One that is switched off on its way has
-/// arrived.
+/// Moves its object from one position to another when Move() is called. If the object is deactivated on its way, it is
+/// put to the end.
 class BoardMover final : public Engine::Component {
 public:
-    /// To where it comes from.
+    /// Puts the object to the start position.
     void Rewind();
     void Move();
     bool IsMoving() const { return isMoving; }

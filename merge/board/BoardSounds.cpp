@@ -17,7 +17,7 @@ using Modules::Sound::SoundManager;
 
 namespace {
 
-/// Of what two items of this stage have become.
+/// Returns the sound of the merge that has created `item`.
 std::string SoundOfMerge(const ObjectLogic& item) {
     const auto& grades = item.Board.Config.Sounds.objectsMergeByGrades;
     const std::size_t merged = std::size_t(std::max(item.Stage(), 1)) - 1;
@@ -30,7 +30,7 @@ const char* SoundOf(const ObjectLogic& tapped) {
     return tapped.FindResting() ? "timer_object_tap" : "generic_object_tap";
 }
 
-/// Higher with each meal.
+/// Returns the sound of feeding a piggy, which gets higher with each item.
 std::string SoundOfMeal(const ObjectLogic& item) {
     const auto& piggy = *item.Get<MultiMergeAddon>();
     const auto& grades = item.Board.Config.Sounds.objectsMergeByGrades;
@@ -57,7 +57,8 @@ std::string SoundOf(const ObjectLogic& item, ItemChange change) {
     return "";
 }
 
-/// For as long as the held item would merge, but not while it only passes over others.
+/// Plays a loop while the dragged item would merge. It starts a bit later, so that nothing is heard while the item only
+/// passes over others.
 class HoverSound {
 public:
     explicit HoverSound(const Engine::Component& board) : board(board) {}
@@ -107,7 +108,7 @@ Base::Connections PlaySounds(const MergeController& game, Puzzle::Match3::IFeedb
         if (arrival.way == Arrival::Way::Loaded) return;
         if (item.Get<DelayedSpawnerAddon>()) play("timer_object_create");
         if (item.Type == ObjectType::DefaultObject11Coins) play("timer_object_create_coin");
-        if (arrival.way == Arrival::Way::OfMerge) return; // which is heard itself
+        if (arrival.way == Arrival::Way::OfMerge) return; // the merge has a sound of its own
         if (arrival.way == Arrival::Way::FromStack) return play("object_fly_to_field");
         if (arrival.way == Arrival::Way::Appeared) play("object_undo_delete");
         playSpawn(item);

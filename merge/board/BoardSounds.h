@@ -10,8 +10,8 @@ namespace MergeGame {
 
 class MergeController;
 
-/// Lets the player hear and feel what happens in a merge game that has been started, for as long as the answer lasts.
-/// The table of the designer says what goes with each moment.
+/// Plays sounds and vibrations for a running merge game, as long as the returned connections exist. The sounds of all
+/// moments are configured in the table of MainConfig::Sounds.
 Base::Connections PlaySounds(const MergeController& game, Puzzle::Match3::IFeedback& feedback);
 
 } // namespace MergeGame

@@ -52,7 +52,7 @@ void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, Tutori
     for (auto& one : board->Blockers()) AddBlocker(*one);
     Select(nullptr);
     for (std::size_t i = 0; i < effects->ChildCount(); ++i) pool->PrewarmObject(effects->Child(i), 10, 0);
-    std::set<const Engine::SceneObject*> own; // the usual ones, and those that stages bring
+    std::set<const Engine::SceneObject*> own; // the usual templates, and those of certain stages
     for (auto& chain : board->Config.ObjectStagesConfigs)
         for (const auto& stage : chain->Stages) own.insert(&OwnView(ownViews, stage.view, *item).Object());
     for (auto& kind : board->Config.ObjectBlockerStagesConfigs)
@@ -293,7 +293,7 @@ void BoardView::Change(ObjectLogic& one, ItemChange change) {
         Play("ItemMerge", place, 1 + 0.2f * static_cast<float>(one.Stage()));
         break;
     case ItemChange::Transformed: {
-        // One that has given all it had ends first, and a full piggy grows; nobody has seen yet what comes next.
+        // A full piggy or a used up generator disappears first. Its next stage stays hidden until then.
         const bool isFull = one.Stage() > 0;
         if (isFull) {
             view->ShowMeal(1);
@@ -317,15 +317,15 @@ void BoardView::Change(ObjectLogic& one, ItemChange change) {
         view->Play(Moment::Bought);
         Play("BubbleBurst", place);
         break;
-    case ItemChange::Recharged: break; // its clock runs full
+    case ItemChange::Recharged: break; // the clock shows it
     case ItemChange::Fed:
-        // A piggy that was dropped on its meal goes to where that was.
+        // A piggy that was dropped on its food moves to the food's cell.
         view->IsRaised() ? Settle(one, Moment::Nudge) : view->Play(Moment::Nudge);
-        if (!one.Get<MultiMergeAddon>()->IsFull() || one.IsFinalStage()) Play("ItemMerge", place); // else it grows now
+        if (!one.Get<MultiMergeAddon>()->IsFull() || one.IsFinalStage()) Play("ItemMerge", place); // else it transforms
         break;
     case ItemChange::BubbleAppeared: break;
     case ItemChange::Spawning: view->Play(Moment::Give); break;
-    case ItemChange::CooldownStarted: break; // it still moves with what it has just given
+    case ItemChange::CooldownStarted: break; // the item still plays Moment::Give
     case ItemChange::Boosted: {
         const auto& wave = animations->Accelerated;
         const Vector2 way = place - waveCenter;
@@ -363,7 +363,7 @@ void BoardView::Remove(ObjectLogic& one, const Departure& departure) {
         Play("BubbleBurst", place);
         return view->Leave(Moment::Expire);
     case Departure::Way::UsedUp:
-        // One without a rest has nothing to say at its end.
+        // Generators that don't recharge disappear without an effect.
         if (one.Get<RechargeAcceleratorAddon>()) Play("AcceleratorActivate", place);
         if (one.Get<TimedGeneratorAddon>()) Play("ItemDestroy", place);
         break;
@@ -417,7 +417,7 @@ void BoardView::EndOver(const CellLogic& cell) {
 }
 
 void BoardView::Select(const ObjectLogic* one) {
-    // Newcomers have other things to look at.
+    // During the main tutorial, the selection is not shown.
     const bool isSeen = one && one->Cell && board->IsMainTutorialCompleted;
     const Vector3 place = isSeen ? Vector3(one->Cell->Center(), 6) : Vector3();
     if (isSeen && selection->IsActive() && selection->LocalPosition() == place) return;
@@ -472,7 +472,7 @@ void BoardView::ChangeBlocker(const BlockerLogic& one, int oldStage) {
     if (!one.IsHighlighted()) EndOver(one.Cell);
     if (one.Stage() >= 0) {
         AddBlocker(one);
-        if (!one.IsHighlighted()) blockers[&one.Cell]->Play(Moment::Emerge); // it still asks to be opened
+        if (!one.IsHighlighted()) blockers[&one.Cell]->Play(Moment::Emerge); // a highlighted box plays Moment::Beg
     }
     if (one.Cell.ChildObject)
         if (ObjectView* view = ViewOf(*one.Cell.ChildObject))

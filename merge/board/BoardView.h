@@ -13,28 +13,27 @@ class TilemapController;
 
 namespace MergeGame {
 
-/// Shows a merge board and all that happens on it. A cell is a unit wide, and the first one stands where this object
-/// does.
+/// View of the merge board. A cell is one unit wide, and the middle of the first one is at the position of this object.
 class BoardView final : public Engine::Component {
 public:
     void Show(BoardLogic& board, MergeControlLogic& control, TutorialHighlightLogic& hints);
-    /// The board is about to end.
+    /// Must be called before the board is destroyed.
     void Clear();
 
-    /// None while the item is not to be seen.
+    /// Returns null if the item has no view.
     ObjectView* ViewOf(const ObjectLogic& item) const;
-    /// Marks the cells of items that somebody has ordered.
+    /// Marks the cells of items that quests need.
     void UpdateHighlighting(const std::vector<const CellLogic*>& cells);
-    /// An item leaves the board from this place in the world, for somebody who has ordered it.
+    /// Raised when an item is handed in for a quest, with its position in the world.
     Base::Signal<const ObjectLogic&, Base::Vector3> HandedIn;
-    /// Brings an item from the stack, which lies beside the board, to a place in the world, and says when it is there.
+    /// Set by the window: lets an item fly from the stack to a position in the world, and then calls `landed`.
     std::function<void(const ObjectLogic& item, Base::Vector3 to, std::function<void()> landed)> bringFromStack;
-    /// It is there.
+    /// Raised when an item from the stack has arrived on the board.
     Base::Signal<const ObjectLogic&> Unpacked;
-    /// A layer of a box or a web, which was like this, breaks before the player's eyes.
+    /// Raised when a layer of a box or web breaks, with the config of that layer.
     Base::Signal<const ObjectBlockerStagesConfig::Stage&> Broken;
 
-    /// Only while there is a board.
+    /// Touch input of the board. Only valid after Show().
     UserControl& Finger() const { return *finger; }
 
     void Describe(Base::Fields& f) override;
@@ -45,7 +44,7 @@ protected:
 private:
     template <class View>
     View& Make(const View& source, Base::Vector3 place);
-    /// The template that a stage brings, or the usual one.
+    /// Returns the template of a stage, or the usual one if the stage has none.
     template <class View>
     static const View& OwnView(std::map<std::string, std::shared_ptr<View>>& views, const std::string& address,
                                const View& usual);
@@ -59,14 +58,15 @@ private:
     void Fly(ObjectLogic& item, const Arrival& arrival);
     void BringFromStack(ObjectLogic& item);
     void Land(int item);
-    /// From wherever it is to its cell, where it does this.
+    /// Moves the view of an item from wherever it is to its cell, and then plays `arrival`.
     void Settle(ObjectLogic& item, Moment arrival = Moment::Land);
     void Lean(const ObjectLogic& item, const ObjectLogic& towards);
-    /// One of the template's effects; none when it has none of that name. A stronger one has larger bursts.
+    /// Starts an effect of the template and returns it, or null if there is none with this name. A higher strength
+    /// means more particles.
     Engine::SceneObject* BeginEffect(std::string_view name, Base::Vector2 place, float strength = 1);
-    /// It goes by itself.
+    /// Plays an effect once.
     void Play(std::string_view effect, Base::Vector2 place, float strength = 1);
-    /// The same, until somebody ends it.
+    /// Plays an effect over a box until EndOver() is called.
     void PlayOver(const BlockerLogic& blocker);
     void EndOver(const CellLogic& cell);
     void ShowTiles();
@@ -77,15 +77,15 @@ private:
     MergeControlLogic* control = nullptr;
     Engine::Ref<UserControl> finger;
     Base::Connections news;
-    std::map<int, Engine::Ref<ObjectView>> items; // by id
+    std::map<int, Engine::Ref<ObjectView>> items; // by RuntimeId
     std::map<const CellLogic*, Engine::Ref<BlockerView>> blockers;
     std::map<const CellLogic*, Engine::Ref<Engine::SpriteRenderer>> marks;
     std::map<const CellLogic*, Engine::Ref<Engine::SceneObject>> lasting; // effects over boxes
-    std::map<std::string, std::shared_ptr<ObjectView>> ownViews;          // templates that stages bring, by address
+    std::map<std::string, std::shared_ptr<ObjectView>> ownViews;          // templates of certain stages, by address
     std::map<std::string, std::shared_ptr<BlockerView>> ownBlockers;
-    float reach = 0;          // how far the held item may lag behind the finger
-    Base::Vector2 waveCenter; // of the last accelerator
-    int refused = -1;         // the item that shakes its head once it has landed
+    float reach = 0;          // largest distance between the dragged item and the finger
+    Base::Vector2 waveCenter; // position of the last accelerator
+    int refused = -1;         // RuntimeId of an item that plays Moment::Refuse when it has landed
 
     struct TilesSkin {
         MergeSkinType skinType = MergeSkinType::Default;

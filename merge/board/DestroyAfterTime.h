@@ -6,7 +6,7 @@
 
 namespace MergeGame {
 
-/// Ends its object some seconds of game time after it was switched on, or only switches it off until the next time.
+/// Destroys its object some seconds of game time after it was activated, or only deactivates it if `disable` is set.
 class DestroyAfterTime final : public Engine::Component {
 public:
     bool disable = false;

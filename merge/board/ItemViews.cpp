@@ -27,7 +27,7 @@ void SetActive(const Engine::Ref<Engine::SceneObject>& object, bool active) {
     if (object && object->IsActive() != active) object->SetActive(active);
 }
 
-/// A badge that comes does so with a swing.
+/// Shows or hides a badge. It appears with an animation.
 void ShowBadge(const Engine::Ref<Engine::SceneObject>& badge, bool isShown) {
     if (!badge || badge->IsActive() == isShown) return;
     badge->SetActive(isShown);
@@ -57,7 +57,7 @@ void AnimationSetConfig::Describe(Base::Fields& f) {
     FIELDS(f, MergeSourceMove, NewObjectSpawnDelay, WakingSeconds, HighlightDelay, OrderedMarkFade);
 }
 
-// --- both
+// --- PieceView
 
 void PieceView::Describe(Base::Fields& f) {
     FIELDS(f, animations, body, picture, shadow, mainSpriteRenderers, shadowSpriteRenderers, group, viewsData);
@@ -65,7 +65,7 @@ void PieceView::Describe(Base::Fields& f) {
 
 void PieceView::Created() {
     if (!group) group = &Object().GetOrAdd<Engine::SortingGroup>();
-    lean = {}; // of what was shown before
+    lean = {}; // may be left from the last use
     lift = height = 0;
     Pose({}, 0);
     picture->color = Base::Color::White;
@@ -187,7 +187,7 @@ void ObjectView::Describe(Base::Fields& f) {
 
 void ObjectView::Created() {
     PieceView::Created();
-    // Of the item that was shown before.
+    // Views are reused: resets what belonged to the last item.
     bursting.Kill();
     wakingFor = 0;
     for (const auto& badge : {energy, clock, bubble, glow, ready, sleep, mealBottom, mealTop}) SetActive(badge, false);
@@ -317,7 +317,7 @@ void ObjectView::BurstBubble() {
     if (!bubble || !bubble->IsActive() || bursting) return;
     for (auto* part : bubble->GetAllBelow<Engine::SpriteRenderer>()) {
         Puzzle::Match3::SetUntilPooled(Object(), part->color,
-                                       part->color); // the next bubble is as clear as this one was
+                                       part->color); // restores the colour for the next use
         Engine::FadeTo(*part, 0, Seconds).SetEase(Engine::Ease::OutExpo);
     }
     bursting = Engine::ScaleTo(*bubble, {1.5f, 1.5f, 1}, Seconds).SetEase(Engine::Ease::OutExpo).OnComplete([this] {

@@ -16,7 +16,7 @@ class Text;
 
 namespace MergeGame {
 
-/// How deep things of the board lie: what stands lower on the screen is in front.
+/// Depth of views on the board: what is lower on the screen is in front.
 struct CellOffset {
     static constexpr float SelectedObjectZ = -5, ObjectsZ = -0.1f, BlockerZ = -0.2f, LayerYStep = 0.3f,
                            LayerXStep = 0.05f;
@@ -30,83 +30,83 @@ private:
     }
 };
 
-/// When a piece moves by itself.
+/// Moments in which a view plays a movement of its own.
 enum class Moment : std::uint8_t {
-    Breathe, // nothing happens; again and again
-    Passive, // the same, under a web or while a tutorial has switched it off
-    Idle,    // a generator that has something to give; again and again
-    Sleep,   // a piggy that is still hungry; again and again
-    Badge,   // what is pinned to an item; again and again
-    Click,   // it is tapped
-    Nudge,   // the same, for a sleeping piggy; also when it has eaten, and is still hungry
-    Hint,    // it is pointed out
-    Flutter, // the same, for the web over it
-    Hold,    // it is picked up
-    Land,    // and put down, has come flying, or is there again
-    Appear,  // a piggy that has eaten all is another one
-    Fly,     // it comes out of something
-    Soar,    // the same, for what is rare
-    Give,    // something comes out of it
-    Refuse,  // nothing can come out of it
-    Fill,    // a piggy that has eaten all, before it is another one
-    Merge,   // two have become this one, or what covered it has gone
-    Swallow, // it goes into another one
-    Yield,   // it makes room for what it has become
-    Boost,   // its rest has become shorter
-    Emerge,  // a layer of the box over it has gone
-    Bought,  // out of its bubble
-    Expire,  // it goes with its bubble
-    Beg,     // a box that can be opened
-    Unlock,  // its lock, before it opens
-    Crumble, // a layer of a box or a web has gone
+    Breathe, // an idle item; repeated
+    Passive, // an idle item that is covered or disabled; repeated
+    Idle,    // a generator that can be used; repeated
+    Sleep,   // a piggy that is still hungry; repeated
+    Badge,   // badges on an item; repeated
+    Click,   // the item was tapped
+    Nudge,   // a piggy was tapped, or fed but is still hungry
+    Hint,    // hint that the item can be merged
+    Flutter, // hint on the web over an item
+    Hold,    // the player picks the item up
+    Land,    // the item was put down, or has arrived
+    Appear,  // the next stage of a full piggy
+    Fly,     // the item flies to its cell
+    Soar,    // a special item flies to its cell
+    Give,    // a generator creates an item
+    Refuse,  // what the player tried is not possible
+    Fill,    // a piggy is full, before its next stage appears
+    Merge,   // the item was created by a merge, or uncovered
+    Swallow, // the item is merged into another one
+    Yield,   // the item makes room for its next stage
+    Boost,   // the recharge of a generator has become shorter
+    Emerge,  // a layer of the box over the item was removed
+    Bought,  // the bubble of the item was opened
+    Expire,  // the item disappears with its bubble
+    Beg,     // a box can be opened; repeated
+    Unlock,  // the lock of a box, before it opens
+    Crumble, // a layer of a box or web is removed
     Vanish
 };
 ENUM_NAMES(Moment, Breathe, Passive, Idle, Sleep, Badge, Click, Nudge, Hint, Flutter, Hold, Land, Appear, Fly, Soar,
            Give, Refuse, Fill, Merge, Swallow, Yield, Boost, Emerge, Bought, Expire, Beg, Unlock, Crumble, Vanish);
 
-/// From one cell to another. How high it flies is said by its movement.
+/// Flight from one cell to another. Its height is set by Moment::Fly.
 struct SpawnAnimationConfig {
     Dodi::TweenConfig MoveSetting{0.3f, "InOutSine"};
-    Base::Curve DistanceToTimeScale{{{0, 1}}}; // how many times as fast it is, over shares of the screen
-    float SpawnFxDelay = 0.25f;                // seconds until it sparkles where it will land; scaled, too
+    Base::Curve DistanceToTimeScale{{{0, 1}}}; // speed factor over the distance in shares of the screen
+    float SpawnFxDelay = 0.25f;                // seconds until the effect at the target; scaled, too
 
     void Describe(Base::Fields& f) { FIELDS(f, MoveSetting, DistanceToTimeScale, SpawnFxDelay); }
 };
 
-/// Somewhere and back, with less and less strength, or along a curve of its own.
+/// Movement to one side and back: some swings with decreasing strength, or a curve.
 struct LeanAnimationConfig {
     float cells = 0.2f, seconds = 0.5f;
     int swings = 3;
-    Base::Curve way; // in place of the swings, over shares of the time
+    Base::Curve way; // replaces the swings; over shares of the time
 
     void Describe(Base::Fields& f) { FIELDS(f, cells, seconds, swings, way); }
 };
 
-/// A wave that goes out from an accelerator over all generators that it has reached.
+/// Wave from an accelerator over all generators that it has reached.
 struct AcceleratorActivateAnimationConfig {
-    // Over cells from the accelerator.
+    // Delay in seconds and offset in cells, over the distance from the accelerator in cells.
     Base::Curve DistanceToDelayCurve = Base::Curve::Linear(), DistanceToMoveOffset{{{0, 0.16f}}};
-    bool MoveFromCenter = true; // else straight up
+    bool MoveFromCenter = true; // false: straight up
     float seconds = 0.5f;
     int swings = 3;
-    Base::Curve way; // as of what leans
+    Base::Curve way; // like LeanAnimationConfig::way
 
     void Describe(Base::Fields& f) {
         FIELDS(f, DistanceToDelayCurve, DistanceToMoveOffset, MoveFromCenter, seconds, swings, way);
     }
 };
 
-/// Always nearer, by so many shares of the rest in a second.
+/// Movement towards a target. LerpUpdate is the share of the remaining distance per second.
 struct LerpFollowAnimationConfig {
     float LerpUpdate = 10;
 
     void Describe(Base::Fields& f) { FIELDS(f, LerpUpdate); }
 };
 
-/// How the pieces of the board move.
+/// All movements of views on the board.
 class AnimationSetConfig final : public Engine::Config {
 public:
-    /// Curves over shares of the time; one that is left out changes nothing. Pieces are squashed towards their feet.
+    /// Curves over shares of the time; an empty one changes nothing. Views are scaled towards their lower end.
     struct Movement {
         float seconds = 0.3f;
         Base::Curve width, height, turn, lift;
@@ -114,58 +114,58 @@ public:
     };
     std::map<Moment, Movement> Movements;
 
-    /// Of the held item to the finger, and of one to its cell.
+    /// Movement of the dragged item to the finger, and of a released one to its cell.
     LerpFollowAnimationConfig FingerFollow, ChangeCell;
-    SpawnAnimationConfig Spawn, AlternativeSpawn;
-    /// Of the item that goes into its twin.
+    SpawnAnimationConfig Spawn, AlternativeSpawn; // the second one is for items with IsSpecial()
+    /// Movement of an item into the one that it is merged with.
     Dodi::TweenConfig MergeSourceMove{0.12f, "OutQuad"};
     LeanAnimationConfig Hint{0.22f, 0.9f, 4}, HintBlocker{0.05f, 0.9f, 4};
     AcceleratorActivateAnimationConfig Accelerated;
-    /// Until what a merge makes comes, in seconds.
+    /// Seconds until the result of a merge appears.
     float NewObjectSpawnDelay = 0;
-    /// Until a generator that has rested is awake: its clock is seen to run full.
+    /// Seconds until a recharged generator looks ready: its clock moves to the end first.
     float WakingSeconds = 0.7f;
-    /// Until an item that the held one would merge with lights up.
+    /// Seconds until an item is highlighted with which the dragged one would merge.
     float HighlightDelay = 0.06f;
-    /// Of the mark under an item that somebody has ordered, when it comes and when it goes.
+    /// Fading of the marks below items that quests need.
     Dodi::TweenConfig OrderedMarkFade{0.3f, "OutQuad"};
 
     const Movement& At(Moment moment) const;
     void Describe(Base::Fields& f) override;
 };
 
-/// What a view has only while the board wears a skin.
+/// Parts and movements of a view for one skin of the board.
 struct SkinViewData {
     MergeSkinType SkinType = MergeSkinType::Default;
     std::vector<Engine::Ref<Engine::SceneObject>> roots;
-    std::shared_ptr<AnimationSetConfig> animator; // none: it moves as usual
+    std::shared_ptr<AnimationSetConfig> animator; // null: the usual movements
     void Describe(Base::Fields& f) { FIELDS(f, SkinType, roots, animator); }
 };
 
-/// Something that stands on the board: a picture that can be squashed while it stands or flies.
+/// Base class of views on the board: a picture with its shadow and its movements.
 class PieceView : public Engine::Component {
 public:
     void SetPicture(const std::string& sprite, const std::string& itsShadow);
-    /// In front of all others, and high above its shadow, for as long as it is held or flies.
+    /// Puts the view in front of all others and high above its shadow, while it is dragged or flies.
     void SetRaised(bool raised);
     bool IsRaised() const { return isRaised; }
 
-    /// In place of the movement that was under way. Without `seconds` it takes its usual time.
+    /// Plays a movement instead of the current one. Without `seconds`, it takes its usual time.
     void Play(Moment moment, float delay = 0, float seconds = 0);
     float Seconds(Moment moment) const { return Animations().At(moment).seconds; }
-    /// Changes its place, in place of the way that it was on.
+    /// Moves the view by a tween, which replaces the last one.
     void Travel(Engine::Tween newWay);
     void StopTravelling() { way.Kill(); }
-    /// Only its body does: whoever wants to move the piece meanwhile can.
+    /// Moves only the body of the view, so that the view itself can be moved at the same time.
     void Lean(Base::Vector2 direction, const LeanAnimationConfig& how, float delay = 0);
     void StopLeaning();
-    /// It is not pointed out any more.
+    /// Stops the movements of a hint.
     void StopHint();
-    /// Goes back to the pool at the end of the movement, and says so.
+    /// Plays a last movement, returns the object to the pool, and then calls `onGone`.
     void Leave(Moment moment = Moment::Vanish, float delay = 0, std::function<void()> onGone = {});
-    /// Behind the one that takes its place.
+    /// Puts the view behind the one that replaces it.
     void StepBack();
-    /// One whose template has no movements of its own moves as all others of the board do.
+    /// Sets the movements for views whose template has none of its own.
     void SetUsualAnimations(const AnimationSetConfig& usual) { usualAnimations = &usual; }
     bool HasAnimations() const { return ownAnimations || animations; }
 
@@ -181,7 +181,7 @@ protected:
     void Pose(const AnimationSetConfig::Movement& its, float share);
     static void Place(Engine::SceneObject& part, const AnimationSetConfig::Movement& its, float share,
                       Base::Vector3 home);
-    /// The shadow comes along.
+    /// Moves the shadow with the body.
     void LateUpdate() override;
 
     std::shared_ptr<AnimationSetConfig> animations;
@@ -193,29 +193,29 @@ protected:
 
 private:
     std::vector<SkinViewData> viewsData;
-    const AnimationSetConfig* ownAnimations = nullptr; // of the skin that it wears
+    const AnimationSetConfig* ownAnimations = nullptr; // of the current skin
     const AnimationSetConfig* usualAnimations = nullptr;
-    Moment last = Moment::Breathe; // that it was told to play
+    Moment last = Moment::Breathe; // last moment that was played
     bool isRaised = false;
     float height = 0; // above its shadow: 0 on the board, 1 in the hand
-    float lift = 0;   // of its pose
+    float lift = 0;   // height of the current pose
     Base::Vector2 lean;
 };
 
-/// An item with its badges.
+/// View of an item with its badges.
 class ObjectView final : public PieceView {
 public:
-    /// Shows the stage that the item has now. Templates of a stage may have parts for each state of a generator or a
-    /// piggy; without them the one picture becomes dull.
+    /// Shows the present stage of the item. Templates of a stage may have parts for each state of a generator or a
+    /// piggy; without them, the picture is darkened.
     void Show(const ObjectLogic& item);
-    /// What changes all the time: the clock of a generator, and whether something lies over the item.
+    /// Must be called in each frame. Updates what changes all the time, such as the clock of a generator.
     void Refresh(const ObjectLogic& item);
-    /// How much of what it wants a piggy has got, from 0 to 1.
+    /// Shows which share of the wanted items a piggy has got, from 0 to 1.
     void ShowMeal(float share);
-    /// It would merge with the item that is held.
+    /// Highlights the item while the dragged one would merge with it.
     void SetHighlighted(bool highlighted);
     void BurstBubble();
-    /// The clock's hand catches up with a rest that has become shorter.
+    /// Moves the clock's hand to the progress of a recharge that has been shortened.
     void BoostClock(const TimedGeneratorAddon& resting);
 
     void Describe(Base::Fields& f) override;
@@ -225,33 +225,33 @@ protected:
 
 private:
     void SetState(const ObjectLogic& item);
-    /// Also while it wakes up.
+    /// True while the generator recharges, and for WakingSeconds after that.
     bool IsResting(const ObjectLogic& item, bool isInactive);
     void ShowRest(const TimedGeneratorAddon* resting);
     void Breathe(const ObjectLogic& item, bool isReady, bool isPassive);
 
-    float shownProgress = 0; // of the rest: the clock's hand follows it
-    float wakingFor = 0;     // seconds that are left of it
+    float shownProgress = 0; // progress of the recharge as the clock shows it
+    float wakingFor = 0;     // seconds until the generator looks ready
     bool isLit = false;
     Engine::Tween clockHand, glowing, bursting;
     Engine::Ref<Engine::SceneObject> energy, clock, hand, crown, bubble, glow, meal, ready, sleep;
     Engine::Ref<Engine::Image> sector; // of the clock
     Engine::Ref<Engine::SceneObject> activeView, inactiveView, accumulatingView;
-    std::vector<Engine::Ref<Engine::SpriteRenderer>> viewSpriteRenderers; // become dull with the picture
-    std::vector<Engine::Ref<Engine::SceneObject>> indicators;             // badges that are there unless it is dull
+    std::vector<Engine::Ref<Engine::SpriteRenderer>> viewSpriteRenderers; // darkened with the picture
+    std::vector<Engine::Ref<Engine::SceneObject>> indicators;             // hidden while the item is disabled or tinted
     Engine::Ref<Engine::Text> debugStageNumber;                           // counted from 1
     bool disableTimerOnInactive = false;
-    // How fast the clock's hand follows, and how it catches up with a rest that has become shorter: seconds.
+    // Speed of the clock's hand; duration and delay, in seconds, of its movement when a recharge has been shortened.
     float lerpFactor = 10, boostDuration = 0.3f, boostDelay = 0.15f;
-    Engine::Ref<Engine::SceneObject> mealBottom, mealTop; // how much a piggy has got
+    Engine::Ref<Engine::SceneObject> mealBottom, mealTop; // appear as a piggy gets more food
 };
 
-/// A box or a web.
+/// View of a box or web.
 class BlockerView final : public PieceView {
 public:
-    /// One that waits for a level says for which, and asks to be opened when it has come.
+    /// Shows the present layer. A box with a level shows that number, and is highlighted when the level is reached.
     void Show(const BlockerLogic& blocker);
-    /// Its lock springs open.
+    /// Plays how the lock opens.
     void PlayUnlockAnimation();
 
     void Describe(Base::Fields& f) override;

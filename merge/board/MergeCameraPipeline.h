@@ -4,8 +4,8 @@
 
 namespace MergeGame {
 
-/// Lets the camera beside it show the board in parts: other cameras draw them into pictures, which may be smaller than
-/// the screen on weak devices, and it lays these over each other.
+/// Lets the camera on the same object combine pictures of the board that other cameras have drawn. On weak devices,
+/// these may be smaller than the screen.
 class MergeCameraPipeline final : public Puzzle::Match3::CameraPipeline {
 public:
     MergeCameraPipeline() { showsOnlyPictures = true; }

@@ -34,7 +34,7 @@ MergeController::Game::Game(const MainConfig& config, const MergeServices& servi
                   data.EnergyOffer),
       specialOffer(board, services.Purchaser), tutorials({board, control, stack, quests, bank}, config.Tutorials.get(),
                                                          data.State.Tutorials ? &*data.State.Tutorials : nullptr) {
-    for (auto& [type, stage] : board.UnknownItems()) stack.Push({type, stage}); // which keeps them
+    for (auto& [type, stage] : board.UnknownItems()) stack.Push({type, stage}); // the stack keeps unknown items
     quests.IsExistsInShop = [this](ObjectType type, int stage) { return bank.IsExistsInShop(type, stage); };
     hints.IsQuestTarget =
         bank.IsQuestTarget = [this](ObjectType type, int stage) { return quests.IsQuestTarget(type, stage); };
@@ -90,7 +90,7 @@ void MergeController::Appear() {
 void MergeController::SetBoardActive(bool active) {
     if (!game) return;
     if (!active) {
-        game->tutorials.Tick(0); // the tap that has led away from it
+        game->tutorials.Tick(0); // handles the tap that has led away from the board
         ReleaseReserved();
     }
     view->Object().SetActive(active);

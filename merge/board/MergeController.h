@@ -14,34 +14,35 @@ class IFeedback;
 
 namespace MergeGame {
 
-/// What the host lends to a merge game.
+/// What the host provides for a merge game.
 struct MergeServices {
     IMergeHost& Host;
     IPurchaser& Purchaser;
-    Puzzle::Match3::IFeedback* Feedback = nullptr; // none: it is silent
+    Puzzle::Match3::IFeedback* Feedback = nullptr; // null: no sounds
     FeatureBankConfig Bank;
-    std::string Background = "levels/Garden"; // a sprite; the events of the host have their own
+    std::string Background = "levels/Garden"; // address of a sprite
     MergeSkinType Skin = MergeSkinType::Default;
-    /// The event's own; without them there are those that all can have.
+    /// Config of the event. Without it, the controller's present one is used.
     std::shared_ptr<MainConfig> Config;
     std::optional<OutOfEnergyOfferConfig> EnergyOffer;
-    BoardMemory* Memory = nullptr; // none: each game begins with its own
+    BoardMemory* Memory = nullptr; // null: nothing is remembered between games
 };
 
-/// What a merge game begins with. The host keeps it, and takes it back from the controller when it saves.
+/// Saved state with which a merge game starts. The host keeps it, and gets the present one from
+/// MergeController::GetState().
 struct StartGameData {
     MergeSaveData State;
     StackData Stack;
-    std::optional<QuestsData> Quests; // none: everything begins
+    std::optional<QuestsData> Quests; // none: starts from the beginning
     std::optional<BankData> Bank;
     EnergyData Energy;
     EnergyOutOfferData EnergyOffer;
 };
 
-/// The part of the screen at one of its ends that belongs to the window around the board.
+/// Part of the screen, at its top or bottom, that is covered by the window around the board.
 struct RatioInfo {
-    /// In shares of the height: above of the screen's, below of what a notch leaves of it. Where it counts, what the
-    /// notch covers comes on top.
+    /// Height in shares of the screen. With ConsiderSafeArea, the height of the notch or system bar on this side is
+    /// added, and at the bottom the shares are those of the safe area.
     float OffsetInRatio = 0;
     bool ConsiderSafeArea = true;
 
@@ -57,31 +58,35 @@ struct ScreenRatioInfo {
 /// Runs a merge game on the screen: the host starts it, shows and hides it, asks for its state and ends it.
 class MergeController final : public Engine::Component {
 public:
-    /// False, with a complaint, when the data has no board that can be played.
+    /// Returns false and logs an error if the data has no valid board.
     bool StartGame(const MergeServices& services, StartGameData data);
-    /// The board comes in, with what is around it. Until it is there nothing happens on it, and nobody can touch it.
+    /// Lets the board and the window around it appear. Until that is over, the game stands still and can't be touched.
     void Appear();
+    /// True when the board has appeared and can be played.
     bool IsThere() const { return game && stage == Stage::There; }
+    /// Shows or hides the board. While it is hidden, the game stands still. Hiding releases everything that is
+    /// reserved.
     void SetBoardActive(bool active);
-    /// Whether the window around the board has made room for a notch at the top, and for a bar of the system below.
+    /// Called by the window: whether it has made room for a notch at the top, and for a system bar at the bottom.
     void FitWindow(bool usesSafeAreaUp, bool usesSafeAreaDown) { windowFit = {usesSafeAreaUp, usesSafeAreaDown}; }
-    /// Else the host has lent none, and all of it is silent.
+    /// False if the host has provided no sounds.
     bool HasSounds() const { return feedback != nullptr; }
-    /// One of those of the board, for something that happens around it.
+    /// Plays a sound from the table of the board, for something that happens in the window around it.
     void PlaySound(std::string_view moment) const;
-    /// What still flies to its place on the screen is there now.
+    /// Releases all reserved currencies and items at once, without waiting for their animations.
     void ReleaseReserved();
+    /// Ends the game. What GetState() has not returned before is lost.
     void ForceDeinitialize();
 
     bool GameStarted() const { return game != nullptr; }
-    /// What the next game begins with.
+    /// Returns the state with which the next game can start.
     StartGameData GetState() const;
 
-    /// Something has changed that must not be lost.
+    /// Raised when something has changed that should be saved.
     Base::Signal<> Saving;
     Base::Signal<> Appearing;
 
-    // Only while a game runs.
+    // Only valid while a game runs.
     BoardLogic& Board() const { return game->board; }
     MergeControlLogic& Control() const { return game->control; }
     TutorialHighlightLogic& Hints() const { return game->hints; }
@@ -122,19 +127,19 @@ private:
     };
 
     void ShowBackground(const std::string& sprite);
-    /// Shows the whole board between the bands, as large as there is room.
+    /// Lets the board fill the room that the window leaves.
     void SetUpCameraForLevel();
 
     std::shared_ptr<MainConfig> mainConfig;
     Engine::Ref<BoardView> view;
     Engine::Ref<BoardMover> mover;
     Engine::Ref<Engine::Camera> camera;
-    /// What lies behind the board: the designer's own, or a picture of the host.
+    /// Background of the board: that of the template, or a picture from the host.
     Engine::Ref<Engine::SceneObject> background, defaultBackgroundRoot, customSpriteBackgroundRoot;
     Engine::Ref<Engine::Image> customSpriteImage;
     ScreenRatioInfo SafeAreaScreenRatioInfo, NoSafeAreaScreenRatioInfo;
     Base::Vector2 BordersOffsetInUnits{1, 1};
-    std::optional<std::pair<bool, bool>> windowFit; // none: nobody has said
+    std::optional<std::pair<bool, bool>> windowFit; // none: unknown yet
     enum class Stage : std::uint8_t { Waiting, Coming, There };
     Stage stage = Stage::Waiting;
     Puzzle::Match3::IFeedback* feedback = nullptr;

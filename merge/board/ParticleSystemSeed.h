@@ -4,10 +4,10 @@
 
 namespace MergeGame {
 
-/// Emitters that belong together draw the same numbers: their particles go the same ways.
+/// Gives several particle systems the same random seed, so that their particles move alike.
 class ParticleSystemSeed final : public Engine::Component {
 public:
-    /// With another seed for all of them, or with the one that they have.
+    /// Restarts the running systems, with a new seed if `randomSeed` is set.
     void Refresh(bool randomSeed);
     void Describe(Base::Fields& f) override { f("seed", seed)("systems", systems); }
 

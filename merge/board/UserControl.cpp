@@ -42,7 +42,7 @@ Vector2 UserControl::PointOf(Vector2 screenPoint) const {
     return point ? point->local : Vector2();
 }
 
-/// A second finger changes nothing.
+/// False for further fingers, which are ignored.
 static bool IsFirst(const Engine::PointerEvent& event) {
     return event.pointer == Engine::PointerEvent::Mouse || event.pointer == 0;
 }
@@ -71,7 +71,7 @@ void UserControl::OnPointerUp(Engine::PointerEvent& event) {
     if (hints && IsFirst(event)) hints->UnelectObject();
 }
 
-/// Nobody tells it of the finger any more.
+/// Ends a drag, as there are no more pointer events.
 void UserControl::Disabled() {
     if (!control || IsDestroyed()) return;
     hints->UnelectObject();
@@ -82,7 +82,7 @@ void UserControl::OnBeginDrag(Engine::PointerEvent& event) {
     if (!IsHeard(event)) return;
     holding = event.pointer;
     dragged = ShareOfScreen(event.position);
-    control->OnPointerDown(PointOf(event.pressPosition)); // a quick one has left the item already
+    control->OnPointerDown(PointOf(event.pressPosition)); // a quick finger has left the item already
 }
 
 void UserControl::OnDrag(Engine::PointerEvent& event) {
@@ -102,7 +102,7 @@ void UserControl::OnClick(Engine::PointerEvent& event) {
     constexpr double ClickSeconds = 0.4;
     const Vector2 point = PointOf(event.position);
     if (Engine::App().clock.RealSinceStart() - event.pressTime > ClickSeconds)
-        control->OnPointerUp(point, 0); // it has moved nothing, but it has ended
+        control->OnPointerUp(point, 0); // ends the touch without a tap
     else
         control->OnClick(point);
     EndTouch(event);

@@ -7,11 +7,11 @@
 
 namespace MergeGame {
 
-/// Of quick taps on one place every second one is a double tap, also when the finger has slipped a little. Its time
-/// stands still with the game's.
+/// Detects double taps: every second one of several quick taps at about the same place. Uses game time.
 class DoubleClickHandler {
 public:
     void OnPointerDown(double now) { clickTime = now; }
+    /// Returns true for a double tap.
     bool OnPointerUp(const Engine::PointerEvent& event, double now);
 
 private:
@@ -20,7 +20,7 @@ private:
     Base::Vector2 releasePosition;
 };
 
-/// Gives the player's finger to the control of the merge board on whose object it lies.
+/// Passes the player's touches of the board to MergeControlLogic.
 class UserControl final : public Engine::Component,
                           public Engine::PointerDownHandler,
                           public Engine::PointerUpHandler,
@@ -28,12 +28,12 @@ class UserControl final : public Engine::Component,
                           public Engine::ClickHandler {
 public:
     void Begin(Engine::Camera& camera, BoardLogic& board, MergeControlLogic& control, TutorialHighlightLogic& hints);
-    /// The board is about to end.
+    /// Must be called before the board is destroyed.
     void End();
 
-    /// Not while the board comes in.
+    /// False while the board appears.
     bool isTouchable = true;
-    /// Where an item lies.
+    /// Raised when a cell with an item is touched.
     Base::Signal<const CellLogic&> Pressed;
     Base::Signal<const CellLogic&> DoubleClicked;
 
@@ -49,18 +49,18 @@ protected:
     void Disabled() override;
 
 private:
-    /// Only the left button of the mouse and the first finger are; what is held they can also put down.
+    /// True for the first finger and the left mouse button, if touches are allowed or this pointer is already dragging.
     bool IsHeard(const Engine::PointerEvent& event) const;
     Base::Vector2 PointOf(Base::Vector2 screenPoint) const;
-    /// The board has heard of it.
+    /// Must be called when the board has handled a touch. Detects double taps.
     void EndTouch(const Engine::PointerEvent& event);
 
     BoardLogic* board = nullptr;
     MergeControlLogic* control = nullptr;
     TutorialHighlightLogic* hints = nullptr;
     Engine::Ref<Engine::Camera> camera;
-    std::optional<int> holding;                      // the pointer that drags
-    Base::Vector2 dragged, draggedBefore, dragDelta; // in shares of the screen; the last one is that of a frame
+    std::optional<int> holding;                      // pointer that drags an item
+    Base::Vector2 dragged, draggedBefore, dragDelta; // in shares of the screen; dragDelta: in the last frame
     DoubleClickHandler doubleClicks;
 };
 

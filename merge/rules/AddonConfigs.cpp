@@ -17,7 +17,7 @@ std::unique_ptr<Addon> Begin(const AddonConfig& config, ObjectLogic& item, const
     return addon;
 }
 
-/// The kinds of addons, in the order in which an item asks its addons.
+/// All kinds of addons, in the order in which the addons of an item react to a tap.
 struct Kinds {
     struct Kind {
         std::type_index config;

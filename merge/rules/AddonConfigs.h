@@ -12,14 +12,14 @@ namespace MergeGame {
 class Addon;
 class ObjectLogic;
 
-/// Something that a generator may make, and how often it does.
+/// Item that a generator may create, with its weight in the random choice.
 struct ObjectWeights {
     float weight = 1;
     ObjectType objectType = ObjectType::None;
     int objectStage = 0;
 
     std::string ToString() const;
-    /// Whatever their weights.
+    /// Compares the items, but not their weights.
     bool AreEqual(const ObjectWeights& second) const {
         return objectType == second.objectType && objectStage == second.objectStage;
     }
@@ -29,23 +29,24 @@ struct ObjectWeights {
     void Describe(Base::Fields& f) { FIELDS(f, weight, objectType, objectStage); }
 };
 
-/// What the items of a stage can do, with the figures that designers set. Each class here has an addon of the same name
-/// without "Config", which does it ("SpawnerRechargeable…" makes a `RechargeableSpawner…`).
+/// Config of one ability that the items of a stage have. Each class has an Addon class that implements the ability,
+/// with the same name without "Config" (but `SpawnerRechargeable…` belongs to `RechargeableSpawner…`).
 struct AddonConfig {
-    /// Coins that it costs to free the item from a web.
+    /// Price in coins for freeing the item from a web.
     int webRemovePrice = 0;
 
     virtual ~AddonConfig() = default;
     virtual void Describe(Base::Fields& f) { FIELDS(f, webRemovePrice); }
-    /// Creates the addon of `item`, with its state if `saved` has one.
+    /// Creates the addon of `item`. Restores its state if `saved` contains one.
     std::unique_ptr<Addon> Make(ObjectLogic& item, const ObjectData& saved) const;
 
     static const Base::NamedClasses<AddonConfig>& Classes();
-    /// An item asks its addons in this order.
+    /// Returns the position of this kind of addon in the order in which the addons of an item react to a tap.
     std::ptrdiff_t Place() const;
 };
 
-/// What designers have set for one of several times. The last one goes on for ever.
+/// Returns the entry at `index`. The last entry is also used for all higher indices. Returns a default value for an
+/// empty list.
 template <class T>
 const T& AtOrLast(const std::vector<T>& list, int index) {
     static const T none{};
@@ -55,22 +56,23 @@ const T& AtOrLast(const std::vector<T>& list, int index) {
 
 // --- merging
 
-/// Two equal items become the next of their chain.
+/// Merges two equal items into the next stage of their chain.
 struct DefaultMergeAddonConfig final : AddonConfig {
-    /// That the merge brings a second one, in a bubble.
+    /// Chance, from 0 to 1, that a merge creates a second item of the new stage, in a bubble.
     float chanceToSpawnBubbledItem = 0.5f;
 
     void Describe(Base::Fields& f) override;
 };
 
-/// Comes in a bubble that costs coins to open and does not last.
+/// Allows the item to appear in a bubble. The bubble can be opened for coins; otherwise it bursts, and the item is
+/// lost.
 struct BubbleAddonConfig final : AddonConfig {
     int lifetimeSeconds = 120, unlockPrice = 500;
 
     void Describe(Base::Fields& f) override;
 };
 
-/// A piggy: it wants certain items, and becomes its next stage when it has got them all.
+/// Piggy: an item that must be fed with certain other items, and then becomes its next stage.
 struct MultiMergeAddonConfig final : AddonConfig {
     struct MergeTargetInfo {
         ObjectType objectType = ObjectType::None;
@@ -83,9 +85,9 @@ struct MultiMergeAddonConfig final : AddonConfig {
     void Describe(Base::Fields& f) override;
 };
 
-/// Can be fed to piggies of these chains.
+/// Lets the item be fed to piggies of certain chains.
 struct MultiMergeTargetAddonConfig final : AddonConfig {
-    float chanceToSpawnBubbledItem = 0.5f; // older configs have it, and nothing comes of it
+    float chanceToSpawnBubbledItem = 0.5f; // unused, only in older configs
     std::vector<ObjectType> suitableForMergeObjects;
 
     void Describe(Base::Fields& f) override;
@@ -93,82 +95,85 @@ struct MultiMergeTargetAddonConfig final : AddonConfig {
 
 // --- generators
 
-/// What all generators have in common.
+/// Common settings of all generators.
 struct GeneratorConfig : AddonConfig {
     std::vector<ObjectWeights> objectWeightsList;
-    /// Comes in this order, again and again, in place of what chance would bring. Generators that name the same indexer
-    /// share their place in it.
+    /// If not empty, items are created in this order, again and again, instead of at random. Generators with the same
+    /// scriptedIndexerId share their position in the order.
     std::vector<ObjectWeights> scriptedOrder;
     std::string scriptedIndexerId;
     int spawnCountPerUse = 1, spawnEnergyCost = 3;
 
-    // For those who write such orders.
+    // For tools that write scripted orders.
     void AddScriptedObjects(ObjectType type, int stage, int count = 1);
     void Shuffle(Base::Random& chance) { chance.Shuffle(scriptedOrder); }
-    /// Logs an order in which things come as often as chance would bring them.
+    /// Logs a random order in which items are as frequent as their weights say.
     void GenerateSequence(Base::Random& chance) const;
 
     void Describe(Base::Fields& f) override;
 };
 
-/// Gives so many items and is gone.
+/// Generator that creates a number of items and then disappears.
 struct SpawnerAddonConfig final : GeneratorConfig {
     int maxSpawnCount = 2;
 
     void Describe(Base::Fields& f) override;
 };
 
-/// Generators that must rest now and then.
+/// Common settings of generators that need time to recharge.
 struct TimedGeneratorConfig : GeneratorConfig {
-    /// Coins for a whole rest; what is left of it costs its share.
+    /// Price in coins for skipping a whole recharge. Skipping the rest of one costs a part of it. Recharges of more
+    /// than a minute should last whole minutes: 90 seconds cost twice this price.
     int fullChargeCost = 500;
     std::string cooldownDescriptionKey;
 
     void Describe(Base::Fields& f) override;
 };
 
-/// Needs some time first, gives so many items and is gone.
+/// Generator that needs some time before it is ready, creates a number of items and then disappears.
 struct DelayedSpawnerAddonConfig final : TimedGeneratorConfig {
     int maxSpawnCount = 2, delayInSecondsBeforeSpawn = 60;
 
     void Describe(Base::Fields& f) override;
 };
 
-/// Needs some time first, gives so many items and then becomes the first stage of its chain.
+/// Generator that needs some time before it is ready, creates a number of items and then becomes the first stage of its
+/// chain.
 struct SpawnerMultiMergeableAddonConfig final : TimedGeneratorConfig {
     int maxSpawnCount = 2, delayInSecondsBeforeSpawn = 60;
 
     void Describe(Base::Fields& f) override;
 };
 
-/// The main kind: rests after each charge, and charges and rests change from one to the next.
+/// The most common generator: it recharges after each charge. The size of charges and the time between them may change
+/// from one to the next.
 struct SpawnerRechargeableAddonConfig final : TimedGeneratorConfig {
     struct IterationData {
-        int maxSpawnCount = 10, cooldown = 10, rechargeCost = 500;
+        int maxSpawnCount = 10, cooldown = 10, rechargeCost = 500; // cooldown in seconds
 
         void Describe(Base::Fields& f) { FIELDS(f, maxSpawnCount, cooldown, rechargeCost); }
     };
     std::vector<IterationData> iterationsData;
-    bool increaseFirstSpawnCount = false;
+    bool increaseFirstSpawnCount = false; // the first charge has increasedFirstSpawnCount items
     int increasedFirstSpawnCount = 140;
-    /// Items in all, after which it is gone.
+    /// Total number of items, after which the generator disappears.
     int spawnToDestroy = 10;
-    bool shouldResetIterations = false;
+    bool shouldResetIterations = false; // the list starts again after resetIterationsSeconds
     int resetIterationsSeconds = 0;
 
-    /// The last one again and again.
+    /// Returns the settings of a charge. The last entry is used for all later charges.
     const IterationData& GetStagesChargeData(int stageIndex) const { return AtOrLast(iterationsData, stageIndex); }
     void Describe(Base::Fields& f) override;
 };
 
-/// Charges and rests of one length, and an end after so many items.
+/// Generator whose charges all have the same size and recharge time. It disappears after a total number of items.
 struct SpawnerRechargeableLimitedAddonConfig final : TimedGeneratorConfig {
     int maxSpawnCount = 2, coolDownTimeInSeconds = 10, totalSpawnLimit = 40;
 
     void Describe(Base::Fields& f) override;
 };
 
-/// The same, but a charge that nobody touches grows once.
+/// Like SpawnerRechargeableLimitedAddonConfig, but a charge grows once if the player doesn't use it for some time.
 struct SpawnerRechargeableLimitedAccumulativeAddonConfig final : TimedGeneratorConfig {
     struct StageInfo {
         int BaseSpawnCount = 2, AccumulatedSpawnCount = 4, SecondsToAccumulate = 60;
@@ -181,7 +186,7 @@ struct SpawnerRechargeableLimitedAccumulativeAddonConfig final : TimedGeneratorC
     void Describe(Base::Fields& f) override;
 };
 
-/// A charge that nobody touches grows from stage to stage.
+/// Generator whose charge grows step by step as long as the player doesn't use it.
 struct SpawnerRechargeableAccumulativeAddonConfig final : TimedGeneratorConfig {
     struct StageInfo {
         int SpawnCount = 2, SecondsToAccumulate = 60;
@@ -190,15 +195,15 @@ struct SpawnerRechargeableAccumulativeAddonConfig final : TimedGeneratorConfig {
     };
     std::vector<StageInfo> stagesInfo;
     int coolDownTimeInSeconds = 10;
-    /// A charge of this size is the last one.
+    /// Number of items from a single charge after which the generator disappears.
     int spawnToDestroy = 10;
 
     void Describe(Base::Fields& f) override;
 };
 
-/// Shortens the rest of all generators, once.
+/// Item that shortens the recharge of all generators, and is used up by that.
 struct RechargeAcceleratorAddonConfig final : AddonConfig {
-    int seconds = 0;
+    int seconds = 0; // by which each recharge is shortened
 
     void Describe(Base::Fields& f) override;
 };

@@ -4,7 +4,7 @@ namespace MergeGame {
 
 namespace {
 
-/// Whether nothing but their kinds can keep the one from being dropped on the other.
+/// True if nothing but the types of the items can prevent `source` from being dropped on `target`.
 bool AreReady(const ObjectLogic& source, const ObjectLogic& target) {
     return &source != &target && source.Cell && target.Cell && !source.Busy && !target.Busy && !source.IsBubbled() &&
            !target.IsBubbled() && !source.Cell->Has(BlockerConstrain::BlockCellForOut) &&
@@ -36,7 +36,7 @@ void DefaultMergeAddon::OnMergeAsDestination(ObjectLogic&) {
 
 void DefaultMergeAddon::OnMergeAsSource(CellLogic& target) {
     Board().DeleteObject(ParentObject, {Departure::Way::Merged, &target});
-    // Not when it was fed to a piggy.
+    // No bubble if the item was fed to a piggy.
     if (target.ChildObject->Type == ParentObject.Type) CreateBubbleIfPossible(target, ParentObject.Stage() + 1);
 }
 
@@ -90,7 +90,7 @@ bool MultiMergeAddon::CanMergeIn(const ObjectLogic& source) const {
     return AreReady(source, ParentObject) && Wants(source);
 }
 
-/// It takes no food that could not come to it.
+/// A piggy can be dropped on food only if the food could also be dropped on the piggy.
 bool MultiMergeAddon::CanMergeOut(const ObjectLogic& destination) const { return CanMergeIn(destination); }
 
 void MultiMergeAddon::RegisterMerge(const ObjectLogic& item) {
@@ -119,7 +119,7 @@ void MultiMergeAddon::OnMergeAsSource(CellLogic& target) {
     Board().DeleteObject(food, {Departure::Way::Merged, &target});
     Board().TryChangeCell(ParentObject, target);
     RegisterMerge(food);
-    Board().Changed.Raise(ParentObject, ItemChange::Fed); // also with the last one: it has to settle in its new place
+    Board().Changed.Raise(ParentObject, ItemChange::Fed); // also for the last food: the piggy must settle in its cell
     TryComplete();
 }
 

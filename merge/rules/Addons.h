@@ -4,7 +4,7 @@
 
 namespace MergeGame {
 
-/// Something that an item can do, with what it remembers of it. It lasts for as long as the item stays at its stage.
+/// Ability of an item, with its state. It exists as long as the item stays at its stage.
 class Addon {
 public:
     Addon(ObjectLogic& parent, const AddonConfig&) : ParentObject(parent) {}
@@ -16,18 +16,18 @@ public:
     virtual void Save(ObjectData& data) const = 0;
     virtual void OnClick() {}
     virtual void Tick() {}
-    /// The item has come under a blocker, and out from under it.
+    /// Called when a blocker covers the item, and when the blocker is removed.
     virtual void Freeze() {}
     virtual void Unfreeze() {}
 
 protected:
     BoardLogic& Board() const { return ParentObject.Board; }
-    /// One of them once, when the addon begins: it is new, or has what was saved of it.
+    /// One of these is called once at the beginning: Started() for a new addon, Restored() for one with saved state.
     virtual void Started() {}
     virtual void Restored() {}
 };
 
-/// Adds to an addon its config and the record that saves hold of it.
+/// Adds to an addon class its config, and the record that is saved.
 template <class Base, class ConfigOf, class DataOf>
 class AddonWith : public Base {
 public:
@@ -38,7 +38,7 @@ public:
 
     void Save(ObjectData& saved) const override { saved.Of<Data>().push_back(data); }
 
-    /// What is new begins its life, what was saved goes on with it.
+    /// Called once after the construction. Restores the state if `saved` contains one.
     void Begin(const ObjectData& saved) {
         const Data* const old = saved.Find<Data>();
         if (old) data = *old;
@@ -56,13 +56,14 @@ class MergeAddon : public Addon {
 public:
     using Addon::Addon;
 
-    /// The highest one is asked first.
+    /// If several addons of an item allow a merge, the one with the highest priority is used.
     virtual int Priority() const { return 0; }
     virtual bool CanMergeIn(const ObjectLogic& source) const = 0;
     virtual bool CanMergeOut(const ObjectLogic& destination) const;
-    /// Whether such an item is of the right kind.
+    /// True if the type and stage of an item fit this addon, whatever the state of the board.
     virtual bool Accepts(const KnownObjectInfo& item) const = 0;
-    /// First the item that is dropped on does its part, then the one that was dropped.
+    /// Both are called for a merge: first OnMergeAsDestination() of the item in the target cell, then OnMergeAsSource()
+    /// of the item that was dropped there.
     virtual void OnMergeAsDestination(ObjectLogic& source) = 0;
     virtual void OnMergeAsSource(CellLogic& target) = 0;
 };
@@ -79,9 +80,11 @@ private:
     void CreateBubbleIfPossible(const CellLogic& near, int stage);
 };
 
+/// Makes the item a piggy: it wants certain other items, and becomes its next stage when it has got all of them. A
+/// piggy can be dropped on such an item, too.
 class MultiMergeAddon final : public AddonWith<MergeAddon, MultiMergeAddonConfig, MultiMergeAddonData> {
 public:
-    /// One of the items that the piggy wants.
+    /// Kind of item that the piggy wants, with the number that it has got so far.
     struct MergeTargetStatus {
         ObjectType Type;
         int Stage, MergedCount, TargetCount;
@@ -96,21 +99,22 @@ public:
     void OnMergeAsSource(CellLogic& target) override;
 
     std::vector<MergeTargetStatus> MergeTargetsStatus() const;
-    /// Those that the player is told of: the first two.
+    /// Returns the targets that are shown to the player: the first two.
     std::vector<MergeTargetStatus> ToldTargets() const;
-    /// It has not had enough of them yet.
+    /// True if the piggy still wants such an item.
     bool Accepts(const KnownObjectInfo& item) const override;
     bool Wants(const ObjectLogic& item) const { return Accepts({item.Type, item.Stage()}); }
-    /// From 0 to 1.
+    /// Returns which share of all wanted items the piggy has got, from 0 to 1.
     float GetTargetsPercents() const;
     bool IsFull() const { return std::ranges::all_of(MergeTargetsStatus(), &MergeTargetStatus::IsFull); }
 
 private:
     void RegisterMerge(const ObjectLogic& item);
-    /// False while it is hungry, and when there is no next stage.
+    /// Turns a full piggy into its next stage. Returns false if it isn't full, or has no next stage.
     bool TryComplete();
 };
 
+/// Lets the item be fed to piggies.
 class MultiMergeTargetAddon final
     : public AddonWith<MergeAddon, MultiMergeTargetAddonConfig, MultiMergeTargetAddonData> {
 public:
@@ -118,10 +122,11 @@ public:
     int Priority() const override { return 10; }
     bool CanMergeIn(const ObjectLogic& source) const override;
     bool Accepts(const KnownObjectInfo& item) const override;
-    void OnMergeAsDestination(ObjectLogic&) override {} // the piggy does it all
+    void OnMergeAsDestination(ObjectLogic&) override {} // MultiMergeAddon does everything
     void OnMergeAsSource(CellLogic& target) override;
 };
 
+/// Lets the item appear in a bubble, which bursts with the item unless the player opens it for coins.
 class BubbleAddon final : public AddonWith<Addon, BubbleAddonConfig, BubbleAddonData> {
 public:
     using AddonWith::AddonWith;
@@ -132,14 +137,14 @@ public:
 
     int GetBubblePoppingPrice() const { return price.value_or(config.unlockPrice); }
     void SetBubblePoppingPrice(int value) { price = value; }
-    /// False when there are not enough coins.
+    /// Opens the bubble for coins. Returns false if there is no bubble, or not enough coins.
     bool PopBubble();
     void Tick() override;
 
 private:
     void Started() override { data.BubbleFinishTime = Board().Now(); }
 
-    std::optional<int> price; // a tutorial's
+    std::optional<int> price; // set by a tutorial
 };
 
 } // namespace MergeGame

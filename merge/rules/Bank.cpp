@@ -23,14 +23,14 @@ Purchase Reserve(BoardLogic& board, int energy, int coins, const std::string& re
     return {{}, energy, coins};
 }
 
-/// Whoever has mistyped an item or its stage reads it here.
+/// Logs an error if the configs have no such item, so that typing errors in bundles are found.
 bool IsKnown(const BoardLogic& board, ObjectType type, int stage) {
     const bool isKnown = board.Config.Has(type, stage);
     if (!isKnown) Engine::Log::Error(Base::Format("Shit on {0}_{1}", stage, type));
     return isKnown;
 }
 
-/// Those whose items this board doesn't know would be paid for and never seen.
+/// Returns the big bundles without those that contain unknown items: the player would pay for them and never see them.
 std::vector<BigBankBundle> BundlesFor(const BoardLogic& board, const FeatureBankConfig& feature) {
     if (feature.BigBundleOffers.empty()) return {};
     auto bundles = feature.BigBundleOffers[0].offers;
@@ -214,7 +214,7 @@ std::string BankController::GetBundleIdByType(ObjectType type) const {
 bool BankController::TryBuyHardCurrency(const std::string& id, const char* source) {
     const SmallBankBundle* const bundle = FindSmall(id);
     const int paid = PriceInHardCurrencyFor(id);
-    const bool isLesson = IsBeingTaught; // which this purchase may end
+    const bool isLesson = IsBeingTaught; // read now, as this purchase may end the tutorial
     if (!bundle || !AvailableHardBundleCount(id) || !TrySpend(paid, isLesson ? source : "merge_shop")) return false;
     const StackItemInfo item{bundle->objectBundleItems.Type, bundle->objectBundleItems.stage, true};
     ++data.Save.SmallPurchases[id];
@@ -335,12 +335,12 @@ void BankController::Deliver(const BigBankBundle& bundle) {
     const std::string reason = "bank_" + bundle.id;
     Purchase purchase = Reserve(board, bundle.energyCount, 0, reason);
     purchase.StandsInRow = true;
-    if (bundle.hardCurrencyCount > 0) board.Coins.Add(bundle.hardCurrencyCount, reason, true); // in sight at once
+    if (bundle.hardCurrencyCount > 0) board.Coins.Add(bundle.hardCurrencyCount, reason, true); // shown at once
     for (auto& item : bundle.objectBundleItems)
         purchase.Items.insert(purchase.Items.end(), static_cast<std::size_t>(std::max(0, item.count)),
                               {item.Type, item.stage, true});
     for (const StackItemInfo& item : purchase.Items) stack.Push(item);
-    // The next one has a whole period, when this one was still on offer.
+    // If this bundle was still on offer, the next one gets a whole period.
     auto& save = data.Save;
     const auto place = std::ranges::find(save.ActiveBigBankIDs, bundle.id) - save.ActiveBigBankIDs.begin();
     if (place < std::ssize(save.ActiveBigBankIDs))
@@ -361,7 +361,7 @@ EnergyShop::EnergyShop(BoardLogic& board, const EnergyConfig& config, const Ener
 int EnergyShop::GetCurrentPurchasePrice() const { return AtOrLast(config.EnergyPurchasePrices, data.PurchasedCount); }
 
 bool EnergyShop::TryBuy() {
-    if (!board.Coins.TrySpend(GetCurrentPurchasePrice(), "bank", false)) return false; // told with what it brings
+    if (!board.Coins.TrySpend(GetCurrentPurchasePrice(), "bank", false)) return false; // reported with the purchase
     const Purchase purchase = Reserve(board, EnergyAddAmount, 0, "merge_bank");
     ++data.PurchasedCount;
     data.LastPurchaseDate = board.Now();
@@ -370,7 +370,7 @@ bool EnergyShop::TryBuy() {
     return true;
 }
 
-// --- for those without energy
+// --- offer for players without energy
 
 std::optional<OutOfEnergyOfferInfo> EnergyOutOfferLogic::Find() const {
     if (config.enabled)

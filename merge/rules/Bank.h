@@ -6,64 +6,68 @@
 
 namespace MergeGame {
 
-/// The store for real money.
+/// Interface to the store for purchases with real money.
 class IPurchaser {
 public:
     virtual ~IPurchaser() = default;
-    /// Takes whether it was bought, and answers whether the player has got what it is.
+    /// Callback of a purchase: gets whether it succeeded, and returns whether the player has received the goods.
     using Result = std::function<bool(bool bought)>;
-    /// Keeps the data until the player has got it: if not now, then in the next game.
+    /// Starts a purchase. `data` is saved until the player has received the goods, if necessary in a later session.
     virtual void TryBuy(const std::string& id, const PurchasePendingData& data, Result result) = 0;
-    /// As the player reads it; empty while the store has not told it.
+    /// Returns the price as a text for the player, or an empty one while it is unknown.
     virtual std::string TryGetPrice(const std::string& /*id*/) const { return ""; }
 
-    /// A special offer that the host makes for a while. Null when there is none, or it has been bought.
+    /// Returns the host's current special offer. Null if there is none, or if it was bought.
     virtual const OfferInfo* MergeOfferState() const { return nullptr; }
+    /// Called when the player has bought the special offer.
     virtual void MarkPurchased() {}
 };
 
-/// Which of the offers for real money are to come anew.
+/// Which of the offers for real money are to be replaced.
 enum class BigBundleUpdateType : std::int32_t { First = 1, Second, Both, None = 100 };
 
-/// What was bought and is on its way to its place on the screen: until it is released there, it is reserved.
+/// Bought goods, for the animation that brings them to their places on the screen. They stay reserved until they arrive
+/// there.
 struct Purchase {
     std::vector<StackItemInfo> Items;
     int Energy = 0, Coins = 0;
     int Price = 0;           // in coins; 0 for real money
-    const char* Source = ""; // what was bought for coins: where the player has found it, for statistics
-    bool IsLesson = false;   // the tutorial of the shop has led to it
-    /// All that came together is seen in a row over the board before it leaves. Else there is only money, which streams
-    /// to its bars at once.
+    const char* Source = ""; // where it was bought for coins; for analytics
+    bool IsLesson = false;   // bought as a part of the shop's tutorial
+    /// True: all goods are first shown in a row over the board. False: there are only currencies, which fly to their
+    /// counters at once.
     bool StandsInRow = false;
 };
 
-/// Sells items for coins, and for real money what goes with them. What was bought lies on the stack, reserved until it
-/// has been seen to fly there.
+/// Shop of the merge board. Sells items for coins (small bundles), and bundles of items, energy and coins for real
+/// money (big bundles). Bought items are put on the stack, and stay reserved until their animation arrives there.
 class BankController {
 public:
-    /// Without data all periods begin.
+    /// Without `data` from a save, all periods start now.
     BankController(BoardLogic& board, StackLogic& stack, const BankConfig& config, const FeatureBankConfig& feature,
                    IPurchaser& purchaser, const BankData* data);
 
-    /// What can be bought for coins has changed.
+    /// Raised when the small bundles, their prices or their numbers have changed.
     Base::Signal<> OnSmallPurchasesRefresh;
-    /// For what the player has just tried to buy.
+    /// Raised when the player has too few coins for something they tried to buy.
     Base::Signal<> NotEnoughHard;
-    /// Something was bought, or came after it had been paid for.
+    /// Raised when goods were delivered, also for purchases of earlier sessions.
     Base::Signal<const Purchase&> Delivered;
-    /// To be saved.
+    /// Raised when the state should be saved.
     Base::Signal<> Saving;
 
-    /// Brings what is due. Once a frame: the shop's button tells of it.
+    /// Replaces offers whose period has ended. Must be called once per frame, also while the shop is closed, as its
+    /// button shows that there are new offers.
     void UpdateBank();
     double TimeToUpdateSmallSeconds() const { return SecondsTo(data.Save.SmallBankUpdateTime); }
-    /// Of the first offer for real money, and of the second.
+    /// Seconds until the first and the second offer for real money are replaced.
     double TimeToUpdateBigSecondsFirst() const { return SecondsTo(data.Save.BigBankUpdateTimeFirst); }
     double TimeToUpdateBigSecondsSecond() const { return SecondsTo(data.Save.BigBankUpdateTimeSecond); }
     bool UserHasSeenOffers() const { return data.Save.UserHasSeenOffers; }
     void UserSawOffers();
 
-    /// The stages of each chain that the shop can ever sell, and those that it sells now, each as often as it has them.
+    /// Stages of items by their chains: all that the shop can ever sell, and those that it sells now. `onlySmall`
+    /// leaves out the big bundles. A stage may be listed more than once.
     using Goods = std::map<ObjectType, std::vector<int>>;
     Goods CanBuy(bool onlySmall) const;
     Goods CanBuyRightNow(bool onlySmall) const;
@@ -72,54 +76,58 @@ public:
 
     // --- for coins
 
-    /// Chosen when the shop opens for the first time in a period: first what a quest wants, then what could be merged.
-    /// They lie there in any order. Answers whether there are new ones.
+    /// Chooses small bundles if there are none in this period yet, and shuffles them. Prefers items that quests need,
+    /// then those that could be merged. Returns false if there are bundles already.
     bool FillSmallBundles();
     void SetCurrentSmallBundles(const std::vector<std::string>& ids);
-    /// Whether others would come, or more of those that were bought.
+    /// True if a reset would bring other bundles, or refill those that were bought.
     bool IsShopRefreshAvailable() const;
+    /// Set by the owner: true if a quest needs such an item.
     std::function<bool(ObjectType type, int stage)> IsQuestTarget = [](ObjectType, int) { return false; };
     std::vector<const SmallBankBundle*> SmallItems() const;
     int PriceInHardCurrencyFor(const std::string& id) const;
-    /// One of these costs nothing, while a tutorial tells of the shop; empty ends that.
+    /// Makes the next purchase of this bundle free, for the tutorial of the shop. An empty id ends that.
     void GiveAway(const std::string& id);
-    /// The tutorial of the shop is under way.
+    /// True while the tutorial of the shop runs.
     bool IsBeingTaught = false;
+    /// Returns how often the bundle can still be bought in this period.
     int AvailableHardBundleCount(const std::string& id) const;
-    /// The bundle that sells it now, or null.
+    /// Returns the small bundle that sells this item now, or null.
     const SmallBankBundle* FindOnSale(ObjectType type, int stage) const;
-    /// The first bundle of the config with an item of this chain; empty when there is none.
+    /// Returns the id of the first small bundle in the config with an item of this chain, or an empty text.
     std::string GetBundleIdByType(ObjectType type) const;
     bool IsExistsInShop(ObjectType type, int stage) const { return FindOnSale(type, stage); }
     bool TryBuyHardCurrency(const std::string& id, const char* source = "merge_shop");
-    /// New bundles before their time, for coins.
+    /// Removes the small bundles before their time, for coins; FillSmallBundles() then chooses new ones. Returns false
+    /// if there are not enough coins.
     bool ResetSmallBundles();
 
     // --- for real money
 
     std::vector<const BigBankBundle*> ActiveBigBundles() const;
     const std::vector<BigBankBundle>& BigBundles() const { return bigBundles; }
-    /// Those that suit the player as well as any other, and are not on offer.
+    /// Returns random big bundles that suit the player and are not on offer now: one, or up to two for `Both`.
     std::vector<std::string> GetBigBundleIds(BigBundleUpdateType kind) const;
-    // For developers: these two whatever suits the player, from now on, and others in some seconds. Where one is empty
-    // the player's own offer stays.
+    // For developers. SetBankBundlesByCheat() forces these two offers; an empty id keeps the player's own offer.
+    // Debug_ResetOffersTimers() lets all periods end in a few seconds.
     void SetBankBundlesByCheat(const std::string& first, const std::string& second);
     void Debug_ResetOffersTimers();
     void TryBuyInApp(const std::string& id);
-    /// For the host, when a purchase has come through that was left open. False when nobody knows what it was.
+    /// Delivers the goods of a purchase. Also called by the host for purchases of earlier sessions. Returns false if
+    /// the bundle is unknown.
     bool HandlePendedPurchase(const PurchasePendingData& pended);
 
     BankData CollectData() const { return data; }
 
 private:
     std::vector<std::string> ChooseSmallBundles() const;
-    /// Empty when nothing suits him.
+    /// Returns a random big bundle that suits the player, or an empty text.
     std::string ChooseBigBundle(const std::string& avoided) const;
     const SmallBankBundle* FindSmall(const std::string& id) const;
     const BigBankBundle* FindBig(const std::string& id) const;
     int BoughtCount(const std::string& id) const;
     double SecondsTo(Base::DateTime time) const;
-    /// False while it is still to come. Else the next one is due, on the grid that the first one began.
+    /// Returns false if `time` is in the future. Otherwise moves `time` into the future by whole periods (in seconds).
     bool TakeDue(Base::DateTime& time, int period) const;
     void UpdateBundles();
     void Deliver(const BigBankBundle& bundle);
@@ -133,9 +141,9 @@ private:
     IPurchaser& purchaser;
     BankData data;
     std::string freeBundle;
-    std::pair<std::string, std::string> forcedBundles; // by a developer
+    std::pair<std::string, std::string> forcedBundles; // set by a developer
     Base::Connections connections;
-    Base::Lifetime lifetime; // the store may answer after the board has gone
+    Base::Lifetime lifetime; // the store may answer after this object has been destroyed
 };
 
 /// Sells energy for coins.
@@ -149,7 +157,7 @@ public:
     Base::Signal<> Saving;
 
     int GetCurrentPurchasePrice() const;
-    /// False when there are not enough coins.
+    /// Returns false if there are not enough coins.
     bool TryBuy();
     EnergyData CollectData() const { return data; }
 
@@ -159,22 +167,22 @@ private:
     EnergyData data;
 };
 
-/// Offers energy and coins for real money to a player who has run out of energy, but not within a day after he has
-/// bought them.
+/// Offers energy and coins for real money to players who have run out of energy, but not within a day after their last
+/// such purchase.
 class EnergyOutOfferLogic {
 public:
     EnergyOutOfferLogic(BoardLogic& board, const OutOfEnergyOfferConfig& config, IPurchaser& purchaser,
                         const EnergyOutOfferData& data)
         : board(board), config(config), purchaser(purchaser), data(data) {}
 
-    /// Somebody should show it, and call TryBuy() if the player wants it.
+    /// Raised when the offer should be shown. The handler calls TryBuy() if the player accepts it.
     Base::Signal<const OutOfEnergyOfferInfo&> Shown;
     Base::Signal<const Purchase&> Bought;
     Base::Signal<> Saving;
 
     void TryShow();
     void TryBuy(const OutOfEnergyOfferInfo& offer);
-    /// Also for the host, when a purchase has come through that was left open.
+    /// Also called by the host for purchases of earlier sessions.
     void HandlePendedPurchase(const OutOfEnergyOfferInfo& offer);
     EnergyOutOfferData CollectData() const { return data; }
 
@@ -189,7 +197,7 @@ private:
     Base::Lifetime lifetime;
 };
 
-/// Sells the host's special offer.
+/// Sells the host's special offer, which brings coins and energy.
 class SpecialOfferLogic {
 public:
     SpecialOfferLogic(BoardLogic& board, IPurchaser& purchaser) : board(board), purchaser(purchaser) {}
@@ -197,10 +205,10 @@ public:
     Base::Signal<const Purchase&> Bought;
 
     bool SpecialOfferActive() const { return purchaser.MergeOfferState() != nullptr; }
-    /// 0 when there is none.
+    /// Returns 0 if there is no offer.
     int SecondsLeft() const;
     void TryBuy();
-    /// Also for the host, when a purchase has come through that was left open.
+    /// Also called by the host for purchases of earlier sessions.
     void HandlePendedPurchase(const OfferInfo& offer);
 
 private:

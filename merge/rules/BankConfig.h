@@ -6,7 +6,8 @@
 
 namespace MergeGame {
 
-/// One item for coins. Each further one costs the next price, until there are no more prices.
+/// Item that the shop sells for coins. Each further purchase costs the next price; after the last one the item is sold
+/// out.
 struct SmallBankBundle {
     struct Item {
         ObjectType Type = ObjectType::None;
@@ -26,12 +27,13 @@ struct SmallBankBundle {
     }
 };
 
-/// Energy and coins for those who have run out of energy. It is saved while it is being paid for.
+/// Offer of energy and coins for real money, for players who have run out of energy. Saved while it is being paid for.
+/// `discount` is a percentage that is only shown.
 struct OutOfEnergyOfferInfo {
     bool enabled = true;
     std::string storeId;
     int energyCount = 0, coinsCount = 0, discount = 0;
-    std::string price; // empty: that of the store
+    std::string price; // empty: the price of the store
 
     void Describe(Base::Fields& f) {
         f("enabled", enabled)("storeId", storeId)("energyCount", energyCount)("coinsCount", coinsCount)(
@@ -39,7 +41,7 @@ struct OutOfEnergyOfferInfo {
     }
 };
 
-/// That for the first condition that is true.
+/// Offer for players who fulfil the condition. The first one that fits is used.
 struct OutOfEnergyOfferSubConfig {
     std::string condition, storeId;
     int energyCount = 0, coinsCount = 0, discount = 0;
@@ -57,9 +59,10 @@ struct OutOfEnergyOfferConfig {
     void Describe(Base::Fields& f) { FIELDS(f, enabled, segments); }
 };
 
-/// Energy for coins. Each time costs more; the first price comes back when the player has bought none for some hours.
+/// Prices of energy in coins. Each purchase costs the next price. The first price returns when the player hasn't bought
+/// any energy for some hours.
 struct EnergyConfig {
-    std::vector<int> EnergyPurchasePrices{10}; // the last one goes on for ever
+    std::vector<int> EnergyPurchasePrices{10}; // the last one is used for all further purchases
     int EnergyPriceRestoreTimerH = 24;
 
     void Describe(Base::Fields& f) { FIELDS(f, EnergyPurchasePrices, EnergyPriceRestoreTimerH); }
@@ -72,9 +75,9 @@ public:
     int SmallBundlesOnScreenCount = 0;
     std::vector<SmallBankBundle> SmallBundles;
     int SmallBundlesUpdatePeriodSeconds = 0;
-    /// Coins for new small bundles before their time.
+    /// Price in coins for new small bundles before their time.
     int SmallBankResetPrice = 600;
-    SegmentationConfig Segmentation; // of the big bundles
+    SegmentationConfig Segmentation; // of the big bundles; not used by the shop
 
     void Describe(Base::Fields& f) override {
         f("EnergyConfig", Energy)("OutOfEnergyOfferConfig", OutOfEnergyOffer);
@@ -82,34 +85,34 @@ public:
         f("SegmentationConfig", Segmentation);
     }
 
-    /// For tools: new small bundles from a table of items in the festive skin, their stages and prices. Throws at what
-    /// it can't read.
+    /// For tools: replaces the small bundles by those of a table with the columns item, stage and price. The items have
+    /// the names of the Christmas skin. Throws if something can't be read.
     void ParseQuestsFromFile(const std::string& path, int pricesProgressionCount);
 };
 
-/// Of the two big bundles in the shop.
+/// Position of a big bundle in the shop.
 enum class OfferId : std::int32_t { None, First, Second };
 ENUM_NAMES(OfferId, None, First, Second);
 
-/// Items, energy and coins for real money.
+/// Big bundle: items, energy and coins that are sold together for real money.
 struct BigBankBundle {
     struct Item {
         ObjectType Type = ObjectType::None;
         int stage = 0, count = 1;
-        /// Whatever their counts.
+        /// Compares type and stage, but not the count.
         bool AreObjectsEqual(const Item& second) const { return Type == second.Type && stage == second.stage; }
         void Describe(Base::Fields& f) {
             f("ObjectType", Type, {.required = true})("stage", stage, {.required = true});
             f("count", count, {.required = true, .atLeast = 0, .atMost = 100});
         }
     };
-    std::string id; // also of the product in the store
+    std::string id; // also the id of the product in the store
     std::vector<Item> objectBundleItems;
     int energyCount = 0, hardCurrencyCount = 0;
     std::string bundleLocalizationKey, Tier;
-    int seasonPassLevel = 0; // from which it may be offered
+    int seasonPassLevel = 0; // level of the season pass from which the bundle may be offered
     std::vector<int> segments;
-    OfferId lastOfferId = OfferId::None; // for other games that read the same bundles; saves may be older than it is
+    OfferId lastOfferId = OfferId::None; // not used here, but by other games that read the same bundles
 
     void Describe(Base::Fields& f) {
         f("id", id, {.required = true})("objectBundleItems", objectBundleItems, {.required = true})(
@@ -120,7 +123,7 @@ struct BigBankBundle {
     }
 };
 
-/// Players for whom the condition is true.
+/// Group of players who fulfil a condition.
 struct SegmentationGroup {
     std::string condition;
     int id = 0;
@@ -128,28 +131,28 @@ struct SegmentationGroup {
     void Describe(Base::Fields& f) { f("condition", condition, {.required = true})("id", id, {.required = true}); }
 };
 
-/// What the server decides of the bank.
+/// Settings of the shop that come from the server.
 struct FeatureBankConfig {
     struct Offers {
         std::vector<BigBankBundle> offers;
         void Describe(Base::Fields& f) { f("offers", offers, {.required = true}); }
     };
-    /// Only the first ones count.
+    /// Only the first entry is used.
     std::vector<Offers> BigBundleOffers;
     int BigBundlesUpdatePeriodSeconds = 86400;
-    /// The first one that fits counts.
+    /// A player belongs to the first group whose condition is fulfilled.
     std::vector<SegmentationGroup> SegmentationGroups;
 
     void Describe(Base::Fields& f) { FIELDS(f, BigBundleOffers, BigBundlesUpdatePeriodSeconds, SegmentationGroups); }
 };
 
-// --- what is saved
+// --- saved data
 
 struct BankData {
     struct BankSave {
         Base::DateTime SmallBankUpdateTime, BigBankUpdateTimeFirst, BigBankUpdateTimeSecond;
         std::vector<std::string> ActiveBigBankIDs;
-        /// How often each small bundle of this period was bought. They stand in the shop in this order.
+        /// Number of purchases of each small bundle of this period, in the order in which the shop shows them.
         Base::OrderedMap<std::string, int> SmallPurchases;
         bool UserHasSeenOffers = true;
 
@@ -160,7 +163,7 @@ struct BankData {
         }
     };
     struct SegmentationState {
-        int EnergySpentCount = 0; // since the big bundle came
+        int EnergySpentCount = 0; // since the last change of the big bundles
         int LastSegmentGroup = -1;
 
         void Describe(Base::Fields& f) {
@@ -173,7 +176,7 @@ struct BankData {
     void Describe(Base::Fields& f) { f("BankSave", Save)("SegmentationState", Segmentation); }
 };
 
-/// The host's offer of coins and energy for a while.
+/// The host's offer of coins and energy for a limited time. `discount` is a percentage that is only shown.
 struct OfferInfo {
     std::string storeId;
     int energyCount = 0, coinsCount = 0, discount = 0;
@@ -186,11 +189,13 @@ struct OfferInfo {
     }
 };
 
-/// What somebody is paying for at the moment. The host saves it: if the game ends before the store has answered, the
-/// purchase is completed the next time. It has what was sold, since nobody may sell it any more by then.
+/// Purchase that is being paid for. The host saves it: if the game ends before the store has answered, the purchase is
+/// completed in the next session. It contains the goods, as these may no longer be on sale by then.
 struct PurchasePendingData {
+    /// What was bought. IsMergeOffer: the host's `Offer`, in the host's own window. IsSpecialOffer: the same offer, in
+    /// a window of the board. IsBigBundle: `Bundle`. If all are false: `EnergyOffer`.
     bool IsMergeOffer = false, IsSpecialOffer = false, IsBigBundle = false;
-    std::string Id, GroupId;
+    std::string Id, GroupId; // of the product in the store; of the big bundle
     std::optional<BigBankBundle> Bundle;
     std::optional<OfferInfo> Offer;
     std::optional<OutOfEnergyOfferInfo> EnergyOffer;

@@ -13,7 +13,7 @@ namespace {
 
 float Distance(const CellLogic& a, const CellLogic& b) { return (a.Center() - b.Center()).Length(); }
 
-/// Takes an entry out of its list, and keeps it.
+/// Moves an entry from one list to another.
 template <class T>
 void Move(std::vector<std::unique_ptr<T>>& from, const T& entry, std::vector<std::unique_ptr<T>>& to) {
     const auto found = std::ranges::find(from, &entry, &std::unique_ptr<T>::get);
@@ -66,7 +66,7 @@ BoardLogic::BoardLogic(const MainConfig& config, IMergeHost& host, const MergeSa
     : Config(config), Host(host), Memory(memory ? *memory : ownMemory), Chance(ChanceOf(Memory, config, host)),
       width(save.Board ? save.Board->Width() : 0), height(save.Board ? save.Board->Height() : 0) {
     if (!width) throw std::invalid_argument("Can not run Merge. Board data is Null");
-    constexpr int longestSide = 100; // a save from elsewhere may say anything
+    constexpr int longestSide = 100; // the save may be damaged
     if (std::max(width, height) > longestSide) throw std::invalid_argument("Can not run Merge. The board is too large");
     Chance.Init(save.ScriptedIndexerDatas.value_or(std::vector<ScriptedIndexerData>()));
     if (save.KnownChainObjects)
@@ -82,7 +82,7 @@ BoardLogic::BoardLogic(const MainConfig& config, IMergeHost& host, const MergeSa
         auto& cell = cells[std::size_t(x + y * width)] = std::make_unique<CellLogic>(x, y);
         allCells.push_back(cell.get());
     });
-    // What another version of the game has put there is left out, and all else can be played.
+    // Items that this version of the game doesn't know are left out, so that the rest can be played.
     forAllData([&](int x, int y, const CellData& data) {
         if (!data.Object) return;
         if (Config.Has(data.Object->Type, data.Object->Stage))
@@ -161,7 +161,7 @@ void BoardLogic::Tick(float seconds) {
     oldItems.clear();
     oldBlockers.clear();
     oldAddons.clear();
-    // Backwards, since an item may end itself.
+    // Backwards, since items may remove themselves in Tick().
     for (std::size_t i = items.size(); i-- > 0;) {
         if (i >= items.size()) continue;
         const ObjectLogic& item = *items[i];
@@ -251,7 +251,7 @@ void BoardLogic::UpdateObjectStage(ObjectLogic& item, int stage, ItemChange chan
 void BoardLogic::Merge(ObjectLogic& source, CellLogic& target) {
     if (!target.ChildObject) return;
     ApplyAbilities(source, target);
-    // Whoever shows the first half may keep the item busy by then.
+    // Both addons are looked up first: views may make the items busy while the first half of the merge is shown.
     MergeAddon* const in = target.ChildObject->FindMergeIn(source);
     MergeAddon* const out = source.FindMergeOut(*target.ChildObject);
     if (in) in->OnMergeAsDestination(source);
@@ -259,7 +259,7 @@ void BoardLogic::Merge(ObjectLogic& source, CellLogic& target) {
 }
 
 void BoardLogic::Tap(ObjectLogic& item) {
-    // One of its addons may use the item up, or make another stage of it, which has addons of its own.
+    // The first addons may use up the item, or change its stage, which replaces all addons. The loop then ends.
     const Addon* const first = item.addons.empty() ? nullptr : item.addons.front().get();
     for (std::size_t i = 0; item.Cell && i < item.addons.size() && item.addons.front().get() == first; ++i)
         item.addons[i]->OnClick();
@@ -273,7 +273,7 @@ void BoardLogic::ApplyAbilities(const ObjectLogic& item, const CellLogic& cell) 
             ApplyDamage(*damage, cell);
         } else if (const auto* spawning = dynamic_cast<const SpawnAbilityConfig*>(ability.get())) {
             int left = spawning->spawnCountPerUse;
-            std::vector<CellLogic*> empty; // also where a tutorial lets nothing new come
+            std::vector<CellLogic*> empty; // also those where a tutorial allows no new items
             std::ranges::copy_if(allCells, std::back_inserter(empty), &CellLogic::IsEmpty);
             SortByDistance(empty, cell);
             for (CellLogic* free : empty)

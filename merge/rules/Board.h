@@ -20,7 +20,7 @@ class MergeAddon;
 class ObjectLogic;
 class TimedGeneratorAddon;
 
-/// A place for one item, which may lie under a blocker.
+/// Cell of the merge board. It holds one item, and may be covered by a blocker.
 class CellLogic {
 public:
     CellLogic(int x, int y) : X(x), Y(y) {}
@@ -32,29 +32,29 @@ public:
     Base::Vector2 Center() const { return {static_cast<float>(X), static_cast<float>(Y)}; }
     bool Has(BlockerConstrain constrain) const;
     bool IsEmpty() const { return !ChildObject && !ChildBlocker; }
-    /// Its own cell is always free for an item.
+    /// True if the item may be placed here. An item's own cell is always free for it.
     bool IsCellFreeFor(const ObjectLogic& item) const;
     CellData CollectCellData() const;
 };
 
-/// An item on the board. What it can do are its addons, which change with its stage.
+/// Item on the merge board. Its addons are its abilities; they are replaced when its stage changes.
 class ObjectLogic {
 public:
     ObjectLogic(BoardLogic& board, int runtimeId, const ObjectStagesConfig& chain, const ObjectData& data);
     ~ObjectLogic();
 
     BoardLogic& Board;
-    /// No other item has it in this game.
+    /// Unique among the items of a board, and not saved.
     const int RuntimeId;
     const ObjectStagesConfig& Chain;
     const ObjectType Type;
-    /// None once it has gone.
+    /// Null once the item is removed.
     CellLogic* Cell = nullptr;
-    /// Flies or is worked on: nobody may touch it. Views say so.
+    /// True while the item flies or is being animated, and can't be touched. Set by views.
     bool Busy = false;
-    /// In the player's hand.
+    /// True while the player drags the item.
     bool IsHeld = false;
-    /// Comes out of a generator in a way of its own.
+    /// True for items that leave a generator with an animation of their own.
     bool IsSpecial() const;
 
     int Stage() const { return stage; }
@@ -62,7 +62,7 @@ public:
     const ObjectStage& Config() const { return Chain.Stages[std::size_t(stage)]; }
     const SkinsData& Skin() const;
 
-    /// The first of its addons that is a T, or none.
+    /// Returns the first addon that is a T, or null.
     template <class T>
     T* Get() const {
         for (auto& addon : addons)
@@ -71,18 +71,19 @@ public:
     }
     const std::vector<std::unique_ptr<Addon>>& Addons() const { return addons; }
 
-    /// Whether the other may be dropped on this item, and this one on the other. A merge needs both.
+    /// Whether `source` may be dropped on this item, and this item on `destination`. A merge needs both.
     bool CanMergeIn(const ObjectLogic& source) const { return FindMergeIn(source); }
     bool CanMergeOut(const ObjectLogic& destination) const { return FindMergeOut(destination); }
-    /// With one that is still to come, in all the ways that it has of merging.
+    /// Whether this item could merge with an item that may not be on the board yet. All merge addons of this item must
+    /// accept it.
     bool CanMerge(const KnownObjectInfo& other) const;
     bool CanMove() const;
     bool IsBubbled() const;
     bool IsWebbed() const;
     bool CanBeDeleted() const;
-    /// Coins that it costs to free it from a web.
+    /// Price in coins for freeing the item from a web.
     int WebRemovePrice() const;
-    /// The first of its generators that rests, or none.
+    /// Returns the first generator addon that is recharging, or null.
     TimedGeneratorAddon* FindResting() const;
 
     ObjectData CollectObjectData() const;
@@ -97,7 +98,7 @@ private:
     std::vector<std::unique_ptr<Addon>> addons;
 };
 
-/// A box or web over a cell. Its last layer is stage 0.
+/// Box or web that covers a cell. Each stage is a layer; the last layer to be removed is stage 0.
 class BlockerLogic {
 public:
     BlockerLogic(BoardLogic& board, CellLogic& cell, const ObjectBlockerStagesConfig& config,
@@ -109,34 +110,35 @@ public:
     const ObjectBlockerStagesConfig& Config;
     const int UnlockLevelIndex;
 
-    /// -1 once it has gone.
+    /// Returns -1 once the blocker is removed.
     int Stage() const { return stage; }
     const ObjectBlockerStagesConfig::Stage& StageConfig() const;
     bool IsWeb() const { return stage == 0 && Config.Type != BlockerType::OnlyBoxes; }
-    /// Only boxes can; webs cost coins.
+    /// True for a box whose level has been reached. Webs are never unlocked; they cost coins.
     bool CanBeUnlocked() const;
-    /// A new level has unlocked it, and it asks to be opened.
+    /// True while a box shows that it can be opened, since its level has been reached.
     bool IsHighlighted() const { return isHighlighted; }
-    /// By its level, and not by a merge beside it.
+    /// True while a layer is removed because of the level, not because of a merge nearby.
     bool IsBeingOpened() const { return isBeingOpened; }
 
 private:
     friend class BoardLogic;
     int stage;
     bool isHighlighted = false, isBeingOpened = false;
-    bool isWaiting = true; // for its level; once in a game
-    float unlockIn = -1;   // seconds until it opens by itself
+    bool isWaiting = true; // until the box is highlighted or opened
+    float unlockIn = -1;   // seconds until it opens by itself; negative: never
 };
 
-/// What a board knows from one visit of the player to the next, and no save has.
+/// What a board remembers between the player's visits without saving it.
 struct BoardMemory {
-    std::optional<Randomizer> Chance;                  // of the first board; nobody's luck begins anew with each visit
-    std::set<std::pair<std::string, int>> ReadyQuests; // chains and their numbers, of which the player has heard
+    std::optional<Randomizer> Chance;                  // kept, so that its random numbers don't start again
+    std::set<std::pair<std::string, int>> ReadyQuests; // ids and numbers of quests that were reported as ready
 };
 
-/// The merge board with all that is on it. It needs no screen: views listen to what happens and call its operations.
+/// Merge board with all items and blockers. It doesn't need a screen: views subscribe to its signals and call its
+/// functions.
 class BoardLogic {
-    BoardMemory ownMemory; // where nobody lends one
+    BoardMemory ownMemory; // used if the constructor gets none
 
 public:
     BoardLogic(const MainConfig& config, IMergeHost& host, const MergeSaveData& save, BoardMemory* memory = nullptr);
@@ -149,69 +151,71 @@ public:
     BoardMemory& Memory;
     Randomizer& Chance;
     ObjectsRestriction Restriction;
-    // What the player has learned; the tutorials say it.
-    /// Until then items only merge, and everything else is off.
+    // Progress of the player in the tutorials, which set these fields.
+    /// While this is false, items can only be merged, and everything else is off.
     bool IsMainTutorialCompleted = true;
-    /// Until then only the tutorial speaks of energy.
+    /// While this is false, the board doesn't report missing energy: a tutorial does.
     bool IsEnergyTutorialCompleted = true;
-    /// One is under way, and has enough to say.
+    /// True while a tutorial runs. Some hints are then left out.
     bool HasActiveTutorial = false;
-    /// Whether boxes open by themselves when their level has come; none: as the host says.
+    /// Whether boxes open by themselves when their level is reached. Without a value, the host decides.
     std::optional<bool> AutoUnlockBoxes;
 
-    // --- news
+    // --- signals
 
     Base::Signal<ObjectLogic&, const Arrival&> Spawned;
     Base::Signal<ObjectLogic&, ItemChange> Changed;
-    /// The item is still whole, but has no cell any more.
+    /// The item can still be read, but has no cell any more.
     Base::Signal<ObjectLogic&, const Departure&> Removed;
-    /// With the stage that it had. A blocker that has gone can still be read.
+    /// The number is the stage before the change. A removed blocker can still be read.
     Base::Signal<BlockerLogic&, int> BlockerChanged;
     Base::Signal<BlockerLogic&> BlockerHighlighted;
-    /// With the item that the player wanted to use, if there is one.
+    /// Raised when the player can't do something. The item is the one that they wanted to use, or null.
     Base::Signal<Refusal, const ObjectLogic*> Refused;
     Base::Signal<EventType, const ObjectLogic*> Happened;
-    /// Once after all changes of a frame.
+    /// Raised at the end of a frame in which cells, items or blockers have changed.
     Base::Signal<> ObjectsStateChanged;
 
-    // --- what there is
+    // --- cells and items
 
     int Width() const { return width; }
     int Height() const { return height; }
-    /// None for holes and outside the board.
+    /// Returns null for holes and for positions outside the board.
     CellLogic* GetCell(int x, int y) const;
     CellLogic* CellAt(Base::Vector2 point) const;
-    /// Column by column, from the bottom up.
+    /// Returns the cells column by column, from the bottom up.
     const std::vector<CellLogic*>& AllCells() const { return allCells; }
-    /// In the order in which they came.
+    /// Returns the items in the order in which they were created.
     const std::vector<std::unique_ptr<ObjectLogic>>& ObjectsList() const { return items; }
     const std::vector<std::unique_ptr<BlockerLogic>>& Blockers() const { return blockers; }
     ObjectLogic* GetObjectById(int runtimeId) const;
-    /// It may take something new. When a tutorial allows only cells that are taken, any other will do.
+    /// Whether a new item may be placed in the cell. If a tutorial allows only cells that are occupied, all empty cells
+    /// are free.
     bool IsFree(const CellLogic& cell) const;
-    /// All free ones, the nearest first.
+    /// Returns all free cells, the nearest first.
     std::vector<CellLogic*> GetFreeCells(const CellLogic& from) const;
 
-    /// Tells tutorials of it in a moment, unless the item that it is about has gone by then.
+    /// Raises Happened after a short delay, unless the item is removed by then.
     void TellSoon(EventType event, const ObjectLogic* item = nullptr);
-    /// Tells them when the item has come to its place.
+    /// Raises Happened when the item has arrived in its cell.
     void TellWhenThere(EventType event, const ObjectLogic& item);
-    /// Something is to be saved, and counted anew, that is no matter of places and stages.
+    /// Lets ObjectsStateChanged be raised at the end of the frame. For changes other than those of cells and stages,
+    /// which do so themselves.
     void MarkChanged() { isStateChanged = true; }
 
-    /// Those of the save that only another version of the game knows. They stand nowhere, and somebody has to keep
-    /// them.
+    /// Returns the items of the save that this version of the game doesn't know. They are not on the board, and the
+    /// caller has to keep them.
     const std::vector<KnownObjectInfo>& UnknownItems() const { return unknownItems; }
 
     BoardData CollectBoardData() const;
-    /// Without the tutorials, which belong to somebody else.
+    /// Returns all data to save except that of the tutorials.
     MergeSaveData CollectSaveData() const;
 
     // --- items
 
-    /// Throws when nobody has described such an item.
+    /// Throws if the configs have no such item.
     ObjectLogic& SpawnAt(const ObjectData& data, CellLogic& cell, const Arrival& arrival = {});
-    /// As if it had been there when the game began: nobody hears of it.
+    /// Creates an item as if it had been loaded: without animations, and without telling the tutorials.
     ObjectLogic& CreateNewForCheat(const ObjectData& data, CellLogic& cell) {
         return CreateNew(data, cell, {Arrival::Way::Loaded});
     }
@@ -220,45 +224,47 @@ public:
     void DeleteObject(ObjectLogic& item, const Departure& departure);
     void UpdateObjectStage(ObjectLogic& item, int stage, ItemChange change);
 
-    /// Both must agree (see CanMergeIn and CanMergeOut).
+    /// Merges two items. Call it only if both allow it (see CanMergeIn and CanMergeOut).
     void Merge(ObjectLogic& source, CellLogic& target);
     void Tap(ObjectLogic& item);
 
-    /// Whether another item may come in a bubble, and whether this one can.
+    /// IsAvailableToSpawnBubbled: whether another item may appear in a bubble now. CouldSpawnBubbled: whether such an
+    /// item can be in one.
     bool IsAvailableToSpawnBubbled() const;
     bool CouldSpawnBubbled(ObjectType type, int stage) const;
 
     // --- blockers
 
-    /// False, and nothing happens, when a merge at `source` does the blocker no harm.
+    /// Returns false and does nothing if a merge at `source` can't damage the blocker.
     bool RemoveBlockerLayer(BlockerLogic& blocker, int layers, const CellLogic& source);
-    /// Opens one layer of a box whose level has come.
+    /// Removes one layer of a box whose level has been reached.
     void Unlock(BlockerLogic& blocker);
     void UnlockBlockers();
-    /// To be called when the season pass has moved on.
+    /// Must be called when the player reaches a new level of the season pass. Highlights the boxes that can be opened
+    /// now.
     void BlockerDataChanged();
-    /// Frees an item from its web for coins. False when there is no web, or not enough of them.
+    /// Frees an item from its web for coins. Returns false if there is no web, or not enough coins.
     bool TryBuyWeb(const ObjectLogic& item);
     void ApplyDamage(const DamageApplyConfig& damage, const CellLogic& center);
 
-    // --- what the player has seen
+    // --- items that the player has seen
 
     void MarkAsKnown(ObjectType type, int stage) { known.insert({type, stage}); }
-    /// All items that lie open.
+    /// Marks all items without a blocker as known.
     void CheckBoard();
-    /// This stage, or a higher one of the chain.
+    /// Whether the player has seen this stage, or a higher one of the chain.
     bool IsObjectKnown(ObjectType type, int stage) const;
     bool IsDiscovered(ObjectType type, int stage) const { return known.contains({type, stage}); }
 
-    /// A generator has been tapped: in the next frame who has no energy left is told of it.
+    /// Called when a generator was tapped. If no energy is left, OutOfEnergy is raised in the next frame.
     void CheckEnergy() { checksEnergy = !HasEnergy(); }
-    /// Once a frame.
+    /// Must be called once per frame.
     void Tick(float seconds);
 
     Base::DateTime Now() const { return Host.RealTime(); }
 
 private:
-    /// What is still on its way counts, too.
+    /// Energy that still flies to its counter counts, too.
     bool HasEnergy() const { return Energy.Amount() + Energy.ReservedAmount() > 0; }
     ObjectLogic& CreateNew(const ObjectData& data, CellLogic& cell, const Arrival& arrival);
     void ApplyAbilities(const ObjectLogic& item, const CellLogic& cell);
@@ -270,17 +276,17 @@ private:
     std::vector<std::unique_ptr<BlockerLogic>> blockers;
     std::set<KnownObjectInfo> known;
     std::vector<KnownObjectInfo> unknownItems;
-    std::map<const CellLogic*, ObjectBlockerData> unknownBlockers; // come back in the version that knows them
+    std::map<const CellLogic*, ObjectBlockerData> unknownBlockers; // kept for versions of the game that know them
     int lastId = 0;
     bool isStateChanged = true, checksEnergy = false;
     struct Later {
         EventType event;
-        int item;   // its id; -1 for none
-        float left; // seconds; below 0 the item has to be there
+        int item;   // RuntimeId; -1: none
+        float left; // seconds; negative: waits until the item has arrived
     };
     std::vector<Later> later;
 
-    // What has gone stays until the next frame: it may have caused its own end.
+    // Removed objects are kept until the next frame: their own code may still be running.
     std::vector<std::unique_ptr<ObjectLogic>> oldItems;
     std::vector<std::unique_ptr<BlockerLogic>> oldBlockers;
     std::vector<std::vector<std::unique_ptr<Addon>>> oldAddons;

@@ -6,12 +6,13 @@
 
 namespace MergeGame {
 
-/// How one stage of a chain or of a blocker looks, and what it is called, while the board wears a skin.
+/// Pictures and texts of one stage of a chain or a blocker, for one skin of the board.
 struct SkinsData {
-    MergeSkinType skinType = MergeSkinType::None; // one that is left out is meant for all skins
-    std::string icon, iconShadow; // addresses of sprites; without a shadow of its own an item casts that of its icon
+    MergeSkinType skinType = MergeSkinType::None; // None: for all skins without an entry of their own
+    std::string icon, iconShadow;                 // sprites; without iconShadow, the shadow has the shape of the icon
     std::string itemNameKey, itemDefaultDescriptionKey;
-    /// Effects of the board, for blockers: when one goes, for as long as one asks to be opened, and when it was.
+    /// Names of effects for blockers: when a layer is destroyed, while the box is highlighted, and when it was opened
+    /// because of its level.
     std::string destroyFx, highlightStarFx, getOffStarFx;
 
     void Describe(Base::Fields& f);
@@ -20,9 +21,9 @@ struct SkinsData {
 enum class AbilityApplyMethod : std::int32_t { None, OnMerge, OnClick };
 ENUM_NAMES(AbilityApplyMethod, None, OnMerge, OnClick);
 
-/// What an item does to the board.
+/// Effect of an item on the board.
 struct AbilityConfig {
-    /// Items of the board do it when they are merged.
+    /// When the effect happens. The board only supports OnMerge.
     AbilityApplyMethod ApplyMethod = AbilityApplyMethod::None;
 
     virtual ~AbilityConfig() = default;
@@ -30,19 +31,20 @@ struct AbilityConfig {
     static const Base::NamedClasses<AbilityConfig>& Classes();
 };
 
-/// New items appear in the free cells nearest to the merge.
+/// Creates new items in the free cells nearest to the merge.
 struct SpawnAbilityConfig final : AbilityConfig {
     std::vector<ObjectWeights> objectWeightsList;
-    int spawnCountPerUse = 1, maxSpawnCount = 2; // nobody heeds the second one
+    int spawnCountPerUse = 1, maxSpawnCount = 2; // maxSpawnCount is unused
 
     void Describe(Base::Fields& f) override;
 };
 
-/// Takes layers off the blockers around a cell.
+/// Removes layers of the blockers around a cell.
 struct DamageApplyConfig final : AbilityConfig {
-    /// Columns of layers, from the lower left; the cell itself is in the middle.
+    /// Number of layers to remove per cell, as a list of columns, from the lower left. The merged item is in the
+    /// middle.
     std::vector<std::vector<int>> pattern{{0, 1, 0}, {1, 1, 1}, {0, 1, 0}};
-    /// Without its neighbours.
+    /// Damages only the cell itself.
     static DamageApplyConfig OfOneCell() {
         DamageApplyConfig damage;
         damage.pattern = {{1}};
@@ -54,7 +56,7 @@ struct DamageApplyConfig final : AbilityConfig {
 
 struct ObjectStage {
     std::vector<SkinsData> skinsData;
-    std::string view; // the address of a template; empty for that of ordinary items
+    std::string view; // address of a template; empty: that of ordinary items
     bool canBeDeleted = true, showInChainsPopup = true;
     std::vector<std::unique_ptr<AbilityConfig>> abilitiesConfigs;
     std::vector<std::unique_ptr<AddonConfig>> addonConfigs;
@@ -68,27 +70,27 @@ struct ObjectStage {
     void Describe(Base::Fields& f);
 };
 
-/// What a chain is called while the board wears a skin.
+/// Name of a chain for one skin of the board.
 struct ChainSkinsData {
     MergeSkinType skinType = MergeSkinType::Default;
     std::string chainNameKey;
     void Describe(Base::Fields& f) { FIELDS(f, skinType, chainNameKey); }
 };
 
-/// A chain of items: two of one stage become one of the next.
+/// Chain of items: two items of one stage merge into one of the next.
 class ObjectStagesConfig final : public Engine::Config {
 public:
     ObjectType Type = ObjectType::None;
     std::string chainNameKey;
-    std::vector<ChainSkinsData> chainSkinsData; // where it has other names
+    std::vector<ChainSkinsData> chainSkinsData; // names for certain skins, instead of chainNameKey
     std::vector<ObjectStage> Stages;
 
     void Loaded() override;
     const std::string& GetChainNameKey(MergeSkinType skin) const;
     int MaxStage() const { return static_cast<int>(Stages.size()) - 1; }
-    /// None, with a complaint, when there is no such stage.
+    /// Returns null and logs an error if there is no such stage.
     const ObjectStage* FindStage(int stage) const;
-    /// Empty when there is no such stage.
+    /// Returns empty data if there is no such stage.
     const SkinsData& GetSkinsData(int stage, MergeSkinType skin) const;
 
     void Describe(Base::Fields& f) override;
@@ -100,12 +102,12 @@ enum class BlockerConstrain : std::int32_t {
     BlockCellForIn,        // nothing may enter
     BlockCellForOut,       // the item may not leave, nor be merged into another
     BlockCellForMerge,     // nothing may be merged into the item
-    ImmortalForSideDamage, // merges nearby do no harm, if the blocker waits for a level
+    ImmortalForSideDamage, // merges nearby don't damage a blocker with a level
     BlockTap               // the item takes no taps
 };
 ENUM_NAMES(BlockerConstrain, None, BlockCellForIn, BlockCellForOut, BlockCellForMerge, ImmortalForSideDamage, BlockTap);
 
-/// What is heard and felt when a layer goes: one of these, by chance.
+/// Sounds and vibrations when a layer is destroyed: one of these, at random.
 struct BlockersSoundsAndHapticConfig {
     std::vector<std::string> OnDestroyConfigs;
     void Describe(Base::Fields& f) { FIELDS(f, OnDestroyConfigs); }
@@ -115,12 +117,12 @@ struct BlockersSoundsAndHapticConfig {
 enum class ObjectHideActionType : std::int32_t { None, Tint, Disable };
 ENUM_NAMES(ObjectHideActionType, None, Tint, Disable);
 
-/// A kind of box or web with its layers: the last stage lies on top.
+/// Kind of box or web with its layers. The last stage is the top layer.
 class ObjectBlockerStagesConfig final : public Engine::Config {
 public:
     struct Stage {
         std::vector<SkinsData> skinsData;
-        std::string view; // the address of a template; empty for that of ordinary blockers
+        std::string view; // address of a template; empty: that of ordinary blockers
         ObjectHideActionType objectHideActionType = ObjectHideActionType::None;
         std::vector<BlockerConstrain> constrains;
         BlockersSoundsAndHapticConfig soundsAndHapticConfig;
@@ -131,7 +133,7 @@ public:
     BlockerType Type = BlockerType::None;
     std::vector<Stage> Stages;
 
-    /// Of the nearest stage that there is.
+    /// Returns the data of this stage, or of the nearest one that exists.
     const SkinsData& GetSkinsData(int stage, MergeSkinType skin) const;
 
     void Describe(Base::Fields& f) override;

@@ -8,7 +8,7 @@ namespace MergeGame {
 
 namespace {
 
-/// How close a drop must be to an item that changes places with the held one.
+/// Maximum distance, in cells, between the finger and an item that swaps places with the dragged one.
 constexpr float SwapDistance = 0.7f;
 
 bool IsOver(const CellLogic& cell, Base::Vector2 point, float half = 0.5f) {
@@ -16,7 +16,7 @@ bool IsOver(const CellLogic& cell, Base::Vector2 point, float half = 0.5f) {
     return std::abs(way.x) <= half && std::abs(way.y) <= half;
 }
 
-/// Whether a finger that went this way was heading for the other place: within 45 degrees.
+/// True if the finger has moved by `way` roughly towards `goal`, with a tolerance of 45 degrees.
 bool IsTowards(Base::Vector2 way, Base::Vector2 goal) {
     constexpr float CosineOf45 = 0.7071f;
     if (way == Base::Vector2()) return false;
@@ -115,7 +115,7 @@ void MergeControlLogic::Merge(CellLogic& cell) {
 void MergeControlLogic::MoveOrSwap(Base::Vector2 point, const std::vector<CellLogic*>& nearest) {
     ObjectLogic& item = LetGo();
     CellLogic& home = *item.Cell;
-    const bool isFree = board.IsMainTutorialCompleted; // until then everything stays in its place
+    const bool isFree = board.IsMainTutorialCompleted; // during the main tutorial, items can't be moved
     for (CellLogic* cell : nearest) {
         ObjectLogic* const other = cell->ChildObject;
         if (cell->IsCellFreeFor(item)) {
@@ -171,7 +171,8 @@ void MergeControlLogic::OnClick(Base::Vector2 point) {
     if (isTouchable && cell->Has(BlockerConstrain::BlockTap)) {
         TapBlocker(*item, *cell->ChildBlocker);
     } else if (isTouchable) {
-        // The hand of the first lessons shows one tap, so one does it.
+        // Usually the first tap selects an item, and the next one uses it. The main tutorial shows only one tap, so one
+        // is enough there.
         const bool isAgain = item == selected || !board.IsMainTutorialCompleted;
         Tapped.Raise(*item);
         SetSelected(item);
@@ -184,7 +185,7 @@ void MergeControlLogic::TapBlocker(ObjectLogic& item, BlockerLogic& blocker) {
     Tapped.Raise(item);
     BlockerTapped.Raise(blocker);
     if (blocker.IsWeb())
-        SetSelected(&item); // it can be bought free
+        SetSelected(&item); // a tutorial may offer to remove the web
     else if (blocker.CanBeUnlocked())
         board.Unlock(blocker);
     else
@@ -194,7 +195,7 @@ void MergeControlLogic::TapBlocker(ObjectLogic& item, BlockerLogic& blocker) {
 
 void MergeControlLogic::OnRemoveButtonPressed() {
     if (deleted) {
-        // Something else may have come to its place.
+        // The cell of the sold item may be occupied by now.
         CellLogic* cell = deleted->cell;
         if (!cell->IsEmpty()) {
             const auto free = board.GetFreeCells(*cell);
@@ -211,7 +212,7 @@ void MergeControlLogic::OnRemoveButtonPressed() {
         deleted = std::move(kept);
         board.Coins.Add(OnObjectDeletePrice, "object_destroy", false);
         Sold.Raise();
-        board.TellSoon(EventType::ObjectDeleted); // when it has vanished
+        board.TellSoon(EventType::ObjectDeleted); // delayed until the item has disappeared
     } else {
         return;
     }

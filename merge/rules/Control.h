@@ -4,50 +4,49 @@
 
 namespace MergeGame {
 
-/// Turns what the player's finger does into moves. Points are places on the board: the middle of a cell is where its
-/// numbers say.
+/// Turns the player's touches into moves. Points are in cells: the middle of a cell is at (X, Y).
 class MergeControlLogic {
 public:
-    /// Coins for an item that is thrown away, and for getting it back.
+    /// Coins that the player gets for a sold item, and pays to get it back.
     static constexpr int OnObjectDeletePrice = 1;
 
     explicit MergeControlLogic(BoardLogic& board);
 
-    /// So many cells fit on the screen. The way of a finger counts in shares of it.
+    /// Size of the screen in cells. Distances of the finger are measured in shares of the screen.
     Base::Vector2 view{1, 1};
 
     void OnPointerDown(Base::Vector2 point);
     void OnDrag(Base::Vector2 point) { finger = point; }
-    /// `speed` is the way since the last frame in shares of the screen.
+    /// `speed` is the distance since the last frame, in shares of the screen.
     void OnPointerUp(Base::Vector2 point, float speed);
     void OnClick(Base::Vector2 point);
-    /// Throws the selected item away, or brings it back.
+    /// Sells the selected item, or brings back the one that was sold last.
     void OnRemoveButtonPressed();
-    /// For developers: the next touch that ends puts it there, whatever stands in the cell.
+    /// For developers: the next touch creates this item, and replaces the one in the touched cell.
     void ReplaceNext(const KnownObjectInfo& item) { replacement = item; }
     void Tick(float seconds);
 
-    /// Where it was last, while it drags.
+    /// Last position of the finger that drags.
     Base::Vector2 Finger() const { return finger; }
     ObjectLogic* MovingObject() const { return moving; }
     ObjectLogic* SelectedObject() const { return selected; }
-    /// Of the last selected item, which may have gone since; null before the first one.
+    /// Returns the cell of the last selected item, which may have been removed since. Null if none was selected yet.
     const CellLogic* LastSelectedCell() const { return selectedCell; }
     void SetSelected(ObjectLogic* item);
-    /// What the last merge has brought in a bubble is for sale, but not for long.
+    /// Selects the item in a bubble that the last merge has created, as the offer to open it doesn't last long.
     void SelectBubbled();
-    /// What the held item would merge with.
+    /// Returns the item that the dragged item would merge with, or null.
     ObjectLogic* LastActiveTarget() const { return target; }
     bool CanUndo() const { return deleted.has_value(); }
 
     Base::Signal<ObjectLogic&> PickedUp;
-    /// An item has a new cell to go to, or goes back to its own.
+    /// Raised when an item moves to its new cell, or back to its old one.
     Base::Signal<ObjectLogic&> Dropped;
     Base::Signal<ObjectLogic&> Tapped;
-    /// Together with the item below it: over an empty cell it hears nothing.
+    /// Raised together with Tapped of the item below the blocker. Blockers of empty cells can't be tapped.
     Base::Signal<BlockerLogic&> BlockerTapped;
     Base::Signal<ObjectLogic*> SelectionChanged, TargetChanged;
-    /// The selected item was thrown away, for a coin.
+    /// Raised when the selected item was sold for a coin.
     Base::Signal<> Sold;
 
 private:
@@ -72,7 +71,7 @@ private:
     const CellLogic* selectedCell = nullptr;
     Base::Vector2 press, finger;
     float targetLeft = 0; // seconds for which the target is remembered
-    int bubbled = -1;     // the id of what a merge has just brought in a bubble
+    int bubbled = -1;     // RuntimeId of the item that the last merge has created in a bubble
     std::optional<Deleted> deleted;
     std::optional<KnownObjectInfo> replacement;
 };

@@ -6,7 +6,7 @@ namespace MergeGame {
 
 class CellLogic;
 
-/// What tutorials wait for. Their steps are saved and set up with the numbers.
+/// Events that tutorials wait for.
 enum class EventType : std::int32_t {
     None,
     ItemsMerged,
@@ -46,7 +46,7 @@ ENUM_NAMES(EventType, None, ItemsMerged, SpawnerTapped, StackTapped, CompleteQue
            BankReadyToOpen, OutOfEnergy_start, Item_purchased, AcceleratorUsed, ItemGoesToStack, CompleteStep,
            ShopEnabled, GameStarted, BattlePassNewLevelWindowClosed);
 
-/// Why something that the player wanted did not happen.
+/// Reasons why something that the player tried is not possible.
 enum class Refusal : std::uint8_t {
     NoSpace,
     Charging,
@@ -57,33 +57,34 @@ enum class Refusal : std::uint8_t {
     Covered
 };
 
-/// How an item has come onto the board.
+/// How an item has got onto the board.
 struct Arrival {
-    /// A merge brings some besides what it makes: they come out of it with less ado than the gifts of a generator.
+    /// OfMerge: created by a merge in addition to its result. Such items have a simpler animation than those that fly
+    /// out of generators.
     enum class Way : std::uint8_t { Loaded, Appeared, Flown, OfMerge, FromStack };
     Way way = Way::Appeared;
-    /// Where it flies from.
+    /// Cell from which the item flies.
     const CellLogic* from = nullptr;
     bool isBubbled = false;
 };
 
-/// How an item has left it.
+/// How an item has left the board.
 struct Departure {
     enum class Way : std::uint8_t { Merged, UsedUp, BubbleBurst, Deleted, HandedIn };
     Way way = Way::Deleted;
-    /// Where it flies to.
+    /// Cell to which the item flies.
     const CellLogic* to = nullptr;
 };
 
-/// What happens to an item that stays.
+/// Change of an item that stays on the board.
 enum class ItemChange : std::uint8_t {
-    Merged,          // it is the next stage now
-    Transformed,     // it is another stage now, without a merge
+    Merged,          // it has become its next stage
+    Transformed,     // its stage has changed without a merge
     Fed,             // a piggy has got one of the items it wants
-    Spawning,        // a generator gives something
-    CooldownStarted, // a generator has to rest
-    Recharged,       // for coins, before its time
-    Boosted,         // its rest has become shorter
+    Spawning,        // a generator creates items
+    CooldownStarted, // a generator begins to recharge
+    Recharged,       // a recharge was skipped for coins
+    Boosted,         // a recharge has become shorter
     BubbleAppeared,
     BubbleBought
 };

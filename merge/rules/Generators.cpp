@@ -10,12 +10,12 @@ namespace MergeGame {
 
 namespace {
 
-/// From this little energy on the player is told how to get more.
+/// With this much energy or less, a tutorial may explain how to get more.
 constexpr int LowEnergy = 3;
 
 } // namespace
 
-// --- giving items
+// --- creating items
 
 const ObjectWeights* GeneratorAddon::Choose() const {
     if (!overriding.empty()) return Board().Chance.Pick(overriding);
@@ -28,12 +28,12 @@ void GeneratorAddon::OnClick() {
     if (isDisabled || !IsReady() || ParentObject.IsBubbled()) return;
     BoardLogic& board = Board();
     if (!board.Energy.CanSpend(generator.spawnEnergyCost)) {
-        if (WaitsForEnergy() && board.Energy.ReservedAmount()) return; // what is still on its way will do
+        if (WaitsForEnergy() && board.Energy.ReservedAmount()) return; // the energy arrives in a moment
         if (board.IsEnergyTutorialCompleted) board.Refused.Raise(Refusal::OutOfEnergy, &ParentObject);
         return;
     }
     const CellLogic& home = *ParentObject.Cell;
-    const std::string name = ParentObject.Skin().itemNameKey; // it may be another item afterwards
+    const std::string name = ParentObject.Skin().itemNameKey; // the item may change below
     const std::vector<CellLogic*> free = board.GetFreeCells(home);
     if (free.empty() && !board.HasActiveTutorial) board.Refused.Raise(Refusal::NoSpace, &ParentObject);
 
@@ -45,14 +45,14 @@ void GeneratorAddon::OnClick() {
         const ObjectLogic& item =
             board.SpawnAt({chosen->objectStage, chosen->objectType, {}}, *cell, {Arrival::Way::Flown, &home});
         board.Happened.Raise(EventType::SpawnerTapped, &item);
-        if (IsLast()) break;
+        if (CountCreated()) break;
     }
     if (given && !name.empty()) board.Energy.TrySpend(generator.spawnEnergyCost, "item_gen_" + name);
     if (board.Energy.Amount() <= LowEnergy) board.Happened.Raise(EventType::OutOfEnergy_start, nullptr);
     board.CheckEnergy();
 }
 
-// --- resting
+// --- recharging
 
 GeneratorAddon::State TimedGeneratorAddon::GetState() const {
     if (IsFrozen()) return State::ForceDisabled;
@@ -88,35 +88,35 @@ bool TimedGeneratorAddon::AccelerateCharge(int seconds) {
 }
 
 void TimedGeneratorAddon::Tick() {
-    if (!isResting || CooldownActive()) return;
-    isResting = false;
+    if (!isCoolingDown || CooldownActive()) return;
+    isCoolingDown = false;
     Engine::Log::Message("Cooldown expired");
     CooldownEnded();
 }
 
 bool TimedGeneratorAddon::IsReady() {
     if (!CooldownActive()) {
-        Tick(); // the rest may have ended in this very frame
+        Tick(); // the recharge may have ended in this frame
         return true;
     }
     Board().Refused.Raise(Refusal::Charging, &ParentObject);
     return false;
 }
 
-void TimedGeneratorAddon::BeginRest() {
+void TimedGeneratorAddon::BeginCooldownSilently() {
     SetCooldownFinishTime(In(Seconds()));
-    isResting = true;
+    isCoolingDown = true;
 }
 
-void TimedGeneratorAddon::Rest() {
-    BeginRest();
+void TimedGeneratorAddon::BeginCooldown() {
+    BeginCooldownSilently();
     Engine::Log::Message("start cooldown");
     Board().Changed.Raise(ParentObject, ItemChange::CooldownStarted);
 }
 
-// --- the kinds
+// --- the kinds of generators
 
-bool SpawnerAddon::IsLast() {
+bool SpawnerAddon::CountCreated() {
     if (++data.SpawnedCount < config.maxSpawnCount) return false;
     UseUp();
     return true;
@@ -127,7 +127,7 @@ int RechargeableSpawnerAddon::MaxSpawnCount() const {
     return config.GetStagesChargeData(data.CurrentStageDataIndex).maxSpawnCount;
 }
 
-/// Its iterations may have begun anew since.
+/// The iterations may have started again since the save, so the longest one counts.
 int RechargeableSpawnerAddon::MostSeconds() const {
     int most = Seconds();
     if (config.shouldResetIterations)
@@ -143,8 +143,8 @@ void RechargeableSpawnerAddon::Started() {
 void RechargeableSpawnerAddon::Restored() {
     TimedWith::Restored();
     if (config.shouldResetIterations && Board().Now() > data.ResetStagesDataIndexDate) data.CurrentStageDataIndex = 0;
-    // A rest may have ended while the game was closed.
-    if (isResting || data.SpawnIteration == 0) return;
+    // The recharge may have ended while the game was closed.
+    if (isCoolingDown || data.SpawnIteration == 0) return;
     if (!config.shouldResetIterations)
         data.CurrentStageDataIndex = data.SpawnIteration;
     else if (CooldownFinishTime() != Base::DateTime::Never)
@@ -152,14 +152,14 @@ void RechargeableSpawnerAddon::Restored() {
 }
 
 void RechargeableSpawnerAddon::CooldownEnded() {
-    SetCooldownFinishTime(Base::DateTime::Never); // is seen to
+    SetCooldownFinishTime(Base::DateTime::Never); // marks the end as handled
     ++data.CurrentStageDataIndex;
     if (!config.shouldResetIterations || Board().Now() <= data.ResetStagesDataIndexDate) return;
     data.CurrentStageDataIndex = 0;
     data.ResetStagesDataIndexDate = In(config.resetIterationsSeconds);
 }
 
-bool RechargeableSpawnerAddon::IsLast() {
+bool RechargeableSpawnerAddon::CountCreated() {
     ++data.SpawnedInCurrentIterationCount;
     if (++data.SpawnedCount >= config.spawnToDestroy) {
         UseUp();
@@ -168,21 +168,21 @@ bool RechargeableSpawnerAddon::IsLast() {
     if (data.SpawnedInCurrentIterationCount < MaxSpawnCount()) return false;
     data.SpawnedInCurrentIterationCount = 0;
     ++data.SpawnIteration;
-    Rest();
+    BeginCooldown();
     return true;
 }
 
 void RechargeableSpawnerLimitedAddon::Restored() {
     TimedWith::Restored();
-    if (!isResting && data.SpawnedCountCurIteration >= config.maxSpawnCount) CooldownEnded();
+    if (!isCoolingDown && data.SpawnedCountCurIteration >= config.maxSpawnCount) CooldownEnded();
 }
 
-bool RechargeableSpawnerLimitedAddon::IsLast() {
+bool RechargeableSpawnerLimitedAddon::CountCreated() {
     ++data.SpawnedCountCurIteration;
     if (++data.SpawnedCountTotal >= config.totalSpawnLimit)
         UseUp();
     else if (data.SpawnedCountCurIteration >= config.maxSpawnCount)
-        Rest();
+        BeginCooldown();
     else
         return false;
     return true;
@@ -200,7 +200,7 @@ void RechargeableSpawnerLimitedAccumulativeAddon::Started() {
 
 void RechargeableSpawnerLimitedAccumulativeAddon::Restored() {
     TimedWith::Restored();
-    if (!isResting && data.SpawnedCountCurIteration >= MaxSpawnCount()) CooldownEnded();
+    if (!isCoolingDown && data.SpawnedCountCurIteration >= MaxSpawnCount()) CooldownEnded();
 }
 
 void RechargeableSpawnerLimitedAccumulativeAddon::CooldownEnded() {
@@ -226,12 +226,12 @@ void RechargeableSpawnerLimitedAccumulativeAddon::Unfreeze() {
     data.AccumulationFinishTime = In(Stage().SecondsToAccumulate);
 }
 
-bool RechargeableSpawnerLimitedAccumulativeAddon::IsLast() {
+bool RechargeableSpawnerLimitedAccumulativeAddon::CountCreated() {
     ++data.SpawnedCountCurIteration;
     if (++data.SpawnedCountTotal >= config.totalSpawnLimit)
         UseUp();
     else if (data.SpawnedCountCurIteration >= MaxSpawnCount())
-        Rest();
+        BeginCooldown();
     else
         return false;
     return true;
@@ -243,7 +243,7 @@ int RechargeableSpawnerAccumulativeAddon::MaxSpawnCount() const {
 
 void RechargeableSpawnerAccumulativeAddon::Restored() {
     TimedWith::Restored();
-    if (!isResting && HasGivenAll()) CooldownEnded();
+    if (!isCoolingDown && HasGivenAll()) CooldownEnded();
     Grow();
 }
 
@@ -265,11 +265,11 @@ void RechargeableSpawnerAccumulativeAddon::Tick() {
     Grow();
 }
 
-bool RechargeableSpawnerAccumulativeAddon::IsLast() {
+bool RechargeableSpawnerAccumulativeAddon::CountCreated() {
     if (++data.SpawnedCount >= config.spawnToDestroy)
         UseUp();
     else if (HasGivenAll())
-        Rest();
+        BeginCooldown();
     else
         return false;
     return true;

@@ -4,7 +4,7 @@
 
 namespace MergeGame {
 
-/// An item that gives others when it is tapped, for energy.
+/// Ability to create other items when the item is tapped, for energy.
 class GeneratorAddon : public Addon {
 public:
     enum class State : std::uint8_t { Active, Inactive, ForceDisabled };
@@ -15,26 +15,31 @@ public:
     virtual State GetState() const { return isDisabled ? State::ForceDisabled : State::Active; }
     const GeneratorConfig& Settings() const { return generator; }
 
-    // For tutorials, and never saved: other items than usual, or none at all. Some kinds don't heed them.
+    // For tutorials: change the created items for a while, or disable the generator. Not saved. Some kinds ignore these
+    // calls.
     void OverrideWeights(std::vector<ObjectWeights> list) {
         if (HeedsWeights()) overriding = std::move(list);
     }
     void ResetWeights() { overriding.clear(); }
     void DisableSpawner() { isDisabled = CanBeDisabled(); }
     void ResetDisabling() {
-        if (std::exchange(isDisabled, false)) GivesAgain();
+        if (std::exchange(isDisabled, false)) EnabledAgain();
     }
 
 protected:
+    /// Whether a tap can create items now. If not, raises Refused.
     virtual bool IsReady() { return true; }
-    /// Counts an item that it has just given. True when there is no more for now.
-    virtual bool IsLast() = 0;
-    /// It says nothing of missing energy while some is on its way to the player.
+    /// Counts a created item. Returns true if it was the last one for now: the generator then recharges, disappears or
+    /// changes its stage.
+    virtual bool CountCreated() = 0;
+    /// If true, taps without enough energy are ignored while energy still flies to the player.
     virtual bool WaitsForEnergy() const { return false; }
     bool IsDisabled() const { return isDisabled; }
     virtual bool CanBeDisabled() const { return true; }
+    /// Whether OverrideWeights() has an effect.
     virtual bool HeedsWeights() const { return CanBeDisabled(); }
-    virtual void GivesAgain() {}
+    /// Called when a tutorial allows the generator again.
+    virtual void EnabledAgain() {}
     void UseUp() { Board().DeleteObject(ParentObject, {Departure::Way::UsedUp}); }
 
 private:
@@ -45,7 +50,7 @@ private:
     bool isDisabled = false;
 };
 
-/// A generator that rests at times. Rests end at a date, so they go on while the game is closed.
+/// Generator that needs time to recharge. A recharge ends at a fixed time, so it goes on while the game is closed.
 class TimedGeneratorAddon : public GeneratorAddon {
 public:
     TimedGeneratorAddon(ObjectLogic& parent, const TimedGeneratorConfig& config)
@@ -55,44 +60,45 @@ public:
     bool CooldownActive() const { return CooldownFinishTime() > Board().Now(); }
     virtual Base::DateTime CooldownFinishTime() const = 0;
     const std::string& CooldownDescriptionKey() const { return timed.cooldownDescriptionKey; }
-    /// How much of the rest is over, as its clock shows it: from 0.1 to 1.
+    /// Returns how much of the recharge is over, for the clock on the item: from 0.1 to 1.
     float Progress() const;
 
-    /// Coins that it costs to end the rest now.
+    /// Returns the price in coins for ending the recharge now.
     int GetCurrentRechargeCost() const;
-    /// False when there are not enough coins.
+    /// Ends the recharge for coins. Returns false if there is none, or not enough coins.
     bool Recharge();
-    /// False when it does not rest.
+    /// Shortens the recharge. Returns false if there is none.
     bool AccelerateCharge(int seconds);
 
     void Tick() override;
 
 protected:
-    /// Of a whole rest.
+    /// Returns the length of a whole recharge.
     virtual int Seconds() const = 0;
-    /// Of the longest one that it may have begun.
+    /// Returns the length of the longest recharge that may be under way.
     virtual int MostSeconds() const { return Seconds(); }
     virtual int Price() const { return timed.fullChargeCost; }
-    /// Who has something left to give doesn't rest.
+    /// True if the present charge is used up. Otherwise there is no recharge.
     virtual bool HasGivenAll() const { return true; }
     virtual void SetCooldownFinishTime(Base::DateTime time) = 0;
-    /// The rest is over, perhaps while nobody was looking.
+    /// Called when the recharge has ended, maybe while the game was closed.
     virtual void CooldownEnded() = 0;
 
     bool IsReady() override;
-    void BeginRest();
-    /// And everybody sees it.
-    void Rest();
+    void BeginCooldownSilently();
+    /// Begins a recharge and raises Changed.
+    void BeginCooldown();
+    /// True while a blocker over the item keeps the generator from recharging.
     bool IsFrozen() const { return CooldownFinishTime() == Base::DateTime::Latest; }
     Base::DateTime In(int seconds) const { return Board().Now() + Base::TimeSpan::FromSeconds(seconds); }
 
-    bool isResting = false;
+    bool isCoolingDown = false; // until CooldownEnded() is called
 
 private:
     const TimedGeneratorConfig& timed;
 };
 
-/// The record of a timed generator holds the end of its rest.
+/// Timed generator whose saved record holds the end of the recharge.
 template <class Config, class Data>
 class TimedWith : public AddonWith<TimedGeneratorAddon, Config, Data> {
 public:
@@ -103,10 +109,10 @@ protected:
     void SetCooldownFinishTime(Base::DateTime time) override { this->data.CooldownFinishTime = time; }
     void Started() override { SetCooldownFinishTime(this->Board().Now()); }
     void Restored() override {
-        // No rest is longer than a whole one, but the player may have set his clock back.
+        // The saved end may be too late if the clock was set back. It is limited to a whole recharge from now.
         const Base::DateTime latest = this->In(this->HasGivenAll() ? this->MostSeconds() : 0);
         if (!this->IsFrozen() && CooldownFinishTime() > latest) SetCooldownFinishTime(latest);
-        this->isResting = this->CooldownActive();
+        this->isCoolingDown = this->CooldownActive();
     }
 };
 
@@ -115,10 +121,10 @@ public:
     using AddonWith::AddonWith;
 
 protected:
-    bool IsLast() override;
+    bool CountCreated() override;
 };
 
-/// Both kinds that need some time first.
+/// Base class of generators that need some time before they are ready.
 template <class Config, class Data>
 class StartingLate : public TimedWith<Config, Data> {
 public:
@@ -126,9 +132,9 @@ public:
 
 protected:
     int Seconds() const override { return this->config.delayInSecondsBeforeSpawn; }
-    void Started() override { this->BeginRest(); }
+    void Started() override { this->BeginCooldownSilently(); }
     void CooldownEnded() override { this->data.SpawnedCount = 0; }
-    bool IsLast() override {
+    bool CountCreated() override {
         if (++this->data.SpawnedCount < this->config.maxSpawnCount) return false;
         AllGiven();
         return true;
@@ -140,7 +146,7 @@ class DelayedSpawnerAddon final : public StartingLate<DelayedSpawnerAddonConfig,
 public:
     using StartingLate::StartingLate;
     void Freeze() override { SetCooldownFinishTime(Base::DateTime::Latest); }
-    void Unfreeze() override { Rest(); }
+    void Unfreeze() override { BeginCooldown(); }
 
 protected:
     void AllGiven() override { UseUp(); }
@@ -160,7 +166,7 @@ class RechargeableSpawnerAddon final : public TimedWith<SpawnerRechargeableAddon
 public:
     using TimedWith::TimedWith;
 
-    /// Of the present charge.
+    /// Returns the number of items of the present charge.
     int MaxSpawnCount() const;
 
 protected:
@@ -171,7 +177,7 @@ protected:
     void Started() override;
     void Restored() override;
     void CooldownEnded() override;
-    bool IsLast() override;
+    bool CountCreated() override;
     bool WaitsForEnergy() const override { return true; }
 };
 
@@ -185,7 +191,7 @@ protected:
     bool HasGivenAll() const override { return data.SpawnedCountCurIteration >= config.maxSpawnCount; }
     void Restored() override;
     void CooldownEnded() override { data.SpawnedCountCurIteration = 0; }
-    bool IsLast() override;
+    bool CountCreated() override;
     bool CanBeDisabled() const override { return false; }
 };
 
@@ -195,10 +201,10 @@ class RechargeableSpawnerLimitedAccumulativeAddon final
 public:
     using TimedWith::TimedWith;
 
-    /// The present charge is a large one.
+    /// True if the present charge has grown.
     bool IsAccumulated() const { return data.IsAccumulated; }
     void SetAccumulated(bool value) { data.IsAccumulated = value; }
-    /// Nothing was taken from it, and it hasn't grown yet.
+    /// True if the present charge can still grow: nothing was taken from it, and it hasn't grown yet.
     bool CouldBeAccumulated() const { return data.SpawnedCountCurIteration == 0 && !data.IsAccumulated; }
     Base::DateTime AccumulationFinishTime() const { return data.AccumulationFinishTime; }
     void SetAccumulationFinishTime(Base::DateTime value) { data.AccumulationFinishTime = value; }
@@ -213,7 +219,7 @@ protected:
     void Started() override;
     void Restored() override;
     void CooldownEnded() override;
-    bool IsLast() override;
+    bool CountCreated() override;
     bool CanBeDisabled() const override { return false; }
 
 private:
@@ -227,7 +233,7 @@ class RechargeableSpawnerAccumulativeAddon final
 public:
     using TimedWith::TimedWith;
 
-    /// How far the present charge has grown.
+    /// Returns how many times the present charge has grown.
     int CurrentStage() const { return data.CurrentStage; }
     void SetCurrentStage(int value) { data.CurrentStage = value; }
 
@@ -237,14 +243,14 @@ public:
 
 protected:
     int Seconds() const override { return config.coolDownTimeInSeconds; }
-    /// Without a size a charge has no end.
+    /// A charge without a size is never used up.
     bool HasGivenAll() const override { return MaxSpawnCount() > 0 && data.SpawnedCount >= MaxSpawnCount(); }
     void Restored() override;
     void CooldownEnded() override { data.CurrentStage = data.SpawnedCount = 0; }
-    bool IsLast() override;
+    bool CountCreated() override;
     bool HeedsWeights() const override { return false; }
-    /// Unless it still rests.
-    void GivesAgain() override {
+    /// Shows the recharge again if it isn't over yet.
+    void EnabledAgain() override {
         if (CooldownActive()) Board().Changed.Raise(ParentObject, ItemChange::CooldownStarted);
     }
 

@@ -7,7 +7,7 @@
 namespace MergeGame {
 
 TutorialHighlightLogic::TutorialHighlightLogic(BoardLogic& board, const MergeControlLogic& control)
-    : board(board), control(control), idle(board.Config.AfkTimerDuration) {
+    : board(board), control(control), idleFor(board.Config.AfkTimerDuration) {
     connections += board.Happened.Subscribe([this](EventType event, const ObjectLogic*) {
         if (event == EventType::Tap) EndIdling();
     });
@@ -16,18 +16,18 @@ TutorialHighlightLogic::TutorialHighlightLogic(BoardLogic& board, const MergeCon
 }
 
 void TutorialHighlightLogic::EndIdling() {
-    idle = 0;
+    idleFor = 0;
     isIdle = false;
     toTap = -1;
 }
 
 void TutorialHighlightLogic::Press(bool isDown) {
     EndIdling();
-    waited = 0;
+    sinceHint = 0;
     isPressed = isDown;
 }
 
-/// Not chests and others that only give something as well.
+/// True for items whose description calls them generators: not for chests, which create items, too.
 static bool IsGenerator(const ObjectLogic* item) {
     return item->Skin().itemDefaultDescriptionKey == "merge_game_generator_description";
 }
@@ -64,17 +64,17 @@ TutorialHighlightLogic::Pair TutorialHighlightLogic::GetPairs() {
 }
 
 void TutorialHighlightLogic::Tick(float seconds) {
-    // What has just come is shown soon, also when a tap has brought it.
-    if (std::exchange(hasNew, false)) waited = std::max(0.0f, board.Config.HintWaitingTime - 1);
+    // A new item is soon used for a hint, even if the player has just tapped for it.
+    if (std::exchange(hasNew, false)) sinceHint = std::max(0.0f, board.Config.HintWaitingTime - 1);
     if (isPressed || control.MovingObject() || !board.IsMainTutorialCompleted) return;
     constexpr float IdleSeconds = 3;
-    idle += seconds;
-    const bool isJustIdle = idle >= IdleSeconds && !std::exchange(isIdle, true);
+    idleFor += seconds;
+    const bool isJustIdle = idleFor >= IdleSeconds && !std::exchange(isIdle, true);
     if (isJustIdle && !board.HasActiveTutorial && FindMove().partners.empty())
         if (const ObjectLogic* generator = FindGenerator()) toTap = generator->RuntimeId;
-    waited += seconds;
-    if (waited < board.Config.HintWaitingTime) return;
-    waited = 0;
+    sinceHint += seconds;
+    if (sinceHint < board.Config.HintWaitingTime) return;
+    sinceHint = 0;
     if (const Pair pair = IsDarkened() ? Pair() : GetPairs()) HintShown.Raise(*pair.first, *pair.second);
 }
 
@@ -123,7 +123,7 @@ void PigsBubbleLogic::OnObjectCreate(const ObjectLogic& food) {
 
 void PigsBubbleLogic::Talk(const ObjectLogic& piggy, float seconds) {
     Talker& talker = talkers[piggy.RuntimeId];
-    talker = {++showings, std::max(talker.left, seconds)}; // a selected one talks for as long as it is
+    talker = {++showings, std::max(talker.left, seconds)}; // the bubble of a selected piggy stays
 }
 
 PiggySpeech PigsBubbleLogic::SpeechOf(const ObjectLogic& piggy) const {

@@ -4,15 +4,15 @@
 
 namespace MergeGame {
 
-/// Shows a player who does nothing two items that can be merged, or else where new ones come from.
+/// Gives hints to a player who does nothing: two items that can be merged, or else the generator to tap.
 class TutorialHighlightLogic {
 public:
     TutorialHighlightLogic(BoardLogic& board, const MergeControlLogic& control);
 
-    /// What somebody has ordered is not to be merged away.
+    /// Set by the owner. Items that quests need are not suggested for merging.
     std::function<bool(ObjectType type, int stage)> IsQuestTarget = [](ObjectType, int) { return false; };
 
-    /// By a tutorial, which has the player's eye.
+    /// Set by the owner: true while a tutorial dims the board. No pairs are shown then.
     std::function<bool()> IsDarkened = [] { return false; };
 
     Base::Signal<ObjectLogic&, ObjectLogic&> HintShown;
@@ -21,12 +21,14 @@ public:
         ObjectLogic *first = nullptr, *second = nullptr;
         explicit operator bool() const { return first; }
     };
-    /// None when there is none. The same item comes with another partner each time, but for generators.
+    /// Returns two items that can be merged, or none. Repeated calls go through all partners of the first item, but
+    /// return the same pair again if it contains a generator.
     Pair GetPairs();
-    /// What gives new items to an idle player who can merge nothing; none when there is no need.
+    /// Returns the generator to point at for an idle player who can't merge anything, or null.
     const ObjectLogic* GeneratorToTap() const { return board.GetObjectById(toTap); }
 
-    /// A finger lies on an item: nothing is pointed out until it is up, and for a while after that.
+    /// Must be called when a finger touches an item, and when it is lifted. There are no hints meanwhile, and for a
+    /// while after that.
     void SelectObject() { Press(true); }
     void UnelectObject() {
         if (isPressed) Press(false);
@@ -35,37 +37,38 @@ public:
 
 private:
     void Press(bool isDown);
-    /// He has touched something.
+    /// Called when the player has touched something.
     void EndIdling();
     struct Move {
         ObjectLogic* item = nullptr;
         std::vector<ObjectLogic*> partners;
     };
-    /// With a generator before all others, then with the first stages of the first chains. Without partners: none.
+    /// Returns an item and all partners for a merge; without partners, there is none. Prefers generators, then the
+    /// first chains and their lowest stages.
     Move FindMove() const;
     const ObjectLogic* FindGenerator() const;
 
     BoardLogic& board;
     const MergeControlLogic& control;
     Base::Connections connections;
-    float waited = 0, idle;
+    float sinceHint = 0, idleFor; // seconds since the last hint, and since the player's last touch
     bool isIdle = false, isPressed = false;
-    bool hasNew = false; // something has come since the last frame
-    std::size_t partner = 0;
-    int toTap = -1; // its id
+    bool hasNew = false;     // an item has appeared since the last frame
+    std::size_t partner = 0; // index of the partner for the next hint
+    int toTap = -1;          // RuntimeId; -1: none
 };
 
-/// What a piggy says at the moment. Each showing has a number of its own; 0 is silence.
+/// State of a piggy's speech bubble. `showing` is a new number each time the bubble opens; 0: there is none.
 struct PiggySpeech {
-    static constexpr float EndingSeconds = 0.2f; // until what is over has gone
+    static constexpr float EndingSeconds = 0.2f; // duration of the closing animation
     int showing = 0;
     bool isEnding = false;
     explicit operator bool() const { return showing > 0; }
     bool operator==(const PiggySpeech&) const = default;
 };
 
-/// When piggies say what they still want: while they are selected, when something comes that they would eat, and now
-/// and then.
+/// Decides when piggies show what they still want: while they are selected, when a suitable item appears, and from time
+/// to time.
 class PigsBubbleLogic {
 public:
     PigsBubbleLogic(BoardLogic& board, MergeControlLogic& control);
@@ -76,18 +79,18 @@ public:
 private:
     void OnSelected(const ObjectLogic* item);
     void OnObjectCreate(const ObjectLogic& item);
-    /// For so many seconds.
+    /// Opens the speech bubble for at least `seconds`.
     void Talk(const ObjectLogic& piggy, float seconds);
 
     BoardLogic& board;
     Base::Connections connections;
     struct Talker {
         int showing = 0;
-        float left = 0; // seconds until it has said all
+        float left = 0; // seconds until the bubble closes
     };
     std::map<int, Talker> talkers; // by id
     int showings = 0;
-    int lastSelected = -1; // its id
+    int lastSelected = -1; // RuntimeId
     float sinceLast = 0;
 };
 

@@ -11,23 +11,27 @@
 
 namespace MergeGame {
 
+/// Cameras are the photos that quests of the board bring. The event counts them as quest points, and as points of its
+/// season pass.
 enum class CurrencyType : std::int32_t { Coins, Energy, Cameras };
 ENUM_NAMES(CurrencyType, Coins, Energy, Cameras);
 
-/// The season pass of the event.
+/// Progress in the season pass of the event.
 struct SpScoreData {
-    int CurrentValue = 0, TargetValue = 0; // of the level that is under way; 0 of 0 without one
+    int CurrentValue = 0, TargetValue = 0; // points in the present level; 0 of 0 without one
 };
 
-/// The game around the merge board, as the rules see it. It keeps the player's money and knows the time.
+/// Interface of the merge board to the rest of the game, which keeps the player's currencies and knows the time.
 class IMergeHost {
 public:
     virtual ~IMergeHost() = default;
 
-    /// UTC, whatever the player does to the device's clock.
+    /// Returns the time in UTC, independent of the device's clock.
     virtual Base::DateTime RealTime() const = 0;
 
     virtual int Amount(CurrencyType currency) const = 0;
+    /// Change an amount. The other arguments are for analytics. `paid`: the player has paid real money for it.
+    /// `sendEvent`: false if the change is reported elsewhere.
     virtual void Add(CurrencyType currency, int value, const std::string& reason, bool paid) = 0;
     virtual void Spend(CurrencyType currency, int value, const std::string& reason, bool sendEvent) = 0;
     virtual void Set(CurrencyType currency, int value) {
@@ -36,38 +40,41 @@ public:
         if (missing < 0) Spend(currency, -missing, "set", false);
     }
 
-    /// Up to which energy comes back by itself, and when the next one does; negative when nobody knows.
+    /// MaximalEnergy: energy is restored over time up to this amount. SecondsToRestoreEnergy: until the next unit;
+    /// negative: unknown.
     virtual int MaximalEnergy() const { return 0; }
     virtual int SecondsToRestoreEnergy() const { return -1; }
-    /// Of the season pass; 0 without one.
+    /// Returns the level of the season pass, or 0 without one.
     virtual int CurrentProgressLevel() const = 0;
     virtual SpScoreData CurrentScoreData() const { return {}; }
-    /// A level has been reached, and the player is still to be told.
+    /// True if the player has reached a new level whose window they haven't seen yet.
     virtual bool IsRewardWindowAvailable() const { return false; }
-    /// What the golden pass would add: to the energy that comes back by itself, and at once. None for who has it.
+    /// What the golden pass, the paid form of the season pass, adds to MaximalEnergy() and to the present energy.
     struct PremiumBonus {
         int MaxEnergy = 0, Energy = 0;
-        std::string Price = {}; // empty while the store has not told it
+        std::string Price = {}; // empty while it is unknown
         std::string Name = {};  // of the pass
-        std::string Plate = {}; // the template that offers it in the shop; empty: the usual one
+        std::string Plate = {}; // template of the offer in the shop; empty: the usual one
     };
+    /// Returns nothing if the player has the golden pass, or if the event has no season pass.
     virtual std::optional<PremiumBonus> PremiumOffer() const { return {}; }
-    /// The player is being offered it, buys it, or is just learning what it has brought.
+    /// True while the player is offered the golden pass, buys it, or is shown what it has brought.
     virtual bool IsSellingPremium() const { return false; }
-    /// What the player has won and not taken yet: behind the album button, and behind that of the cards.
+    /// Numbers of rewards that the player has won but not taken yet: behind the album button, and behind the cards
+    /// button.
     virtual int UnclaimedRewardAmount() const { return 0; }
     virtual int UnclaimedCardStages() const { return 0; }
     virtual Base::TimeSpan TimeLeft() const { return {}; }
-    /// Levels bring twice as much at the moment.
+    /// True while won levels bring twice the usual energy.
     virtual bool IsMultiplierActive() const { return false; }
-    /// Whether it is true of this player; an error is a no.
+    /// True if the player fulfils the condition. False if it can't be evaluated.
     virtual bool CheckCondition(const std::string& condition) const = 0;
-    /// Whether boxes that a level has unlocked open without a tap.
+    /// Whether boxes open by themselves when their level is reached.
     virtual bool AutoUnlockBoxes() const { return true; }
 };
 
-/// One of the player's currencies. What was won counts at once, but is not shown or spent before it has flown to its
-/// place on the screen.
+/// One of the player's currencies. An amount that the player gets can be reserved: it is theirs, but is neither shown
+/// nor can be spent until its animation has arrived at the counter.
 class CurrencyStats {
 public:
     CurrencyStats(IMergeHost& host, CurrencyType type) : host(host), type(type) {}
@@ -86,10 +93,10 @@ public:
         Add(amount, reason, paid);
         Reserve(std::abs(amount));
     }
-    /// The player has it already, and is about to see it come.
+    /// Reserves an amount that the player has already got.
     void Reserve(int amount) { reserved += amount; }
     void ReleaseReservedAmount(int amount) { reserved = amount < reserved ? reserved - amount : 0; }
-    /// False, and nothing is taken, when there is not enough.
+    /// Returns false and takes nothing if there is not enough.
     bool TrySpend(int amount, const std::string& reason, bool sendEvent = true) {
         amount = Magnitude(amount, "Try to spend negative value");
         if (!CanSpend(amount)) return false;

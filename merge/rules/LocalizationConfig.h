@@ -8,7 +8,7 @@
 
 namespace MergeGame {
 
-/// A table of texts in all languages at once, as translators hand it over. The game has its texts from elsewhere.
+/// Table of texts in all languages, for translators. The game itself doesn't use it.
 class LocalizationConfig final : public Engine::Config {
 public:
     struct LocalizationElement {
@@ -26,7 +26,7 @@ public:
     const std::vector<LocalizationElement>& LocalizationElements() const { return localizationElements; }
     void UpdateList(std::vector<LocalizationElement> newList) { localizationElements = std::move(newList); }
 
-    /// None for a key that is not there; in English for a language that is not.
+    /// Returns nothing for an unknown key, and the English text for an unknown language.
     std::optional<std::string> GetTranslate(const std::string& key, std::string_view language) const {
         using Element = LocalizationElement;
         static constexpr std::pair<std::string_view, std::string Element::*> Columns[] = {

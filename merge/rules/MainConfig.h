@@ -15,54 +15,57 @@ class Content;
 
 namespace MergeGame {
 
-/// Everything that designers set for the rules of the merge board.
+/// Main config of the merge board.
 class MainConfig final : public Engine::Config {
 public:
-    int Seed = 0;
-    /// Seconds: until a pair that can be merged is shown, how long a player who has just come counts as idle already
-    /// (after 3 he sees what to tap, if he can merge nothing), and how long an item stays the goal of a drag that left
+    int Seed = 0; // for Randomizer::RangeNotExactly()
+    /// In seconds. HintWaitingTime: until two items that can be merged are shown. AfkTimerDuration: idle time that
+    /// counts as over already when the board opens. (After 3 idle seconds, a player who can't merge anything is shown
+    /// which generator to tap.) NearestTargetRememberTime: how long an item stays the target of a drag that has left
     /// it.
     float HintWaitingTime = 5, AfkTimerDuration = 3, NearestTargetRememberTime = 0.4f;
-    /// How far from a cell's middle a dropped item still merges there: the faster the finger, the farther.
+    /// An item merges if it is dropped this near to the middle of another one, in cells: from Min for a slow finger to
+    /// Max for the speed SwipeMaxMagnitude.
     float SwipeMaxMagnitude = 0.01f, MergeZoneHalfSizeMin = 0.7f, MergeZoneHalfSizeMax = 0.85f;
-    /// Seconds until boxes that a level has unlocked open by themselves.
+    /// Seconds until boxes open by themselves when their level is reached.
     float BattlePassBlockersAutoDestroyDelay = 5;
-    /// Seconds: for which nothing can be touched when the window of a new level of the season pass opens, and from the
-    /// tap there until its rewards leave, and until those for the board come to it at the earliest.
+    /// In seconds, for the window of a new level of the season pass. InputBlockDelay: touches are ignored after the
+    /// window has opened. HideDelay: from the player's tap until the rewards leave the window. ApplyDelay: from that
+    /// tap until they may appear on the board.
     float levelUpWindowInputBlockDelay = 0.5f, levelUpWindowRewardsHideDelay = 0.5f,
           levelUpWindowRewardsApplyDelay = 0.6f;
-    /// What the board looks like and how it moves: a template with a MergeController.
+    /// Template of the board, with a MergeController.
     std::string Game = "merge/Game";
     struct CommonSoundsConfig {
-        std::string Table = "merge/Sounds"; // says what is heard at each moment
-        /// Moments of that: one of the first when something comes onto the board, and for each stage that is merged one
-        /// of the second, of which the last one belongs to what is complete.
+        std::string Table = "merge/Sounds"; // the sound for each moment
+        /// Moments in that table. One of the first list is chosen at random when an item appears. The second list has a
+        /// sound for each stage that is merged; its last one is for the final stage of a chain.
         std::vector<std::string> objectsSpawnRandomList{"merge_spawn_1", "merge_spawn_2", "merge_spawn_3"};
         std::vector<std::string> objectsMergeByGrades{"merge_grade_1", "merge_grade_2",    "merge_grade_3",
                                                       "merge_grade_4", "merge_grade_5",    "merge_grade_6",
                                                       "merge_grade_7", "merge_grade_final"};
         void Describe(Base::Fields& f) { FIELDS(f, Table, objectsSpawnRandomList, objectsMergeByGrades); }
     } Sounds;
-    /// How the number of a new level flies to the album.
+    /// Animation of a new level's number on its way to the album button.
     std::string IconMoveAnimation = "flights/MergeLevel";
-    /// Seconds from one jump to the next of a box that asks to be opened.
+    /// Seconds from one jump of a highlighted box to the next.
     float BlockersShakeAnimationsDelay = 0.6f;
     DamageApplyConfig DestroyWebAbilityConfig = DamageApplyConfig::OfOneCell();
     std::vector<std::shared_ptr<ObjectStagesConfig>> ObjectStagesConfigs;
     std::vector<std::shared_ptr<ObjectBlockerStagesConfig>> ObjectBlockerStagesConfigs;
-    /// None: nobody asks for anything.
+    /// MergeController needs the quests and the bank. There may be no tutorials.
     std::shared_ptr<QuestsConfig> Quests;
     std::shared_ptr<BankConfig> Bank;
     std::shared_ptr<TutorialsConfig> Tutorials;
     MergeSkinType SkinType = MergeSkinType::Default;
-    /// The package with what the board shows, unless that was shipped.
+    /// Label of the package with the board's assets, if they were not shipped with the game.
     std::string DefaultLabel = "merge";
-    std::vector<Modules::General::SpriteAtlasRef> spriteAtlases; // that have to be there before the board
+    std::vector<Modules::General::SpriteAtlasRef> spriteAtlases; // to load before the board
     std::shared_ptr<LocalizationConfig> Localization;            // for translators
 
-    /// None when nobody has described the chain.
+    /// Returns null if there is no config for this type.
     const ObjectStagesConfig* Find(ObjectType type) const;
-    /// Whether there are such items; saves and rewards may name others.
+    /// True if the configs have such an item. Saves and rewards may contain unknown ones.
     bool Has(ObjectType type, int stage) const;
     const ObjectBlockerStagesConfig* Find(BlockerType type) const;
 

@@ -14,7 +14,7 @@ const SkinsData& ObjectLogic::Skin() const { return Chain.GetSkinsData(stage, Bo
 
 namespace {
 
-/// Of the config that goes with a saved state.
+/// Returns the name of the config class that belongs to a saved record.
 template <class Data>
 std::string ConfigName() {
     std::string name(Base::TypeName<Data>());

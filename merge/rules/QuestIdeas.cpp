@@ -6,7 +6,7 @@ namespace MergeGame {
 
 namespace {
 
-/// The nearer the player is to what it wants, the higher. 0: it is not for him.
+/// Returns a priority: the higher, the closer the player is to completing the quest. 0: unsuitable.
 int PriorityOf(const TargetStageList& quest, QuestItemType kind, const BoardLogic& board, const auto& isSold) {
     const auto& targets = quest.StageList;
     if (kind == QuestItemType::FillersMaxLevel) {
@@ -18,7 +18,7 @@ int PriorityOf(const TargetStageList& quest, QuestItemType kind, const BoardLogi
         };
         return std::ranges::all_of(targets, isThere) ? 1 : 0;
     }
-    /// Those that would merge with one: its twins, and who is hungry for it.
+    /// Counts the items that would merge with such an item: equal ones, and piggies that want it.
     const auto count = [&board](const QuestTarget& target, int stage) {
         return std::ranges::count_if(board.ObjectsList(), [&](auto& item) {
             return item->CanMerge({target.Type, stage});
@@ -41,7 +41,8 @@ int PriorityOf(const TargetStageList& quest, QuestItemType kind, const BoardLogi
     return std::ranges::all_of(targets, isBegun) ? 2 : 1;
 }
 
-/// Each is asked in turn and has another throw, so those of little weight come a bit more often than it says.
+/// Chooses a quest at random. There is a new random number for each one, so quests with a low weight come a bit more
+/// often than it says.
 std::optional<TargetStageList> GetRandomQuest(std::vector<const TargetStageList*> quests, Randomizer& chance) {
     chance.Shuffle(quests);
     int all = 0, passed = 0;

@@ -4,7 +4,7 @@
 
 namespace MergeGame {
 
-/// Picks one of the chain's quests for the board as it is now; none when no quest suits it.
+/// Chooses a quest of an automatic chain that suits the present board. Returns nothing if there is none.
 std::optional<TargetStageList> GenerateQuest(const QuestConfig& chain, const BoardLogic& board,
                                              const std::function<bool(ObjectType type, int stage)>& isSold);
 

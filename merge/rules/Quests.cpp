@@ -8,7 +8,7 @@
 
 namespace MergeGame {
 
-/// What names no chain has been reported already.
+/// Removes references to missing chains, which were reported when the config was read.
 void QuestsConfig::Loaded() {
     std::erase_if(QuestConfigs, [](auto& queue) { return !queue.QuestChainConfig; });
     for (auto& queue : QuestConfigs) std::erase(queue.CompletedChainsToStartCurrent, nullptr);
@@ -16,7 +16,7 @@ void QuestsConfig::Loaded() {
         if (!data.questsPool) return true;
         const QuestItemType kind = data.questsPool->Kind;
         if (kind != QuestItemType::None) return false;
-        Engine::Log::Error(Base::Format("generationType={0}", kind)); // nobody can think up such quests
+        Engine::Log::Error(Base::Format("generationType={0}", kind)); // there is no rule to choose such quests
         return true;
     });
 }
@@ -30,11 +30,12 @@ QuestsManager::QuestsManager(BoardLogic& board, StackLogic& stack, const QuestsD
         const auto info = std::ranges::find(save.QuestSaveInfos, chain.ChainID, &QuestsSave::QuestSaveInfo::ChainID);
         const bool isSaved = info != save.QuestSaveInfos.end();
         if (isSaved) progress[&chain] = {info->IsCompleted, std::max(0, info->CurrentStage)};
-        // A chain may be shorter or longer than it was. Those that are made up go on for ever.
+        // A chain may have become shorter or longer since the save. Automatic chains never end.
         if (const int all = static_cast<int>(chain.Targets.size()); isSaved && chain.Kind == QuestItemType::Common)
             progress[&chain].stage = info->IsCompleted ? all : std::clamp(info->CurrentStage, 0, std::max(0, all - 1));
         const bool isFirst = !data && chain.ChainID == config.QuestConfigs.front().QuestChainConfig->ChainID;
-        if ((isSaved && info->IsActive) || isFirst) Start(chain, isFirst ? Told::Then : Told::Later);
+        if ((isSaved && info->IsActive) || isFirst)
+            Start(chain, isFirst ? StartSignal::AfterAdding : StartSignal::None);
     }
     connections += board.ObjectsStateChanged.Subscribe([this] { CheckState(); });
     CheckState();
@@ -108,7 +109,7 @@ void QuestsManager::CheckState() {
             quest.FreeCounts.push_back(static_cast<int>(count));
             if (count < target.Count) quest.IsReady = false;
         }
-        if (!isRunning || quest.IsAwaited) continue; // nobody has seen it yet
+        if (!isRunning || quest.IsAwaited) continue; // not shown yet
         auto& known = board.Memory.ReadyQuests;
         if (!quest.IsReady)
             known.erase({quest.ChainID(), quest.Number});
@@ -151,8 +152,8 @@ void QuestsManager::Complete(const Quest& quest, const CellLogic* required) {
     RewardsClaimed.Raise();
     completion.Items = CollectTargets(done, required);
     ++save.PassedQuestsCount;
-    board.MarkChanged(); // also when it wanted nothing
-    RefreshAutoQuests(); // what has waited for one more begins first
+    board.MarkChanged(); // even if the quest wanted nothing
+    RefreshAutoQuests(); // first starts automatic quests that have waited for this one
     std::erase_if(active, [&](const Quest& one) { return one.Chain == done.Chain; });
     HandedIn.Raise(done);
     isPaying = true;
@@ -171,14 +172,14 @@ void QuestsManager::ClaimRewards(const QuestRewards& rewards) {
 std::vector<const ObjectLogic*> QuestsManager::CollectTargets(const Quest& quest, const CellLogic* required) {
     std::vector<const ObjectLogic*> taken;
     std::vector<QuestTarget> targets = quest.Stage.StageList;
-    if (const ObjectLogic* const item = required ? required->ChildObject : nullptr) // leaves before all others
+    if (const ObjectLogic* const item = required ? required->ChildObject : nullptr) // is handed in first
         std::ranges::stable_partition(
             targets, [item](auto& one) { return one.Type == item->Type && one.Stage == item->Stage(); });
     for (const QuestTarget& target : targets) {
         std::vector<ObjectLogic*> suitable;
         for (auto& item : board.ObjectsList())
             if (AvailableToCollect(*item, target)) suitable.push_back(item.get());
-        // Generators that cannot be used for a long time, and else what the player has pointed at.
+        // Prefers generators with the longest remaining recharge, then the item that the player has chosen.
         std::ranges::stable_partition(suitable, [required](auto* item) { return item->Cell == required; });
         std::ranges::stable_sort(suitable, std::greater(), [](const ObjectLogic* item) {
             const auto* timed = item->Get<TimedGeneratorAddon>();
@@ -195,9 +196,11 @@ std::vector<const ObjectLogic*> QuestsManager::CollectTargets(const Quest& quest
 
 // --- what comes next
 
-void QuestsManager::Tell(const Quest& started) { isRunning ? QuestStarted.Raise(started) : untold.push_back(started); }
+void QuestsManager::RaiseStarted(const Quest& started) {
+    isRunning ? QuestStarted.Raise(started) : unreported.push_back(started);
+}
 
-bool QuestsManager::Start(const QuestConfig& chain, Told told) {
+bool QuestsManager::Start(const QuestConfig& chain, StartSignal signal) {
     const auto isThis = [&](const Quest& quest) { return quest.Chain == &chain; };
     if (std::ranges::any_of(active, isThis)) return false;
     std::optional<TargetStageList> stage;
@@ -207,9 +210,9 @@ bool QuestsManager::Start(const QuestConfig& chain, Told told) {
         stage = chain.Targets[index];
     if (!stage) return false;
     const Quest quest{&chain, *std::move(stage), progress[&chain].stage, {}, false, isPaying};
-    if (told == Told::Before) Tell(quest);
+    if (signal == StartSignal::BeforeAdding) RaiseStarted(quest);
     active.push_back(quest);
-    if (told == Told::Then) Tell(quest);
+    if (signal == StartSignal::AfterAdding) RaiseStarted(quest);
     return true;
 }
 
@@ -218,7 +221,7 @@ std::string QuestsManager::Advance(const QuestConfig& chain) {
     if (automatic) {
         auto& state = save.AutoQuestsSaves[chain.Kind];
         state.savedQuest.reset();
-        ++progress[&chain].stage; // how many there have been
+        ++progress[&chain].stage; // number of completed quests
         if (++state.passedInIterationCount >= automatic->minQuestsForCooldown && automatic->isCooldownAvailable) {
             state.passedInIterationCount = 0;
             state.isCooldownActive = true;
@@ -231,27 +234,27 @@ std::string QuestsManager::Advance(const QuestConfig& chain) {
             return "";
         }
         Engine::Log::Message(Base::Format("questItemType={0} is on cooldown", chain.Kind));
-        // What would come now is told of, too; after the rest another one is thought up.
+        // The quest that would come now is reported, too, though another one is chosen after the cooldown.
         if (auto next = GenerateQuest(chain, board, IsExistsInShop))
-            Tell({&chain, *std::move(next), progress[&chain].stage});
+            RaiseStarted({&chain, *std::move(next), progress[&chain].stage});
         return "";
     }
     Progress& own = progress[&chain];
     if (++own.stage < static_cast<int>(chain.Targets.size())) {
-        Start(chain, Told::Before);
+        Start(chain, StartSignal::BeforeAdding);
         return chain.ChainID;
     }
     own.isCompleted = true;
     std::vector<const QuestConfig*> started;
     for (const QuestConfig* follower : GetNextChains(chain))
-        if (Start(*follower, Told::Later))
+        if (Start(*follower, StartSignal::None))
             started.push_back(follower);
         else
             Engine::Log::Error(Base::Format("Couldn't add chainsToStart={0} to chains", follower->ChainID));
     if (started.empty()) return "";
-    // The one that takes this place is told of last.
+    // The chain that takes this place is reported last.
     std::ranges::rotate(started, started.begin() + 1);
-    for (const QuestConfig* one : started) Tell(Quest(*std::ranges::find(active, one, &Quest::Chain)));
+    for (const QuestConfig* one : started) RaiseStarted(Quest(*std::ranges::find(active, one, &Quest::Chain)));
     return started.back()->ChainID;
 }
 
@@ -326,16 +329,16 @@ bool QuestsManager::IsOnCooldown(QuestItemType kind) const {
            state->second.cooldownFinishTime > board.Now();
 }
 
-void QuestsManager::RefreshAutoQuests(const QuestConfig* goesOn) {
+void QuestsManager::RefreshAutoQuests(const QuestConfig* continued) {
     for (const AutoQuestsData& data : config.AllData) {
         const QuestConfig& chain = *data.questsPool;
         const bool isTime = save.PassedQuestsCount >= data.minQuestsForStart &&
                             board.Host.CurrentProgressLevel() >= data.minBattlePassLevelForStart;
-        if (chain.Kind == QuestItemType::Common) { // somebody has thought up its quests
-            if (isTime && !progress[&chain].isCompleted) Start(chain, Told::Then);
+        if (chain.Kind == QuestItemType::Common) { // its quests have a fixed order
+            if (isTime && !progress[&chain].isCompleted) Start(chain, StartSignal::AfterAdding);
             continue;
         }
-        // What the shop sells is known when the game runs.
+        // The shop, on which these depend, is only known once the game runs.
         if (IsOnCooldown(chain.Kind) || (chain.Kind == QuestItemType::Paywalls && !isRunning)) continue;
         const auto saved = save.AutoQuestsSaves.find(chain.Kind);
         const bool isNew = saved == save.AutoQuestsSaves.end() || !saved->second.savedQuest;
@@ -343,13 +346,15 @@ void QuestsManager::RefreshAutoQuests(const QuestConfig* goesOn) {
             if (auto idea = GenerateQuest(chain, board, IsExistsInShop)) ideas[&chain] = *std::move(idea);
         if (!isTime) continue;
         if (const auto idea = ideas.extract(&chain)) save.AutoQuestsSaves[chain.Kind].savedQuest = idea.mapped();
-        Start(chain, !isNew ? Told::Later : &chain == goesOn ? Told::Before : Told::Then);
+        Start(chain, !isNew                ? StartSignal::None
+                     : &chain == continued ? StartSignal::BeforeAdding
+                                           : StartSignal::AfterAdding);
     }
 }
 
 void QuestsManager::Tick() {
     if (!std::exchange(isRunning, true)) {
-        for (const Quest& quest : std::exchange(untold, {})) QuestStarted.Raise(quest);
+        for (const Quest& quest : std::exchange(unreported, {})) QuestStarted.Raise(quest);
         CheckState();
     }
     if (isPaying && !IsBusy()) {

@@ -4,41 +4,42 @@
 
 namespace MergeGame {
 
-/// What the people of the house ask the player for. A quest is done with items from the board, and the next of its
-/// chain waits behind the others.
+/// Quests of the merge board. Each wants certain items from the board and gives rewards for them. Quests come in
+/// chains, one after the other.
 class QuestsManager {
 public:
     struct Quest {
         const QuestConfig* Chain;
         TargetStageList Stage;
-        int Number = 0;              // in its chain
-        std::vector<int> FreeCounts; // of each target: what lies on the board
+        int Number = 0;              // position in its chain
+        std::vector<int> FreeCounts; // items on the board, for each target
         bool IsReady = false;
-        bool IsAwaited = false; // follows one that the player still sees being paid
+        bool IsAwaited = false; // the rewards of the quest before it are still being shown
 
         const std::string& ChainID() const { return Chain->ChainID; }
         bool Wants(ObjectType type, int stage) const;
     };
-    /// What has become of a quest, for those who show it. The rewards are the player's already, but reserved: whoever
-    /// shows how they fly releases them.
+    /// Completed quest, for its animation. The player has got the rewards already, but they are reserved: the animation
+    /// must release them.
     struct Completion {
         Quest Done;
         std::vector<const ObjectLogic*> Items; // that were handed in
-        /// The chain that has taken its place; empty when nobody has.
+        /// Chain whose quest takes the place of this one, or empty.
         std::string NextChainID;
     };
 
-    /// Without data everything begins.
+    /// Without `data` from a save, everything starts from the beginning.
     QuestsManager(BoardLogic& board, StackLogic& stack, const QuestsData* data);
 
-    /// Quests have come or gone, or the board has more or less of what they want.
+    /// Raised when quests have started or ended, or when the number of their items on the board may have changed.
     Base::Signal<> Changed;
+    /// Not raised for quests that are active in the save already.
     Base::Signal<const Quest&> QuestStarted;
-    /// Once, also when the player comes back to it.
+    /// Raised when the board has all items for a quest. Not repeated when the player comes back to the board.
     Base::Signal<const Quest&> BecameReady;
-    /// What it brings is the player's, and it is still there.
+    /// Raised when the player has got the rewards of a quest, while it is still active.
     Base::Signal<> RewardsClaimed;
-    /// Has been handed in, and nothing has taken its place yet.
+    /// Raised when the items of a quest were handed in, before the next quest starts.
     Base::Signal<const Quest&> HandedIn;
     Base::Signal<const Completion&> QuestFinished;
     /// Raised when the animations of a finished quest are over, and the next one is shown.
@@ -47,28 +48,31 @@ public:
     const std::vector<Quest>& ActiveQuests() const { return active; }
     int PassedQuestsCount() const { return save.PassedQuestsCount; }
     bool IsQuestTarget(ObjectType type, int stage) const;
-    /// Of all quests in the chains that are under way.
+    /// Returns the targets of all quests in the active chains.
     std::vector<KnownObjectInfo> GetQuestsTargets() const;
-    /// And of a chain that has come near its end also of those that had to come before it.
+    /// Like GetQuestsTargets(). For a chain with at most five quests left, also includes the chains that had to be
+    /// completed before it.
     std::vector<KnownObjectInfo> CollectTargetsInWindow() const;
-    /// What could begin with the end of this chain, which may be on its last quest still.
+    /// Returns the chains that can start after `completed`, which may still be at its last quest.
     std::vector<const QuestConfig*> CanStartOverOneChain(const QuestConfig& completed) const;
-    /// The cells of all items that could be handed in, for quests that the player sees.
+    /// Returns the cells of all items that could be handed in for visible quests.
     std::vector<const CellLogic*> GetTargetCells() const;
 
-    /// False when there is no such quest, or the board lacks something. Of several items the one in `required` goes.
+    /// Completes a quest. Returns false if there is no such quest, or if items are missing. If several items would do,
+    /// the one in `required` is preferred.
     bool CompleteQuest(const std::string& chainId, const CellLogic* required = nullptr);
-    /// With what there is, for developers.
+    /// For developers: completes a quest with the items that there are.
     void CompleteByCheat(const std::string& chainId);
-    /// By a press. While the player still sees how the last one is paid, nothing happens.
+    /// Called when the player presses the button of a quest. Does nothing while the rewards of another quest are shown.
     bool OnPressRequest(const std::string& chainId, const CellLogic* required = nullptr) {
         return !IsBusy() && CompleteQuest(chainId, required);
     }
+    /// Set by the view: true while the rewards of a quest are shown.
     std::function<bool()> IsBusy = [] { return false; };
-    /// The quest that is ready and wants what stands here.
+    /// Completes the quest that is ready and wants the item in this cell.
     bool TryCompleteQuestByClick(const CellLogic& cell);
 
-    /// Whether the shop sells it at the moment.
+    /// Set by the owner: true if the shop sells such an item now.
     std::function<bool(ObjectType type, int stage)> IsExistsInShop = [](auto...) { return false; };
 
     void Tick();
@@ -82,12 +86,14 @@ private:
 
     static bool AvailableToCollect(const ObjectLogic& item, const QuestTarget& target);
     void Complete(const Quest& quest, const CellLogic* required);
-    /// When others hear of it. They report which quests are under way, and what follows another one is not to be among
-    /// those yet. `Later`: whoever starts it tells them.
-    enum class Told : std::uint8_t { Before, Then, Later };
-    /// False when it is under way already, or has nothing to ask for.
-    bool Start(const QuestConfig& chain, Told told);
-    void Tell(const Quest& started);
+    /// When Start() raises QuestStarted: before or after it adds the quest to the active ones, or not at all. Handlers
+    /// report the active quests, and a quest that follows another one must not be among them yet.
+    enum class StartSignal : std::uint8_t { BeforeAdding, AfterAdding, None };
+    /// Returns false if the chain is active already, or has no quest to start.
+    bool Start(const QuestConfig& chain, StartSignal signal);
+    void RaiseStarted(const Quest& started);
+    /// Starts what follows a completed quest of this chain. Returns the id of the chain whose quest takes its place, or
+    /// an empty text.
     std::string Advance(const QuestConfig& chain);
     std::vector<const QuestConfig*> GetNextChains(const QuestConfig& completed);
     const QuestQueue* FindEntry(const QuestConfig& chain) const;
@@ -97,13 +103,14 @@ private:
     std::vector<const ObjectLogic*> CollectTargets(const Quest& quest, const CellLogic* required);
     void ClaimRewards(const QuestRewards& rewards);
 
-    /// An automatic quest of the save goes on when its chain is queued, and everybody still knows what it wants.
+    /// Removes automatic quests of the save whose chain is not used any more, or that want unknown items.
     void ForgetOldQuests();
     const AutoQuestsData* FindAuto(const QuestConfig& chain) const;
     bool IsOnCooldown(QuestItemType kind) const;
-    /// The next quest of a chain that `goesOn` is told of as that of an ordinary one.
-    void RefreshAutoQuests(const QuestConfig* goesOn = nullptr);
-    /// Sees to it that everybody knows how things are.
+    /// Starts automatic quests whose time has come. `continued` is a chain that has just completed a quest: its next
+    /// one is reported like that of an ordinary chain.
+    void RefreshAutoQuests(const QuestConfig* continued = nullptr);
+    /// Updates all quests, and raises the signals about their state.
     void CheckState();
 
     BoardLogic& board;
@@ -111,11 +118,11 @@ private:
     const QuestsConfig& config;
     Base::Connections connections;
     std::vector<Quest> active;
-    std::vector<Quest> untold; // have begun before anybody could listen
+    std::vector<Quest> unreported; // started before anything could subscribe
     bool isRunning = false, isPaying = false;
     std::map<const QuestConfig*, Progress> progress;
-    QuestsSave save; // the automatic quests and the count
-    /// Thought up before their time has come.
+    QuestsSave save; // only the automatic quests and the count are kept up to date
+    /// Automatic quests that were chosen before they may start.
     std::map<const QuestConfig*, TargetStageList> ideas;
 };
 

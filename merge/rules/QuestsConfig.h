@@ -7,10 +7,13 @@
 
 namespace MergeGame {
 
+/// How a chain chooses its next quest. Common: in the order of the config. All others are automatic: Fillers prefers
+/// quests for which the player has items already, Paywalls those whose items the shop sells. FillersMaxLevel only takes
+/// quests whose items are all on the board.
 enum class QuestItemType : std::int32_t { None, Common, Fillers, Paywalls, FillersMaxLevel };
 ENUM_NAMES(QuestItemType, None, Common, Fillers, Paywalls, FillersMaxLevel);
 
-/// So many items of one kind.
+/// Number of items of one kind.
 struct QuestTarget {
     ObjectType Type = ObjectType::None;
     int Stage = 0, Count = 1;
@@ -28,19 +31,19 @@ struct QuestRewards {
     void Describe(Base::Fields& f) { FIELDS(f, EnergyRewardAmount, CamerasRewardAmount, StackItemReward); }
 };
 
-/// One quest: what is wanted, and what it brings.
+/// Quest with the wanted items and its rewards.
 struct TargetStageList {
     std::vector<QuestTarget> StageList;
     QuestRewards Rewards;
-    int RandomWeight = 1; // among those that an automatic chain chooses from
+    int RandomWeight = 1; // for the random choice of automatic chains
 
     void Describe(Base::Fields& f) { FIELDS(f, StageList, Rewards, RandomWeight); }
 };
 
-/// Quests that come one after the other. Those of an automatic chain come as they fit the board.
+/// Chain of quests that come one after the other. Automatic chains choose a quest that suits the board.
 class QuestConfig final : public Engine::Config {
 public:
-    std::string ChainID; // without one it is called as its file
+    std::string ChainID; // empty: the name of the file
     QuestItemType Kind = QuestItemType::Common;
     std::vector<TargetStageList> Targets;
 
@@ -54,12 +57,13 @@ public:
     }
 };
 
-/// When a chain begins.
+/// Conditions for the start of a chain.
 struct QuestQueue {
     std::shared_ptr<QuestConfig> QuestChainConfig;
-    std::vector<std::shared_ptr<QuestConfig>> CompletedChainsToStartCurrent; // must have come first
-    std::vector<std::shared_ptr<QuestConfig>> ChainsToTryStart;              // when this one is done
-    /// It begins anew, whatever came first; and so do all the others.
+    std::vector<std::shared_ptr<QuestConfig>> CompletedChainsToStartCurrent; // all must be completed
+    std::vector<std::shared_ptr<QuestConfig>> ChainsToTryStart;              // after this chain
+    /// ResetCompletionOnStart: the chain starts again from its beginning, whatever is completed.
+    /// ResetAllCompletionOnStart: also forgets the progress of all other chains.
     bool ResetCompletionOnStart = false, ResetAllCompletionOnStart = false;
 
     void Describe(Base::Fields& f) {
@@ -68,11 +72,12 @@ struct QuestQueue {
     }
 };
 
-/// When an automatic chain is there.
+/// Conditions for an automatic chain.
 struct AutoQuestsData {
     std::shared_ptr<QuestConfig> questsPool;
+    /// The chain starts after this number of completed quests of all chains, and at this level of the season pass.
     int minQuestsForStart = 0, minBattlePassLevelForStart = 0;
-    /// After so many of its quests it stays away for so many seconds.
+    /// After minQuestsForCooldown quests, the chain pauses for `cooldown` seconds.
     bool isCooldownAvailable = true;
     int minQuestsForCooldown = 0;
     float cooldown = 0;
@@ -85,9 +90,9 @@ struct AutoQuestsData {
 
 class QuestsConfig final : public Engine::Config {
 public:
-    /// The level of the season pass from which merges may bring bubbles.
+    /// Level of the season pass from which merges may create items in bubbles.
     int BattlePassLevelForBubble = 5;
-    std::vector<QuestQueue> QuestConfigs; // the first one begins
+    std::vector<QuestQueue> QuestConfigs; // a new game starts with the first one
     std::vector<AutoQuestsData> AllData;  // one for each automatic kind
 
     void Describe(Base::Fields& f) override {
@@ -97,7 +102,7 @@ public:
     void Loaded() override;
 };
 
-// --- what is saved
+// --- saved data
 
 struct QuestsSave {
     struct QuestSaveInfo {
@@ -112,10 +117,10 @@ struct QuestsSave {
         }
     };
     struct AutoQuestSaveData {
-        int passedInIterationCount = 0;
+        int passedInIterationCount = 0; // completed quests since the last cooldown
         Base::DateTime cooldownFinishTime;
         bool isCooldownActive = false;
-        std::optional<TargetStageList> savedQuest; // the present one
+        std::optional<TargetStageList> savedQuest; // the active one
 
         void Describe(Base::Fields& f) {
             f("passedInIterationCount", passedInIterationCount, ACount)("cooldownFinishTime", cooldownFinishTime);

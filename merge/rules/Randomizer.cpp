@@ -39,7 +39,7 @@ const ObjectWeights* Randomizer::PickForAbility(const std::vector<ObjectWeights>
 const ObjectWeights& Randomizer::Next(const std::vector<ObjectWeights>& scriptedOrder, const std::string& indexerId) {
     auto indexer = std::ranges::find(indexers, indexerId, &ScriptedIndexerData::Id);
     if (indexer == indexers.end()) indexer = indexers.insert(indexer, {indexerId, 0});
-    // The order may have become shorter since its place was saved.
+    // The order may have become shorter since the position was saved.
     const std::size_t index = indexer->Index < 0 ? 0 : std::size_t(indexer->Index) % scriptedOrder.size();
     indexer->Index = static_cast<int>((index + 1) % scriptedOrder.size());
     return scriptedOrder[index];

@@ -7,29 +7,33 @@
 
 namespace MergeGame {
 
-/// The board's chance. Real numbers come from a deck of a hundred: nobody is unlucky for long.
+/// Random numbers of the board. Floating-point numbers come from a shuffled deck of a hundred values, so bad luck
+/// doesn't last.
 class Randomizer {
 public:
-    /// What lies in the deck, and what is chosen, differs from game to game.
+    /// `seed` is for RangeNotExactly() only. `gameSeed` is for all other functions, and should be different in each
+    /// game.
     Randomizer(int seed, std::uint64_t gameSeed);
 
-    /// In steps of a hundredth of the way; never quite `max`.
+    /// Returns a number from `min` to just below `max`, in steps of a hundredth of the range.
     float Range(float min, float max);
-    /// Without `max`.
+    /// Returns a whole number from `min` to `max` - 1.
     int RangeNotExactly(int min, int max) { return numbers.Whole(min, max); }
 
-    /// An index below the count, which is not 0.
+    /// Returns an index below `count`, which must not be 0.
     int Choose(int count) { return choices.Whole(0, count); }
     template <class List>
     void Shuffle(List& list) {
         choices.Shuffle(list);
     }
 
-    /// By weight; none when the list has no weight at all. What has less than a hundredth of it may never come.
+    /// Chooses an entry by weight. Returns null if there are no weights. Entries with less than a hundredth of the
+    /// total weight may never be chosen.
     const ObjectWeights* Pick(const std::vector<ObjectWeights>& list);
-    /// The same for what abilities make: the first one up to whose weight the throw gets, also when that is 0.
+    /// Like Pick(), for items that abilities create. A random number exactly between two entries chooses the first of
+    /// them here, so that even an entry with a weight of 0 may be chosen.
     const ObjectWeights* PickForAbility(const std::vector<ObjectWeights>& list);
-    /// The next of a fixed order that is not empty. Its place is saved under the id.
+    /// Returns the next entry of a fixed order, which must not be empty. The position is saved under `indexerId`.
     const ObjectWeights& Next(const std::vector<ObjectWeights>& scriptedOrder, const std::string& indexerId);
 
     void Init(std::vector<ScriptedIndexerData> saved) { indexers = std::move(saved); }

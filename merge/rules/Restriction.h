@@ -14,7 +14,7 @@ class ObjectsRestriction {
 public:
     using Position = std::pair<int, int>;
 
-    /// Something that may be touched all the same: items of one kind, and whatever stands in a cell.
+    /// Exception from the restriction: items of one kind, or the item in a certain cell.
     struct BlockedObjectInfo {
         ObjectType objectType = ObjectType::None;
         int stage = 0;
@@ -27,7 +27,7 @@ public:
     void BlockEveryCellExcept(const std::vector<Position>& cells);
     void ReleaseAllBlockedCells();
 
-    /// For new items.
+    /// Whether new items may appear in the cell.
     bool IsCellAvailable(const CellLogic& cell) const;
     /// Whether the item may be touched, dragged, tapped, and whether something may be dropped on its cell.
     bool IsObjectFreeForOut(const ObjectLogic& item) const;

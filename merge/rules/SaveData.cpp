@@ -38,7 +38,7 @@ using Engine::Json;
 
 namespace {
 
-/// A record, and a list of such records.
+/// Names a record and a list of such records.
 template <class Record, class Entry = Record>
 void Name(Engine::JsonTypes& names, const std::string& name) {
     names.Add<Record>(name).template Add<std::vector<Entry>>(name + "[]");
@@ -73,15 +73,15 @@ const Engine::JsonTypes& Types() {
     return types;
 }
 
-/// Where the state of each kind of addon stands in an item.
+/// For each kind of addon: the name of its record, and that of its list in an item.
 constexpr auto Lists = []<class... Data>(std::type_identity<std::tuple<std::vector<Data>...>>) {
     return std::array{std::pair(Base::TypeName<Data>(), Data::Key)...};
 }(std::type_identity<decltype(ObjectData::addons)>());
-constexpr const char* CombinedList = "AddonsData"; // of all kinds, which designers' boards have beside the others
+constexpr const char* CombinedList = "AddonsData"; // all addons in one list; only in designers' boards
 
 const std::vector<Json>& EntriesOf(const Json& list) { return (list.IsObject() ? list["$values"] : list).Entries(); }
 
-/// The same tree, with `change` done to every object in it.
+/// Returns a copy of the tree in which `change` was applied to every object.
 template <class Change>
 Json ForObjects(const Json& json, Change&& change) {
     if (json.IsList()) {
@@ -105,7 +105,7 @@ void Combine(Json& item) {
     item.Append(CombinedList, Json::Object({{"$type", type}, {"$values", std::move(all)}}));
 }
 
-/// Where there is a combined list, it counts.
+/// Splits the combined list, if there is one. It replaces the lists of the single kinds.
 void Distribute(Json& item) {
     const Json combined = item[std::string_view(CombinedList)];
     if (!combined.IsObject() && !combined.IsList()) return;
@@ -143,7 +143,7 @@ std::optional<BoardData> DeserializeBoardData(std::string_view text) { return Re
 std::optional<MergeSaveData> DeserializeSave(std::string_view text) { return Read<MergeSaveData>(text); }
 
 std::optional<MergeSaveData> ReadStartBoard(const std::string& config) {
-    // The name comes from the server.
+    // The name comes from the server, so it must be checked before it becomes a path.
     const bool isSafe = std::ranges::all_of(Base::Split(config, "/"), Engine::Files::IsName);
     const std::string path = Engine::App().settings.contentFolder + "/configs/" + config + ".json";
     const auto text = isSafe ? Engine::Files::Read(path) : std::nullopt;

@@ -12,7 +12,7 @@
 
 namespace MergeGame {
 
-/// The chains of items. Saves hold the numbers.
+/// Chains of items. The numbers are part of saves.
 enum class ObjectType : std::int32_t {
     None,
     DefaultObject1Mail,
@@ -47,7 +47,7 @@ ENUM_NAMES(ObjectType, None, DefaultObject1Mail, DefaultObject2Talismans, Defaul
            DefaultObject18Lamp, DefaultObject19Cameras, DefaultObject20Safe, DefaultObject21Gem, Generator22,
            DefaultSpawner, ExtraChainSpawner);
 
-/// All but OnlyBoxes are a web in the end.
+/// All types except OnlyBoxes have a web as their last layer.
 enum class BlockerType : std::int32_t {
     None,
     OnlyBoxes,
@@ -61,7 +61,7 @@ enum class BlockerType : std::int32_t {
 ENUM_NAMES(BlockerType, None, OnlyBoxes, BoxesWithWeb, BoxesWithWeb1, BoxesWithWeb2, BoxesWithWeb3, BoxesWithWeb4,
            BoxesWithWeb5);
 
-/// Of what goes on being counted.
+/// Limit for saved counters, so that damaged saves can't let them overflow.
 inline constexpr Base::FieldMarks ACount{.atMost = 1'000'000'000};
 
 // --- saved state of the addons; `Key` names its list in the JSON of an item
@@ -94,7 +94,7 @@ struct MultiMergeAddonData {
         int stage = 0, mergedCount = 0;
         void Describe(Base::Fields& f) { f("objectType", objectType)("stage", stage)("mergedCount", mergedCount); }
     };
-    std::vector<MergeTargetInfo> MergeTargetInfos; // only of what has come so far
+    std::vector<MergeTargetInfo> MergeTargetInfos; // only those that the piggy has got
     void Describe(Base::Fields& f) { f("MergeTargetInfos", MergeTargetInfos); }
 };
 
@@ -111,7 +111,7 @@ struct RechargeAcceleratorAddonData {
 struct RechargeableSpawnerAccumulativeAddonData {
     static constexpr const char* Key = "RSA";
     int SpawnedCount = 0;
-    Base::DateTime CooldownFinishTime; // without a rest: when the present stage of the charge began
+    Base::DateTime CooldownFinishTime; // if not recharging: when the charge has grown last
     int CurrentStage = 0;
     void Describe(Base::Fields& f) {
         f("SpawnedCount", SpawnedCount, ACount)("CooldownFinishTime", CooldownFinishTime);
@@ -128,7 +128,7 @@ struct RechargeableSpawnerAddonData {
     void Describe(Base::Fields& f) {
         f("SpawnedCount", SpawnedCount, ACount);
         f("SpawnedInCurrentIterationCount", SpawnedInCurrentIterationCount, ACount);
-        f("CooldowsFinishTime", CooldownFinishTime); // saves have it so
+        f("CooldowsFinishTime", CooldownFinishTime); // the name in saves
         f("SpawnIteration", SpawnIteration, ACount)("CurrentStageDataIndex", CurrentStageDataIndex, ACount);
         f("ResetStagesDataIndexDate", ResetStagesDataIndexDate);
     }
@@ -169,7 +169,7 @@ struct SpawnerMultiMergeableAddonData : DelayedSpawnerAddonData {
 
 // --- the board
 
-/// An item. Each addon's state stands in the list of its kind, which has one entry at most.
+/// Saved item. The state of each addon is in the list of its kind, which has at most one entry.
 struct ObjectData {
     int Stage = 0;
     ObjectType Type = ObjectType::None;
@@ -185,7 +185,7 @@ struct ObjectData {
     std::vector<Data>& Of() {
         return std::get<std::vector<Data>>(addons);
     }
-    /// None when nothing was saved.
+    /// Returns null if nothing was saved.
     template <class Data>
     const Data* Find() const {
         auto& list = std::get<std::vector<Data>>(addons);
@@ -195,11 +195,11 @@ struct ObjectData {
     void Describe(Base::Fields& f);
 };
 
-/// A box or web over a cell.
+/// Saved box or web over a cell.
 struct ObjectBlockerData {
     int Stage = 0;
     BlockerType Type = BlockerType::None;
-    /// The level of the season pass that opens it; below 1: none does.
+    /// Level of the season pass that opens the box; below 1: none.
     int UnlockLevelIndex = 0;
 
     void Describe(Base::Fields& f) {
@@ -229,14 +229,14 @@ struct BoardData {
 
     int Width() const { return Cells.Rows.empty() ? 0 : static_cast<int>(Cells.Rows.front().Row.size()); }
     int Height() const { return static_cast<int>(Cells.Rows.size()); }
-    /// None for holes and outside the board.
+    /// Returns null for holes and for positions outside the board.
     const CellData* GetCell(int x, int y) const;
     CellData* GetCell(int x, int y) { return const_cast<CellData*>(std::as_const(*this).GetCell(x, y)); }
 
     void Describe(Base::Fields& f) { f("Cells", Cells); }
 };
 
-/// How far the tutorials have come.
+/// Saved progress of the tutorials.
 struct TutorialsData {
     struct TutorFlowInfo {
         std::string FlowID;
@@ -260,6 +260,7 @@ struct TutorialsData {
 enum class MergeSkinType : std::int32_t { None, Default, Christmas };
 ENUM_NAMES(MergeSkinType, None, Default, Christmas);
 
+/// Kind of item: its chain and stage. Used everywhere, not only for items that the player knows.
 struct KnownObjectInfo {
     ObjectType type = ObjectType::None;
     int stage = 0;
@@ -268,20 +269,20 @@ struct KnownObjectInfo {
     friend auto operator<=>(const KnownObjectInfo&, const KnownObjectInfo&) = default;
 };
 
-/// The items that the player has seen.
+/// Items that the player has seen.
 struct KnownChainObjectsData {
     std::vector<KnownObjectInfo> KnownObjectInfos;
     void Describe(Base::Fields& f) { f("KnownObjectInfos", KnownObjectInfos); }
 };
 
-/// How far a fixed order of items has come.
+/// Saved position in a fixed order of items.
 struct ScriptedIndexerData {
     std::string Id;
     int Index = 0;
     void Describe(Base::Fields& f) { f("Id", Id)("Index", Index); }
 };
 
-/// A whole merge board, as it is saved.
+/// Saved merge board.
 struct MergeSaveData {
     static constexpr int CurrentVersion = 2;
 
@@ -291,7 +292,7 @@ struct MergeSaveData {
     std::optional<KnownChainObjectsData> KnownChainObjects;
     std::optional<std::vector<ScriptedIndexerData>> ScriptedIndexerDatas;
 
-    /// Brings the save of an older version up to date.
+    /// Converts the save of an older version to the present one.
     void Upgrade();
 
     void Describe(Base::Fields& f) {
@@ -300,15 +301,15 @@ struct MergeSaveData {
     }
 };
 
-/// Boards as designers hand them over: JSON in which every record says its type.
+/// Convert to the JSON form in which designers write boards: every record has its type.
 namespace BoardSerializer {
 std::string SerializeBoardData(const BoardData& board);
 std::string SerializeSave(const MergeSaveData& save);
-/// None for an empty text and for one that cannot be read, which is reported.
+/// Return nothing if the text is empty or can't be read. The latter is logged.
 std::optional<BoardData> DeserializeBoardData(std::string_view text);
 std::optional<MergeSaveData> DeserializeSave(std::string_view text);
-/// That of a new player: the board that a config has, in this form or as plain JSON. None, with a complaint, without
-/// a cell to play on.
+/// Returns the save of a new player, with the board from a config: in the form above, or in plain JSON. Returns nothing
+/// and logs an error if that has no cells.
 std::optional<MergeSaveData> ReadStartBoard(const std::string& config);
 } // namespace BoardSerializer
 

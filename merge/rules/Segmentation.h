@@ -9,41 +9,41 @@ namespace MergeGame {
 
 class BoardLogic;
 
-/// What is known of a player when the bank looks for a bundle for him.
+/// Data about a player, for the conditions of bundles.
 struct SegmentationInfo {
     const BoardLogic& board;
-    int energySpent; // since the last bundle came
+    int energySpent; // since the last change of the bundles
     std::vector<KnownObjectInfo> questTargets;
 };
 
-/// Something that makes a bundle the right one for a player, by so much.
+/// Condition that makes a bundle more suitable for a player.
 struct SegmentationConditionConfig {
     int Weight = 1;
 
     virtual ~SegmentationConditionConfig() = default;
     virtual void Describe(Base::Fields& f) { FIELDS(f, Weight); }
-    /// How often it is true.
+    /// Returns how many times the condition is fulfilled.
     virtual int Count(const SegmentationInfo& info) const = 0;
 
     static const Base::NamedClasses<SegmentationConditionConfig>& Classes();
 };
 
-/// Never counts: it marks a bundle for those who read the config.
+/// Never fulfilled: only marks a bundle for people who read the config.
 struct DefaultAtStartConfig final : SegmentationConditionConfig {
     int Count(const SegmentationInfo&) const override { return 0; }
 };
 
 struct SegmentationConditionEnergySpendConfig final : SegmentationConditionConfig {
-    int EnergyTreshold = 100; // must have been passed
+    int EnergyTreshold = 100; // must be exceeded
 
     void Describe(Base::Fields& f) override;
     int Count(const SegmentationInfo& info) const override { return info.energySpent > EnergyTreshold; }
 };
 
-/// Quests ask for this item, or a higher one of its chain.
+/// Counts quest targets that are this item, or a higher one of its chain.
 struct SegmentationConditionObjectInQuestConfig final : SegmentationConditionConfig {
     KnownObjectInfo SegmentationTargetMinimalObject;
-    // Notes of designers, which change nothing.
+    // Notes of designers, without effect.
     bool UseOnlyOneTargetObject = false;
     int QuestsWindow = 5;
 
@@ -58,7 +58,7 @@ struct SegmentationConditionObjectOnFieldConfig final : SegmentationConditionCon
     int Count(const SegmentationInfo& info) const override;
 };
 
-/// Generators have to rest for at least so long.
+/// Counts generators that still recharge for at least this time.
 struct SegmentationConditionAnySpawnerWithTimeConfig final : SegmentationConditionConfig {
     float MinTimeLeftInSeconds = 0;
 
@@ -66,7 +66,7 @@ struct SegmentationConditionAnySpawnerWithTimeConfig final : SegmentationConditi
     int Count(const SegmentationInfo& info) const override;
 };
 
-/// Which of the bundles that may be offered to a player suits him best.
+/// Rates how well bundles suit a player. The shop doesn't use it: it offers any bundle of the player's segment.
 struct SegmentationConfig {
     struct Item {
         std::string id; // of the bundle
@@ -75,9 +75,9 @@ struct SegmentationConfig {
     };
     std::vector<Item> Items;
 
-    /// The first one of this bundle, or null.
+    /// Returns the first entry of this bundle, or null.
     const Item* GetById(const std::string& id) const;
-    /// 0 for a bundle without conditions.
+    /// Returns the sum of all fulfilled conditions; 0 for a bundle without any.
     int WeightOf(const std::string& id, const SegmentationInfo& info) const;
     void Describe(Base::Fields& f) { FIELDS(f, Items); }
 };

@@ -28,7 +28,7 @@ std::vector<int> CSVParseUtility::ParseToIntArray(const std::string& row, SplitO
     return numbers;
 }
 
-/// Tables come from all kinds of programs: the mark at the beginning says how the text is written.
+/// Converts a table to UTF-8. Tables come from different programs; a mark at the beginning tells the encoding.
 static std::string ToUtf8(std::string text) {
     if (text.starts_with("\xEF\xBB\xBF")) return text.substr(3);
     const bool isLittle = text.starts_with("\xFF\xFE");
@@ -89,7 +89,7 @@ ObjectType QuestsObjectTypeUtility::FromVisualToEnum(const std::string& visualSt
 
 // --- the bank
 
-/// Of Latin and Russian letters.
+/// Converts Latin and Russian letters to lower case.
 static std::u16string LowerLetters(const std::string& text) {
     std::u16string lower = Base::ToUtf16(text);
     for (char16_t& letter : lower) {

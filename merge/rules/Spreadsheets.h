@@ -6,13 +6,13 @@
 #include <string>
 #include <vector>
 
-/// For tools that bring the tables of designers into the configs of this mode. Of the game only the panel of its
-/// developers reads one.
+/// Reads tables of designers, for tools that convert them to configs. In the game, only the developers' panel uses
+/// this.
 namespace MergeGame::Utils {
 
 enum class SplitOptions : bool { None, RemoveEmptyEntries };
 
-/// Nothing is quoted: a comma always ends a field.
+/// Splits lines of comma-separated values. Quotes have no meaning: a comma always ends a field.
 class CSVParseUtility {
 public:
     static constexpr const char *Separator = ",", *ArraySeparator = "/";
@@ -20,11 +20,11 @@ public:
     static std::vector<std::string> ParseRowsToArray(const std::string& line, SplitOptions options) {
         return Parse(line, Separator, options);
     }
-    /// A list in one field.
+    /// Splits a field that contains a list.
     static std::vector<std::string> ParseToArray(const std::string& row, SplitOptions options) {
         return Parse(row, ArraySeparator, options);
     }
-    /// Throws for what is no number.
+    /// Throws if an entry is not a number.
     static std::vector<int> ParseToIntArray(const std::string& row, SplitOptions options);
 
 private:
@@ -33,22 +33,22 @@ private:
 
 class FileUtility {
 public:
-    /// Throws when there is no such file.
+    /// Throws if the file can't be read.
     static void ReadFileByLines(const std::function<void(const std::string& line)>& onLineRead, const std::string& path,
                                 int skipLines);
 };
 
 class QuestsObjectTypeUtility {
 public:
-    /// The chain that designers call so in the festive skin; throws for others, and for names that they don't use.
+    /// Returns the chain with this name in the Christmas skin. Throws for other skins and unknown names.
     static ObjectType FromVisualToEnum(const std::string& visualString, MergeSkinType skinType);
 };
 
-/// Goods as designers call them in lists: "ключ Т1".
+/// Reads items as designers write them in lists: "ключ Т1".
 class BankConfigParser {
 public:
     static bool IsEnergy(const std::string& str);
-    /// False, with a complaint, for what is no item of a known stage.
+    /// Returns false if the text is not an item with a stage.
     static bool GetObjectInfo(const std::string& str, ObjectType& objectType, int& stage);
 };
 

@@ -4,11 +4,12 @@
 
 namespace MergeGame {
 
-/// An item that the player has won and not yet put on the board.
+/// Item that the player has got, but not put on the board yet.
 struct StackItemInfo {
     ObjectType Type = ObjectType::None;
     int ObjectStage = 0;
-    /// Still flies to the pile, so it cannot be taken. Is not saved: what was won is never lost.
+    /// True while the item still flies to the stack, and can't be taken. Not saved, so that it is on the stack after a
+    /// restart.
     bool Reserved = false;
 
     void Describe(Base::Fields& f) {
@@ -26,23 +27,24 @@ struct StackData {
     void Describe(Base::Fields& f) { f("Save", Save); }
 };
 
-/// The pile beside the board. A tap brings its top item to a free cell.
+/// Stack of items beside the board. A tap moves the top item to a free cell.
 class StackLogic {
 public:
-    /// What was on its way when the game was closed has landed.
+    /// Items that were still reserved when the game was closed are now on the stack.
     StackLogic(BoardLogic& board, const StackData& data) : board(board), items(data.Save.StackSaveInfos) {
         ReleaseAll();
     }
 
-    /// What lies there has changed, and should be saved together with the board.
+    /// Raised when the items have changed. They should be saved together with the board.
     Base::Signal<> Changed;
 
-    /// Without those that still fly, and those that only another version of the game knows.
+    /// Returns the number of items that can be taken: without those that still fly, and those that this version of the
+    /// game doesn't know.
     int CountInStack() const;
-    /// The top one, or none.
+    /// Returns the top item that can be taken, or null.
     const StackItemInfo* TryPeek() const;
     void Push(const StackItemInfo& item);
-    /// The item has landed: it lies on top now. Nothing happens when no such item is on its way.
+    /// Must be called when an item has arrived: moves it to the top. Does nothing if no such item is reserved.
     void ReleaseReserved(ObjectType type, int stage);
     void ReleaseAll();
 

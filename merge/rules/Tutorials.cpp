@@ -50,7 +50,7 @@ TutorialManager::TutorialManager(const Game& game, const TutorialsConfig* config
         added.isCompleted =
             (info != infos.end() && info->IsCompleted) || (flow.FlowID == MainFlow && saved->IsMainTutorialCompleted);
     }
-    // Who has begun to play before there was a tutorial needs none.
+    // Players who have started before there were tutorials don't need the main one.
     if (!saved && game.quests.PassedQuestsCount() > 0) CompleteCertainTutorial(MainFlow);
     if (saved && saved->IsMainTutorialCompleted && saved->Save.ActiveFlowID == MainFlow)
         Engine::Log::Warning("Prevented error from save in tutorials");
@@ -65,7 +65,7 @@ TutorialManager::TutorialManager(const Game& game, const TutorialsConfig* config
     }
     Refresh();
     connections += game.board.Happened.Subscribe([this](EventType event, const ObjectLogic*) { OnEvent(event); });
-    // Whoever is led to the bank for coins has no use for the darkness around the shop.
+    // The player has to buy coins first, and the tutorial's dimming would be in the way.
     connections += game.bank.NotEnoughHard.Subscribe([this] {
         if (IsShopTutorialActive()) CompleteCurrentTutorial();
     });
@@ -96,7 +96,7 @@ bool TutorialManager::IsTutorialComplete(std::string_view id) const {
     return flow && flow->isCompleted;
 }
 
-/// By each step that is done, in this run or in one before.
+/// Checks all completed steps, also those of earlier sessions.
 bool TutorialManager::HasBroughtUp(WindowPart part) const {
     return std::ranges::any_of(flows, [part](const Progress& flow) {
         const auto& steps = flow.flow.Steps;
@@ -120,7 +120,7 @@ void TutorialManager::Complete(Progress& flow) {
     if (!running) BeginNext();
 }
 
-/// Another one may have heard what it waits for, and was not the first.
+/// Begins a tutorial whose triggers were fulfilled while another one was active.
 void TutorialManager::BeginNext() {
     const auto isReady = [](const Progress& other) {
         return !other.isCompleted && other.step == 0 && !other.triggers.empty() &&
@@ -155,7 +155,7 @@ void TutorialManager::ResetGenerators() const {
 
 TutorialsData TutorialManager::CollectData() const {
     TutorialsData data;
-    // The last step is done, and only its delay is left.
+    // True if the last step is completed, and only its delay is left.
     const bool isEnding = running && left >= 0 && running->IsLastStep();
     for (const Progress& flow : flows)
         data.Save.TutorStepInfos.push_back({flow.flow.FlowID, flow.isCompleted || (isEnding && &flow == running)});
@@ -196,7 +196,7 @@ bool TutorialManager::Holds(const TutorialTrigger& trigger, EventType event) con
     return piggy == board.ObjectsList().end() || !isPiggy(*piggy)->CooldownActive();
 }
 
-/// One event is good for one trigger. Who looks for space takes his event again and again.
+/// An event only counts for one trigger. Those with EventsIfNoSpace take it even if they are fulfilled already.
 bool TutorialManager::Hear(Progress& flow, EventType event) const {
     const auto& wanted = flow.Step().Triggers;
     for (std::size_t i = 0; i < wanted.size(); ++i)
@@ -208,9 +208,9 @@ bool TutorialManager::Hear(Progress& flow, EventType event) const {
 }
 
 void TutorialManager::Dispatch(EventType event) {
-    // Until the first delay is over nothing of a tutorial has begun, and the others go on listening.
+    // Step 0 only starts the tutorial. Until its delay is over, the other tutorials still get events.
     const bool hasBegun = running && running->step > 0;
-    if (hasBegun && left >= 0) return; // the step is done
+    if (hasBegun && left >= 0) return; // the step is completed
     if (event == EventType::Tap && LocksInput()) return;
     if (hasBegun) {
         if (!Hear(*running, event)) return;
@@ -235,7 +235,7 @@ void TutorialManager::HearEvents(float seconds) {
     std::erase_if(events, [](const Event& event) { return event.left <= 0; });
     for (const EventType event : due) {
         Dispatch(event);
-        while (left == 0) EndStep(); // the next step hears what follows
+        while (left == 0) EndStep(); // the next step gets the remaining events
     }
 }
 
@@ -260,7 +260,7 @@ void TutorialManager::EndStep() {
     flow.GoTo(flow.step + 1);
     const TutorialItem item = flow.Step().TextOver;
     if (isBeginning && item != TutorialItem::None &&
-        !FindCell(item)) { // a quick finger has used it: there will be another
+        !FindCell(item)) { // the player has used it already: waits for another one
         flow.GoTo(0);
         running = nullptr;
         Refresh();
@@ -315,7 +315,7 @@ void TutorialManager::Enter(const TutorialStep& step) {
     if (const ObjectLogic* item = Find(step.Selects)) game.control.SetSelected(board.GetObjectById(item->RuntimeId));
     if (const ObjectLogic* free = Find(step.FreeItem)) {
         if (auto* bubble = free->Get<BubbleAddon>()) bubble->SetBubblePoppingPrice(0);
-        game.control.SetSelected(board.GetObjectById(free->RuntimeId)); // where its price is told
+        game.control.SetSelected(board.GetObjectById(free->RuntimeId)); // shows its price
     }
     if (step.UnlocksBoxes) boxesOpenIn = board.Config.BattlePassBlockersAutoDestroyDelay;
     board.AutoUnlockBoxes = step.AutoUnlockBoxes;
@@ -347,7 +347,7 @@ void TutorialManager::Leave(const TutorialStep& step) {
     if (step.UnlocksBoxesOnExit) boxesOpenIn = board.Config.BattlePassBlockersAutoDestroyDelay;
     board.AutoUnlockBoxes.reset();
     game.bank.GiveAway("");
-    if (step.resetOnHide) BundleIdToAutoScroll.clear(); // also when it is cut short
+    if (step.resetOnHide) BundleIdToAutoScroll.clear(); // also if the tutorial is ended early
     std::erase_if(events, [](const Event& event) { return event.type == EventType::CompleteStep; });
 }
 
@@ -357,7 +357,7 @@ void TutorialManager::Destroy(const KnownObjectInfo& kind) {
             return game.board.DeleteObject(*item, {Departure::Way::Deleted});
 }
 
-// --- what steps point at
+// --- items to which steps refer
 
 const ObjectLogic* TutorialManager::Find(TutorialItem wanted) const {
     const auto& items = game.board.ObjectsList();
@@ -370,7 +370,7 @@ const ObjectLogic* TutorialManager::Find(TutorialItem wanted) const {
         return last == items.rend() ? nullptr : last->get();
     }
     for (auto& item : items) {
-        if (item->Cell->ChildBlocker) continue; // nobody has seen it yet
+        if (item->Cell->ChildBlocker) continue; // still hidden
         if ((wanted == TutorialItem::Pig && item->Get<MultiMergeAddon>()) ||
             (wanted == TutorialItem::Accelerator && item->Get<RechargeAcceleratorAddon>()) ||
             (wanted == TutorialItem::Bubble && item->IsBubbled()))

@@ -6,11 +6,11 @@
 
 namespace MergeGame {
 
-/// Leads the player through the tutorials of a merge game, one at a time. It hears of events and decides which step it
-/// is; a window shows that.
+/// Runs the tutorials of a merge game, one at a time. It handles events and decides which step is active; TutorialPanel
+/// shows that step.
 class TutorialManager {
 public:
-    /// What the player learns first. Until then nothing else is to be had.
+    /// Ids of tutorials. Until the main one is completed, most features are off.
     static constexpr const char *MainFlow = "flow_main", *EnergyFlow = "flow_energy", *ShopFlow = "flow_shop_start",
                                 *AlbumFlow = "flow_album";
 
@@ -21,56 +21,56 @@ public:
         const QuestsManager& quests;
         BankController& bank;
     };
-    /// Without a config there is nothing to learn.
+    /// `config` may be null: then there are no tutorials.
     TutorialManager(const Game& game, const TutorialsConfig* config, const TutorialsData* saved);
 
     Base::Signal<> Saving;
-    /// Where the shop begins the next time, while it has a special offer; empty: at the top.
+    /// Bundle to which the shop scrolls when it is opened, if there is a special offer. Empty: the top.
     std::string BundleIdToAutoScroll;
 
-    /// What the player is to do; null while he may do what he likes.
+    /// Returns the step that the player is to do, or null.
     const TutorialStep* CurrentStep() const;
-    /// The same, and the step that is done until it makes room for the next one.
+    /// Like CurrentStep(), but also returns a completed step until the next one begins.
     const TutorialStep* EnteredStep() const { return running && running->step > 0 ? &running->Step() : nullptr; }
-    /// The player is to look first. A touch that has begun before that doesn't count either.
+    /// True while the step lets the player only look. Taps are then no events for tutorials, either.
     bool LocksInput() const;
     bool HasActiveTutorial() const { return running; }
-    /// Nothing of the window is kept from the player any more.
+    /// True if all parts of the window are shown.
     bool KnowsWindow() const { return game.board.IsMainTutorialCompleted || HasBroughtUp(WindowPart::PlayButton); }
-    /// The player has been shown the shop, or is just being shown it.
+    /// True if the tutorial of the shop is completed or active.
     bool KnowsShop() const { return IsTutorialComplete(ShopFlow) || IsShopTutorialActive(); }
     bool IsShopTutorialActive() const { return running && running->flow.FlowID == ShopFlow; }
-    /// Never when there are others, but not this one.
+    /// Returns true if there are no tutorials at all, but false if only this one is missing.
     bool IsTutorialComplete(std::string_view id) const;
-    /// Also when there is none.
+    /// True also if there is no main tutorial.
     bool IsMainTutorialCompleted() const;
-    /// A lesson has brought it up for good, whether or not it was its time.
+    /// True if a step has shown this part of the window for good.
     bool HasBroughtUp(WindowPart part) const;
     void CompleteCertainTutorial(std::string_view id);
-    /// The player has found the way to his photos.
+    /// Called when the player has opened the album.
     void CompleteAlbumTutorial() { CompleteCertainTutorial(AlbumFlow); }
-    /// Before its time: whatever it has changed is as it was.
+    /// Ends the active tutorial early, and undoes its temporary changes.
     void CompleteCurrentTutorial();
     /// For developers.
     void CompleteAllTutorials();
 
-    /// They count in the next frame, so that nobody is interrupted.
+    /// Events are handled in the next frame, so that the code which reports them isn't interrupted.
     void OnEvent(EventType event) { SendEventWithDelay(event, 0); }
     void SendEventWithDelay(EventType event, float delay) { events.push_back({event, delay}); }
     void Tick(float seconds);
     TutorialsData CollectData() const;
 
-    // --- what steps point at; null when there is no such item
+    // --- items to which steps refer; null if there is no such item
 
     const ObjectLogic* Find(TutorialItem item) const;
-    /// Where it is, or was: a lesson may speak of a selected item that was thrown away.
+    /// Returns the cell of an item. For the selected item, also if it has been removed since.
     const CellLogic* FindCell(TutorialItem item) const;
-    /// The first of this kind, whatever it can do.
+    /// Returns the first item of this type, whatever it can do.
     const ObjectLogic* FindOfKind(ObjectType type) const;
-    /// The first that may move; with `needSpawner` it is one to tap.
+    /// Returns the first item of this type that can be moved. With `needSpawner`, it must react to taps.
     const ObjectLogic* FindToTap(ObjectType type, bool needSpawner = true) const;
     using Cells = std::vector<TutorialCell>;
-    /// One that can be dragged, and one that it merges with; the first ones in certain cells, if there are any.
+    /// Returns an item that can be dragged, and one that it merges with. If cells are given, the items must be in them.
     std::pair<const ObjectLogic*, const ObjectLogic*> FindPair(ObjectType type, const Cells& outCells = {},
                                                                const Cells& inCells = {}) const;
 
@@ -79,24 +79,24 @@ private:
         const TutorialFlow& flow;
         std::size_t step = 0;
         bool isCompleted = false;
-        std::vector<bool> triggers; // of the step
+        std::vector<bool> triggers; // of the step: true if fulfilled
         const TutorialStep& Step() const { return flow.Steps[step]; }
-        /// Nobody gets to the one behind it.
+        /// The step after this one only marks the end, and is never reached.
         bool IsLastStep() const { return step + 2 >= flow.Steps.size(); }
         void GoTo(std::size_t newStep);
     };
     const Progress* FindFlow(std::string_view id) const;
     bool Holds(const TutorialTrigger& trigger, EventType event) const;
-    /// Whether the step is done with it.
+    /// Passes an event to the step. Returns true if all its triggers are fulfilled.
     bool Hear(Progress& flow, EventType event) const;
     void Dispatch(EventType event);
     void Begin(Progress& flow);
     void BeginNext();
-    /// All events of a frame, those that are due.
+    /// Handles all events that are due.
     void HearEvents(float seconds);
     void EndStep();
     void Enter(const TutorialStep& step);
-    /// The player has done it; it may still last for a moment.
+    /// Called when the player has completed the step, which may still last for a moment.
     void HideVisuals(const TutorialStep& step);
     void Leave(const TutorialStep& step);
     void Complete(Progress& flow);
@@ -109,11 +109,11 @@ private:
     const Game game;
     std::vector<Progress> flows;
     Progress* running = nullptr;
-    float shownFor = 0; // seconds since the step has come
-    float left = -1;    // seconds until the step that is done makes room for the next one
+    float shownFor = 0; // seconds since the step has begun
+    float left = -1;    // seconds until a completed step ends; negative: not completed
     struct Event {
         EventType type;
-        float left; // seconds until it counts
+        float left; // seconds until it is handled
     };
     std::vector<Event> events;
     std::optional<float> boxesOpenIn; // seconds

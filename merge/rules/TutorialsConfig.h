@@ -6,22 +6,22 @@
 
 namespace MergeGame {
 
-/// One thing that a step of a tutorial waits for: an event, and what has to be so at that moment.
+/// Trigger of a tutorial step: an event, and conditions that must be fulfilled at that moment.
 struct TutorialTrigger {
-    std::vector<EventType> Events;          // one of them
-    std::vector<EventType> EventsIfNoSpace; // in their place while the board is full
-    std::vector<EventType> EventsAnyway;    // whatever else has to be so
+    std::vector<EventType> Events;          // any of these
+    std::vector<EventType> EventsIfNoSpace; // used instead while the board is full
+    std::vector<EventType> EventsAnyway;    // without the conditions below
 
-    int Energy = 0, Cameras = 0, Coins = 0; // at least
+    int Energy = 0, Cameras = 0, Coins = 0; // minimum amounts
     int QuestsPassed = 0, BattlePassLevel = 0;
     std::optional<KnownObjectInfo> TopOfStack;
     bool ShopHasQuestTarget = false;
-    bool PiggyIsReady = false; // it has woken up and does not rest, if there is one
+    bool PiggyIsReady = false; // the full piggy on the board, if there is one, must not be recharging
 
     void Describe(Base::Fields& f);
 };
 
-/// An item of which a tutorial knows only what is special about it.
+/// Item that is identified by a property.
 enum class TutorialItem : std::int32_t { None, Pig, Accelerator, Bubble, Selected, LastCreated };
 ENUM_NAMES(TutorialItem, None, Pig, Accelerator, Bubble, Selected, LastCreated);
 
@@ -37,67 +37,67 @@ struct BottomPanelButtonsEnableInfo {
     void Describe(Base::Fields& f) { FIELDS(f, Delete, Restore, Info, Buy, TargetInfo); }
 };
 
-/// Which of the counters above the board are lifted over what covers the window, and which can be pressed.
+/// Which counters above the board are shown over everything that covers the window, and which can be pressed.
 struct HudVisibilitySetting {
-    const void* source = nullptr; // who wants it so
+    const void* source = nullptr; // identifies the owner of the setting
     bool coinsVisible = false, energyVisible = false, coinsInteractable = false, energyInteractable = false;
     std::string ToString() const;
     void Describe(Base::Fields& f) { FIELDS(f, coinsVisible, energyVisible, coinsInteractable, energyInteractable); }
 };
 
-/// What a step brings up for good when it ends.
+/// Part of the window that a step shows for good when it ends.
 enum class WindowPart : std::int32_t { PlayButton, ShopButton, BottomPanel };
 ENUM_NAMES(WindowPart, PlayButton, ShopButton, BottomPanel);
 
-/// Where a flow begins, and where it ends.
+/// Marks a step in the log.
 enum class FlowMark : std::int32_t { None, Start, Finish };
 ENUM_NAMES(FlowMark, None, Start, Finish);
 
-/// What a step says, shows and allows for as long as it lasts.
+/// One step of a tutorial: what is shown and allowed while it is active.
 struct TutorialStep {
-    std::vector<TutorialTrigger> Triggers; // all of them
+    std::vector<TutorialTrigger> Triggers; // all must be fulfilled
     /// Seconds between the last trigger and the next step.
     float DelayBeforeStepComplete = 0;
-    /// Above 0, the event `CompleteStep` comes after so many seconds.
+    /// Seconds after which the event `CompleteStep` is raised; 0: never.
     float CompletesAfter = 0;
 
     // --- what the player sees
 
-    std::string Text;                               // a term; empty says nothing
-    std::map<MergeSkinType, std::string> SkinTexts; // in its place while the board wears that skin
+    std::string Text;                               // key of a text; empty: none
+    std::map<MergeSkinType, std::string> SkinTexts; // used instead with this skin
     Dodi::TutorialLook Look{.maskMargin{15, 15}, .TextPlace = {{0.5f, 0.605f}}, .needMoveAnimation = false};
-    /// It stands in the middle of this part of a window, and where none is seen at the place of the look.
+    /// The text is in the middle of this part of a window. If that can't be seen, `Look` decides.
     std::string tutorialRootID = "default";
-    TutorialItem TextOver = TutorialItem::None; // the text stands over this one, or below it where there is no room
-    float viewportX = 0.5f, baseOffset = 250;   // there: in shares of the screen, and units between the two
-    /// The flow after which a text of the selected or the newest item is there at once.
+    TutorialItem TextOver = TutorialItem::None; // the text is above this item, or below it without room above
+    float viewportX = 0.5f, baseOffset = 250;   // with TextOver: x in shares of the screen, distance in units
+    /// Id of a tutorial. Once it is completed, texts over the selected or the newest item appear without animation.
     std::string deleteTutorialId;
-    bool HideOnExit = true, hideFadeOnExit = true; // text, and darkness; else they stay until the next step has come
-    /// What a touch of the darkness says; without `shouldBlockRaycasts` it reaches what lies below.
+    bool HideOnExit = true, hideFadeOnExit = true; // text, and dimming; false: until the next step
+    /// Event that is raised by a touch on the dimming. Without `shouldBlockRaycasts`, such touches reach what is below.
     EventType eventTypeIfRaycastsBlocked = EventType::Tap;
     bool shouldBlockRaycasts = true;
 
-    // The first one that is given has the hand and the arrow.
+    // Target of the hand and the arrow: the first of these that is set.
     std::string HandPlace;                       // a part of a window
-    std::optional<TutorialCell> HandCell;        // whatever lies there
-    ObjectType HandObject = ObjectType::None;    // two of them are merged, or one is tapped; an arrow alone finds any
-    bool needSpawner = true;                     // only what answers to a tap has the hand
-    std::vector<TutorialCell> OutCells, InCells; // where those two may lie; none: anywhere
+    std::optional<TutorialCell> HandCell;        // with or without an item
+    ObjectType HandObject = ObjectType::None;    // two of them to merge, or one to tap
+    bool needSpawner = true;                     // only items that react to taps
+    std::vector<TutorialCell> OutCells, InCells; // cells of the two items to merge; none: any
     TutorialItem Item = TutorialItem::None;
-    Base::Vector2 maskSize{400, 400}; // of the light around a piggy, an accelerator or a bubble
+    Base::Vector2 maskSize{400, 400}; // of the bright area around a piggy, accelerator or bubble
 
-    // What else stays bright, and alone can be touched.
+    // Further bright areas. Nothing else can be touched.
     std::vector<std::string> Places; // parts of windows
     std::vector<TutorialCell> Cells;
     struct ScreenArea {
-        Base::Vector2 viewportPos{0.5f, 0.5f}; // of its middle, in shares of the screen
-        Base::Vector2 anchoredPos;             // and so many units of the window from there
+        Base::Vector2 viewportPos{0.5f, 0.5f}; // its middle, in shares of the screen
+        Base::Vector2 anchoredPos;             // offset in units of the window
         Base::Vector2 maskSize{400, 400};
         void Describe(Base::Fields& f) { FIELDS(f, viewportPos, anchoredPos, maskSize); }
     };
     std::vector<ScreenArea> ScreenAreas;
 
-    // --- what he may do
+    // --- what the player can do
 
     struct AllowedObject {
         ObjectType Type = ObjectType::None;
@@ -109,51 +109,53 @@ struct TutorialStep {
         }
     };
     std::vector<AllowedObject> OnlyObjects;              // none: all
-    std::vector<TutorialCell> OnlyOutCells, OnlyInCells; // whatever may leave these, and come to those
-    std::vector<TutorialCell> SpawnCells;                // where new items may come; none: everywhere
+    std::vector<TutorialCell> OnlyOutCells, OnlyInCells; // allow drags from these cells, and to these
+    std::vector<TutorialCell> SpawnCells;                // cells where new items may appear; none: all
     std::optional<BottomPanelButtonsEnableInfo> PanelButtons;
     std::optional<HudVisibilitySetting> Hud;
     bool BlocksStack = false;
-    /// Seconds in which nothing can be touched; below 0: as long as the step lasts.
+    /// Seconds for which touches are ignored; negative: as long as the step lasts.
     float LocksInputFor = 0;
 
     // --- what else changes
 
-    /// What generators of a kind give meanwhile.
+    /// Changes the items that generators of one kind create during the step.
     struct SpawnerWeights {
         ObjectType spawnerType = ObjectType::None;
         int stage = 0;
         std::vector<ObjectWeights> targetWeights;
-        bool needAutoReset = true; // else it remains so
+        bool needAutoReset = true; // false: also after the step
         void Describe(Base::Fields& f) { FIELDS(f, spawnerType, stage, targetWeights, needAutoReset); }
     };
     std::vector<SpawnerWeights> Weights;
-    std::vector<KnownObjectInfo> DisabledSpawners; // give nothing meanwhile
-    std::vector<KnownObjectInfo> Destroys;         // one item of each, in the end
+    std::vector<KnownObjectInfo> DisabledSpawners; // create nothing during the step
+    std::vector<KnownObjectInfo> Destroys;         // removes one item of each when the step is completed
     TutorialItem Selects = TutorialItem::None;
-    TutorialItem FreeItem = TutorialItem::None; // selected, and its bubble costs nothing
-    /// Boxes whose level has come open after a while: when the step begins, or in the end.
+    TutorialItem FreeItem = TutorialItem::None; // is selected, and its bubble can be opened for free
+    /// Boxes whose level has been reached open some seconds after the step has begun, or after it has ended.
     bool UnlocksBoxes = false, UnlocksBoxesOnExit = false;
-    std::optional<bool> AutoUnlockBoxes; // whether new levels open boxes meanwhile
-    std::string FreeBundle;              // the shop gives it away meanwhile
-    std::string ShopScrollsTo;           // a bundle, at once
-    /// It scrolls there when it opens the next time, if it has a special offer; with `resetOnHide` only in this step.
+    std::optional<bool> AutoUnlockBoxes; // whether new levels open boxes during the step
+    std::string FreeBundle;              // is free in the shop during the step
+    std::string ShopScrollsTo;           // a bundle
+    /// setScrollValueBeforeShopOpen: the shop scrolls there when it is opened the next time, if it has a special offer,
+    /// and not at once. resetOnHide: only during this step.
     bool setScrollValueBeforeShopOpen = false, resetOnHide = false;
-    std::string ChecksBankItem; // when there is none left of this bundle, the tutorial of the shop is over
+    std::string ChecksBankItem; // ends the tutorial of the shop if this bundle is sold out
     bool ScrollsQuestsToStart = false;
-    bool StartsAlbum = false; // the step itself hears at once that the album can be opened
+    bool StartsAlbum = false; // raises AlbumReadyToOpen when the step begins
     std::string CompletesFlow;
     std::vector<WindowPart> ShowsOnExit;
-    FlowMark Logs = FlowMark::None; // what the log says of the step
+    FlowMark Logs = FlowMark::None; // what is logged about the step
 
     void Describe(Base::Fields& f);
 };
 
-/// A tutorial. Its first step is never shown: it says when the others begin. Nor is the last one, where it ends.
+/// A tutorial. The triggers of its first step start it; that step is never shown. The last step isn't shown, either: it
+/// marks the end.
 struct TutorialFlow {
     std::string FlowID;
     std::vector<TutorialStep> Steps;
-    bool CanContinueAfterSave = true; // else it begins anew
+    bool CanContinueAfterSave = true; // false: starts again after a restart of the game
 
     void Describe(Base::Fields& f) {
         FIELDS(f, FlowID);

@@ -9,11 +9,11 @@ class TutorialHand;
 
 namespace MergeGame {
 
-/// Shows newcomers to the merge board what to do where no tutorial does: a quest that is ready, and what gives them
-/// items. Its fields stand among those of the window.
+/// Helps new players while no tutorial is active: points at a quest that is ready, and at the generator to tap. Member
+/// of MainWindow, whose template contains its fields.
 class BeginnersGuide {
 public:
-    /// To be called in every frame, or Hide().
+    /// Either Show() or Hide() must be called in each frame.
     void Show(const MergeController& game, const QuestPanel& questPanel);
     void Hide();
 

@@ -14,7 +14,7 @@ void BoardNotices::Follow(MergeController& newGame) {
 
 void BoardNotices::Show(Refusal refusal) const {
     switch (refusal) {
-    case Refusal::OutOfEnergy: return; // a window offers some
+    case Refusal::OutOfEnergy: return; // the energy popup opens instead
     case Refusal::Charging: return Show("chargingLabel", Engine::Translate("merge_charging"));
     case Refusal::CanNotMerge: return Show("canNotMergeLabel", Engine::Translate("merge_can_not_merge"));
     case Refusal::NothingToAccelerate:
@@ -24,7 +24,7 @@ void BoardNotices::Show(Refusal refusal) const {
         return Show("tooltip", Base::Format(Engine::Translate("merge_open_by_level"), levelOfBox));
     case Refusal::NoSpace: break;
     }
-    // He reads this first, and then how to make room.
+    // The tutorial about missing space must wait until the player has read this.
     Show("notEnoughSpaceLabel", Engine::Translate("merge_no_space"), [game = game] {
         if (game && game->GameStarted()) game->Board().Happened.Raise(EventType::OutOfFreeSpace, nullptr);
     });

@@ -4,10 +4,11 @@
 
 namespace MergeGame {
 
-/// Says over the board why something that the player wanted did not happen. Its field stands among those of the window.
+/// Shows messages over the board when the player tries something that is not possible. Member of MainWindow, whose
+/// template contains its field.
 class BoardNotices {
 public:
-    /// Until the game ends or another one is shown.
+    /// Shows the messages of this game, until it ends or another one is set.
     void Follow(MergeController& newGame);
 
     void Describe(Base::Fields& f) { FIELDS(f, notices); }
@@ -18,8 +19,8 @@ private:
 
     Engine::Ref<MergeController> game;
     Base::Connections news;
-    int levelOfBox = 0;                       // that was tapped last
-    Engine::Ref<Engine::SceneObject> notices; // one for each kind of message, by its name
+    int levelOfBox = 0;                       // of the box that was tapped last
+    Engine::Ref<Engine::SceneObject> notices; // parent of the labels, which have the names of their messages
 };
 
 } // namespace MergeGame

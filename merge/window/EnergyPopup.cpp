@@ -33,7 +33,7 @@ void EnergyPopup::OnInitialize() {
         MergePopup::Close();
         PlayRequested.Raise();
     });
-    // The offer comes over it: who declines still wants energy.
+    // This window stays open below the one of the offer, as a player who declines the offer still needs energy.
     listen(passOffer->BuyPressed, ButtonOfferDelay, [this] { PremiumRequested.Raise(); });
     listen(specialOffer->BuyPressed, ButtonOfferDelay, [this] { game->SpecialOffer().TryBuy(); });
 }

@@ -4,11 +4,11 @@
 
 namespace MergeGame {
 
-/// Ways to more energy: the frame "MergeEnergyPopup".
+/// Window with ways to get more energy (frame "MergeEnergyPopup").
 class EnergyPopup final : public MergePopup {
 public:
     Base::Signal<> BankRequested, PlayRequested, PremiumRequested;
-    /// The player has closed it, and has not bought anything.
+    /// Raised when the player has closed the window without buying anything.
     Base::Signal<> Refused;
 
     void Show(MergeController& newGame);
@@ -29,22 +29,22 @@ private:
     Engine::Ref<PassOffer> passOffer;
     Engine::Ref<Engine::RectTransform> panel, plates;
     float height = 1500, heightWithoutOffers = 1240; // of the panel
-    /// Seconds until a button can be pressed: whoever still taps the board has not meant it.
+    /// Seconds until the buttons react, so that quick taps on the board don't press them.
     float ButtonPlayM3Delay = 0.4f, ButtonPurchaseEnergyDelay = 0.4f, ButtonOfferDelay = 0.4f;
     float untilRefresh = 0, shownFor = 0;
-    int closeCrossButtonShowingUpdatesDelay = 4; // frames, the first time
+    int closeCrossButtonShowingUpdatesDelay = 4; // frames until it appears for the first time
 };
 
-/// Energy and coins for real money, for those without energy: the frame "MergeOfferEnergy". The host shows its own
-/// offer in "MergeOfferWindow".
+/// Offer of energy and coins for real money, for players without energy (frame "MergeOfferEnergy"). The host uses it
+/// for its own offer, too (frame "MergeOfferWindow").
 class EnergyOfferPopup final : public MergePopup {
 public:
     Base::Signal<> OnBuyPressed;
 
     SpecialOffer& Offer() const { return *offer; }
-    /// Asked for until the store has told it.
+    /// Called twice a second, as the store may deliver the price late.
     std::function<std::string()> Price;
-    /// Asked for all the time; without it the window has no timer.
+    /// Called in each frame. If not set, there is no timer.
     std::function<Base::TimeSpan()> TimeLeft;
 
     std::function<void()> OnCloseRequestedByBackButton() override {
@@ -59,7 +59,7 @@ protected:
 
 private:
     Engine::Ref<SpecialOffer> offer;
-    Engine::Ref<Engine::SceneObject> panel; // leaps when it comes
+    Engine::Ref<Engine::SceneObject> panel; // plays the animation when the window opens
     float appearAnimationSpeed = 0.7f, untilRefresh = 0;
 };
 

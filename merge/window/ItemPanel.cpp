@@ -15,7 +15,7 @@ static std::string TimeUntil(Base::DateTime end, const BoardLogic& board) {
     return Dodi::GetTimeString(end - board.Now(), {.forceShowMinutes = true});
 }
 
-/// "00:01:58".
+/// Returns the remaining time in the form "00:01:58".
 static std::string ClockUntil(Base::DateTime end, const BoardLogic& board) {
     const int left = std::max(0, static_cast<int>((end - board.Now()).TotalSeconds()));
     const auto two = [](int number) { return (number < 10 ? "0" : "") + std::to_string(number); };
@@ -64,7 +64,7 @@ void BottomPanel::Created() {
             if (!IsPlaying()) return;
             if (const ObjectLogic* item = game->Control().SelectedObject()) deleted = {item->Type, item->Stage()};
             game->Control().OnRemoveButtonPressed();
-            if (isRestoring) game->PlaySound("object_delete"); // at the bin the board plays it
+            if (isRestoring) game->PlaySound("object_delete"); // for deleteButton, the board does it
             Refresh();
         });
     connections += buyButton->Clicked.Subscribe([this] {
@@ -125,7 +125,7 @@ void BottomPanel::ShowTargets(const ObjectLogic* item) {
 }
 
 const ObjectLogic* BottomPanel::ShownItem() const {
-    if (!game->Board().IsMainTutorialCompleted) return nullptr; // newcomers have other things to read
+    if (!game->Board().IsMainTutorialCompleted) return nullptr; // hidden during the main tutorial
     const ObjectLogic* const held = game->Control().MovingObject();
     return held ? held : game->Control().SelectedObject();
 }
@@ -162,7 +162,7 @@ void BottomPanel::Refresh() {
     ShowTargets(item);
     buyButton->Object().SetActive(offer.has_value());
     if (offer) buyText->SetText(Engine::Translate(offer->Term()));
-    // What lies in a box is still a secret.
+    // The contents of boxes are still a secret.
     const bool isOpen = item && (!item->Cell->ChildBlocker || item->IsWebbed());
     const ObjectStagesConfig* const chain = isOpen || isDeleted ? game->Board().Config.Find(shown.type) : nullptr;
     infoButton->Object().SetActive(chain && chain->Stages[std::size_t(shown.stage)].showInChainsPopup);
@@ -174,7 +174,7 @@ void BottomPanel::Refresh() {
 void BottomPanel::ShowTimeAndPrice() {
     if (!IsPlaying()) return;
     const auto offer = ItemOffer::For(ShownItem());
-    if (buyButton->Object().IsActive() != offer.has_value()) return Refresh(); // a rest has ended
+    if (buyButton->Object().IsActive() != offer.has_value()) return Refresh(); // a recharge has ended
     if (offer) ShowCost(*price, offer->price, offer->kind == ItemOffer::Kind::Bubble);
     timer->Object().SetActive(offer && offer->end);
     if (offer && offer->end) timer->SetText(TimeUntil(*offer->end, game->Board()));
@@ -261,7 +261,7 @@ void PiggyBubble::Say(const ObjectLogic& piggy, PiggySpeech now) {
 }
 
 void PiggyBubbles::Follow(const MergeController& game) {
-    constexpr float Ears = 0.5f; // over its middle
+    constexpr float Ears = 0.5f; // distance from the middle of the piggy
     auto silent = std::exchange(bubbles, {});
     for (auto& piggy : game.Board().ObjectsList()) {
         const PiggySpeech now = piggy->Busy ? PiggySpeech() : game.Pigs().SpeechOf(*piggy);

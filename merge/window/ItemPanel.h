@@ -4,21 +4,24 @@
 
 namespace MergeGame {
 
-/// Something that coins do for an item: good only at the moment.
+/// Something that the player can buy for an item with coins. Depends on the present state of the item, so don't store
+/// it.
 struct ItemOffer {
     enum class Kind : std::uint8_t { Web, Bubble, Recharge };
     Kind kind;
     int price;
-    std::function<bool()> buy;         // false when there are not enough coins
-    std::optional<Base::DateTime> end; // of the bubble or the rest
+    std::function<bool()> buy;         // returns false if there are not enough coins
+    std::optional<Base::DateTime> end; // of the bubble or the recharge
 
     static std::optional<ItemOffer> For(const ObjectLogic* item);
-    /// For the bubble of a lesson, which can also sell the way out of a web. The panel never does.
+    /// Returns the offer for ItemBubble, which can also be the removal of a web. BottomPanel never offers that.
     static std::optional<ItemOffer> BesideItem(const ObjectLogic* item);
+    /// Returns the key of the button's text.
     const char* Term() const;
 };
 
-/// Tells of the selected item, and what can be done with it. It is not there before the player has selected one.
+/// Panel below the board with the selected item and its buttons. Hidden until the player selects an item for the first
+/// time.
 class BottomPanel final : public Engine::Component {
 public:
     void Show(MergeController& game);
@@ -35,19 +38,19 @@ protected:
     void Update() override { ShowTimeAndPrice(); }
 
 private:
-    /// What the player holds, or has selected.
+    /// Returns the item that the player drags or has selected, or null.
     const ObjectLogic* ShownItem() const;
     void Refresh();
     void ShowTargets(const ObjectLogic* item);
-    /// The shorter the rest, the less it costs to end it.
+    /// Updates the remaining time, and the price that gets lower with it.
     void ShowTimeAndPrice();
     bool IsPlaying() const { return game && game->GameStarted(); }
 
     Engine::Ref<MergeController> game;
     BottomPanelButtonsEnableInfo enabled = BottomPanelButtonsEnableInfo::GetTrue();
     Base::Connections news, clicks;
-    int shownItem = -1;      // its id
-    KnownObjectInfo deleted; // what can be brought back
+    int shownItem = -1;      // RuntimeId; -1: none
+    KnownObjectInfo deleted; // can be brought back
     Engine::Ref<Engine::Text> itemName, description, timer, buyText, price;
     Engine::Ref<ItemPicture> icon;
     Engine::Ref<Engine::Button> buyButton, deleteButton, restoreButton, infoButton;
@@ -55,12 +58,12 @@ private:
     Engine::Ref<TargetItem> targetTemplate;
 };
 
-/// What coins do for an item stands beside it while a tutorial speaks of that.
+/// Bubble beside an item with its ItemOffer. Only shown while a tutorial explains it.
 class ItemBubble final : public Engine::Component {
 public:
     Base::Signal<> BankRequested;
 
-    /// Null hides it. The place is in the world of the window.
+    /// Shows the offer of an item; null hides the bubble. `place` is a position in the world of the window.
     void Follow(MergeController& game, const ObjectLogic* item, Base::Vector3 place);
     void Hide();
 
@@ -70,20 +73,21 @@ protected:
     void Created() override;
 
 private:
-    /// Null once the item or the game has gone.
+    /// Returns null if the item or the game doesn't exist any more.
     const ObjectLogic* Shown() const;
-    /// The body is as broad as its button's text needs and stays inside the window, and its pointer on the item.
+    /// Fits the width to the text of the button, keeps the bubble inside the window, and lets the pointer point at the
+    /// item.
     void Place();
 
     Engine::Ref<MergeController> game;
-    int shown = -1;     // its id
+    int shown = -1;     // RuntimeId; -1: none
     Base::Vector3 home; // of the body
     Engine::Ref<Engine::SceneObject> body, pointer;
     Engine::Ref<Engine::Text> header, skipText, price, timer;
     Engine::Ref<Engine::Button> buyButton;
 };
 
-/// What a piggy still wants.
+/// Speech bubble with the items that a piggy still wants.
 class PiggyBubble final : public Engine::Component {
 public:
     void Say(const ObjectLogic& piggy, PiggySpeech now);
@@ -96,7 +100,7 @@ private:
     Engine::Ref<Engine::Image> firstWish, secondWish;
 };
 
-/// Those of all piggies that talk, each over its own and over whatever else lies there.
+/// Speech bubbles of all piggies, over all other items.
 class PiggyBubbles final : public Engine::Component {
 public:
     void Follow(const MergeController& game);
@@ -105,7 +109,7 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, bubbleTemplate); }
 
 private:
-    std::map<int, Engine::Ref<PiggyBubble>> bubbles; // by the piggy's id
+    std::map<int, Engine::Ref<PiggyBubble>> bubbles; // by the RuntimeId of the piggy
     Engine::Ref<PiggyBubble> bubbleTemplate;
 };
 

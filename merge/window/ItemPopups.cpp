@@ -14,7 +14,7 @@ namespace MergeGame {
 
 namespace {
 
-/// Everything that the generators of a stage can give, in their order.
+/// Returns everything that the generators of a stage can create, in the order of the config.
 std::vector<KnownObjectInfo> ObjectsToSpawn(const ObjectStage& stage) {
     std::vector<KnownObjectInfo> all;
     for (auto& addon : stage.addonConfigs)
@@ -73,7 +73,7 @@ void ItemSource::SetClickable(bool canBeClicked) {
     button->SetEnabled(canBeClicked);
 }
 
-// --- what the windows have in common
+// --- ItemPopup
 
 void ItemPopup::Describe(Base::Fields& f) {
     MergePopup::Describe(f);
@@ -138,7 +138,7 @@ void ChainsPopup::Describe(Base::Fields& f) {
     FIELDS(f, dropsFrom, shopPicture, shopSource);
 }
 
-/// Whatever gives this stage or a lower one of the chain: what leads there from the beginning comes first.
+/// Returns everything that creates this stage or a lower one of the chain. Sources of the lowest stages come first.
 std::vector<KnownObjectInfo> ChainsPopup::FindGenerators() const {
     std::vector<KnownObjectInfo> found;
     for (int given = 0; given <= item.stage; ++given)
@@ -184,7 +184,7 @@ void ChainsPopup::Fill() {
     FitRows();
 }
 
-/// The window is as high as the chain is long.
+/// Fits the height of the window to the length of the chain.
 void ChainsPopup::FitRows() const {
     auto& grid = Engine::PartOf<Engine::GridLayout>(*itemsRoot);
     grid.MeasureHeight();

@@ -4,15 +4,16 @@
 
 namespace MergeGame {
 
-/// A stage of a chain, or something that a generator gives. It can be bought while the shop has it.
+/// Stage of a chain, or item that a generator creates, in a window about items. It can be bought while the shop sells
+/// it.
 class ChainItem final : public Engine::Component {
 public:
     Base::Signal<> BuyPressed;
 
     struct Look {
-        int number = 0; // 0 shows none
+        int number = 0; // 0: none
         bool isKnown = true, isCurrent = false, isLast = true;
-        int price = -1; // below 0 it is not for sale
+        int price = -1; // negative: not for sale
     };
     void Show(const MainConfig& config, const KnownObjectInfo& item, const Look& look);
     void Activate();
@@ -24,18 +25,18 @@ protected:
 
 private:
     Engine::Ref<ItemPicture> icon;
-    Engine::Ref<Engine::SceneObject> active, inactive; // the present stage, and all others; may be none
+    Engine::Ref<Engine::SceneObject> active, inactive; // for the current stage, and for all others; may be null
     Engine::Ref<Engine::SceneObject> unknown;
-    Engine::Ref<Engine::SceneObject> activeTail, inactiveTail; // to the next stage, from this one or from another
+    Engine::Ref<Engine::SceneObject> activeTail, inactiveTail; // lines to the next stage
     Base::Color activeNumberColor = Base::Color::White, inactiveNumberColor = Base::Color::White;
     Engine::Ref<Engine::Text> numberText, price;
     Engine::Ref<Engine::Button> buyButton;
-    Engine::Ref<Engine::SceneObject> animatedItem; // the item once more, over all of it, when it was bought
+    Engine::Ref<Engine::SceneObject> animatedItem; // copy of the item for the animation of a purchase
     Engine::Ref<Engine::Image> animatedItemImage;
     Engine::Ref<Engine::Animator> animator;
 };
 
-/// Where items come from: a generator, or the shop.
+/// Source of an item, in a window about items: a generator, or the shop.
 class ItemSource final : public Engine::Component {
 public:
     Base::Signal<> Pressed;
@@ -54,10 +55,10 @@ private:
     Engine::Ref<Engine::Button> button;
 };
 
-/// What the windows about items have in common: the things that they show can be bought.
+/// Base class of windows about items, in which these can be bought.
 class ItemPopup : public MergePopup {
 public:
-    /// Something was to be bought, and there were not enough coins.
+    /// Raised when the player has too few coins for an item.
     Base::Signal<> BankRequested;
 
     void Show(MergeController& newGame, const KnownObjectInfo& newItem);
@@ -72,9 +73,9 @@ protected:
         ChainItem::Look look;
     };
     void AddItem(const Entry& entry);
-    /// None as long as the player is still to learn of the shop.
+    /// Returns the bundle that sells an item. Null until the tutorial of the shop is completed.
     const SmallBankBundle* FindOnSale(const KnownObjectInfo& one) const;
-    /// Answers where its picture belongs. Without `pressed` it can only be looked at.
+    /// Adds a source and returns its picture. Without `pressed`, the source can't be pressed.
     ItemPicture& AddSource(const ItemSource& sample, std::function<void()> pressed = {});
     const MainConfig& Config() const { return game->Board().Config; }
     const ObjectStage& Stage() const { return Config().Find(item.type)->Stages.at(std::size_t(item.stage)); }
@@ -87,11 +88,11 @@ protected:
 
 private:
     void Refill();
-    Base::Signal<const KnownObjectInfo&> bought; // another entry may be the same thing
+    Base::Signal<const KnownObjectInfo&> bought; // to update all entries with this item
     Base::Connections clicks;
 };
 
-/// All stages of an item's chain, and where they come from: the frame "MergeChainPopup".
+/// Window with all stages of an item's chain, and their sources (frame "MergeChainPopup").
 class ChainsPopup final : public ItemPopup {
 public:
     Base::Signal<const KnownObjectInfo&> GeneratorRequested;
@@ -104,12 +105,12 @@ private:
     std::vector<KnownObjectInfo> FindGenerators() const;
     void FitRows() const;
 
-    Engine::Ref<Engine::SceneObject> dropsFrom; // says that they come from there
+    Engine::Ref<Engine::SceneObject> dropsFrom; // label above the sources
     std::shared_ptr<Engine::Sprite> shopPicture;
-    Engine::Ref<ItemSource> shopSource; // a template of its own; else as all others
+    Engine::Ref<ItemSource> shopSource; // template for the shop; null: that of all sources
 };
 
-/// What a generator gives: the frame "MergeGeneratorsPopup".
+/// Window with the items that a generator creates (frame "MergeGeneratorsPopup").
 class GeneratorsPopup final : public ItemPopup {
 public:
     void Describe(Base::Fields& f) override;

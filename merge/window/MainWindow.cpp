@@ -53,7 +53,7 @@ void MainWindow::OnInitialize() {
     });
     forward(cardsButton->Clicked, EventType::None, OnCardsRequest);
     listen(coinsBar->Pressed, EventType::None, [this] {
-        game->PlaySound("popup_close"); // whether or not there is one
+        game->PlaySound("popup_close"); // even if there is no popup
         Ui().HideActiveFrame("MergeEnergyPopup");
         OnBankRequest.Raise();
     });
@@ -74,7 +74,7 @@ void MainWindow::OnInitialize() {
     FitScreen();
 }
 
-/// Not before the player has learned to play, also by the back button.
+/// Leaves the board, but not before the main tutorial is completed.
 void MainWindow::Leave() {
     if (!game || !game->GameStarted() || game->Board().IsMainTutorialCompleted) OnExitRequest.Raise();
 }
@@ -82,7 +82,7 @@ void MainWindow::Leave() {
 void MainWindow::FitScreen() {
     const float width = safeArea.Apply(Object());
     if (game) game->FitWindow(safeArea.UseSafeAreaUp, safeArea.UseSafeAreaDown);
-    // The quests begin above the edge of the board.
+    // The first quest is aligned with the edge of the board.
     constexpr float DesignedWidth = 1125, QuestMargin = 14;
     const Engine::RectTransform& quests = *questPanel->Object().Rectangle();
     const float left = (quests.AnchorMin().x - 0.5f) * width + quests.LowerLeftOffset().x; // from the middle
@@ -98,7 +98,7 @@ void MainWindow::SetGame(MergeController& newGame) {
     ApplyHudVisibilitySetting();
     MergeSkinChangeRouter::SetCurrentSkin(game->Board().Config.SkinType);
     if (const auto* skins = Object().Get<MergeSkinChangeRouter>()) skins->ApplySkin();
-    game->ReleaseReserved(); // nobody has seen it come
+    game->ReleaseReserved(); // there is no animation for it any more
     questPanel->Show(*game);
     bottomPanel->Show(*game);
     stackPanel->Show(*game);
@@ -166,7 +166,8 @@ void MainWindow::BringPurchases() {
     if (isNewLevel || isSeen) flights->FlyPurchases(isCovered);
 }
 
-/// Anywhere but the board and the darkness around what a tutorial speaks of, which tell of themselves.
+/// True if the player has just touched something other than the board and a tutorial's dimming, which report touches
+/// themselves.
 bool MainWindow::IsPressed() const {
     const Engine::Input& input = Engine::App().input;
     const auto* const dispatcher = input.WentDown() ? Engine::App().scenes.Find<Engine::EventDispatcher>() : nullptr;
@@ -242,7 +243,7 @@ void MainWindow::AddHudVisibilityOption(const HudVisibilitySetting& setting) {
 
 void MainWindow::RemoveHudVisibilityOption(const void* source) {
     if (hudVisibilitySettings.empty()) return Engine::Log::Warning("Hud visibility settings is zero-lenght");
-    // Windows don't always go in the order in which they came, and none may leave its setting behind.
+    // Windows may close in another order than they have opened, and none may leave its setting behind.
     if (hudVisibilitySettings.back().source != source)
         Engine::Log::Warning(Base::Format("trying to remove visibility setting with wrong source [{0}]",
                                           std::to_string(reinterpret_cast<std::uintptr_t>(source))));
@@ -256,7 +257,7 @@ void MainWindow::ApplyHudVisibilitySetting() {
     coinsBar->SetLifted(now.coinsVisible);
     energyBar->SetLifted(now.energyVisible);
     const bool isTaught = game && game->GameStarted() && game->Board().IsMainTutorialCompleted;
-    if (!isTaught) return; // tutorials say what he can press
+    if (!isTaught) return; // tutorials decide what can be pressed
     coinsBar->SetInteractable(now.coinsInteractable);
     energyBar->SetInteractable(now.energyInteractable);
 }

@@ -8,27 +8,30 @@
 
 namespace MergeGame {
 
-/// What stands around the merge board: the frame "MergeScreen". It shows a running game and passes the player's wishes
-/// on to the host.
+/// Window around the merge board with counters, quests and buttons (frame "MergeScreen"). It shows a running game, and
+/// tells the host by signals what the player wants to open.
 class MainWindow final : public Dodi::BaseFrame {
 public:
-    /// Until the game ends or another one is shown.
+    /// Shows a running game, until it ends or another one is set.
     void SetGame(MergeController& game);
 
     Base::Signal<> OnExitRequest, OnMach3StartRequest, OnEventScreenRequest, OnCardsRequest, OnBankRequest;
-    Base::Signal<const char*> OnPremiumRequest; // with the window that offers the golden pass
+    Base::Signal<const char*> OnPremiumRequest; // with the window from which it is requested, or ""
 
     RewardFlights& Flights() const { return *flights; }
+    /// Opens the window with ways to get energy. With `offersAfterwards`, a player who closes it without buying
+    /// anything gets an offer for real money: in turn, the golden pass and energy.
     void ShowEnergyPopup(bool offersAfterwards);
     void ShowShop();
-    /// Of a generator: what it gives. Of anything else: its chain.
+    /// Opens the window about an item: what a generator creates, or the chain of any other item.
     void ShowItem(const KnownObjectInfo& item);
-    /// How the counters are until their source takes it back; the last one holds, and is to go first.
+    /// Sets how the counters are shown, until the setting is removed by its source. If there are several, the last one
+    /// counts, and should be removed first.
     void AddHudVisibilityOption(const HudVisibilitySetting& setting);
     void RemoveHudVisibilityOption(const void* source);
-    /// The event has an album.
+    /// Sets whether the event has an album, for which the window then has a button.
     void SetHasCards(bool newHasCards) { hasCards = newHasCards; }
-    /// The host may keep the player for a moment. Until he can go, the buttons for it rest.
+    /// Set by the host: false disables the buttons that lead to a level, or home.
     bool CanPlay = true, CanGoHome = true;
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
@@ -45,29 +48,30 @@ protected:
 private:
     void FitScreen();
     void Leave();
-    /// What leads away from the board comes when the player has learned to use it.
+    /// Plays the appearance of counters, quests and buttons. Buttons that lead away from the board are hidden until the
+    /// player has learned to use it.
     void PlayAppearWindow();
     void ShowCounters();
     void ShowButtons();
     void FollowItems(const TutorialStep* step);
     void BringPurchases();
     bool IsPressed() const;
-    /// Comes up from below the edge of the window into its place in the row.
+    /// Shows a button, which moves up from below the edge of the window.
     static void SlideUp(const Engine::Button& button);
     void ShowEnergyOffer(const OutOfEnergyOfferInfo& offer);
-    /// What a step of a tutorial leaves of the window; null for all of it.
+    /// Restricts the window to what a step of a tutorial allows. Null: no restriction.
     void Apply(const TutorialStep* step);
     void LockInput(bool isLocked);
-    /// For as long as it is open.
+    /// Uses this setting for the counters as long as `popup` is open.
     void SetCounters(Dodi::BaseFrame& popup, HudVisibilitySetting setting);
     void ApplyHudVisibilitySetting();
 
     Engine::Ref<MergeController> game;
     Base::Connections news;
-    Base::Vector3 selectedPlace; // where the last selected item was
+    Base::Vector3 selectedPlace; // position of the last selected item
     bool hasCards = true;
-    bool offersPremium = true;             // after the energy popup; else energy for real money
-    Base::Connections popupNews, itemNews; // items are shown over the shop, too
+    bool offersPremium = true;             // next offer after the energy popup; false: energy for real money
+    Base::Connections popupNews, itemNews; // two, as items are also shown over the shop
     Engine::Ref<CurrencyBar> coinsBar, energyBar;
     Engine::Ref<AlbumButton> albumButton;
     Engine::Ref<PiggyBubbles> piggyBubbles;
@@ -80,14 +84,14 @@ private:
     Engine::Ref<Engine::SceneObject> shopNotification, multiplier;
     Engine::Ref<Engine::Text> waitingCards;
     Engine::Ref<RewardFlights> flights;
-    // Until a lesson has shown what they are for.
+    // Disabled until a tutorial has shown what they are for.
     std::vector<Engine::Ref<Engine::Graphic>> disableOnTutorialGraphics;
     std::vector<Engine::Ref<Engine::Button>> disableOnTutorialButtons;
     BoardNotices notices;
     BeginnersGuide beginnersGuide;
     const TutorialStep* applied = nullptr;
     std::vector<HudVisibilitySetting> hudVisibilitySettings;
-    std::map<const Dodi::BaseFrame*, Base::Connection> covering; // windows with settings of their own
+    std::map<const Dodi::BaseFrame*, Base::Connection> covering; // open windows with settings of their own
     MergeMainWindowSafeArea safeArea;
     bool hasLocked = false;
 };

@@ -4,22 +4,23 @@
 
 namespace MergeGame {
 
-/// Keeps the window around the merge board clear of notches, and leaves the board its place on screens that are broad
-/// for their height. Its fields stand among those of the window.
+/// Keeps the window around the merge board clear of notches, and makes it smaller on screens that are wide for their
+/// height, to leave room for the board. Member of MainWindow, whose template contains its fields.
 class MergeMainWindowSafeArea {
 public:
-    /// Answers how broad the window is now.
+    /// Adjusts the window, and returns its new width.
     float Apply(Engine::SceneObject& window);
 
-    /// A notch, or a bar of the system, takes the place of the margin on its side.
+    /// True if a notch or system bar is larger than the margin on its side, and replaces it.
     bool UseSafeAreaUp = false, UseSafeAreaDown = false;
 
     void Describe(Base::Fields& f);
 
 private:
-    /// Where the content stands on a screen without notches: so far from the middle, and so much smaller.
+    /// Position and size of the content on a screen without notches: offset from the middle, and difference to the full
+    /// size.
     Base::Vector2 zeroSafeAreaAnchoredPosition{0, 15}, zeroSafeAreaSizeDelta{0, -90};
-    bool ConformYBottom = true; // else it reaches down over the bar of the system where there is a notch, too
+    bool ConformYBottom = true; // false: with a notch, the content also covers the system bar
 };
 
 } // namespace MergeGame

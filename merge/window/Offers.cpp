@@ -32,7 +32,7 @@ void SpecialOffer::Show(int energy, int coins, int discount, const std::string& 
     energyText->SetText(std::to_string(energy));
     coinsText->SetText(std::to_string(coins));
     discountText->SetText(Base::Format("{0}%", discount));
-    timerText->Object().Parent()->SetActive(false); // until it is told when it ends
+    timerText->Object().Parent()->SetActive(false); // until SetTimeLeft() is called
     SetPrice(newPrice);
 }
 
@@ -66,7 +66,7 @@ void PassOffer::Show(const IMergeHost& host, bool isOpening) {
     if (Object().IsActive() != premium.has_value()) SetThere(Object(), premium.has_value(), isOpening);
     if (!premium) return;
     if (!premium->Name.empty()) eventName->SetText(premium->Name);
-    if (!premium->Price.empty()) priceText->SetText(premium->Price); // else it says what it is
+    if (!premium->Price.empty()) priceText->SetText(premium->Price); // otherwise its usual text stays
     extraCapEnergyText->SetText(Base::Format("+{0}", premium->MaxEnergy));
     bonusEnergyText->SetText(std::to_string(premium->Energy));
     std::string description = Engine::Translate("merge.battlepass.energybankoffer.description");
@@ -103,7 +103,7 @@ void OfferPlates::ShowDots(int count, int chosen) const {
 
 void OfferPlates::Update() {
     const int count = CountPlates();
-    if (std::exchange(shownPlates, count) != count) { // all begins anew
+    if (std::exchange(shownPlates, count) != count) { // starts again with the first one
         list->SetPosition(Engine::Axis::Horizontal, 0);
         left = delayBeforeSlideAds;
         next = 1;

@@ -4,15 +4,16 @@
 
 namespace MergeGame {
 
-/// The store takes its time to tell prices, and without a network it never does.
+/// Shows a price, or "..." while it is unknown: the store may need time or, without a network, never deliver it.
 void ShowPrice(Engine::Text& text, const std::string& price);
 
-/// Energy and coins for real money, for a while: in the shop, where energy has run out, and in windows of their own.
+/// Limited-time offer of energy and coins for real money. Part of the shop, of the energy popup, and of windows of its
+/// own.
 class SpecialOffer final : public Engine::Component {
 public:
     Base::Signal<> BuyPressed;
 
-    /// That of the host; hidden when there is none. With a movement where the player looks on.
+    /// Shows the host's offer, or hides this object if there is none. With `isOpening`, there is no animation.
     void Show(const MergeController& game, bool isOpening);
     void Show(int energy, int coins, int discount, const std::string& newPrice);
     void SetPrice(const std::string& price);
@@ -28,7 +29,7 @@ private:
     Engine::Ref<Engine::Button> buyButton;
 };
 
-/// More energy with the golden pass; hidden for who has it.
+/// Offer of the golden pass, which brings more energy. Hidden if the player has the pass.
 class PassOffer final : public Engine::Component {
 public:
     Base::Signal<> BuyPressed;
@@ -45,7 +46,7 @@ private:
     Engine::Ref<Engine::Button> buyButton;
 };
 
-/// Offers of which one is seen at a time. They slide on by themselves, there and back, and dots say which one it is.
+/// Shows one of several offers at a time. They scroll back and forth by themselves, and dots show which one is visible.
 class OfferPlates final : public Engine::Component {
 public:
     void Describe(Base::Fields& f) override;
@@ -61,10 +62,10 @@ private:
 
     Engine::Ref<Engine::ScrollView> list;
     Engine::Ref<Engine::SceneObject> dots;
-    Engine::Ref<Engine::Image> dot; // a template
+    Engine::Ref<Engine::Image> dot; // template
     Base::Color chosenColor{0.48f, 0.23f, 0.06f}, otherColor{0.85f, 0.7f, 0.5f};
     float delayBeforeSlideAds = 5, left = 5; // seconds
-    int shownPlates = 0, next = 1; // the plate that comes with the next slide
+    int shownPlates = 0, next = 1;           // next: index of the offer to which the list scrolls next
     bool isForward = true;
 };
 

@@ -19,7 +19,7 @@ using Base::Vector3;
 
 namespace {
 
-/// It stirs now and then while it waits.
+/// Shows or hides a reward, which plays an idle animation while it is there.
 void ShowReward(Engine::SceneObject& root, bool isThere) {
     root.SetActive(isThere);
     if (isThere) Engine::PartOf<Engine::Animator>(root).Play("Idle");
@@ -77,7 +77,7 @@ void QuestItem::ShowTargets(const MergeController& game, const QuestsManager::Qu
         target->Show(game.Board().Config, wanted, i < quest.FreeCounts.size() ? quest.FreeCounts[i] : 0,
                      game.Bank().IsExistsInShop(wanted.Type, wanted.Stage));
         target->SetTutorialAffectedActive(game.Tutorials().KnowsWindow());
-        if (quest.IsReady) target->HideMarks(); // the button says it all
+        if (quest.IsReady) target->HideMarks(); // the button shows it already
         ++i;
     }
 }
@@ -94,7 +94,7 @@ void QuestItem::Show(const MergeController& game, const QuestsManager::Quest& qu
     }
     const bool becomesReady = !std::exchange(isReady, quest.IsReady) && isReady;
     completeButton->Object().SetActive(isReady);
-    completeButton->SetEnabled(!game.Quests().IsBusy()); // one is paid after the other
+    completeButton->SetEnabled(!game.Quests().IsBusy()); // only one at a time
     readyMark->SetActive(isReady);
     if (becomesReady) buttonAnimator->Play("Button_Animation_Show");
 }
@@ -103,7 +103,7 @@ void QuestItem::Complete(const std::string& nextChain, float delay) {
     next = nextChain;
     isComplete = true;
     isReady = false;
-    completeButton->SetEnabled(false); // it is still seen for a moment
+    completeButton->SetEnabled(false); // still visible for a moment
     for (TargetItem* target : targetsRoot->GetAllBelow<TargetItem>()) target->PlayCollected();
     Engine::CallAfter(delay, *this, [this] {
         readyMark->SetActive(false);
@@ -147,7 +147,7 @@ void QuestItem::Switch(std::function<void()> showNext) {
 }
 
 void QuestItem::Hide(std::function<void()> onGone) {
-    if (!isComplete) // else what was handed in goes with it
+    if (!isComplete) // otherwise they disappear with the quest
         for (auto* target : targetsRoot->GetAllBelow<TargetItem>()) target->Object().SetActive(false);
     animator->Play("AbsoluteHide");
     const float seconds = animator->Current().length;
@@ -159,7 +159,7 @@ void QuestItem::Hide(std::function<void()> onGone) {
     });
 }
 
-// --- all of them
+// --- the panel
 
 void QuestPanel::Describe(Base::Fields& f) {
     FIELDS(f, content, questTemplate, scrollAnimation, minElementsForScroll, minElementsForReadyQuestsScroll);
@@ -167,12 +167,12 @@ void QuestPanel::Describe(Base::Fields& f) {
 
 void QuestPanel::Show(MergeController& newGame) {
     game = &newGame;
-    for (const auto& item : std::exchange(items, {})) // of the game before
+    for (const auto& item : std::exchange(items, {})) // of the last game
         if (item) item->Object().DestroyNow();
     news.Clear();
     news += game->Quests().Changed.Subscribe([this] { Refresh(); });
     news += game->Bank().OnSmallPurchasesRefresh.Subscribe([this] { Refresh(); });
-    news += game->Tutorials().Saving.Subscribe([this] { Refresh(); }); // the first one keeps targets from the player
+    news += game->Tutorials().Saving.Subscribe([this] { Refresh(); }); // the main tutorial hides parts of the targets
     game->Quests().IsBusy = [self = Engine::Ref(this)] { return self && self->IsPaying(); };
     scrolledFor = 0;
     Engine::PartOf<Engine::ScrollView>(Object()).SetPosition(Engine::Axis::Horizontal, 0);
@@ -199,7 +199,7 @@ Engine::Ref<QuestItem> QuestPanel::Complete(const QuestsManager::Completion& com
 void QuestPanel::Release(QuestItem& completed) {
     if (!completed.Next().empty())
         return completed.Switch([this, &completed, isAnother = completed.Next() != completed.ChainID()] {
-            if (!game) return; // the player has left meanwhile
+            if (!game) return; // the player has left the board
             if (isAnother) game->PlaySound("new_goal");
             Refresh();
             if (isAnother) completed.Appear();
@@ -213,7 +213,7 @@ void QuestPanel::Release(QuestItem& completed) {
 int QuestPanel::FindSlot(QuestItemType kind) const {
     constexpr int Ordinary = 1000;
     if (kind != QuestItemType::Common) return Ordinary + static_cast<int>(kind);
-    int slot = 0; // they are in order
+    int slot = 0; // items are sorted by their slots
     for (const auto& item : items) slot += item->slot == slot;
     return slot;
 }
@@ -231,7 +231,7 @@ QuestItem& QuestPanel::Add(const QuestsManager::Quest& quest) {
     added.TargetPressed.Subscribe([this](const KnownObjectInfo& info) { TargetPressed.Raise(info); }).Release();
     added.Object().SetName(quest.ChainID());
     const auto next = std::ranges::find_if(items, [&added](auto& item) { return item->slot > added.slot; });
-    // Those that are on their way out still stand between the others.
+    // Quests that are disappearing are still among the child objects.
     if (next == items.begin())
         added.Object().SetAsFirstSibling();
     else
@@ -254,7 +254,7 @@ void QuestPanel::Refresh() {
     for (const QuestsManager::Quest& quest : quests) {
         const auto found = std::ranges::find_if(items, [&](auto& item) { return item->IsPlaceOf(quest.ChainID()); });
         if (found == items.end() && quest.Chain->Kind == QuestItemType::Common) {
-            if (isPaying) continue; // it follows the one that is still being paid
+            if (isPaying) continue; // it appears when the completed quest has gone
             if (!isNew) game->PlaySound("new_goal");
         }
         QuestItem& item = found == items.end() ? Add(quest) : **found;
@@ -265,7 +265,7 @@ void QuestPanel::Refresh() {
                                                             : Engine::ScrollView::Ends::Elastic;
     const auto ready = std::ranges::find(quests, true, &QuestsManager::Quest::IsReady);
     if (ready == quests.end()) return;
-    // Those that have just come have their places in the next frame.
+    // New quests get their positions in the next frame.
     Engine::CallAfter(0, *this, [this, id = ready->ChainID()] { ScrollTo(id); });
 }
 
@@ -286,7 +286,7 @@ void QuestPanel::ScrollTo(const std::string& chainId) {
     if (count < std::max(minElementsForScroll, minElementsForReadyQuestsScroll) || found == items.end() ||
         std::exchange(scrolledFor, count) == count)
         return;
-    // Half of the one before it is still seen.
+    // Half of the quest before it stays visible.
     auto& scroll = Engine::PartOf<Engine::ScrollView>(Object());
     const float width = items.front()->Object().Rectangle()->Width();
     const float hidden = scroll.Content()->Width() - scroll.Viewport().Width();

@@ -6,13 +6,13 @@
 
 namespace MergeGame {
 
-/// A quest: what is wanted, what it brings, and the button that hands it in.
+/// Shows a quest: the wanted items, the rewards, and the button that hands the items in.
 class QuestItem final : public Engine::Component {
 public:
-    Base::Signal<const std::string& /*chain*/, bool /*whatever lies on the board*/> CompleteRequested;
+    Base::Signal<const std::string& /*chain*/, bool /*isCheat*/> CompleteRequested;
     Base::Signal<const KnownObjectInfo&> TargetPressed;
 
-    int slot = 0; // its place among the others
+    int slot = 0; // position among the quests
 
     const std::string& ChainID() const { return chainId; }
     /// True for the chain of the shown quest; while that one is being paid, for the chain that comes next.
@@ -22,22 +22,22 @@ public:
 
     // --- when it is handed in
 
-    /// Plays the end of the quest after `delay`; until Switch() or Hide() the item shows no news. `nextChain` takes its
-    /// place; empty: none does.
+    /// Plays the end of the quest after `delay`. Until Switch() or Hide(), the item is not updated. `nextChain` takes
+    /// its place; empty: none.
     void Complete(const std::string& nextChain, float delay);
     bool IsComplete() const { return isComplete; }
     const std::string& Next() const { return next; }
-    /// Where such an item goes; null when nobody wants it here.
+    /// Returns the target for this item, or null if the quest doesn't want it.
     TargetItem* FindTarget(const KnownObjectInfo& item) const;
-    /// Something has come to one of its targets.
+    /// Plays the animation for an item that has arrived at a target.
     void React(TargetItem& target);
-    /// What it has for this leaves it. Answers from where.
+    /// Plays how a reward leaves the quest, and returns where that is in the world.
     Base::Vector3 LetGo(CurrencyType reward) { return LetGo(RootOf(reward)); }
     Base::Vector3 LetGoOfPresent();
     void Appear();
-    /// Turns over, and shows the next quest on its other side.
+    /// Plays the change to the next quest. `showNext` must show it.
     void Switch(std::function<void()> showNext);
-    /// Its neighbours close up.
+    /// Hides the quest, while its neighbours close up. Then calls `onGone`.
     void Hide(std::function<void()> onGone = {});
 
     void Describe(Base::Fields& f) override;
@@ -55,30 +55,30 @@ private:
     TargetStageList stage;
     Base::Connections clicks;
     bool isReady = false, isComplete = false;
-    std::map<QuestItemType, Base::Color> colors; // of its panel; the others are white
+    std::map<QuestItemType, Base::Color> colors; // of the panel; other kinds are white
     Engine::Ref<Engine::SceneObject> targetsRoot, readyMark;
     Engine::Ref<TargetItem> targetTemplate;
     Engine::Ref<Engine::Text> energy, cameras;
     Engine::Ref<Engine::Image> back;
-    Engine::Ref<ItemPicture> present;                                // an item that comes with it
-    Engine::Ref<Engine::Button> completeButton, cheatCompleteButton; // the second one is there for developers
+    Engine::Ref<ItemPicture> present;                                // item that is a part of the reward
+    Engine::Ref<Engine::Button> completeButton, cheatCompleteButton; // the second one is for developers
     Engine::Ref<Engine::Animator> animator, buttonAnimator;
 };
 
-/// All quests side by side.
+/// Shows all quests side by side.
 class QuestPanel final : public Engine::Component {
 public:
     Base::Signal<const KnownObjectInfo&> TargetPressed;
 
     void Show(MergeController& game);
-    /// Before the first quest, and after the last one.
+    /// Sets the margin before the first quest and after the last one.
     void SetMargin(float margin);
     void ResetScrollPosition();
-    /// The quest stays until Release(). None when nobody shows it.
+    /// Plays the end of a quest, which stays there until Release(). Returns null if the quest is not shown.
     Engine::Ref<QuestItem> Complete(const QuestsManager::Completion& completion, float delay);
-    /// The next quest takes its place, if there is one.
+    /// Replaces a completed quest by the next one, or hides it if there is none.
     void Release(QuestItem& completed);
-    /// The button for it; null when nobody shows it.
+    /// Returns the button that completes a quest, or null if the quest is not shown.
     const Engine::SceneObject* ButtonToComplete(const std::string& chainId) const;
 
     void Describe(Base::Fields& f) override;
@@ -86,19 +86,21 @@ public:
 private:
     void Refresh();
     QuestItem& Add(const QuestsManager::Quest& quest);
-    /// Ordinary ones take the first place that is free. Behind them each kind that is made up has one of its own.
+    /// Returns the position for a new quest. Ordinary quests get the first free one. After them, each kind of automatic
+    /// quest has a fixed position.
     int FindSlot(QuestItemType kind) const;
-    /// When there are more or fewer quests than the last time.
+    /// Scrolls to a quest, but only if the number of quests has changed since the last time.
     void ScrollTo(const std::string& chainId);
-    /// A quest that has been handed in still stands there.
+    /// True while a completed quest is still shown.
     bool IsPaying() const;
 
     Engine::Ref<MergeController> game;
     Base::Connections news;
     std::vector<Engine::Ref<QuestItem>> items;
-    int scrolledFor = 0; // so many quests
-    bool isNew = true;   // the first quests stand there at once
-    /// So many quests let the player pull at them, and come into sight by themselves when they are ready.
+    int scrolledFor = 0; // number of quests at the last scrolling
+    bool isNew = true;   // the first quests appear without an animation
+    /// Smallest numbers of quests for which the player can pull the list beyond its ends, and for which it scrolls to a
+    /// quest that is ready.
     int minElementsForScroll = 4, minElementsForReadyQuestsScroll = 3;
     Dodi::TweenConfig scrollAnimation{0.4f, "OutQuad"};
     Engine::Ref<Engine::SceneObject> content;

@@ -79,7 +79,7 @@ void RewardFlights::Show(MergeController& newGame) {
     news += game->Energy().Bought.Subscribe(bought);
     news += game->EnergyOffer().Bought.Subscribe(bought);
     news += game->SpecialOffer().Bought.Subscribe(bought);
-    if (auto* coins = coinsBar->FlyTarget().Get<Dodi::RewardTarget>()) { // also for windows over the board
+    if (auto* coins = coinsBar->FlyTarget().Get<Dodi::RewardTarget>()) { // also gets coins from windows over the board
         news += coins->Limited.Subscribe([this](int most) {
             if (!IsPlaying()) return;
             CurrencyStats& stats = StatsOf(CurrencyType::Coins);
@@ -117,7 +117,7 @@ void RewardFlights::SetSeen(bool isSeen) const {
     if (auto* coins = coinsBar->FlyTarget().Get<Dodi::RewardTarget>()) coins->SetEnabled(isSeen);
 }
 
-// --- one thing
+// --- single flights
 
 auto RewardFlights::LandingOf(CurrencyType currency) -> Landing {
     return {&BarOf(currency).FlyTarget(), [self = Engine::Ref(this), currency](int portion) {
@@ -224,9 +224,9 @@ void RewardFlights::FlyCoin(Vector3 from) {
 void RewardFlights::FlyNewLevel(int level, Vector3 from, std::function<void()> landed) {
     levelTakenAt = Engine::App().clock.Now();
     Engine::SceneObject& target = albumButton->LevelRoot();
-    if (!target.IsLive()) return landed(); // the player has just left
+    if (!target.IsLive()) return landed(); // the player has just left the board
     Engine::SceneObject& number = Engine::Copy(target, &Object());
-    // Where one has just arrived, its sparkles are still there.
+    // The copy may contain the effect of a level that has just arrived.
     for (auto* sparkles : number.GetAllBelow<Engine::ParticleEffect>()) sparkles->Object().DestroyNow();
     number.SetPosition(from);
     Engine::PartOf<Engine::Text>(number).SetText(std::to_string(level));
@@ -263,7 +263,7 @@ void RewardFlights::PayQuest(const QuestsManager::Completion& completion) {
                                            std::pair(CurrencyType::Energy, rewards.EnergyRewardAmount)}) {
         if (amount <= 0) continue;
         const Vector3 from = quest ? quest->LetGo(currency) : questPanel->Object().Position();
-        const Heard heard = currency == CurrencyType::Cameras ? Heard::Coming : Heard::Leaving; // they leap out of it
+        const Heard heard = currency == CurrencyType::Cameras ? Heard::Coming : Heard::Leaving; // photos leap out
         const Engine::Sequence flight = FlyCurrency(currency, amount, from, delay, heard);
         if (currency == CurrencyType::Cameras && game->Board().Host.IsRewardWindowAvailable()) AwaitLevel(flight);
         delay += times.RewardsDelay;
@@ -307,12 +307,12 @@ void RewardFlights::FlyItems(const std::vector<HandedIn>& items, const Engine::R
     }
 }
 
-// --- what was bought
+// --- purchases
 
 void RewardFlights::Reserve(const Purchase& received) {
     CurrencyStats &energy = game->Board().Energy, &coins = game->Board().Coins;
     energy.Reserve(std::min(received.Energy, energy.Amount()));
-    coins.Reserve(std::min(received.Coins, coins.Amount())); // he may have spent them at home
+    coins.Reserve(std::min(received.Coins, coins.Amount())); // some may be spent already
 }
 
 void RewardFlights::ShowReceived(const Purchase& received) {
@@ -320,8 +320,8 @@ void RewardFlights::ShowReceived(const Purchase& received) {
     purchases.push_back(received);
 }
 
-auto RewardFlights::Sort(const std::vector<Purchase>& bought) -> std::vector<Thing> {
-    std::vector<Thing> things;
+auto RewardFlights::GroupGoods(const std::vector<Purchase>& bought) -> std::vector<ShowGoods> {
+    std::vector<ShowGoods> goods;
     int energy = 0;
     std::vector<std::pair<KnownObjectInfo, int>> items;
     for (const Purchase& purchase : bought) {
@@ -333,11 +333,11 @@ auto RewardFlights::Sort(const std::vector<Purchase>& bought) -> std::vector<Thi
         }
     }
     if (energy > 0)
-        things.emplace_back([=, this](Vector3 place, float delay, float rest) {
+        goods.emplace_back([=, this](Vector3 place, float delay, float rest) {
             Await(FlyCurrency(CurrencyType::Energy, energy, place, delay, Heard::Leaving, false, rest));
         });
     for (const auto& [item, count] : items)
-        things.emplace_back([=, this](Vector3 place, float delay, float rest) {
+        goods.emplace_back([=, this](Vector3 place, float delay, float rest) {
             PurchasedView& view = Engine::Copy(*purchasedView, &Object());
             view.Show(game->Board().Config, item, count);
             view.Object().SetPosition(place);
@@ -346,7 +346,7 @@ auto RewardFlights::Sort(const std::vector<Purchase>& bought) -> std::vector<Thi
             Await(FlyToStack(item, count, place, leaves));
             view.Object().DestroyAfter(leaves);
         });
-    return things;
+    return goods;
 }
 
 /// Returns the place in the window where rewards appear; those of a new level do so where its window has shown them.
@@ -375,21 +375,21 @@ void RewardFlights::FlyPurchases(bool isCovered) {
 }
 
 void RewardFlights::ShowRow(const std::vector<Purchase>& bought, bool isOfNewLevel) {
-    const std::vector<Thing> things = Sort(bought);
-    if (things.empty()) return;
+    const std::vector<ShowGoods> goods = GroupGoods(bought);
+    if (goods.empty()) return;
     const Vector3 middle = MiddleOf(isOfNewLevel);
     const auto& times = config->PurchasedObjects;
     constexpr int InARow = 5;
-    const int count = static_cast<int>(things.size()), rows = (count + InARow - 1) / InARow;
+    const int count = static_cast<int>(goods.size()), rows = (count + InARow - 1) / InARow;
     const float shown =
         times.AppearDelay * static_cast<float>(count - 1) + times.AppearScaleXConfig.duration + times.ShownFor;
-    // Seconds. What the shop leaves dark begins to go after the first of them, and that comes in its place.
-    constexpr float Night = 0.1f, Dusk = 0.2f, Dawn = 0.3f;
+    // In seconds. The dimming appears while that of the shop, which has just been closed, is still fading out.
+    constexpr float DimAfter = 0.1f, DimSeconds = 0.2f, BrightenSeconds = 0.3f;
     dim->SetAlpha(0);
     if (!isOfNewLevel)
         Engine::NewSequence()
-            .Insert(Night, Engine::FadeTo(*dim, times.Darkness, Dusk).SetEase(Engine::Ease::InOutSine))
-            .Insert(shown, Engine::FadeTo(*dim, 0, Dawn))
+            .Insert(DimAfter, Engine::FadeTo(*dim, times.Darkness, DimSeconds).SetEase(Engine::Ease::InOutSine))
+            .Insert(shown, Engine::FadeTo(*dim, 0, BrightenSeconds))
             .TieTo(dim->Object());
     for (int i = 0; i < count; ++i) {
         const int row = i / InARow, inThisRow = std::min(InARow, count - row * InARow);
@@ -397,7 +397,7 @@ void RewardFlights::ShowRow(const std::vector<Purchase>& bought, bool isOfNewLev
                             times.Distance.y * (static_cast<float>(rows - 1) / 2 - static_cast<float>(row)), 0);
         const float rest = times.AppearDelay * static_cast<float>(count - 1 - i) + times.ShownFor +
                            times.FlyDelay * static_cast<float>(i);
-        things[std::size_t(i)](Object().LocalToWorld(middle + place), times.AppearDelay * static_cast<float>(i), rest);
+        goods[std::size_t(i)](Object().LocalToWorld(middle + place), times.AppearDelay * static_cast<float>(i), rest);
     }
 }
 

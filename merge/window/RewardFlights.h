@@ -8,25 +8,25 @@
 
 namespace MergeGame {
 
-/// When things leave for their places around the board, in seconds. How each one flies stands in `configs/flights/`.
+/// Times of the animations of rewards, in seconds. The flights are configured in `configs/flights/`.
 class RewardFlightsConfig final : public Engine::Config {
 public:
-    /// Of a quest, counted from the moment in which it is handed in: its items follow each other there; its rewards
-    /// leave it, photos before energy, and items at a time of their own; and when what was wanted has come the next
-    /// quest takes its place.
+    /// For a completed quest. ItemsDelay: between two of the items that are handed in. The other times begin when the
+    /// first of them leaves the board. GeneralStartDelay: until the first currency leaves the quest. RewardsDelay: from
+    /// there to the second one (photos come before energy). ObjectsDelay: until items of the reward leave.
     struct FlyFromQuestsUiAnimationGeneralConfig {
         float ItemsDelay = 0.12f, GeneralStartDelay = 0.55f, RewardsDelay = 0.25f, ObjectsDelay = 0.55f;
-        float QuestPanelPlayRewardAnimationDelay = 0.2f; // until the quest moves itself
-        float QuestPanelItemHideDelay = 1.05f;
+        float QuestPanelPlayRewardAnimationDelay = 0.2f; // until the quest plays its animation
+        float QuestPanelItemHideDelay = 1.05f;           // from the arrival of the last item to the next quest
         void Describe(Base::Fields& f);
     };
-    /// What was bought or won stands over the board before it leaves.
+    /// Bought or won items, which are shown over the board before they fly away.
     struct PurchasedObjectsAnimationConfig {
         Dodi::TweenConfig AppearScaleXConfig{0.35f}, AppearScaleYConfig{0.35f}, AppearAlphaConfig{0.15f, "Linear"},
             AppearRotationConfig{0.35f};
-        float AppearAngle = -25; // from which it turns upright
+        float AppearAngle = -25; // initial angle, in degrees
         float AppearDelay = 0.1f, ShownFor = 0.35f, FlyDelay = 0.12f;
-        float Darkness = 0.5f;            // around it, from 0 to 1
+        float Darkness = 0.5f;            // of the dimming, from 0 to 1
         Base::Vector2 Distance{230, 250}; // from one to the next, five in a row
         void Describe(Base::Fields& f);
     };
@@ -36,7 +36,7 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// So much of something, as a picture with its number.
+/// Picture of an item with its number.
 class PurchasedView final : public Engine::Component {
 public:
     void Show(const MainConfig& config, const KnownObjectInfo& item, int count);
@@ -48,36 +48,37 @@ private:
     Engine::Ref<Engine::Text> count;
 };
 
-/// What the player has earned, bought or thrown away flies over the window to its place. Until it is there it is
-/// reserved: it can neither be seen in its counter nor be spent.
+/// Lets rewards and purchases fly over the window to their counters. Until they arrive they are reserved: they are not
+/// shown in the counter, and can't be spent.
 class RewardFlights final : public Engine::Component {
 public:
     void Show(MergeController& game);
 
-    /// The player has it already, and is about to see it come.
+    /// Shows goods that the player has already got, as soon as the board is visible.
     void ShowReceived(const Purchase& received);
-    /// The same where something else shows it, until it has landed.
+    /// Reserves goods that the player has already got, without showing them. Something else must show and release them.
     void Reserve(const Purchase& received);
     struct Landing {
         Engine::Ref<Engine::SceneObject> place;
         std::function<void(int portion)> landed;
     };
+    /// Returns where a currency flies to, and what must be called for each portion that has arrived.
     Landing LandingOf(CurrencyType currency);
-    /// Other windows send their coins here unless something covers the board.
+    /// Sets whether coins from other windows may fly to the counter of this one.
     void SetSeen(bool isSeen) const;
-    /// What was bought meanwhile: to be called while nothing covers the board, or only a window with the bars. Over
-    /// that one comes what is for them.
+    /// Animates what was bought since the last call. Only call it while nothing covers the board, or (`isCovered`) only
+    /// a window that leaves the counters visible: then only currencies fly, in front of that window.
     void FlyPurchases(bool isCovered);
-    /// What it has brought comes while its window still leaves.
+    /// True after the player has closed the window of a new level, until its rewards fly.
     bool BringsNewLevel() const { return levelTakenAt.has_value(); }
-    /// The number comes to the album button, which has it from then on.
+    /// Lets the number of a new level fly to the album button, and then calls `landed`.
     void FlyNewLevel(int level, Base::Vector3 from, std::function<void()> landed);
-    /// For an item that was thrown away here.
+    /// Lets a coin fly from a sold item to the counter.
     void FlyCoin(Base::Vector3 from);
 
-    /// They stand over the board, or are on their way from there.
+    /// True while purchases are shown over the board, or fly from there.
     bool ShowsPurchases() const { return blocker->IsActive(); }
-    /// The photos that bring a new level of the season pass have landed.
+    /// Raised when the photos have arrived that complete a level of the season pass.
     Base::Signal<> LevelReached;
 
     void Describe(Base::Fields& f) override;
@@ -86,36 +87,39 @@ private:
     struct HandedIn {
         KnownObjectInfo item;
         Base::Vector3 from;
-        bool isFromRight; // of the board
+        bool isFromRight; // from the right half of the board
     };
-    /// One kind of what was bought: comes to a place in the window after a delay, and leaves when it has stood there.
-    using Thing = std::function<void(Base::Vector3 place, float delay, float rest)>;
+    /// Shows one kind of bought goods: it appears at `place` after `delay`, stays for `rest`, and flies away. In
+    /// seconds.
+    using ShowGoods = std::function<void(Base::Vector3 place, float delay, float rest)>;
 
     void PayQuest(const QuestsManager::Completion& completion);
-    /// Answers when the last one has come.
+    /// Lets the handed in items fly to the quest. Calls `done` when the last one has arrived.
     void FlyItems(const std::vector<HandedIn>& items, const Engine::Ref<QuestItem>& quest, std::function<void()> done);
-    std::vector<Thing> Sort(const std::vector<Purchase>& bought);
-    /// Shows in a row over the board what was received. For a new level the board is not darkened: the window that
-    /// tells of it has just done that.
+    /// Returns one entry for each kind of goods.
+    std::vector<ShowGoods> GroupGoods(const std::vector<Purchase>& bought);
+    /// Shows bought or won goods in a row over the board. For a new level the board is not dimmed, as the window of
+    /// that level has just been.
     void ShowRow(const std::vector<Purchase>& bought, bool isOfNewLevel);
-    /// It is heard when it leaves, or already when it comes.
+    /// Whether the sound is played when the currency leaves, or when it appears.
     enum class Heard : std::uint8_t { Leaving, Coming };
+    /// For `isCountedLate` and `rest` see Dodi::Flight.
     Engine::Sequence FlyCurrency(CurrencyType currency, int amount, Base::Vector3 from, float delay,
                                  Heard heard = Heard::Leaving, bool isCountedLate = false, float rest = 0);
-    /// Several of a kind fly as one.
+    /// Lets items of one kind fly to the stack, as a single picture.
     Engine::Sequence FlyToStack(const KnownObjectInfo& item, int count, Base::Vector3 from, float delay);
-    /// The items of a quest come out of it together, and leave one after the other.
+    /// Lets the items of a quest's reward fly to the stack, one after the other.
     void FlyPresents(const std::vector<QuestTarget>& items, Base::Vector3 from, float delay);
-    /// Nothing can be touched until it is over.
+    /// Blocks all touches of the window until the flight is over.
     void Await(Engine::Sequence flight);
-    /// Nobody leaves before the photos have landed that bring a new level.
+    /// Locks all input until the photos that complete a level have arrived, and then raises LevelReached.
     void AwaitLevel(Engine::Sequence flight);
     void BringFromStack(const ObjectLogic& item, Base::Vector3 to, std::function<void()> landed);
 
     CurrencyStats& StatsOf(CurrencyType currency) const;
     CurrencyBar& BarOf(CurrencyType currency) const;
     std::shared_ptr<Engine::Sprite> IconOf(const KnownObjectInfo& item) const;
-    /// None where it is that of its icon.
+    /// Returns null if the item has no shadow of its own.
     std::shared_ptr<Engine::Sprite> ShadowOf(const KnownObjectInfo& item) const;
     bool IsPlaying() const { return game && game->GameStarted(); }
 
@@ -123,16 +127,16 @@ private:
     Base::Connections news;
     std::vector<HandedIn> handedIn;
     std::vector<Purchase> purchases;
-    int awaited = 0;                    // flights
-    std::optional<double> levelTakenAt; // when the player touched the window of a new level away
+    int awaited = 0;                    // number of flights
+    std::optional<double> levelTakenAt; // when the player has closed the window of a new level
     std::shared_ptr<RewardFlightsConfig> config;
     Engine::Ref<CurrencyBar> coinsBar, energyBar;
     Engine::Ref<AlbumButton> albumButton;
     Engine::Ref<QuestPanel> questPanel;
     Engine::Ref<StackPanel> stackPanel;
-    Engine::Ref<Engine::SceneObject> blocker; // nothing can be touched below it
+    Engine::Ref<Engine::SceneObject> blocker; // covers the window and takes all touches
     Engine::Ref<Engine::Image> dim;
-    Engine::Ref<PurchasedView> purchasedView; // a template
+    Engine::Ref<PurchasedView> purchasedView; // template
 };
 
 } // namespace MergeGame

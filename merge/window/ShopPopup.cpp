@@ -59,7 +59,7 @@ void BigBundle::Show(const MainConfig& config, const BigBankBundle& bundle) {
         }
     if (auto* energy = Add(bundle.energyCount)) {
         Engine::PartOf<ItemPicture>(*energy).Show(energyPicture);
-        Engine::PartOf<Engine::Button>(*energy).Destroy(); // there is nothing to tell of it
+        Engine::PartOf<Engine::Button>(*energy).Destroy(); // energy has no window of its own
     }
 }
 
@@ -79,7 +79,7 @@ void BigBundle::PopUp(float delay) {
 void BigBundle::Leave(const std::string& id) {
     Engine::Log::Message("Hide started " + id);
     buyButton->SetInteractable(false);
-    Object().GetOrAdd<Engine::LayoutElement>().SetIgnored(true); // the next one has its place already
+    Object().GetOrAdd<Engine::LayoutElement>().SetIgnored(true); // the next one is at its place already
     Engine::ScaleTo(Object(), {0, 0, 1}, 0.2f).SetEase(Engine::Ease::InBack).OnComplete([this, id] {
         Engine::Log::Message("Hide finished " + id);
         Object().Destroy();
@@ -90,7 +90,7 @@ void BigBundle::AllowInfo(bool isAllowed) const {
     for (auto* item : itemsRoot->GetAllBelow<Engine::Button>()) item->SetEnabled(isAllowed);
 }
 
-// --- small ones
+// --- small bundles
 
 void SmallBundle::Describe(Base::Fields& f) {
     FIELDS(f, icon, inTarget, outOfStock, remainingText, outOfStockText, priceText, buyButton, infoButton);
@@ -132,7 +132,7 @@ void ShopPopup::Describe(Base::Fields& f) {
 
 void ShopPopup::OnInitialize() {
     connections += resetButton->Clicked.Subscribe([this] { Reset(); });
-    // The store asks for itself; what was bought is seen to come to the board.
+    // The store has a window of its own, and the purchase is then shown over the board.
     connections += specialOffer->BuyPressed.Subscribe([this] {
         if (!game || !game->GameStarted()) return;
         game->SpecialOffer().TryBuy();
@@ -151,7 +151,7 @@ void ShopPopup::ChoosePassOffer() {
         passOffer = &made;
         old.DestroyNow();
     }
-    // The offer comes over it: who declines is back here.
+    // The window of the offer opens over the shop. A player who declines it is back here.
     passClicks = passOffer->BuyPressed.Subscribe([this] { PremiumRequested.Raise(); });
 }
 
@@ -170,10 +170,10 @@ void ShopPopup::Show(MergeController& newGame) {
     FitPanel();
     PopUpEverything();
     if (const std::string first = game->Tutorials().BundleIdToAutoScroll; specialOffer->IsLive() && !first.empty())
-        Engine::CallAfter(0, *this, [this, first] { ScrollTo(first); }); // when all has its place
+        Engine::CallAfter(0, *this, [this, first] { ScrollTo(first); }); // after the layout
     news = {};
     news += game->Bank().OnSmallPurchasesRefresh.Subscribe([this] {
-        const bool areNew = game->Bank().FillSmallBundles(); // another period may have begun before his eyes
+        const bool areNew = game->Bank().FillSmallBundles(); // a new period may have begun
         ShowSmallBundles();
         if (areNew) PopUpSmallBundles();
     });
@@ -191,11 +191,11 @@ void ShopPopup::Close() {
     const bool hasNews = std::exchange(hasBought, false) && game && game->GameStarted();
     MergePopup::Close();
     if (!hasNews) return;
-    game->PlaySound("ui_gifts_appear"); // which fly now
+    game->PlaySound("ui_gifts_appear"); // for the items that fly to the board now
     game->Board().Happened.Raise(EventType::Item_purchased, nullptr);
 }
 
-/// It is no larger than what it offers.
+/// Fits the height of the window to its contents.
 void ShopPopup::FitPanel() {
     constexpr float Most = 1700, AroundList = 210;
     panel->SetHeight(std::min(list->Content()->Height() + AroundList, Most));
@@ -205,7 +205,7 @@ void ShopPopup::Update() {
     FitPanel();
     if (!game || !game->GameStarted()) return;
     if ((untilRefresh -= Engine::App().clock.Delta()) <= 0) Refresh(false);
-    const bool isTaught = game->Tutorials().IsShopTutorialActive(); // there is something else to see
+    const bool isTaught = game->Tutorials().IsShopTutorialActive(); // the tutorial must not be interrupted
     for (auto& [id, view] : smallBundles) view->AllowInfo(!isTaught);
     for (auto& [id, view] : bigBundles) view->AllowInfo(!isTaught);
     const TutorialStep* const step = game->Tutorials().EnteredStep();
@@ -214,7 +214,7 @@ void ShopPopup::Update() {
         Engine::CallAfter(0, *this, [this, wanted] { ScrollTo(wanted); });
 }
 
-/// Once a second: times, and prices that have become known.
+/// Called once a second: updates times, and prices that are known by now.
 void ShopPopup::Refresh(bool isOpening) {
     untilRefresh = 1;
     smallTimer->SetText(TimeText(game->Bank().TimeToUpdateSmallSeconds()));
@@ -241,7 +241,7 @@ void ShopPopup::ShowBigBundles() {
         if (!isThere && shown.second) shown.second->Leave(shown.first);
         return !isThere;
     });
-    constexpr std::size_t Offers = 2; // stand above them
+    constexpr std::size_t Offers = 2; // child objects above the bundles
     for (std::size_t place = 0; place < bundles.size(); ++place) {
         const BigBankBundle& bundle = *bundles[place];
         auto& view = bigBundles[bundle.id];
@@ -252,12 +252,12 @@ void ShopPopup::ShowBigBundles() {
             view->BuyPressed
                 .Subscribe([this, id = bundle.id] {
                     game->Bank().TryBuyInApp(id);
-                    game->PlaySound("ui_meta_shop_purchase_success");
+                    game->PlaySound("ui_meta_shop_purchase_success"); // at once; the store answers later
                     Close();
                 })
                 .Release();
             view->InfoPressed.Subscribe([this](const KnownObjectInfo& info) { InfoRequested.Raise(info); }).Release();
-            if (!isOpening) view->PopUp(0.2f); // in the place of one that leaves
+            if (!isOpening) view->PopUp(0.2f); // replaces one that disappears
         }
         view->SetPrice(game->Purchaser().TryGetPrice(bundle.id));
         view->SetTimeLeft(place == 0 ? game->Bank().TimeToUpdateBigSecondsFirst() : 0);

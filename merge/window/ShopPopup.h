@@ -4,7 +4,7 @@
 
 namespace MergeGame {
 
-/// Items and energy for real money.
+/// Offer of items and energy for real money.
 class BigBundle final : public Engine::Component {
 public:
     Base::Signal<> BuyPressed;
@@ -12,11 +12,11 @@ public:
 
     void Show(const MainConfig& config, const BigBankBundle& bundle);
     void SetPrice(const std::string& price);
-    /// Until another one takes its place; 0 says nothing.
+    /// Shows the time until the offer is replaced; 0 hides it.
     void SetTimeLeft(double seconds);
     void PopUp(float delay);
     void Leave(const std::string& id);
-    /// Its items tell of themselves.
+    /// Sets whether the player can press the items to learn more about them.
     void AllowInfo(bool isAllowed) const;
 
     void Describe(Base::Fields& f) override;
@@ -25,7 +25,7 @@ protected:
     void Created() override;
 
 private:
-    /// Still without a picture. Null when there is none of it.
+    /// Adds an entry, still without a picture. Returns null if `count` is below 1.
     Engine::SceneObject* Add(int count);
 
     Engine::Ref<Engine::Text> nameText, priceText, timerText;
@@ -35,7 +35,7 @@ private:
     Base::Connections clicks;
 };
 
-/// One item for coins.
+/// Item that is sold for coins.
 class SmallBundle final : public Engine::Component {
 public:
     Base::Signal<> BuyPressed, InfoPressed;
@@ -52,12 +52,12 @@ protected:
 
 private:
     Engine::Ref<ItemPicture> icon;
-    Engine::Ref<Engine::SceneObject> inTarget, outOfStock; // a quest wants it
+    Engine::Ref<Engine::SceneObject> inTarget, outOfStock; // shown if a quest wants the item; shown if it is sold out
     Engine::Ref<Engine::Text> remainingText, outOfStockText, priceText;
     Engine::Ref<Engine::Button> buyButton, infoButton;
 };
 
-/// Where items for the board are sold: the frame "MergeShopPopup".
+/// Shop of the merge board (frame "MergeShopPopup").
 class ShopPopup final : public MergePopup {
 public:
     Base::Signal<> BankRequested, PremiumRequested;
@@ -71,20 +71,20 @@ protected:
     void OnInitialize() override;
     void OnHide() override;
     void Update() override;
-    /// For good: the bank only covers it.
+    /// Called when the player closes the shop, but not when the bank covers it.
     void Close() override;
 
 private:
     void Refresh(bool isOpening);
     void FitPanel();
-    /// Some events have a plate of their own for the golden pass.
+    /// Uses the event's own template for the golden pass, if there is one.
     void ChoosePassOffer();
     void ShowBigBundles();
     void ShowSmallBundles();
     void MakeSmallBundles(const std::vector<const SmallBankBundle*>& bundles);
-    /// One after the other.
+    /// Lets the small bundles appear one after the other.
     void PopUpSmallBundles() const;
-    /// All that it offers, at once.
+    /// Lets all offers appear at once.
     void PopUpEverything() const;
     void TellThatNothingIsNew();
     void ScrollTo(const std::string& bundleId);
@@ -92,7 +92,7 @@ private:
     void Reset();
 
     Engine::Ref<SpecialOffer> specialOffer;
-    std::vector<Engine::Ref<Engine::SceneObject>> offerActiveObjects, offerInactiveObjects; // there with it, or without
+    std::vector<Engine::Ref<Engine::SceneObject>> offerActiveObjects, offerInactiveObjects; // with / without the offer
     Engine::Ref<PassOffer> passOffer;
     Engine::Ref<Engine::SceneObject> bigBundlesRoot, smallBundlesRoot, separator;
     Engine::Ref<NotEnoughSpaceLabel> cannotReset;
@@ -102,12 +102,12 @@ private:
     Engine::Ref<Engine::Button> resetButton;
     Engine::Ref<Engine::ScrollView> list;
     Engine::Ref<Engine::RectTransform> panel;
-    Base::OrderedMap<std::string, Engine::Ref<SmallBundle>> smallBundles; // as they stand there
+    Base::OrderedMap<std::string, Engine::Ref<SmallBundle>> smallBundles; // in the order of the shop
     std::map<std::string, Engine::Ref<BigBundle>> bigBundles;
     float untilRefresh = 0, animationDelay = 0.2f;
-    bool hasBought = false; // since it has last closed
-    std::string scrolledTo; // by a tutorial
-    std::string passPlate;  // the template of the pass offer, where it is not the usual one
+    bool hasBought = false; // since the shop was last closed
+    std::string scrolledTo; // last bundle to which a tutorial has scrolled
+    std::string passPlate;  // template of the pass offer; empty: the usual one
     Base::Connection passClicks;
     Base::Connections clicks, news;
 };

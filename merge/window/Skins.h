@@ -5,15 +5,15 @@
 
 namespace MergeGame {
 
-/// Its skins are those of items.
+/// Skins of the merge event. Their names are those of MergeSkinType.
 class MergeSkinsConfig final : public Dodi::BaseSkinsConfig {};
 
-/// Gives all elements below it the skin of the running event, whenever they come.
+/// Gives all elements below its object the skin of the running event, each time it is enabled.
 class MergeSkinChangeRouter final : public Engine::Component {
 public:
-    /// Of the event; what is there already changes when it comes the next time.
+    /// Sets the skin of the event. Visible elements don't change before they are enabled again.
     static void SetCurrentSkin(MergeSkinType skin);
-    /// What is there already changes now.
+    /// Applies the current skin to all elements at once.
     static void RefreshCurrentSkin();
     void ApplySkin() const;
 

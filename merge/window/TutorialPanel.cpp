@@ -33,7 +33,7 @@ void TutorialPanel::Show(MergeController& newGame) {
 }
 
 void TutorialPanel::Update() {
-    const bool isPlaying = game && game->IsThere(); // nobody speaks while it comes
+    const bool isPlaying = game && game->IsThere(); // no tutorials while the board appears
     const TutorialStep* const step = isPlaying ? game->Tutorials().CurrentStep() : nullptr;
     if (step == shown) return;
     const bool keepsText = shown && !shown->HideOnExit, keepsFade = shown && !shown->hideFadeOnExit;
@@ -49,9 +49,10 @@ void TutorialPanel::Update() {
     shown = step;
 }
 
-// --- what a step speaks of
+// --- spots of a step
 
-/// The first part of a window with this name that can be seen, or the one whose number or kind follows the name.
+/// Returns the spot of a TutorialPlace: the first visible one with this name, or the one whose number or kind follows
+/// the name.
 static Spot SpotOfPlace(const std::string& name) {
     const std::size_t space = name.find(' ');
     const std::string kind = space == std::string::npos ? "" : name.substr(space + 1);
@@ -83,7 +84,7 @@ Spot TutorialPanel::SpotOfCell(const TutorialCell& cell) const {
     };
 }
 
-/// One, from the first column to the last and from the lowest row to the highest.
+/// Returns one spot around all cells.
 Spot TutorialPanel::SpotAround(const std::vector<TutorialCell>& cells) const {
     std::vector<Spot> spots;
     for (const TutorialCell& cell : cells)
@@ -173,16 +174,16 @@ Dodi::Tip TutorialPanel::TipFor(const TutorialStep& step) const {
     }
     const bool isOfChosen = step.TextOver == TutorialItem::Selected || step.TextOver == TutorialItem::LastCreated;
     if (isOfChosen) tip.look.needShowAnimation = !game->Tutorials().IsTutorialComplete(step.deleteTutorialId);
-    constexpr float Darkness = 0.8f; // of all that have one
+    constexpr float Darkness = 0.8f; // for all steps with dimming
     if (tip.look.fadePower > 0) tip.look.fadePower = Darkness;
     using enum TutorialItem;
     const bool isSpecial = step.Item == Pig || step.Item == Accelerator || step.Item == Bubble;
-    if (isSpecial) tip.look.maskOffset = tip.look.maskOffset * 2; // around these it counts twice
-    tip.look.animateFadeMovement &= !isSpecial && step.ScreenAreas.empty(); // what stands still is bright at once
+    if (isSpecial) tip.look.maskOffset = tip.look.maskOffset * 2;           // is doubled for these items
+    tip.look.animateFadeMovement &= !isSpecial && step.ScreenAreas.empty(); // fixed areas are bright at once
     tip.look.takesTouches = step.shouldBlockRaycasts;
     tip.look.sound.clear(); // the board plays it
     AddHandSpots(step, tip.spots);
-    const Base::Vector2 margins = tip.look.maskMargin * 2; // which all lights get, also those that have a size
+    const Base::Vector2 margins = tip.look.maskMargin * 2; // Tips adds them to all areas
     if (step.Item != TutorialItem::None) {
         const Spot cell = SpotOfFound([this, &step] { return game->Tutorials().FindCell(step.Item); });
         tip.spots.push_back(isSpecial ? Resized(cell, step.maskSize - margins) : cell);

@@ -5,10 +5,10 @@
 
 namespace MergeGame {
 
-/// Shows the steps of a merge game's tutorials over everything else. The frame is "MergeTutorial".
+/// Shows the tutorials of a merge game over all other windows (frame "MergeTutorial").
 class TutorialPanel final : public Dodi::BaseFrame {
 public:
-    /// For as long as the game runs.
+    /// Shows the tutorials of this game, as long as it runs.
     void Show(MergeController& newGame);
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
@@ -20,21 +20,21 @@ protected:
 
 private:
     Dodi::Tip TipFor(const TutorialStep& step) const;
-    /// Of the cell that `find` finds at the moment.
+    /// Returns the spot of the cell that `find` returns at each moment.
     Dodi::Spot SpotOfFound(std::function<const CellLogic*()> find) const;
     Dodi::Spot SpotOfCell(const TutorialCell& cell) const;
     Dodi::Spot SpotAround(const std::vector<TutorialCell>& cells) const;
-    /// Only its middle.
+    /// Returns the middle of the area, as a spot without a size.
     Dodi::Spot SpotOfScreen(const TutorialStep::ScreenArea& area) const;
-    /// So many units of the window, with the same middle.
+    /// Returns a spot with the same middle. `size` is in units of the window.
     Dodi::Spot Resized(Dodi::Spot spot, Base::Vector2 size) const;
-    /// In shares of the screen; none when the item is not there.
+    /// Returns a position in shares of the screen, or nothing if the item of the text doesn't exist.
     std::optional<Base::Vector2> PlaceOfText(const TutorialStep& step) const;
     void AddHandSpots(const TutorialStep& step, std::vector<Dodi::Spot>& spots) const;
 
     Engine::Ref<MergeController> game;
     const TutorialStep* shown = nullptr;
-    Base::Vector2 lowPlace{0.5f, 0.325f}; // in shares of the screen, for texts of what lies further up on the board
+    Base::Vector2 lowPlace{0.5f, 0.325f}; // for texts about items further up; in shares of the screen
     Engine::Ref<Dodi::Tips> tips;
 };
 

@@ -67,7 +67,7 @@ void SetThere(Engine::SceneObject& object, bool isThere, bool atOnce) {
             .TieTo(object)
             .OnComplete([&object] {
                 object.SetActive(false);
-                object.SetLocalScale(Vector3::One); // what flies there meanwhile finds its parts in their places
+                object.SetLocalScale(Vector3::One); // flights to it need the normal size
             });
     }
 }
@@ -113,7 +113,7 @@ void CurrencyBar::SetValue(int value, int maximum, int secondsToNext) {
     shownMaximum = maximum;
     if (!timer) return;
     timer->Object().SetActive(value < maximum);
-    if (secondsToNext >= 0) // else what fills it up is still on its way
+    if (secondsToNext >= 0) // otherwise more is still on its way
         timer->SetText(Dodi::GetTimeString(Base::TimeSpan::FromSeconds(secondsToNext), {.forceShowMinutes = true}));
 }
 
@@ -144,7 +144,7 @@ void AlbumButton::Describe(Base::Fields& f) {
 
 void AlbumButton::Refresh(const BoardLogic& board) {
     timeLeft->SetText(Dodi::GetTimeString(board.Host.TimeLeft()));
-    if (board.Cameras.ReservedAmount() > 0) return; // what they bring is still to come
+    if (board.Cameras.ReservedAmount() > 0) return; // updated when the photos have arrived
     ShowScore(board);
     const int waiting = board.Host.UnclaimedRewardAmount();
     circleGreenBack->SetActive(waiting > 0);
@@ -155,7 +155,7 @@ void AlbumButton::Refresh(const BoardLogic& board) {
     Remind(board, waiting > 0);
 }
 
-/// With a new level the bar gets full first, until the player has been told.
+/// Updates the progress. After a new level the bar stays full until the player has seen the level's window.
 void AlbumButton::ShowScore(const BoardLogic& board) {
     const bool hasNewLevel = board.Host.IsRewardWindowAvailable() && shownLevel >= 0 && shown.TargetValue > 0;
     if (hasNewLevel) {
@@ -182,7 +182,7 @@ void AlbumButton::Remind(const BoardLogic& board, bool hasRewards) {
     reminder.next = board.Now() + Base::TimeSpan::FromSeconds(tooltipRepeatDelaySec);
     const bool isBeginner = shown.CurrentValue == 0 && shownLevel <= 1;
     if (isBeginner || (!isFirst && !hasPaused)) return;
-    constexpr float Arrival = 1; // seconds until the button is there
+    constexpr float Arrival = 1; // seconds until the button has appeared
     Engine::CallAfter(isFirst ? Arrival : 0, *this, [this] {
         if (IsLive()) tooltip->Show();
     });
@@ -208,7 +208,7 @@ void StackPanel::Refresh(bool atOnce) {
     const StackLogic& stack = game->Stack();
     const int now = stack.CountInStack(), before = std::exchange(shown, now);
     const bool isThere = now > 0;
-    // What flies to an empty basket has come to its place when the basket is shown.
+    // The first item has arrived when the stack appears, so there is no animation.
     if (atOnce || isThere != (before > 0)) SetThere(Object(), isThere, atOnce || isThere);
     counter->SetActive(now > 1);
     count->SetText(std::to_string(now));
@@ -229,17 +229,17 @@ void TargetItem::Created() {
     connections += button->Clicked.Subscribe([this] { Pressed.Raise(KnownObjectInfo(shown)); });
 }
 
-void TargetItem::Show(const MainConfig& config, const QuestTarget& target, int there, bool isInShop) {
+void TargetItem::Show(const MainConfig& config, const QuestTarget& target, int available, bool isInShop) {
     shown = {target.Type, target.Stage};
     icon->Show(config, target.Type, target.Stage);
-    const bool isMet = there >= target.Count;
+    const bool isMet = available >= target.Count;
     if (std::exchange(isCollected, isMet) != isMet) Play(isMet ? collectedStateName : notCollectedStateName);
     activeBack->SetActive(isMet);
     if (inactiveBack) inactiveBack->SetActive(!isMet);
     check->SetActive(isMet);
     shop->SetActive(isInShop);
     count->Object().SetActive(true);
-    count->SetText(Base::Format("{0}/{1}", there, target.Count));
+    count->SetText(Base::Format("{0}/{1}", available, target.Count));
 }
 
 void TargetItem::SetTutorialAffectedActive(bool isActive) const {

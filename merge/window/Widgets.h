@@ -22,18 +22,19 @@ class MomentaryTooltip;
 namespace MergeGame {
 
 std::shared_ptr<Engine::Sprite> IconOf(const MainConfig& config, ObjectType type, int stage);
-/// None where it is that of its icon.
+/// Returns null if the item has no shadow of its own.
 std::shared_ptr<Engine::Sprite> ShadowOf(const MainConfig& config, ObjectType type, int stage);
-/// Where a place of the board is seen, in the world of the window that `part` belongs to.
+/// Returns the position in the world of `part`'s window at which a position on the board is seen.
 Base::Vector3 OnWindow(const MergeController& game, const Engine::Component& part, Base::Vector3 placeOnBoard);
 
-/// Comes with a pop, or goes by shrinking. At once where nobody has seen it yet.
+/// Shows or hides an object with an animation, or `atOnce` without.
 void SetThere(Engine::SceneObject& object, bool isThere, bool atOnce = false);
 
-/// Coins beside their "Coin". What is free does without that, and says so, unless it is not to.
+/// Shows a price beside the object "Coin". A price of 0 is shown as "free" without that object, unless `saysFree` is
+/// false.
 void ShowCost(Engine::Text& price, int coins, bool saysFree = true);
 
-/// A picture with its shadow.
+/// Picture of an item with its shadow.
 class ItemPicture final : public Engine::Component {
 public:
     void Show(const MainConfig& config, ObjectType type, int stage);
@@ -45,23 +46,23 @@ private:
     Engine::Ref<Engine::Image> icon, shadow;
 };
 
-/// Shows how much the player has of something; it can be pressed to get more.
+/// Counter of a currency. The player can press it to get more.
 class CurrencyBar final : public Engine::Component {
 public:
-    static constexpr int OverrideHudOrder = 190; // of what is lifted
+    static constexpr int OverrideHudOrder = 190; // sorting order of lifted counters
     Base::Signal<> Pressed;
 
-    /// With a maximum the bar fills up to it, and tells when the next one comes.
+    /// With a maximum, a bar shows how full the counter is, and a timer when the next unit comes (negative: unknown).
     void SetValue(int value, int maximum = 0, int secondsToNext = -1);
-    /// What is seen of the picture that fills it, at the latest in a moment.
+    /// Returns the visible share of the bar's picture, which may still be moving there.
     float FillAmount() const { return fillAmount; }
-    /// Something has landed here.
+    /// Plays the animation for a portion that has arrived.
     void PlayFillPortion();
-    /// Lifted, it lies over whatever covers the window.
+    /// Sets whether the counter is shown over everything that covers the window.
     void SetLifted(bool isLifted);
     void SetInteractable(bool value);
     Engine::SceneObject& FlyTarget() const;
-    /// What flies there.
+    /// Returns the picture that flies to this counter.
     std::shared_ptr<Engine::Sprite> Picture() const;
 
     void Describe(Base::Fields& f) override;
@@ -73,29 +74,30 @@ private:
     Engine::Ref<Engine::Text> amount, timer;
     Engine::Ref<Engine::Image> fill, icon;
     Engine::Ref<Engine::Button> button;
-    std::vector<Engine::Ref<Engine::Image>> interactableImages; // are there while it can be pressed
-    Base::Vector2 fillRange{0, 1}; // what is seen of the picture while it is empty, and when it is full
-    float fillSeconds = 0;         // until it has got there
+    std::vector<Engine::Ref<Engine::Image>> interactableImages; // only shown while it can be pressed
+    Base::Vector2 fillRange{0, 1}; // visible share of the picture of an empty and a full bar
+    float fillSeconds = 0;         // duration of the movement of the bar
     float fillAmount = 0;
-    /// Of what lands here.
+    /// Vibration for each portion that arrives.
     std::optional<Engine::Haptic> fillHaptic;
     int shown = -1, shownMaximum = 0;
 };
 
-/// Leads to what the event has to win, and says how far the player is.
+/// Button that opens the rewards of the event, and shows how far the player is.
 class AlbumButton final : public Engine::Component {
 public:
     CurrencyBar& Bar() const { return *bar; }
     Engine::SceneObject& LevelRoot() const { return *levelRoot; }
     void Refresh(const BoardLogic& board);
-    /// The player has just come to the board.
+    /// Must be called when the player comes to the board.
     void Begin() { reminder = {.isDue = true}; }
 
     void Describe(Base::Fields& f) override;
 
 private:
     void ShowScore(const BoardLogic& board);
-    /// Of what he has won: when he comes, and then after each pause. Once he has taken it he knows the way.
+    /// Reminds the player of rewards they haven't taken: when they come to the board, and then after each pause. Ends
+    /// when all rewards are taken.
     void Remind(const BoardLogic& board, bool hasRewards);
 
     Engine::Ref<CurrencyBar> bar;
@@ -103,17 +105,17 @@ private:
     Engine::Ref<Engine::SceneObject> levelRoot, badge, circleGreenBack, circleRedBack, readyToOpenRoot;
     SpScoreData shown;
     int shownLevel = -1;
-    Engine::Ref<Dodi::MomentaryTooltip> tooltip; // of rewards that nobody has taken
+    Engine::Ref<Dodi::MomentaryTooltip> tooltip; // about rewards that were not taken
     float tooltipRepeatDelaySec = 30;
     struct Reminder {
-        bool isDue = false;                 // at once
-        std::optional<Base::DateTime> next; // the pause is under way
+        bool isDue = false;                 // shown at once
+        std::optional<Base::DateTime> next; // end of the present pause
         bool isOver = false;
     };
     Reminder reminder;
 };
 
-/// The pile of items that are to come to the board. It is there only while there are some.
+/// Button for the stack of items beside the board. Hidden while the stack is empty.
 class StackPanel final : public Engine::Component {
 public:
     void Show(MergeController& game);
@@ -137,20 +139,21 @@ private:
     Engine::Ref<Engine::Text> count;
 };
 
-/// Something that a quest or a piggy wants. It can be pressed to learn more of it.
+/// Item that a quest or a piggy wants. The player can press it to learn more about it.
 class TargetItem final : public Engine::Component {
 public:
     Base::Signal<KnownObjectInfo> Pressed;
 
-    void Show(const MainConfig& config, const QuestTarget& target, int there, bool isInShop = false);
-    /// Some parts wait for the end of the main tutorial.
+    /// `available`: number of such items that the player, or the piggy, has already.
+    void Show(const MainConfig& config, const QuestTarget& target, int available, bool isInShop = false);
+    /// Shows or hides the parts that are hidden during the main tutorial.
     void SetTutorialAffectedActive(bool isActive) const;
     const KnownObjectInfo& Item() const { return shown; }
-    /// Whether there are enough is said by something else.
+    /// Hides the number and the check mark, as something else shows that there are enough items.
     void HideMarks();
-    /// It is handed in.
+    /// Plays the animation for handing in the item.
     void PlayCollected();
-    /// One of them has come here.
+    /// Plays the effect for an item that has arrived here.
     void PlayReact();
 
     void Describe(Base::Fields& f) override;
@@ -162,21 +165,21 @@ private:
     void Play(const std::string& state) const;
 
     KnownObjectInfo shown;
-    std::optional<bool> isCollected; // none: nobody has seen it yet
+    std::optional<bool> isCollected; // none: not shown yet
     Engine::Ref<Engine::Animator> animator;
     std::string notCollectedStateName, collectedStateName, collectingStateName = "TargetItem_Collected";
     Engine::Ref<ItemPicture> icon;
-    Engine::Ref<Engine::SceneObject> activeBack, inactiveBack, check, shop; // the first while it is met, or not
+    Engine::Ref<Engine::SceneObject> activeBack, inactiveBack, check, shop; // backgrounds: enough items, or not
     std::vector<Engine::Ref<Engine::SceneObject>> disableOnTutorialGO;
     std::vector<Engine::Ref<Engine::Button>> disableOnTutorialButtons;
     Engine::Ref<Engine::Text> count;
     Engine::Ref<Engine::Button> button;
 };
 
-/// A short message over the board. Each kind has one of its own.
+/// Short message over the board. There is one object for each kind of message.
 class NotEnoughSpaceLabel final : public Engine::Component {
 public:
-    /// Until it has gone it says nothing else.
+    /// Shows a text for a moment, and then calls `newOnHide`. Does nothing while the last message is still visible.
     void Show(const MergeController& game, const std::string& newText, std::function<void()> newOnHide = {});
 
     void Describe(Base::Fields& f) override;
@@ -186,8 +189,8 @@ private:
     std::function<void()> onHide;
 };
 
-/// A part of a window that tutorials can point at. Of several with one name "quest 1" is the second one, counted from
-/// 0, and "shop/item tulip" the one of that kind.
+/// Part of a window that tutorials can point at. "quest 1" is the second one with the id "quest" (counted from 0), and
+/// "shop/item tulip" the one with the kind "tulip".
 class TutorialPlace final : public Engine::Component {
 public:
     std::string id, kind;
@@ -195,11 +198,11 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, id, kind); }
 };
 
-/// What parts of the window throw on the ground below them.
+/// Reflections of parts of the window on the ground below.
 class BackgroundReflectionsPanel final : public Engine::Component {
 public:
     void DisableAll() const;
-    /// Of the quest at this place; nothing happens when there is none.
+    /// Shows or hides the reflection of a quest, if there is one at this position.
     void SetActiveReflectionAt(int index, bool active) const;
 
     void Describe(Base::Fields& f) override { FIELDS(f, albumReflection, questPanelsReflections, stackReflection); }
@@ -208,13 +211,13 @@ private:
     std::vector<Engine::SceneObject*> QuestReflections() const;
 
     Engine::Ref<Engine::SceneObject> albumReflection, stackReflection;
-    Engine::Ref<Engine::SceneObject> questPanelsReflections; // the quests stand in it, and each has its own
+    Engine::Ref<Engine::SceneObject> questPanelsReflections; // parent of the quests, each with a reflection
 };
 
-/// A window over the merge board.
+/// Base class of windows over the merge board.
 class MergePopup : public Dodi::BaseFrame {
 public:
-    /// Only its cross closes it, so that nobody leaves the board below it either.
+    /// The back button does nothing: it neither closes this window nor leaves the board.
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
 
     void Describe(Base::Fields& f) override;
@@ -223,8 +226,8 @@ protected:
     void Created() override;
     virtual void Close();
 
-    Engine::Ref<MergeController> game; // for as long as it runs; else the window goes
-    std::string closingSound;          // one of those of the board
+    Engine::Ref<MergeController> game; // empty if the game's object is destroyed
+    std::string closingSound;          // from the sound table of the board
 };
 
 } // namespace MergeGame

@@ -30,7 +30,7 @@ constexpr const char *UserIdKey = "qarn_auth_uid", *AuthorizedByKey = "qarn_auth
                      *AvatarKey = "FACEBOOK_AVATAR_PREFSKEY", *OwnerKey = "ZephSavesOwnerPrefsKey",
                      *SentFriendsKey = "PREFSKEY_SentFacebookFriendsHashCode";
 
-/// One of the two places may have been cleared.
+/// Reads a value that is stored in two places, since one of them may have been cleared.
 std::string Read(const char* key) {
     const std::string text = PersistentStorage::Get(key);
     return text.empty() ? App().preferences.GetText(key) : text;
@@ -45,7 +45,7 @@ AuthorizedBy ToAuthorizedBy(std::int32_t number) {
     return number < 0 || number > 3 ? AuthorizedBy::Default : static_cast<AuthorizedBy>(number);
 }
 
-/// Signs in without asking anybody: for trying things out where there is no provider.
+/// Signs in without asking the player, for tests on platforms that have no real service.
 class EditorFakeAuthorizationService final : public IAuthorizationService {
 public:
     EditorFakeAuthorizationService() { SetId(App().preferences.GetText(PrefsKey)); }
@@ -66,7 +66,7 @@ private:
 
 struct SignIn {
     std::shared_ptr<IAuthorizationService> service;
-    AuthorizedBy by; // as what its accounts count
+    AuthorizedBy by; // type of the accounts that it creates
 };
 
 SignIn GetAuthorizationService(AuthorizedBy by) {
@@ -79,7 +79,7 @@ SignIn GetAuthorizationService(AuthorizedBy by) {
     }
 }
 
-/// The same on every device and at every start.
+/// Returns a hash that is the same on every device and at every start.
 std::uint32_t HashOf(std::string_view text) {
     std::uint32_t hash = 2166136261;
     for (const char letter : text) hash = (hash ^ static_cast<unsigned char>(letter)) * 16777619;
@@ -155,11 +155,11 @@ void ZephOnlineCurrentAuthorization::Authorize(AuthorizedBy wanted, std::functio
     service = provider;
     waiting = std::make_shared<bool>();
     if (!service) return App().Post(std::move(onFinish));
-    // Services answer on any thread, and perhaps when there is no game any more.
+    // Services answer on any thread, maybe after this object has been destroyed.
     service->LogIn([this, by = by, life = std::weak_ptr(waiting), onFinish = std::move(onFinish)](bool isAccepted) {
         App().Post([=, this] {
             if (life.expired()) return;
-            if (isAccepted) SignedIn(by); // else he stays in the account that he has
+            if (isAccepted) SignedIn(by); // otherwise the player keeps the current account
             onFinish();
         });
     });
@@ -190,7 +190,7 @@ void ZephOnlineCurrentAuthorization::Apply(const AccountRecord& newAccount) {
 void ZephOnlineCurrentAuthorization::RefreshFacebookFriends(std::function<void()> onFinished) {
     Engine::Log::Message("RefreshFacebookFriends called");
     SocialNetwork& network = SocialNetwork::Instance();
-    if (!network.IsLogin()) return onFinished(); // it would never answer
+    if (!network.IsLogin()) return onFinished(); // without a login the network never answers
     friendsCame += network.OnUserFriendsGet.SubscribeOnce([this, onFinished = std::move(onFinished)](auto& friends) {
         FacebookFriends.ReadFriends(friends);
         Engine::Log::Message(

@@ -16,7 +16,7 @@ struct SocialProfile;
 
 namespace Dodi {
 
-enum class AuthorizedBy : std::int32_t { Default, Apple, Google, Facebook }; // by default it is the device
+enum class AuthorizedBy : std::int32_t { Default, Apple, Google, Facebook }; // Default = the device's own account
 ENUM_NAMES(AuthorizedBy, Default, Apple, Google, Facebook);
 
 struct AccountRecord {
@@ -27,7 +27,7 @@ struct AccountRecord {
     friend bool operator==(const AccountRecord&, const AccountRecord&) = default;
 };
 
-/// The friends of the player in his social network, and whether the game's server knows them.
+/// The player's friends in a social network, and whether the server has the current list of them.
 class ZephOnlineFacebookFriends {
 public:
     static constexpr std::size_t FRIENDSLIST_MAX_LENGTH = 1000;
@@ -42,35 +42,36 @@ private:
     std::int32_t hash = 0;
 };
 
-/// Who the player is to the online services. It lasts over restarts.
+/// The player's account for all online services. It is kept across restarts.
 class ZephOnlineCurrentAuthorization {
 public:
     ZephOnlineCurrentAuthorization();
     ~ZephOnlineCurrentAuthorization();
 
     const AccountRecord& Account() const { return account; }
-    /// Whoever knows it has the account: only the game's own servers learn of it.
+    /// Secret id: whoever knows it has access to the account. Only the game's own servers may get it.
     const std::string& UserID() const { return account.ID; }
-    /// By this one statistics and support tell him apart.
+    /// Id for statistics and support.
     std::string PublicID() const;
-    /// Who the player is without signing in.
+    /// Id of the account that the player has without signing in.
     std::string DeviceID() const { return account.IsAuthorized() ? DeviceAccount().ID : account.ID; }
     std::string UserName() const;
-    /// The picture of a player who has signed in to the social network.
+    /// Picture of a player who has signed in with the social network; empty for others.
     std::string FacebookAvatar() const;
     ZephOnlineFacebookFriends FacebookFriends;
 
-    /// Whoever is refused, or thinks better of it, stays who he was. Answers in a later frame.
+    /// Signs in. If the player is refused or cancels, the account stays the same. `onFinish` is called in a later frame
+    /// in any case.
     void Authorize(AuthorizedBy by, std::function<void()> onFinish);
-    /// Back to the account of the device.
+    /// Returns to the device's own account.
     void LogOut();
     void Apply(const AccountRecord& newAccount);
     void RefreshFacebookFriends(std::function<void()> onFinished);
 
-    /// With who the player is, but not with his id, which opens his account.
+    /// Writes a line to the log, with the name of the player but without the secret id.
     void LogVerbose(const std::string& data) const;
 
-    /// For those who have to know the player before there is an account. May be empty.
+    /// Returns the saved id of the account, for code that runs before this object exists. May be empty.
     static std::string ReadUserIdFromStorage();
 
 private:
@@ -78,33 +79,35 @@ private:
     void SignedIn(AuthorizedBy by);
 
     AccountRecord account;
-    std::shared_ptr<Modules::General::IAuthorizationService> service; // that was signed in to last
-    std::shared_ptr<bool> waiting;                                    // for its answer
-    Base::Connections friendsCame;                                    // for each who has asked
+    std::shared_ptr<Modules::General::IAuthorizationService> service; // last one that was used to sign in
+    std::shared_ptr<bool> waiting; // expires with this object, or when another sign-in begins
+    Base::Connections friendsCame; // one for each refresh
 };
 
-/// Knows whose progress lies on this device.
+/// Remembers to which account the progress on this device belongs.
 class ZephSavesOwner {
 public:
-    /// Without a note it is the device's own.
+    /// Without a saved owner, the progress belongs to the device's own account.
     explicit ZephSavesOwner(const std::string& deviceId);
 
     const AccountRecord& Owner() const { return owner; }
-    /// The device's own progress may move into an account. That of an account never leaves it.
+    /// Returns true if the progress may be used in the account `next`. Progress of the device's own account may move
+    /// into another one; that of any other account never leaves it.
     bool CanKeepSaves(const AccountRecord& next) const;
-    /// Whose the progress is that is there now.
+    /// Sets the account to which the progress belongs from now on.
     void ApplyNewOwner(const AccountRecord& newOwner);
 
-    /// The server has a save of the owner.
+    /// Must be called when the server has a save of the owner.
     void SeenOnServer();
-    /// It has had one for so long that all its copies know of it: if there is none now, somebody has deleted it.
+    /// Returns true if the server has had a save for so long that all its copies know of it. If there is none now, the
+    /// account has been deleted.
     bool HasToBeOnServer() const;
 
 private:
     void Write() const;
 
     AccountRecord owner;
-    std::int64_t onServerSince = 0; // ticks; 0 when it was never seen there
+    std::int64_t onServerSince = 0; // ticks; 0 = never seen there
 };
 
 } // namespace Dodi

@@ -31,7 +31,8 @@ void AccountSwitch::Bind(SettingsScreen& newScreen) {
         [this] { game.accountDeletion.ShowDeleteAccountDialog(); });
     events += screen->OnTermsClicked.Subscribe([this] { ShowTerms(); });
     const auto* privacy = Modules::General::Services::PrivacyManager();
-    screen->SetTermsAvailable(privacy && privacy->IsPrivacyButtonAvailable()); // whoever had to agree to them
+    // only players who had to accept the terms can open them
+    screen->SetTermsAvailable(privacy && privacy->IsPrivacyButtonAvailable());
 }
 
 void AccountSwitch::Bind(RatingButtons& newRating) {

@@ -11,18 +11,19 @@ class RatingButtons;
 class SettingsScreen;
 enum class UiAuthProvider : std::int32_t;
 
-/// Lets the player sign in and out, at home and wherever his friends are to be seen.
+/// Lets the player sign in and out, with the buttons of the settings and the leaderboards.
 class AccountSwitch final {
 public:
     explicit AccountSwitch(MainManager& game) : game(game) {}
 
-    /// He is somebody else now.
+    /// Raised after each attempt to sign in or out, whether the account has changed or not.
     Base::Signal<> Changed;
 
-    /// Where he has his settings: also what else concerns his account. Once.
+    /// Connects the buttons of a screen. Must be called once. The settings also get the deletion of the account, the
+    /// terms, and information for support.
     void Bind(SettingsScreen& newScreen);
     void Bind(RatingButtons& newRating);
-    /// What helps the support. Levels and accounts may have changed since he was last there.
+    /// Updates the information for support in the settings. Levels and account may have changed.
     void ShowTechInfo() const;
     bool IsSignedIn(UiAuthProvider provider) const;
     void AuthButtonClicked(UiAuthProvider provider);
@@ -35,7 +36,7 @@ private:
     void ShowTerms() const;
 
     MainManager& game;
-    SettingsScreen* screen = nullptr; // the tabs stay
+    SettingsScreen* screen = nullptr; // tabs are never destroyed while the game runs
     RatingButtons* rating = nullptr;
     Base::Connections events;
 };

@@ -28,8 +28,8 @@ DeleteAccountMediator::DeleteAccountMediator(ZephOnlineManager& online, StorageM
         [this](auto&) { deleting.Start([this] { return DeletePersonalData(); }); });
 }
 
-/// Nobody plays on with what is to be forgotten: he has been told to install the game anew. That message covers all
-/// that he could press, so the game itself tries until the server can be reached.
+/// Deletes everything on the server and stops the game. The player has been told to reinstall it, and that message
+/// covers all buttons, so the game itself retries until the server can be reached.
 Engine::Routine DeleteAccountMediator::DeletePersonalData() {
     constexpr double SecondsBetweenTries = 5;
     windows.Open(TechnicalWindow::Transaction);
@@ -60,11 +60,11 @@ void DeleteAccountMediator::DeleteCurrentAccount() {
     online.DeleteServerSaves(isAuthorized, [this, isAuthorized](bool isDeleted) {
         windows.Close(TechnicalWindow::Transaction);
         if (!isDeleted) return windows.Open(TechnicalWindow::InternetNeeded);
-        if (!isAuthorized) WipeDevice(); // else he plays on without an account
+        if (!isAuthorized) WipeDevice(); // otherwise the player keeps the progress, without an account
     });
 }
 
-/// Whoever has no other account has nothing left.
+/// Deletes the save, all other files and the preferences.
 void DeleteAccountMediator::WipeDevice() const {
     storage.Delete();
     const std::string& folder = Engine::App().settings.dataFolder;

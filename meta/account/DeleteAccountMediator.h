@@ -11,8 +11,8 @@ class StorageManager;
 class TechnicalUiManager;
 class ZephOnlineManager;
 
-/// Deletes the player's account, when he has asked for it twice, or has had his data deleted by the makers of the game.
-/// After that the game has to be started again.
+/// Deletes the player's account after two confirmations, or when the player has asked the developers to delete their
+/// personal data. Afterwards the game has to be restarted.
 class DeleteAccountMediator {
 public:
     DeleteAccountMediator(ZephOnlineManager& online, StorageManager& storage, TechnicalUiManager& windows,

@@ -6,16 +6,17 @@ namespace Dodi {
 
 class ZephOnlineCurrentAuthorization;
 
-/// The tournament with the player's friends. The server learns from here who they are.
+/// Tournament with the player's friends. Also tells the server who these friends are.
 class FriendsTournament final : public ZephOnline::SocialTournaments {
 public:
     FriendsTournament(ZephOnline::Network& network, const ZephOnline::SocialTournamentsConfig& settings,
                       ZephOnlineCurrentAuthorization& authorization)
         : SocialTournaments(network, settings), authorization(authorization) {}
 
-    /// The others see him as he is now.
+    /// Updates the name and the picture that other players see.
     void RefreshPlayer();
-    /// Tells whether the server knows the player's friends now.
+    /// Sends the player's friends to the server if they have changed. `onFinished` gets true if the server knows them
+    /// now.
     void TryRefreshFacebookFriends(std::function<void(bool)> onFinished);
 
 private:

@@ -66,7 +66,7 @@ void HelpshiftManager::Show(const std::string& page) {
     Engine::Guarded("what the support learns of the player",
                     [this] { conversation.Set("customMetadata", CustomMetaData()); });
     conversation.Set("tags", *Json::Parse("[]"));
-    const std::string files = "android.permission.READ_EXTERNAL_STORAGE"; // he may want to show a picture
+    const std::string files = "android.permission.READ_EXTERNAL_STORAGE"; // the player may want to attach a picture
     CheckPermissionsAndroid(files, lifetime.Guard([this, files, page](bool isGranted) {
         Engine::Log::Warning(Base::Format("[HelpShift] permission {0} is {1}", files, isGranted));
         Open(page);

@@ -13,14 +13,14 @@ class Match3Progress;
 class StorageManager;
 class ZephOnlineManager;
 
-/// Where the players' letters are read. Without a domain there is nobody to write to.
+/// Address of the support service. Without a domain there is none.
 struct HelpshiftConfig final : Engine::Config {
     std::string platformId, domain;
 
     void Describe(Base::Fields& f) override { FIELDS(f, platformId, domain); }
 };
 
-/// Lets the player write to the makers of the game. They see who he is and how far he has come.
+/// Lets the player contact support, which gets the player's id, progress and purchases.
 class HelpshiftManager {
 public:
     HelpshiftManager(const ZephOnlineManager& online, StorageManager& storage, const Match3Progress& progress,
@@ -28,16 +28,16 @@ public:
     HelpshiftManager(const HelpshiftManager&) = delete;
     ~HelpshiftManager();
 
-    /// That of this game; null without one.
+    /// Returns the manager of the running game, or null.
     static HelpshiftManager* Instance();
 
-    /// In the browser, on a page of the support service. Where there is none, a message says so.
+    /// Opens the support chat in the browser. If there is no support service, a message says so.
     void ShowChat() { Show("chat"); }
-    /// What others have asked.
+    /// Opens the frequently asked questions.
     void ShowFAQ() { Show("faq"); }
-    /// Asks the player when he has not been asked yet.
+    /// Asks the player for a permission, unless it has been granted already. `onChecked` gets the result.
     static void CheckPermissionsAndroid(const std::string& permission, const std::function<void(bool)>& onChecked);
-    /// What the service was told last.
+    /// Data that was passed to the support service last.
     const Engine::Json& Conversation() const { return conversation; }
 
 private:
@@ -50,10 +50,10 @@ private:
     const Match3Progress& progress;
     const std::function<std::string(int)> getLevelUid;
     Engine::Json conversation;
-    Base::Lifetime lifetime; // the player may take his time to answer
+    Base::Lifetime lifetime; // the player may answer after this object is gone
 };
 
-/// Wherever a designer puts it, its button leads to the support.
+/// Makes the button of its object open the support chat.
 class HelpshiftButton final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::Button>;

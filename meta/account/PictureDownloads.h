@@ -7,8 +7,8 @@ namespace Dodi {
 
 class ZephOnlineCurrentAuthorization;
 
-/// Brings the pictures of what the player has made in crafts, as far as they are not on this device. They come beside
-/// all else, and none waits for a silent one. Those that can't be had now are asked for again at the next start.
+/// Downloads the pictures of the player's crafts that are missing on this device. Several are loaded at the same time,
+/// in the background. Those that fail are requested again at the next start.
 class PictureDownloads final {
 public:
     PictureDownloads(ZephOnline::Network& network, const ZephOnline::StorageConfig& config,
@@ -23,7 +23,7 @@ private:
 
     const ZephOnline::StorageConfig& config;
     const ZephOnlineCurrentAuthorization& authorization;
-    ZephOnline::Storage server; // no save waits for what it is asked
+    ZephOnline::Storage server; // a connection of its own, so that no save waits for pictures
     Engine::OwnRoutine loading;
 };
 

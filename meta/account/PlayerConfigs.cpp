@@ -16,7 +16,7 @@ using Engine::App;
 
 namespace {
 
-/// What the server chooses the player's configs by.
+/// Facts about the player by which the server chooses the configs.
 struct RCUserData final : ZephOnline::RCUserDataBase {
     bool hasProgress = false, hasPurchases = false;
     std::string debugVariable;

@@ -8,8 +8,8 @@ class Analytics;
 class Match3Progress;
 class ZephOnlineCurrentAuthorization;
 
-/// What the server has set for this player: it knows him by his account and by how far he has got. That may be a test,
-/// of which statistics learn.
+/// Remote configs for this player, chosen by account and progress. They may belong to an A/B test, which is reported to
+/// analytics.
 class PlayerConfigs final : public ZephOnline::RemoteConfigs {
 public:
     PlayerConfigs(ZephOnline::Network& network, const ZephOnline::RemoteConfigsConfig& settings,
@@ -17,14 +17,15 @@ public:
                   const Match3Progress& progress, const Analytics& analytics);
 
     void Load(std::function<void()> onFinish);
-    /// Looks whether the server has other ones for the player by now. They come with the next start.
+    /// Asks whether the server has other configs for the player by now. They are applied at the next start.
     void CheckRemoteConfigChangesAvailability(std::function<void()> onResponseReceived = [] {});
-    /// As whom the server and testers know the player.
+    /// Id under which the server and testers know the player.
     std::string ConfigUserID() const;
-    /// Statistics learn when the player has come into a test or out of it.
+    /// Sends an event if the player has joined or left an A/B test.
     void TellOfTest() const;
 
-    /// What the server begins with: all settings of the features, and what its conditions can ask of players.
+    /// For developers: copies the settings of all features, or the variables that the server's conditions can use, as
+    /// JSON to the clipboard.
     void CopyClientConfigToClipboardAsJson() const;
     static void CopyClientVariablesToClipboardAsJson();
 

@@ -17,7 +17,8 @@ namespace Dodi {
 
 namespace {
 
-/// Taken away when the number is below 0. A player who has never had any begins with what everybody has.
+/// Adds coins, or takes them away if the number is negative. For new players, the amount with which everybody starts is
+/// included.
 void IncreaseGold(Currencies& currencies, const std::vector<std::string>& args) {
     if (args.empty())
         throw std::invalid_argument("Patch IncreaseGoldPatchHandler require arguments but have empty args list");
@@ -30,7 +31,7 @@ void IncreaseGold(Currencies& currencies, const std::vector<std::string>& args) 
     Storage::GetOrCreate<UserStorage>().HardCurrency =
         static_cast<std::int32_t>(std::clamp<std::int64_t>(sum, 0, std::numeric_limits<std::int32_t>::max()));
     Storage::MarkForSaving<UserStorage>();
-    currencies.NotifyCurrenciesUpdated(); // he may be playing
+    currencies.NotifyCurrenciesUpdated(); // the game may be running
 }
 
 } // namespace
@@ -44,7 +45,7 @@ static void Apply(const ZephOnline::SavePatch& patch, const ZephOnlineSavePatche
         handler(patch.Args);
         Storage::GetOrCreate<MetaSystemStorage>().Patches.push_back(patch.Id);
         Storage::MarkForSaving<MetaSystemStorage>();
-    } catch (...) { // support may send it once more, and better
+    } catch (...) { // not marked as applied, so that support can send a corrected patch
         Engine::Log::Exception("a patch of the save");
         Engine::Log::Error("Error when using Patch " + patch.Id + " " + patch.Operation);
     }
@@ -60,7 +61,7 @@ void ZephOnlineSavePatcher::AddOperation(const std::string& operation, Handler h
 }
 
 void ZephOnlineSavePatcher::ApplyStoredPatches() {
-    waiting.clear(); // they were for the save that has gone
+    waiting.clear(); // these belonged to the previous save
     for (const auto& patch : std::exchange(patches, {})) {
         if (patch.Id.empty()) {
             Engine::Log::Error("A patch with the operation '" + patch.Operation +

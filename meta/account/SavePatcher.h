@@ -9,28 +9,29 @@ namespace Dodi {
 
 class Currencies;
 
-/// Makes the changes that support wants in a save. The save remembers them: the server may name them again, until it
-/// has got one with them.
+/// Applies changes that support has made for the player's save. The save remembers them, because the server repeats
+/// them until it has got a save that contains them.
 class ZephOnlineSavePatcher {
 public:
-    /// Throws when the arguments are no good.
+    /// Must throw if the arguments are invalid.
     using Handler = std::function<void(const std::vector<std::string>& args)>;
 
     explicit ZephOnlineSavePatcher(Currencies& currencies);
 
-    /// Features bring patches of their own. The save may have come before them: what waits is applied at once.
+    /// Adds an operation of a feature. Patches that are already waiting for it are applied at once.
     void AddOperation(const std::string& operation, Handler handler);
 
-    /// In place of those that have not been applied.
+    /// Replaces the patches that haven't been applied yet.
     void StorePatches(std::vector<ZephOnline::SavePatch> newPatches) { patches = std::move(newPatches); }
-    /// Those that the save has not had. One that fails holds up no other.
+    /// Applies the stored patches that the save hasn't had yet. An error in one doesn't stop the others. Unknown
+    /// operations wait for AddOperation().
     void ApplyStoredPatches();
-    /// All features are there: what nobody knows is no patch of this game.
+    /// Must be called when all features exist: drops the patches whose operation is still unknown.
     void SkipWaiting();
 
 private:
     std::map<std::string, Handler> handlers;
-    std::vector<ZephOnline::SavePatch> patches, waiting; // for their save; for those who know what to do
+    std::vector<ZephOnline::SavePatch> patches, waiting; // not applied yet; waiting for AddOperation()
 };
 
 } // namespace Dodi

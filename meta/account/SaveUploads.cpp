@@ -14,8 +14,8 @@ using Engine::App;
 
 /// Seconds between two tries to send the save to a server in trouble.
 static constexpr double ShortestPause = 5, LongestPause = 300;
-/// Seconds after a touch in which changes are the player's. Later ones have come with the time, as the steps of his
-/// opponents: by them nobody gets further than on the device on which he plays.
+/// Seconds after a touch in which changes count as the player's. Later ones happen by themselves, such as the progress
+/// of opponents. They must not make this copy newer than that of the device on which the player really plays.
 static constexpr double LongestAct = 60;
 
 SaveUploads::SaveUploads(Game newGame) : game(std::move(newGame)) {
@@ -40,7 +40,8 @@ void SaveUploads::MarkedForSaving() {
     if (isFirstWrite || hasLaterSave) return;
     const double now = App().clock.UnscaledNow();
     const std::int64_t delivered = DeliveredCount();
-    if (std::exchange(deliveries, delivered) != delivered) lastTouch = now; // stores take their time
+    // stores may deliver long after the last touch
+    if (std::exchange(deliveries, delivered) != delivered) lastTouch = now;
     if (now - lastTouch > LongestAct) return;
     GetFurther();
     sendTime = now + game.delay;
@@ -48,7 +49,7 @@ void SaveUploads::MarkedForSaving() {
 
 void SaveUploads::GetFurther() {
     auto& version = game.storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
-    if (version < std::numeric_limits<std::int32_t>::max()) ++version; // a server may have said the largest one
+    if (version < std::numeric_limits<std::int32_t>::max()) ++version; // the server may have sent the largest number
     game.storage.MarkForSaving<MetaSystemStorage>();
 }
 
@@ -57,7 +58,7 @@ void SaveUploads::Update() {
     if (CanSend() && App().clock.UnscaledNow() >= sendTime && !game.isPlaying()) Send();
 }
 
-/// What cannot be sent now waits.
+/// While this is false, the upload waits.
 bool SaveUploads::CanSend() const {
     if (sendTime < 0 || hasLaterSave || App().clock.UnscaledNow() < nextTry) return false;
     return App().web.IsOnline() && game.canSend();
@@ -76,7 +77,7 @@ void SaveUploads::Sent(bool hasArrived) {
 
 void SaveUploads::SendToNewAccount() {
     isFirstWrite = hasLaterSave = false;
-    lastTouch = App().clock.UnscaledNow(); // he has signed in, however long that took
+    lastTouch = App().clock.UnscaledNow(); // signing in counts as a touch, however long it took
     game.storage.MarkForSaving<MetaSystemStorage>();
     Send();
 }

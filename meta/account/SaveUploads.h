@@ -11,45 +11,47 @@ namespace Dodi {
 
 class StorageManager;
 
-/// How far the player has got: the number counts the changes of his save. A copy with a greater one has got further.
+/// Record with the version of the save, which counts the player's changes. Of two copies, the one with the greater
+/// version has more progress.
 class MetaSystemStorage final : public StorageItem {
 public:
     static constexpr std::string_view StorageTypeName = "MetaSystem";
     static constexpr int StorageVersion = 1;
 
     std::int32_t SaveVersion = 0;
-    std::vector<std::string> Patches; // of support, that it has had
-    std::string Owner;                // the account whose it is, in a form that opens none
+    std::vector<std::string> Patches; // ids of the patches that were applied
+    std::string Owner;                // hash of the id of the account that owns the save
 
     void Describe(Base::Fields& f) override { f("SaveVersion", SaveVersion)("Patches", Patches)("Owner", Owner); }
 };
 
-/// Counts what the player does, and says when his save goes to the server: with each checkpoint, or soon after a change
-/// that none follows. A server in trouble is left alone for longer each time.
+/// Counts the changes of the save and decides when it is uploaded: when it is written to disk, or else a while after
+/// the last change. If the server has trouble, the pauses between attempts become longer.
 class SaveUploads final {
 public:
     struct Game {
         StorageManager& storage;
         double delay;                    // seconds from a change to its upload
-        std::function<bool()> isPlaying; // a level or a craft, which uploads do not disturb
-        std::function<bool()> canSend;   // the save is that of the account, and there is a server for it
-        std::function<void()> send;      // answered by `Sent`
+        std::function<bool()> isPlaying; // true in a level or a craft, which uploads must not disturb
+        std::function<bool()> canSend;   // true if there is a server, and the save belongs to the account
+        std::function<void()> send;      // must be followed by a call of `Sent`
     };
     explicit SaveUploads(Game game);
 
-    /// Once the save is there.
+    /// Must be called when the save has been loaded.
     void Begin();
     int Version() const;
 
-    /// The server has a save that only a later version can read: what this one plays must not take its place.
+    /// True if there is a save, here or on the server, that only a later version of the game can read. Nothing is
+    /// uploaded then, because it would replace that save.
     bool hasLaterSave = false;
 
-    /// In each frame.
+    /// Must be called in each frame.
     void Update();
     void Sent(bool hasArrived);
-    /// The server has nothing of the account that the player is in now.
+    /// Uploads the save to a new account, for which the server has none.
     void SendToNewAccount();
-    /// What is sent from now on is further than all that was written here before.
+    /// Raises the version of the save, so that it replaces all copies that were written before.
     void GetFurther();
 
 private:
@@ -59,10 +61,10 @@ private:
     void Send();
 
     const Game game;
-    std::int64_t deliveries = 0;   // of purchases, that have been counted
-    bool isFirstWrite = true;      // brings nothing new
-    double sendTime = -1;          // below 0: nothing is to be sent
-    double pause = 0, nextTry = 0; // of a server that has not taken it
+    std::int64_t deliveries = 0;   // purchases that were delivered and counted
+    bool isFirstWrite = true;      // the first write after the start has no new progress
+    double sendTime = -1;          // below 0 = nothing to upload
+    double pause = 0, nextTry = 0; // after an error of the server: seconds to wait, and the time at which that ends
     double lastTouch = Engine::App().clock.UnscaledNow();
     Base::Connections events;
 };

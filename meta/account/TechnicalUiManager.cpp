@@ -27,16 +27,16 @@ constexpr int TopOrder = 13'000; // above the covers between the states of the g
 
 enum class Does : std::uint8_t { OnlyClose, OpenStore, Quit };
 
-/// How one of them differs. Texts are "technical.<window>" and "technical.<window>.text"; a button without a term is
-/// not there.
+/// Differences between the windows. Their texts have the keys "technical.<window>" and "technical.<window>.text". A
+/// button without a key is hidden.
 struct Row {
     TechnicalWindow window;
     const char *yes = nullptr, *no = nullptr;
-    Does does = Does::OnlyClose; // the large button
+    Does does = Does::OnlyClose; // action of the large button
     bool hasClose = false, locksInput = true;
-    bool isNoYes = false;    // whoever may go on without the update says so by the other button
-    bool isCloseYes = false; // of success there is only one opinion
-    bool leaps = true;       // else it follows from the player's own wish, and does not startle him
+    bool isNoYes = false;    // the other button calls onYes, too
+    bool isCloseYes = false; // the close button calls onYes, too
+    bool leaps = true;       // plays the animation; not after actions of the player
     const char* look = "meta/TechnicalWindow";
 };
 
@@ -127,7 +127,7 @@ void TechnicalUiManager::Open(TechnicalWindow window, std::function<void()> onYe
     if (row.locksInput) input.Lock(LockerOf(window), InputManager::LockLevel::LockAllInput);
 
     const auto answer = [this, window, onYes = std::move(onYes)] {
-        const auto call = onYes; // the window takes this one along
+        const auto call = onYes; // closing the window destroys the original
         Close(window);
         if (call) call();
     };
@@ -149,7 +149,7 @@ void TechnicalUiManager::Close(TechnicalWindow window) {
     const auto found = windows.find(window);
     if (found == windows.end()) return;
     if (found->second) {
-        found->second->Object().SetActive(false); // the next one may darken this very frame
+        found->second->Object().SetActive(false); // at once, or its dimming would add to that of the next window
         found->second->Object().Destroy();
     }
     windows.erase(found);

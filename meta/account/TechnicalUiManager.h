@@ -38,32 +38,32 @@ ENUM_NAMES(TechnicalWindow, ForceUpdate, SoftUpdate, RebootRequest, Transaction,
            InternetNeeded, DiskFull, FbAuthSuccess, FbLogoutSuccess, DeleteAccountDescription, DeleteAccountDialog,
            LaterSave);
 
-/// One of them on the screen. All look alike; what is not needed is not there.
+/// One window of the TechnicalUiManager. All have the same parts; those that aren't needed are hidden.
 class TechnicalWindowView final : public Engine::Component {
 public:
     Engine::Ref<Engine::Text> titleText, messageText, yesText, noText;
     Engine::Ref<Engine::Button> yesButton, noButton, closeButton;
     Engine::Ref<Engine::SceneObject> panel;
-    float animationSpeed = 1; // the greater, the longer it takes
+    float animationSpeed = 1; // factor for the duration of the animation
     Base::Connections clicks;
 
-    /// It jumps up a little, also while the game stands.
+    /// Lets the window jump into view, even while the game is paused.
     void PlayAppear() const;
     void Describe(Base::Fields& f) override;
 };
 
-/// Tells the player what keeps him from playing on. These windows lie over everything, and stand when nothing else
-/// does.
+/// Shows messages that keep the player from playing, such as a missing connection or a required update. They are drawn
+/// above everything else, and work while the rest of the game is blocked.
 class TechnicalUiManager final {
 public:
     explicit TechnicalUiManager(InputManager& input) : input(input) {}
     TechnicalUiManager(const TechnicalUiManager&) = delete;
     ~TechnicalUiManager();
 
-    /// Nothing happens when it is open. It closes before the player's answer is told.
+    /// Does nothing if the window is open already. `onYes` is called after the window has closed.
     void Open(TechnicalWindow window, std::function<void()> onYes = {});
     void Close(TechnicalWindow window);
-    /// None while it is closed.
+    /// Returns null while the window is closed.
     TechnicalWindowView* Find(TechnicalWindow window) const;
 
 private:

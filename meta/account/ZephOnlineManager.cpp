@@ -33,14 +33,14 @@ using ZephOnline::StoredMetaData;
 namespace {
 
 constexpr const char* EMAIL_POSTFIX = "@ab";
-/// Seconds in which a copy of the server's data may catch up, and between two looks at it.
+/// Seconds in which the server's copies must catch up, and between two requests.
 constexpr double LongestLag = 10, PauseForCopies = 1;
-/// Seconds in which the pictures of a save that has taken the place of his may come, before he goes home without them.
+/// Seconds for which the start waits for the pictures of a new save.
 constexpr double LongestWaitForPictures = 10;
 
 std::string NameOf(const AccountRecord& account) { return Modules::General::HashUtilities::Sha256Hash(account.ID); }
 
-/// Without them it is not the save of a player.
+/// Records that each save of a player has.
 constexpr std::string_view NeededRecords[] = {CommonStorage::StorageTypeName, UserStorage::StorageTypeName,
                                               Match3Storage::StorageTypeName};
 
@@ -81,7 +81,7 @@ ZephOnlineManager::ZephOnlineManager(Game newGame)
 
 ZephOnlineManager::~ZephOnlineManager() = default;
 
-// --- the online account. It follows from who the player is, so he is never asked.
+// --- login on the server. It is derived from the player's id, so the player is never asked.
 
 std::string ZephOnlineManager::OwnerOfProgress() const {
     const AccountRecord& owner = savesOwner.Owner();
@@ -116,7 +116,7 @@ void ZephOnlineManager::Init(std::function<void(bool)> onReady) {
 Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
     LearnOwner();
     const bool hasNetwork = App().web.IsOnline();
-    checkingVersion.Start([this] { return CheckVersion(); }); // without a network by what it knows already
+    checkingVersion.Start([this] { return CheckVersion(); }); // without a network it uses what it knows already
     StageChanged.Raise(ZephOnlineStage::GetSaveMeta);
     std::optional<StoredMetaData> meta;
     if (hasNetwork && !uploads.hasLaterSave) {
@@ -126,7 +126,7 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
             meta = co_await GetMeta();
         }
     }
-    co_await checkingVersion; // a later version may have written what the server has
+    co_await checkingVersion; // the save on the server may be that of a later version
     bool isLoaded = false;
     if (meta && meta->hasSave) {
         const int version = meta->saveVersion.value_or(0);
@@ -135,12 +135,13 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
         authorization.LogVerbose(Base::Format("the server has version {0} of the save, and the device {1} of {2}",
                                               version, uploads.Version(), isOurs ? "the same player" : "another one"));
         const bool isNoFurther = isOurs && version <= uploads.Version();
-        const auto missing = CraftPictures::Names(false); // also at earlier starts: nobody waits for them again
+        const auto missing = CraftPictures::Names(false); // those that were missing before are not waited for
         if (isNoFurther)
-            Patcher.ApplyStoredPatches(); // to what he has done, which a copy with the same number may lack
+            // the local save stays; the server's may lack changes even with the same number
+            Patcher.ApplyStoredPatches();
         else
             isLoaded = (co_await Load(version)).value_or(false);
-        if (IsOfAccount()) downloads.Begin(); // another one's have the same names
+        if (IsOfAccount()) downloads.Begin(); // pictures of another account have the same names
         if (isLoaded && CraftPictures::Names(false) != missing)
             co_await Engine::WaitUntil([this] { return !downloads.AreComing(); }, 0, LongestWaitForPictures * 1000);
     }
@@ -164,7 +165,7 @@ Routine ZephOnlineManager::CheckVersion() {
         co_await Ask<>([this](auto answer) { game.windows.Open(TechnicalWindow::SoftUpdate, answer); });
 }
 
-// --- all the time
+// --- while the game runs
 
 Routine ZephOnlineManager::Update() {
     for (; !isBlocked; co_await Engine::NextFrame()) {
@@ -200,7 +201,7 @@ void ZephOnlineManager::Upload() {
     });
 }
 
-/// Always the latest: of an older one the server would say that another device has got further.
+/// Always sends the latest save. The server would refuse an older one, as if another device had got further.
 Routine ZephOnlineManager::Send() {
     if (storage.LastSendSaveVersion() >= uploads.Version()) co_return;
     if (std::exchange(wasAway, false) && savesOwner.HasToBeOnServer()) {
@@ -213,8 +214,8 @@ Routine ZephOnlineManager::Send() {
         const auto& presents = game.storage.GetOrCreateItem<MetaSystemStorage>().Patches;
         const std::size_t before = presents.size();
         Patcher.ApplyStoredPatches();
-        // Once it has them in a save, the server may not name them again. Where the disk is full, the next start has to
-        // go on with that save.
+        // The server may not repeat patches after it has got a save with them. If the disk is full, the copy on the
+        // server must be the newer one, so that the next start uses it.
         if (presents.size() > before && !game.storage.Save()) uploads.GetFurther();
     }
     const std::string json = game.storage.FormatJson();
@@ -263,7 +264,7 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion) {
     const auto save = co_await GetSave(saveVersion);
     if (!save) co_return false;
     const bool isOurs = savesOwner.Owner() == account;
-    // Another player has made other things, and they have the same names.
+    // Pictures of another player have the same names, so the old files must be deleted.
     const auto pictures = isOurs ? std::vector<std::string>() : CraftPictures::Names(true);
     const auto taken = game.storage.TakeOver(save->json, NeededRecords, !HasProgress());
     if (taken != StorageManager::Takeover::Done) {
@@ -274,7 +275,7 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion) {
         co_return false;
     }
     CraftPictures::Delete(pictures);
-    // A server may have raised its number alone. With the lower one inside, all that he does now would seem older.
+    // The server may have raised its number alone. With the lower one in the save, later progress would look older.
     auto& version = game.storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
     version = std::max(version, save->version);
     NoteOwner(account);
@@ -283,7 +284,7 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion) {
     game.storage.Save();
     savesOwner.ApplyNewOwner(account);
     authorization.LogVerbose(Base::Format("goes on with version {0} of the save, from the server", save->version));
-    isOutdated = isStorageInited; // else he has not begun
+    isOutdated = isStorageInited; // during the start, nothing has used the old save yet
     if (isOutdated) {
         downloads.Begin();
         SaveReplaced.Raise();
@@ -303,16 +304,16 @@ void ZephOnlineManager::LogOut(std::function<void()> onDone) {
 
 void ZephOnlineManager::ChangeAccount(std::function<void(std::function<void()>)> change, std::function<void()> onDone) {
     if (!hasServer) return onDone();
-    if (game.storage.IsOfLaterVersion()) { // nothing that comes of it could be written
+    if (game.storage.IsOfLaterVersion()) { // the result couldn't be saved
         game.windows.Open(TechnicalWindow::LaterSave);
         return onDone();
     }
     AccountChanging.Raise();
     operations.push_back([this, change = std::move(change), onDone = std::move(onDone)]() -> Routine {
         isAccountChanging = true;
-        game.storage.Flush(); // the old account gets what is new
+        game.storage.Flush(); // the old account gets the latest progress
         const AccountRecord previous = authorization.Account();
-        if (co_await IsOnServer() == true) {
+        if (co_await EnsureOnServer() == true) {
             co_await Ask<>(change);
             if (authorization.Account() != previous) co_await AccountChanged(previous);
         } else {
@@ -323,22 +324,22 @@ void ZephOnlineManager::ChangeAccount(std::function<void(std::function<void()>)>
 }
 
 Routine ZephOnlineManager::LogOff() {
-    Patcher.StorePatches({}); // they were for the account that he leaves
+    Patcher.StorePatches({}); // they belong to the old account
     co_await Ask<>([this](auto answer) { network.LogOff(answer); });
 }
 
 RoutineOf<bool> ZephOnlineManager::TakeNewer() {
     const int newer = std::exchange(newerSave, 0);
     if (newer == 0) co_return false;
-    co_await GetMeta(); // with what support gives him: the server may not name it again
+    co_await GetMeta(); // also gets new patches, which the server may not repeat
     if (newer > uploads.Version()) co_return co_await Load(newer);
     Patcher.ApplyStoredPatches();
-    co_return true; // he has got further since
+    co_return true; // the player has got further meanwhile
 }
 
-RoutineOf<bool> ZephOnlineManager::IsOnServer() {
+RoutineOf<bool> ZephOnlineManager::EnsureOnServer() {
     if (!HasProgress() || uploads.hasLaterSave) co_return true;
-    for (int devices = 0; devices < 3; ++devices) { // perhaps somebody plays there at this moment
+    for (int devices = 0; devices < 3; ++devices) { // another device may be in use at the same time
         const int version = uploads.Version();
         co_await Send();
         if (storage.LastSendSaveVersion() >= version) co_return true;
@@ -351,7 +352,7 @@ bool ZephOnlineManager::IsDeleted(const StoredMetaData& meta) const {
     return !meta.hasSave && authorization.Account().IsAuthorized() && IsOfAccount() && savesOwner.HasToBeOnServer();
 }
 
-/// He keeps what he has, as on the device on which it was deleted.
+/// The player keeps the progress, which belongs to the device's own account from then on.
 Routine ZephOnlineManager::LeaveDeletedAccount() {
     authorization.LogVerbose("the account was deleted on another device");
     authorization.LogOut();
@@ -359,12 +360,13 @@ Routine ZephOnlineManager::LeaveDeletedAccount() {
     co_await LogOff();
 }
 
-/// The game has ended before it knew whether the new account has a save. Unless it has none and his progress may move
-/// there, the player is again who he was: what he does now would be lost as soon as that save comes.
+/// Called if the game was closed before it knew whether the new account has a save. If there is none, and the progress
+/// may move into the account, it does. Otherwise the player returns to the previous account, because new progress would
+/// be lost as soon as the other save arrives.
 void ZephOnlineManager::SettleAccount(bool isWithoutSave) {
     const AccountRecord account = authorization.Account();
     if (isWithoutSave && savesOwner.CanKeepSaves(account)) return MoveInto(account);
-    if (!isWithoutSave && !HasProgress()) return; // there is nothing to lose
+    if (!isWithoutSave && !HasProgress()) return; // without progress there is nothing to lose
     authorization.Apply(savesOwner.Owner());
     Patcher.StorePatches({});
     network.LogOff([] {});
@@ -395,7 +397,7 @@ Routine ZephOnlineManager::AccountChanged(AccountRecord previous) {
     const auto meta = co_await GetMeta();
     const bool isSettled = meta && (!meta->hasSave || co_await Load(meta->saveVersion.value_or(0)) == true);
     if (!isSettled) {
-        // To go on would put the progress of one account into another, or throw it away.
+        // Going on would mix the progress of two accounts, or lose it.
         authorization.Apply(previous);
         co_await LogOff();
         if (!game.windows.Find(TechnicalWindow::LaterSave)) game.windows.Open(TechnicalWindow::InternetNeeded);
@@ -434,7 +436,8 @@ void ZephOnlineManager::DeleteServerSaves(bool deleteUnauthorizedSave, std::func
         const bool isDeleted = (co_await Ask<bool>(deleteAll)).value_or(false);
         if (isDeleted && deleteUnauthorizedSave) {
             authorization.LogOut();
-            savesOwner.ApplyNewOwner(authorization.Account()); // or he would be signed in again at the next start
+            // else the player would be signed in again at the next start
+            savesOwner.ApplyNewOwner(authorization.Account());
             co_await LogOff();
             if (!(co_await Ask<bool>(deleteAll)).value_or(false))
                 Engine::Log::Error("What the device had on the server before is still there");

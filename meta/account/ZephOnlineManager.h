@@ -22,8 +22,8 @@ class TechnicalUiManager;
 
 enum class ZephOnlineStage { GetSaveMeta, GetSave, GetRemoteConfigs };
 
-/// The player's account, and the copy of his save on the server: whose progress it is, and with which of the two he
-/// goes on. Where the game has no server, none of it happens and everything stays on the device.
+/// The player's account, and the copy of the save on the server. Decides to whom the progress belongs, and which copy
+/// the player goes on with. Without a server, everything stays on the device.
 class ZephOnlineManager final : ZephOnline::INetworkScreens {
 public:
     struct Game {
@@ -33,48 +33,48 @@ public:
         const Match3Progress& progress;
         const Analytics& analytics;
         TechnicalUiManager& windows;
-        std::function<bool()> isPlaying; // a level or a craft
+        std::function<bool()> isPlaying; // true in a level or a craft
     };
     explicit ZephOnlineManager(Game game);
     ~ZephOnlineManager();
 
-    /// The server has said whether the game has to be updated; the player may not get any further.
+    /// Raised when the server has said whether the game must be updated. If it must, the start doesn't go on.
     Base::Signal<> VersionReceived;
-    /// What is being waited for at the start.
+    /// Raised when the start begins to wait for something else.
     Base::Signal<ZephOnlineStage> StageChanged;
-    /// The player is about to sign in or out: what is his goes into his save now.
+    /// Raised before the player signs in or out. What belongs to the player has to go into the current save now.
     Base::Signal<> AccountChanging;
-    /// While he plays, that of another device has taken the place of his save.
+    /// Raised when the save of another device has replaced the player's own while the game was running.
     Base::Signal<> SaveReplaced;
-    /// Decides between the local save and that of the server, and gets the configs. `onReady` is told whether the save
-    /// is another one now. Each request is waited for as long as its settings say: whoever began with the older save
-    /// would lose what he does with it. Whoever has to update the game first is never let on.
+    /// Chooses between the local save and that of the server, and loads the configs. `onReady` gets true if the save
+    /// was replaced. It may take as long as all requests together, because progress with the older save would be lost.
+    /// If an update of the game is required, `onReady` is never called.
     void Init(std::function<void(bool isSaveReplaced)> onReady);
     bool HasServer() const { return hasServer; }
-    /// The choice between the saves has been made.
+    /// True when Init() has chosen between the saves.
     bool StorageInited() const { return isStorageInited; }
 
     const ZephOnlineCurrentAuthorization& Authorization() const { return authorization; }
-    /// A name for the account whose progress this is; empty for the device's own player.
+    /// Returns a name for the account that owns the progress; empty for the device's own account.
     std::string OwnerOfProgress() const;
     bool IsAuthorized() const { return authorization.Account().IsAuthorized(); }
 
-    /// When nothing is left to do, `onDone` is called; before that, the player may have been asked to restart the game.
-    /// If the server can't say what the new account has, or lacks the last steps of the old one, the player stays who
-    /// he was.
+    /// Both call `onDone` at the end; before that, the player may have been asked to restart the game. The account
+    /// stays the same if the server doesn't say what the new account has, or doesn't get the latest progress of the old
+    /// one.
     void Authorize(AuthorizedBy by, std::function<void()> onDone);
     void LogOut(std::function<void()> onDone);
-    /// Those of the account, and if wanted those that the device had before. Then the game has to be started again.
-    /// After a failure it goes on. Whoever does not ask the player for it has told him what to do.
+    /// Deletes the saves of the account on the server and, if wanted, those of the device's own account. If that works,
+    /// the game is blocked and has to be restarted. Without `asksForRestart` the caller has to tell the player so.
     void DeleteServerSaves(bool deleteUnauthorizedSave, std::function<void(bool isDeleted)> onDone,
                            bool asksForRestart = true);
 
     /// Freezes the game and its save.
     void Block();
-    /// And asks the player to start it again.
+    /// Freezes the game and asks the player to restart it.
     void BlockForApplicationRestart(bool loggedOutOfFacebook = false, bool loggedInFacebook = false);
 
-    /// With the player's profile as it is now.
+    /// Updates the player's profile for the tournament before returning it.
     FriendsTournament& SocialTournaments() {
         tournaments.RefreshPlayer();
         return tournaments;
@@ -92,13 +92,13 @@ private:
     void ShowRegistrationScreen(ZephOnline::AccountProvider provider) override;
 
     Engine::Routine Start(std::function<void(bool)> onReady);
-    /// It ends when the player may go on with this one.
+    /// Ends when the player may go on with this version of the game.
     Engine::Routine CheckVersion();
-    /// One after the other: each finds the account and the save as the one before has left them.
+    /// Runs the queued operations one after the other, because each one may change the account and the save.
     Engine::Routine RunOperations();
     Engine::Routine Update();
 
-    /// The progress on this device is that of the account. Another one's save is none of its own.
+    /// True if the progress on this device belongs to the current account.
     bool IsOfAccount() const;
     bool CanUpload() const;
     void Upload();
@@ -110,25 +110,31 @@ private:
         int version;
         std::string json;
     };
-    /// Servers read from copies that may be behind: what is older than was announced is no answer.
+    /// Gets a save from the server. The server's copies may lag behind: an answer that is older than `saveVersion` is
+    /// requested again.
     Engine::RoutineOf<ServerSave> GetSave(int saveVersion);
-    /// Answers whether the save has taken the place of the player's own.
+    /// Replaces the local save with that of the server. Returns true if it was replaced.
     Engine::RoutineOf<bool> Load(int saveVersion);
     void ChangeAccount(std::function<void(std::function<void()>)> change, std::function<void()> onDone);
     Engine::Routine AccountChanged(AccountRecord previous);
-    /// Where the server has refused the save because another device has got further, that one takes its place. What
-    /// was paid for here goes along. Answers whether there is something to send again.
+    /// If the server has refused the save because another device has got further, takes over the save of that device.
+    /// Purchases made here are kept. Returns true if the save should be sent again.
     Engine::RoutineOf<bool> TakeNewer();
-    /// Answers whether all that would be lost with the local save has arrived there.
-    Engine::RoutineOf<bool> IsOnServer();
-    /// Somebody has deleted the account, on another device: what this one has must not bring it back.
+    /// Uploads the save if necessary. Returns true if everything that would be lost with the local save is on the
+    /// server.
+    Engine::RoutineOf<bool> EnsureOnServer();
+    /// Returns true if the account was deleted on another device. It must not be created again with the save of this
+    /// one.
     bool IsDeleted(const ZephOnline::StoredMetaData& meta) const;
     Engine::Routine LeaveDeletedAccount();
     void SettleAccount(bool isWithoutSave);
     void MoveInto(const AccountRecord& account);
-    /// The owner is noted in the save, too, since the game may end between two files.
+    /// Writes the owner into the save, too, because the game may end between the writing of two files.
     void NoteOwner(const AccountRecord& account);
+    /// Called at the start, because the game may have ended when only the save or only `savesOwner` had the new owner:
+    /// if one of them names the current account, the other one is corrected.
     void LearnOwner();
+    /// Ends the session of the previous account on the server, and drops its patches.
     Engine::Routine LogOff();
 
     const Game game;
@@ -147,10 +153,10 @@ private:
     std::deque<Operation> operations;
     bool isStorageInited = false, isBlocked = false;
     bool isAccountChanging = false;
-    /// What he sees is not what his save has: the game has to be started again.
+    /// True if the save was replaced while the game was running. The game has to be restarted then.
     bool isOutdated = false;
-    int newerSave = 0;    // of another device, of which the server has told; 0: none
-    bool wasAway = false; // and may have been elsewhere meanwhile
+    int newerSave = 0;    // version of another device's save; 0 = none
+    bool wasAway = false; // the game was paused, and another device may have been used
     Engine::OwnRoutine checkingVersion, starting, working, updating;
     Base::Connections events;
 };

@@ -75,8 +75,8 @@ void LevelAnalytics::LevelFinished(const Puzzle::Match3::FinishLevelValues& valu
                                     {"bonus_moves_offered", gain.bonusesOffered},
                                     {"bonus_moves_purchased", gain.bonusesBought}});
     analytics.SendEvent("level_finish", json);
-    boostersUsed.clear(); // a pause reports, too
-    // Rounds after the last level are no milestones.
+    boostersUsed.clear(); // this event is also sent at a pause, and must not repeat them
+    // Only levels of the campaign are milestones, not the rounds of a contest.
     const bool isWatched = mainLevel <= 20 || (mainLevel <= 60 && mainLevel % 10 == 0);
     if (isWatched) analytics.SendEvent("level_finished", json);
     if (values.LevelResult == 1 && mainLevel % 50 == 0 && mainLevel <= 1000)

@@ -46,14 +46,15 @@ PlayerAnalytics::PlayerAnalytics(MainManager& game)
     });
     events += game.shop.purchases.OnPurchaseComplete.Subscribe([this](PurchaseResult result, auto&) {
         if (result == PurchaseResult::Success) {
-            SetUserProperty("segmentation", ""); // he is another now
+            SetUserProperty("segmentation", ""); // the player's segment has changed
             SetUserProperty("payer", std::to_string(PurchasesSavedData::PayerType()));
         }
         if (result == PurchaseResult::Success || result == PurchaseResult::Fail) SendDefaultPlayerProperties();
     });
     events += game.sessions.OnSessionStart.Subscribe([this](auto) { WriteMetadata(); });
     events += game.states.GameStateChangedFadeOutCompleted.Subscribe([this](GameState from, GameState to) {
-        if (to != GameState::Match3 && to != GameState::Design) WriteMetadata(); // at home a session has begun
+        // at home, the start of a session does it
+        if (to != GameState::Match3 && to != GameState::Design) WriteMetadata();
         const Analytics& analytics = this->game.analytics;
         analytics.SendEvent("change_screen",
                             analytics.With({{"from_screen", Base::NameOf(from)}, {"to_screen", Base::NameOf(to)}}));
@@ -111,7 +112,7 @@ void PlayerAnalytics::SendRoomEvent(const std::string& name, const Json& more) c
     const std::string room = Base::NameOf(game.meta.CurrentRoomType());
     const bool isSoundActive = !Engine::App().device.mediaMuted;
     const Json sound =
-        name == "room_finish" ? Json(isSoundActive) : Json(Base::ToText(isSoundActive)); // as reports say
+        name == "room_finish" ? Json(isSoundActive) : Json(Base::ToText(isSoundActive)); // the type that reports expect
     Json values = game.analytics.With({{"room_id", room}, {"episode_id", room}, {"sound_enabled", sound}});
     for (auto& [key, value] : more.Members()) values.Set(key, value);
     game.analytics.SendMetaEvent(name, values);
@@ -128,7 +129,7 @@ void PlayerAnalytics::WriteMetadata() const {
         {"sign_up_date", std::to_string(static_cast<std::int64_t>(common.RegistrationTime.UnixSeconds()))},
         {"paying_user", Base::ToText(spent > 0)},
         {"vip", Base::ToText(spent > bigSpender)}};
-    auto* manager = Services::AnalyticsManager(); // reports of failures carry what is known of the player
+    auto* manager = Services::AnalyticsManager(); // crash reports contain it, too
     std::string line;
     for (const auto& [name, value] : metadata) {
         line += (line.empty() ? "Player: " : ", ") + name + " " + value;

@@ -10,21 +10,22 @@ namespace Dodi {
 class AnalyticsManagerData;
 class MainManager;
 
-/// Tells analysts who it is that plays: how far he is, what he has, and what he gets and spends.
+/// Sends analytics about the player: progress, possessions, and what they get and spend.
 class PlayerAnalytics final {
 public:
     explicit PlayerAnalytics(MainManager& game);
 
-    /// At each start: since when he plays, and on how many days he did.
+    /// Called at each start: counts launches and days, and notes when the player has begun.
     void CountLaunch() const;
 
-    /// What is known of a player at any time. It is told anew when it may have changed.
+    /// Sends the properties that belong to the player rather than to an event. Must be called again when they may have
+    /// changed.
     void SendDefaultPlayerProperties() const;
-    /// Of the current room.
+    /// Sends an event about the current room.
     void SendRoomEvent(const std::string& name, const Engine::Json& more = Engine::Json::Object()) const;
 
 private:
-    /// What a log should say of its player when something went wrong.
+    /// Writes facts about the player to the log and to crash reports.
     void WriteMetadata() const;
 
     MainManager& game;

@@ -34,11 +34,12 @@ RenderedSprite Save(const std::string& name, const Made& made) {
     Storage::GetOrCreate<QuonStorage>().SpritesParams[name] = {position.x, position.y, frame.x,
                                                                frame.y,    size.x,     size.y};
     if (Engine::Files::Write(FileOf(name), Engine::ToPng(*made->ImageForFile())) != Engine::FileResult::Done)
-        Engine::Log::Error("Could not save what was made: " + FileOf(name)); // it is seen until the game ends
+        // the picture stays visible until the game ends
+        Engine::Log::Error("Could not save what was made: " + FileOf(name));
     return {image, position, size, frame};
 }
 
-/// None without its file. One whose place the save doesn't have is empty: only this one can't be shown.
+/// Returns nullopt without a file, and an empty picture if the save doesn't have its position.
 std::optional<RenderedSprite> Load(const std::string& name) {
     const auto png = Engine::Files::Read(FileOf(name));
     if (!png) return std::nullopt;
@@ -48,11 +49,11 @@ std::optional<RenderedSprite> Load(const std::string& name) {
         Engine::Log::Error("Unable to find QUON sprite params for " + name);
         return RenderedSprite();
     }
-    constexpr int longestSide = 2048; // twice that of what is made here: a server may send anything
+    constexpr int longestSide = 2048; // twice the size of the game's own pictures; a server may send anything
     const auto image = Engine::ReadPicture(*png, FileOf(name), longestSide);
     if (!image) {
         Engine::Log::Error(image.GetError().ToText());
-        Engine::Files::Delete(FileOf(name)); // it will be asked for again
+        Engine::Files::Delete(FileOf(name)); // so that it is downloaded again
         return std::nullopt;
     }
     const QuonStorage::SpriteParams& at = place->second;
@@ -111,10 +112,10 @@ void CraftedThings::Keep(const std::string& textureName, const std::string& data
         if (known == data.end()) known = data.insert(known, {.Key = dataKey, .Result = {}});
         known->Result = result.GetData();
     }
-    const bool isName = Engine::Files::IsName(textureName); // it may come from the server
+    const bool isName = Engine::Files::IsName(textureName); // the name may come from the server
     if (!isName) {
         if (!textureName.empty()) Engine::Log::Error("This is no name for a picture: " + textureName);
-        return MarkForSaving(); // nobody shows a picture of it
+        return MarkForSaving(); // without a name no picture can be saved
     }
     int index = 0;
     for (auto& views : result.FinalRenderedResult)

@@ -12,21 +12,21 @@ struct MinigameResult;
 
 namespace Dodi {
 
-/// What the player has chosen in crafts, and how the pictures of his things lay in their frames.
+/// Record of the player's crafts: their choices, and where each picture lies in its frame.
 class QuonStorage final : public StorageItem {
 public:
     static constexpr std::string_view StorageTypeName = "QUON";
     static constexpr int StorageVersion = 1;
 
     struct MinigameData {
-        std::string Key, Result; // JSON: a number for each part
+        std::string Key, Result; // Result: JSON with the chosen index for each part
         void Describe(Base::Fields& f) { f("Key", Key)("Result", Result); }
     };
     struct SpriteParams {
         float PositionX = 0, PositionY = 0, ParentSizeX = 0, ParentSizeY = 0, SizeX = 0, SizeY = 0;
         void Describe(Base::Fields& f);
     };
-    /// What is known about the player's way with a kind of craft.
+    /// What is known about one kind of craft. The game only keeps the last two fields, and doesn't act on them.
     struct MinigameProperties {
         QuonEnumGames MinigameType{};
         bool IsTutorialShown = false;
@@ -35,36 +35,40 @@ public:
     };
     std::vector<MinigameData> MinigameDataResults;
     std::vector<MinigameProperties> MinigamesProperties; // one for each kind that was played
-    std::string SaveId;                                  // given when it is first saved, for good
-    std::string FinishedQuest; // for which something was made, until its thing stands in the room
-    std::map<std::string, SpriteParams> SpritesParams; // by picture
+    std::string SaveId;                                  // GUID; created at the first change
+    std::string FinishedQuest;                           // quest whose craft is finished, until its object appears
+    std::map<std::string, SpriteParams> SpritesParams;   // by name of the picture
 
     void Describe(Base::Fields& f) override;
 };
 
-/// The files with the pictures of what the player has made. They travel with the copy of the save on the server.
+/// Picture files of what the player has made. They are uploaded and downloaded with the save.
 class CraftPictures final {
 public:
-    /// Of the save that is there now: those that have a file, or those that lack it.
+    /// Returns the pictures that belong to the current save: either those that have a file on this device, or those
+    /// that lack it.
     static std::vector<std::string> Names(bool haveFile);
-    /// None for any other name.
+    /// Returns the PNG file; nullopt if it is missing, or the save doesn't know the name.
     static std::optional<std::string> Read(const std::string& name);
     static void Write(const std::string& name, const std::string& png);
     static void Delete(const std::vector<std::string>& names);
 };
 
-/// Keeps what the player has made. The pictures are files beside the save: "vase_0.png" and "vase_0_shadow.png".
+/// Saves and loads what the player has made. The pictures are files beside the save, such as "vase_0.png" and
+/// "vase_0_shadow.png".
 class CraftedThings final {
 public:
-    /// The player begins to make something of this kind.
+    /// Called when the player begins a craft of this kind.
     static void Begin(QuonEnumGames kind);
+    /// Saves the result of a craft: the player's choices under `dataKey`, the pictures in files whose names begin with
+    /// `textureName`. What has an empty name is not saved.
     void Keep(const std::string& textureName, const std::string& dataKey, const QuonMinigames::MinigameResult& result);
 
-    /// Those that are there, of so many.
+    /// Returns up to `count` pictures. Missing ones are left out.
     std::vector<SpritePair> LoadPictures(const std::string& textureName, int count);
-    /// They are read again when somebody wants to see them.
+    /// Frees pictures. They are loaded again when needed.
     void UnloadPictures(const std::string& textureName, int count);
-    /// By part: "material", "decor".
+    /// Returns what the player has chosen, by part such as "material" or "decor".
     static std::map<std::string, std::string> ChoicesOf(const std::string& dataKey);
 
 private:

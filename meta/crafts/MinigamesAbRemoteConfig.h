@@ -5,7 +5,7 @@
 
 namespace Dodi {
 
-/// Whether there are crafts between levels at all, and what the server tries out in all crafts.
+/// Says whether there are crafts between levels, and has the experiments that the server runs in all crafts.
 class MinigamesAbRemoteConfig final
     : public ZephOnline::RemoteConfigWithInstance<MinigamesAbRemoteConfig, ZephOnline::EnableFeatureRemoteConfig> {
 public:

@@ -16,11 +16,11 @@ namespace Dodi {
 namespace {
 
 struct Craft {
-    QuonEnumGames kind;        // of thing
-    const char *minigame, *id; // in which it is made, and what analysts call that
+    QuonEnumGames kind;        // of the object
+    const char *minigame, *id; // config of the craft, and its name for analytics
 };
 
-/// Bouquets for a kind that the game doesn't know.
+/// Returns the entry for bouquets if the kind is unknown.
 const Craft& CraftOf(QuonEnumGames kind) {
     using enum QuonEnumGames;
     static constexpr Craft all[] = {{FLORIST, "Bouquet", "florist"},
@@ -37,7 +37,7 @@ const Craft& CraftOf(QuonEnumGames kind) {
     return found == std::end(all) ? all[0] : *found;
 }
 
-/// Repairs have an end of their own, and let the player leave and skip whoever starts them.
+/// Repairs (SCREWS) have their own ending, and the player may always leave or skip them.
 QuonMinigames::MinigameParams ParamsFor(const QuestActionData& action, const QuonManager::Run& run) {
     const bool isTaught = action.TutorialEnabled || run.isInCore;
     if (action.MinigameType == QuonEnumGames::SCREWS)
@@ -52,7 +52,7 @@ QuonMinigames::MinigameParams ParamsFor(const QuestActionData& action, const Quo
             .DisableTapToContinue = !run.isInCore};
 }
 
-/// Only newcomers see it.
+/// Returns the experiment in a craft. Null if there is none, or the player is no newcomer.
 std::shared_ptr<const QuonMinigames::AbMinigameConfig> ExperimentWith(const std::string& id, bool isNewcomer) {
     const auto* config = MinigamesAbRemoteConfig::Instance();
     if (!config || !isNewcomer) return nullptr;
@@ -93,11 +93,11 @@ void QuonManager::UnloadPreloaded(const QuestActionData& action) {
     environment->UnloadMinigameConfig(CraftOf(action.MinigameType).minigame);
 }
 
-void QuonManager::StartGame(const QuestActionData& action, Engine::Json events, Run run) {
+void QuonManager::StartGame(const QuestActionData& action, Engine::Json sharedValues, Run run) {
     if (CraftOf(action.MinigameType).kind != action.MinigameType)
         Engine::Log::Error("Fail to get mapping on: " + std::string(Base::NameOf(action.MinigameType)));
     CraftedThings::Begin(action.MinigameType);
-    eventValues = std::move(events);
+    eventValues = std::move(sharedValues);
     const auto onClosed = [this, texture = action.TextureName, key = action.DataResultKey,
                            isRepair = action.MinigameType == QuonEnumGames::SCREWS,
                            tell = run.onGameClosed](const QuonMinigames::MinigameResult& result) {

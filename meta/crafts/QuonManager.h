@@ -18,48 +18,49 @@ class SettingsManager;
 enum class QuonEnumGames : std::int32_t;
 struct QuestActionData;
 
-/// Lets the player make things for his rooms.
+/// Runs the crafts, in which the player makes objects for the rooms.
 class QuonManager final {
 public:
-    /// `isCovered`: whether what covers the way to a craft is still seen.
+    /// `isCovered` returns true while the cover over the start of a craft can still be seen.
     QuonManager(Modules::Sound::SoundManager& sounds, const Analytics& analytics, SettingsManager& settings,
                 std::function<bool()> isCovered);
     ~QuonManager();
 
-    /// Whether the game has a craft in which this is made.
+    /// Returns true if the action is a craft.
     static bool CanPlay(const QuestActionData& action);
 
-    /// What analysts call the craft in which things of this kind are made.
+    /// Returns the name of the craft for analytics.
     static std::string MinigameId(QuonEnumGames kind);
-    /// The config of the craft: "minigames/" and this.
+    /// Returns the name of the craft's config in the folder "minigames".
     static std::string MinigameName(QuonEnumGames kind);
 
     struct Run {
-        /// False: it could not be loaded, and nothing else will come.
+        /// Called with false if the craft can't be loaded. No other callback follows then.
         std::function<void(bool)> onGameLoaded;
         std::function<void(std::function<void()> goOn)> onWantsToClose;
-        /// Whether something was made. It has been kept.
+        /// Called with true if something was made, which has been saved already.
         std::function<void(bool)> onGameClosed;
-        /// Between levels, for a reward: the player may leave, but skips nothing, and looks at his work for as long as
-        /// he likes. What a quest wants has to be made, and is praised.
+        /// True for crafts between levels, which give a reward: the player may leave, but can't skip steps, and looks
+        /// at the result as long as they like. Crafts for quests have to be finished, and end with praise.
         bool isInCore = false;
-        /// It is the first thing that the game shows.
+        /// True if the craft is the first thing that a new player sees.
         bool isFirstPlay = false;
-        /// The player is still at his first level.
+        /// True while the player is still at the first level. Only then do experiments apply.
         bool isNewcomer = false;
     };
-    /// While the player still thinks about it, so that he waits less; and when he does not want to.
+    /// Preload() loads a craft while the player still decides whether to play; UnloadPreloaded() frees it if they
+    /// decline.
     void Preload(const QuestActionData& action);
     void UnloadPreloaded(const QuestActionData& action);
 
-    /// `events` is what all its events say.
-    void StartGame(const QuestActionData& action, Engine::Json events, Run run);
-    /// Takes away the scene of the one that was closed. False when it has gone already.
+    /// `sharedValues` has the values that all analytics events of the craft share.
+    void StartGame(const QuestActionData& action, Engine::Json sharedValues, Run run);
+    /// Destroys the scene of the last craft. Returns false if that has been done already.
     bool DestroyLastMinigame();
-    /// For developers: the one that is played begins anew.
+    /// For developers: restarts the running craft.
     void DebugRestart();
 
-    /// For the rooms.
+    /// Passes the pictures and the player's choices to a room, at once.
     void GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,
                           const RoomHost::CraftResults& onLoaded);
     void UnloadTextures(const std::string& textureName, int count) { things.UnloadPictures(textureName, count); }

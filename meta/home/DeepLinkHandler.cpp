@@ -53,18 +53,19 @@ Engine::Routine DeepLinkHandler::Perform(bool isInstantly) {
     constexpr int MaxPerformAttempts = 6;
     CustomDebug::Log("----->DEEP LINK PERFORM open->" + target);
     game.analytics.SendEvent("deep_link_event_activated", Engine::Json::Object({{"link_id", target}}));
-    if (!isInstantly) // what is shown to him first goes before
+    if (!isInstantly) // after the start, the windows that greet the player come first
         co_await Engine::Until(
             [&] { return IsSettledAtHome(game) || game.ui.IsCovered() || game.states.State() != GameState::Design; });
     bool isCompleted = false;
     for (int attempt = 0; attempt < MaxPerformAttempts && !isCompleted; ++attempt) {
-        isCompleted = target.empty() || !IsIdle() || TryOpen() || isInstantly; // another link may have come
+        // another link may have replaced this one
+        isCompleted = target.empty() || !IsIdle() || TryOpen() || isInstantly;
         co_await Engine::Seconds(0.7f);
     }
     target.clear();
 }
 
-/// Buttons of events say themselves which link leads to them.
+/// Presses the button of the event whose config names this link.
 bool DeepLinkHandler::TryPressWidget() const {
     const auto* widgets = game.CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
     auto* widget = widgets ? widgets->FindLinked(target) : nullptr;
@@ -90,7 +91,8 @@ bool DeepLinkHandler::TryOpen() const {
     } else if (target == "tournamentsfb" || target == "globaltournament") {
         game.ui.Tabs->ShowTab("RatingScreen");
     } else if (target == "minigames") {
-        if (!isInRoom || !game.states.IsNothingHappensInCurrentState(true)) return false; // not in endless rounds
+        // rounds of a contest must not be interrupted
+        if (!isInRoom || !game.states.IsNothingHappensInCurrentState(true)) return false;
         game.CurrentHome->ShowQuestsWindow();
     } else if (target == "bankrobbery") {
         const bool isBank = game.levelKinds.Current().type == Puzzle::Match3::LevelType::Bank;

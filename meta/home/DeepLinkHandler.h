@@ -9,8 +9,9 @@ namespace Dodi {
 
 class MainManager;
 
-/// Brings players who have come by a link to where it leads: "…?open=pinata". They have to be at home, with nothing
-/// else going on.
+/// Opens the event or screen that a link names, such as "…?open=pinata". A link that has started the game waits until
+/// the player has been greeted at home. Later ones are only followed if the player is at home and nothing else is going
+/// on.
 class DeepLinkHandler final {
 public:
     explicit DeepLinkHandler(MainManager& game);
@@ -19,14 +20,14 @@ private:
     void Opened(const std::string& link);
     bool IsIdle() const;
     void Start(bool isInstantly);
-    /// What isn't there yet is tried again, unless this is to happen at once.
+    /// Opens the target. If that isn't possible yet, it is tried again for a few seconds, unless `isInstantly` is set.
     Engine::Routine Perform(bool isInstantly);
-    /// Answers whether there is nothing left to do.
+    /// Returns true if the target was opened.
     bool TryOpen() const;
     bool TryPressWidget() const;
 
     MainManager& game;
-    std::string target; // that is still to be opened
+    std::string target; // value of "open" in the link; empty = nothing to open
     Engine::OwnRoutine performing;
     Base::Connections events;
 };

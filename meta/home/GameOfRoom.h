@@ -6,7 +6,7 @@ namespace Dodi {
 
 class MainManager;
 
-/// Answers what the room at home asks.
+/// Connects the room at home with the rest of the game: sounds, input, analytics and crafts.
 class GameOfRoom final : public RoomHost {
 public:
     explicit GameOfRoom(MainManager& game) : game(game) {}

@@ -46,9 +46,9 @@ Home::Home(MainManager& game)
     game.CurrentHome = this;
     events += game.ui.OnBackButtonPressed.Subscribe([this] { AskWhetherToQuit(); });
     events += game.bank.Chest.OnTasksWanted.Subscribe([this] {
-        const auto* tab = this->game.ui.Tabs->Served(); // the work is done in the room
+        const auto* tab = this->game.ui.Tabs->Served(); // quests are done in the room, so it has to be visible
         if (tab && tab != screen.Get()) this->game.ui.Tabs->ShowTab("MetaScreen", true);
-        if (screen) screen->OnTasksPressed.Raise(); // whatever lies over the room hears of it, too
+        if (screen) screen->OnTasksPressed.Raise(); // a contest that covers the room closes its screen at this signal
     });
 }
 
@@ -56,15 +56,16 @@ Home::~Home() { game.CurrentHome = nullptr; }
 
 // --- coming home
 
-/// From left to right. They stay for the next time.
+/// Creates the tabs, from left to right. They are kept for later visits.
 static Engine::Routine AddTabs(MainManager& game, LoadingTask& loading) {
     for (const char* tab : {"BankScreen", "LocationsScreen", "MetaScreen", "RatingScreen", "SettingsScreen"}) {
-        if (std::string_view(tab) == "RatingScreen" && game.features.Features().empty()) continue; // nobody fills it
+        // only features fill it
+        if (std::string_view(tab) == "RatingScreen" && game.features.Features().empty()) continue;
         co_await Engine::Ask<BaseFrame*>([&](auto answer) { game.ui.Tabs->AddTab(tab, answer); });
         loading.SetProgress(loading.Progress() + 0.1f);
     }
     if (auto* settings = game.ui.Tabs->Find<SettingsScreen>("SettingsScreen"))
-        Engine::Guarded("the settings", [&] { // a slip in their template costs no other screen
+        Engine::Guarded("the settings", [&] { // an error in its template must not stop the other tabs
             settings->Bind(game.settings);
             game.account.Bind(*settings);
         });
@@ -78,7 +79,8 @@ static Engine::Routine AddTabs(MainManager& game, LoadingTask& loading) {
 Engine::Routine Home::Prepare(LoadingTask& loading) {
     const bool isShown = (co_await room.Show(game.meta.CurrentRoomType(), loading)).value_or(false);
     const bool isBringing = isShown && !game.storage.GetOrCreateItem<QuonStorage>().FinishedQuest.empty();
-    if (game.crafts.DestroyLastMinigame()) co_await Engine::NextFrame(); // it was seen until now
+    // the craft stays visible until the room is loaded
+    if (game.crafts.DestroyLastMinigame()) co_await Engine::NextFrame();
     isNewRoom = game.meta.RoomShown();
     if (isNewRoom)
         game.analytics.SendMetaEvent("room_start",
@@ -91,7 +93,7 @@ Engine::Routine Home::Prepare(LoadingTask& loading) {
     if (!screen) co_return;
     Listen();
     game.ui.Tabs->ShowTab("MetaScreen", true);
-    isBringing ? game.ui.ForceDisableUI() : game.ui.EnableUi(); // it would only come and go
+    isBringing ? game.ui.ForceDisableUI() : game.ui.EnableUi(); // the UI stays hidden while the crafted object appears
     display.Begin(*screen);
     ShowScreen();
 }
@@ -122,7 +124,7 @@ void Home::Listen() {
 void Home::Enter(GameState from) {
     tutorials.Begin();
     game.account.ShowTechInfo();
-    game.account.RefreshAuthorizationButtons(); // friends may count since, or no longer
+    game.account.RefreshAuthorizationButtons(); // features that need friends may have appeared or ended
     if (from == GameState::Design && isNewRoom) game.sounds.PlayVoiceOver(&VoiceOverConfig::roomStart);
     entry.Begin(from);
     tutorials.Refresh();
@@ -135,7 +137,7 @@ Engine::Routine Home::BringWhatWasMade() {
     game.storage.MarkForSaving<QuonStorage>();
     if (!made) co_return;
     Room* const there = room.Manager().CurrentRoom();
-    if (!there) co_return quests.Complete(*made); // it can't be shown: nothing appears
+    if (!there) co_return quests.Complete(*made); // without a room there is no animation to wait for
     Base::Connection started;
     co_await Engine::Ask<>(
         [&](auto answer) {
@@ -146,7 +148,8 @@ Engine::Routine Home::BringWhatWasMade() {
         3);
 }
 
-/// Only while nothing else is going on, and never a newcomer. From another tab the way leads home first.
+/// Asks whether to quit, if nothing else is going on and the player is no newcomer. From another tab it only returns to
+/// the room.
 void Home::AskWhetherToQuit() const {
     if (!game.states.IsNothingHappensInCurrentState(false)) return;
     if (game.ui.Tabs->Served() != screen.Get()) return game.ui.Tabs->ShowTab("MetaScreen");
@@ -187,14 +190,14 @@ void Home::ShowScreen() {
             auto* locations = game.ui.Tabs->Find<LocationsScreen>(tab);
             if (locations) locations->ScrollTo(game.meta.CurrentRoomType(), true);
         });
-        display.RefreshLevel(); // it looks like the next one
+        display.RefreshLevel(); // sets the look of the new HUD's button
     });
     display.RefreshState();
 }
 
 MetaScreen* HomeScreen(const MainManager& game) { return game.CurrentHome ? game.CurrentHome->Screen() : nullptr; }
 
-// --- whether he may be spoken to
+// --- whether the player may be interrupted
 
 bool IsSettledAtHome(const MainManager& game) {
     const Home* home = game.CurrentHome;

@@ -15,41 +15,42 @@ class LoadingTask;
 class MainManager;
 enum class GameState;
 
-/// One stay at home: the player sees his room, spends his stars there and goes on to the next level.
+/// Home screen of one visit: the room with the UI over it, its quests, and everything that greets the player. Created
+/// anew each time the player comes home.
 class Home final {
 public:
     explicit Home(MainManager& game);
     Home(const Home&) = delete;
     ~Home();
 
-    /// Shows the room and the screen over it.
+    /// Loads the room and the home screen while the cover is still shown.
     Engine::Routine Prepare(LoadingTask& loading);
-    /// The thing for which the player was in a craft, until it begins to appear.
+    /// Completes the quest whose craft the player has just finished, and waits until its object begins to appear.
     Engine::Routine BringWhatWasMade();
-    /// The player sees it. What he has won in a level is handed over.
+    /// Called when the home screen has become visible. Pays out what the player won in the last level.
     void Enter(GameState from);
-    /// Windows and animations follow each other until the player may look around.
+    /// True while windows and animations greet the player, until they may look around.
     bool IsRewardsChainShowing() const { return entry.IsShowing(); }
-    /// What is shown then.
+    /// The chain of windows and animations that greets the player.
     MetaEntry& Entry() { return entry; }
-    /// Something comes into the room, or the player is on his way to another one.
+    /// True while an object appears in the room, or the player is leaving for another room.
     bool IsBusy() const { return quests.IsBusy() || ways.IsLeaving(); }
 
-    /// Null until it is there.
+    /// Null until Prepare() has loaded it.
     MetaScreen* Screen() const { return screen.Get(); }
-    /// What stands on it.
+    /// Counters and labels of the home screen.
     HomeDisplay& Display() { return display; }
     MetaScreenTutorialsDriver& Tutorials() { return tutorials; }
 
     void ShowQuestsWindow(TasksOpening opening = {}) { quests.ShowWindow(std::move(opening)); }
-    /// For developers: on to this one, whatever there is still to do here.
+    /// For developers: moves to another room, whatever is left to do in this one.
     void ForceLoadRoom(RoomType other);
-    /// The room alone is seen, until the screen comes back.
+    /// Hides the UI, so that only the room is visible, and shows it again.
     void HideScreen();
     void ShowScreen();
 
 private:
-    /// What the player presses on the screen.
+    /// Subscribes to the buttons of the home screen.
     void Listen();
     void AskWhetherToQuit() const;
     void ShowComingSoon();
@@ -64,20 +65,21 @@ private:
     WaysToRooms ways;
     Base::Connections events;
     Base::Connection hudEvents;
-    bool isNewRoom = false;
+    bool isNewRoom = false; // the player sees this room for the first time
 };
 
-/// What he sees there; null until it has come, and while he is somewhere else.
+/// Returns the screen over the player's room. Null if the player isn't at home, or the screen isn't loaded yet.
 MetaScreen* HomeScreen(const MainManager& game);
 
-/// May the player be spoken to? He has come home, and knows what is new.
+/// True if the player is at home and has been greeted. Buttons may change then, and purchases be delivered.
 bool IsSettledAtHome(const MainManager& game);
-/// Besides, nothing lies over his room, and nothing comes into it: he looks around.
+/// Like IsSettledAtHome(), but also nothing covers the room or appears in it: a window may open.
 bool IsFreeAtHome(const MainManager& game);
-/// He is in his room, away from the endless rounds, whatever may lie over it.
+/// True if the tab with the player's room is selected, even if windows cover the room. False while the player has left
+/// the endless rounds of a contest to work in the room.
 bool IsHomeServed(const MainManager& game);
-/// He is still learning the game: what he has not asked for has to wait. `IsNothingHappensInCurrentState` of the states
-/// asks for that, too, and holds anywhere.
+/// True until the player has reached level 2 and completed two quests of the first room. Until then, windows that the
+/// player hasn't asked for must wait. At home, GameStateManager::IsNothingHappensInCurrentState() includes this check.
 bool IsNewcomer(const MainManager& game);
 
 } // namespace Dodi

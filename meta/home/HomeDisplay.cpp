@@ -28,7 +28,7 @@ HomeDisplay::HomeDisplay(MainManager& game, const QuestFlow& quests, MetaScreenT
     : game(game), quests(quests), tutorials(tutorials) {
     events += game.currencies.CurrencyChanged.Subscribe([this](auto, int) {
         RefreshCounters();
-        this->tutorials.Refresh(); // a newcomer with new stars has tasks to do
+        this->tutorials.Refresh(); // new stars may start the tutorial of the tasks
     });
     events += game.progress.OnLevelNumberChanged.Subscribe([this](int) { RefreshState(); });
     events += game.levels.LevelsChanged.Subscribe([this] { RefreshState(); });
@@ -38,7 +38,8 @@ HomeDisplay::HomeDisplay(MainManager& game, const QuestFlow& quests, MetaScreenT
 void HomeDisplay::Begin(MetaScreen& newScreen) {
     screen = &newScreen;
     if (auto* target = screen->LevelButton().Object().Get<RewardTarget>())
-        events += target->Landed.Subscribe([this](int) { // it has waited for that
+        // the label for doubled points appears when its reward has landed
+        events += target->Landed.Subscribe([this](int) {
             if (screen)
                 screen->LevelButton().SetupX2(game.multiplier.IsMultiplierActive(),
                                               GetTimeString(game.multiplier.TimeLeft()));
@@ -48,7 +49,7 @@ void HomeDisplay::Begin(MetaScreen& newScreen) {
     });
 }
 
-/// Without what is still to fly there.
+/// Updates coins, stars and tasks. Rewards that are still to fly to a counter are left out.
 void HomeDisplay::RefreshCounters() {
     if (!screen) return;
     if (!quests.IsChestToCome() && !RewardsWindow::IsToCome(game.ui, "Currency"))
@@ -59,7 +60,7 @@ void HomeDisplay::RefreshCounters() {
     RefreshTasks();
 }
 
-/// What has been done is counted when its thing has come, and its stars have landed there.
+/// Updates the tasks button. Does nothing while the object of a completed quest appears or its stars fly to the button.
 void HomeDisplay::RefreshTasks() {
     const bool isKnown = shownTasks >= 0;
     if (!screen || (isKnown && quests.IsThingComing())) return;
@@ -105,7 +106,7 @@ void HomeDisplay::RefreshState() {
     const bool isBank = game.levelKinds.Current().type == Puzzle::Match3::LevelType::Bank;
     const bool hasQuests = !game.meta.Quests().Current().empty();
     RefreshLevel();
-    // Who has just finished his room goes on to the next one, also when a bank waits for him.
+    // After the last quest of a room the button leads to the next room, even if the next level is a bank level.
     screen->SetState(isBank && !quests.IsRoomFinished() ? MetaScreenState::Robbery
                      : hasQuests                        ? MetaScreenState::InProgress
                      : game.meta.IsNextRoomAvailable()  ? MetaScreenState::Complete

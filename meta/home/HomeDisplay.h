@@ -11,20 +11,20 @@ class MainManager;
 class MetaScreenTutorialsDriver;
 class QuestFlow;
 
-/// Keeps the home screen as things are: what the player has, his tasks, the next level, and how far his room is.
+/// Keeps the home screen up to date: currencies, lives, tasks, the next level, and the progress of the rooms.
 class HomeDisplay final {
 public:
     HomeDisplay(MainManager& game, const QuestFlow& quests, MetaScreenTutorialsDriver& tutorials);
     HomeDisplay(const HomeDisplay&) = delete;
 
-    /// Until then there is nothing to refresh.
+    /// Sets the screen to update. Before that, all functions do nothing.
     void Begin(MetaScreen& newScreen);
 
-    /// Another one is next, or it has changed.
+    /// Updates the level button, after another level is next or the level has changed.
     void RefreshLevel() const;
     void RefreshCounters();
     void RefreshTasks();
-    /// All of it, and where newcomers are led.
+    /// Updates everything, including the tutorials for newcomers.
     void RefreshState();
 
 private:
@@ -35,7 +35,7 @@ private:
     const QuestFlow& quests;
     MetaScreenTutorialsDriver& tutorials;
     Engine::Ref<MetaScreen> screen;
-    int shownTasks = -1; // that are done
+    int shownTasks = -1; // number of completed quests on the tasks button; -1 = not shown yet
     Engine::OwnRoutine ticking;
     Base::Connections events;
 };

@@ -41,7 +41,7 @@ void PlayNextLevel(MainManager& game) {
     game.states.SwitchToState(GameState::Match3);
 }
 
-/// What the next level has besides, on its button or in its window.
+/// Adds the labels that features have for the next level to its button or window.
 static void AddLabels(const MainManager& game, auto& place) {
     for (const auto* feature : game.features.GetActiveFeatures<ILevelLabelProvider>())
         place.AddLabel(feature->LevelLabel(), feature->LevelLabelView());
@@ -62,7 +62,7 @@ static void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKi
     window.SetLevelLabel(FindLevelLabel(game, Match3LevelLabelsAvailabilityType::LevelBriefing),
                          game.match3.GetAdditionalMovesOnStart());
     const auto play = [&game, turn] {
-        // With lives he begins anew: this window comes back, and he chooses once more.
+        // After buying lives, the player returns to this window and chooses the boosters again.
         if (!game.lives.CanPlay()) return game.livesSale.ShowWindow([&game] { game.ui.Windows->Hide(); });
         turn(Shown::EndsTheChain);
         game.ui.Windows->Hide();
@@ -75,14 +75,14 @@ static void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKi
     }
 }
 
-/// The window before the next level. It may outlive whoever has opened it.
+/// Opens the window before the next level. It may outlive the object that has called for it.
 static void ShowBriefing(MainManager& game, const Engine::Completion<Shown>& turn) {
-    if (game.progress.GetMainBranchLevelNumber() < 2) { // it begins without a question
+    if (game.progress.GetMainBranchLevelNumber() < 2) { // the first level begins without a window
         turn(Shown::EndsTheChain);
         return PlayNextLevel(game);
     }
     const LevelKind kind = game.levelKinds.Current();
-    const bool isKnown = game.progress.GetMainBranchLevelNumber() > 5; // before that, nothing is special yet
+    const bool isKnown = game.progress.GetMainBranchLevelNumber() > 5; // the first levels have no special window
     const char* name = isKnown && kind.type == LevelType::Bonus  ? "LevelBriefingBonus"
                        : isKnown && kind.type == LevelType::Bank ? "LevelBriefingRobbery"
                                                                  : "LevelBriefingWindow";
@@ -92,19 +92,19 @@ static void ShowBriefing(MainManager& game, const Engine::Completion<Shown>& tur
     };
     const auto close = [&game, name, turn] {
         auto* window = game.ui.Windows->Find<LevelBriefingWindow>(name);
-        if (window && !window->IsActive()) window->Clear(); // else it was asked for anew
+        if (window && !window->IsActive()) window->Clear(); // an active one has been opened again meanwhile
         turn(Shown::Something);
     };
     game.ui.Windows->Show<LevelBriefingWindow>(name, ShowingQueueType::ReplaceServed, fill, close);
 }
 
-/// The contest after the last level may have something else to show first.
+/// Returns true if the contest after the last level shows something of its own instead.
 static bool IsTakenByContest(const MainManager& game) {
     return std::ranges::any_of(game.features.GetActiveFeatures<ILevelStartHandler>(),
                                &ILevelStartHandler::TakesLevelStart);
 }
 
-/// None is left, or none is to be played before the contest begins.
+/// Returns false after the last level, and for levels that belong to a contest which hasn't begun.
 static bool HasLevel(const MainManager& game) {
     const int number = game.progress.GetActiveBranchLevelNumber();
     const bool isBeyond = std::ranges::any_of(game.features.GetActiveFeatures<IEndContentEvent>(), [=](auto* rounds) {
@@ -115,7 +115,7 @@ static bool HasLevel(const MainManager& game) {
 
 void StartLevel(MainManager& game, Engine::Completion<Shown> turn) {
     Home* const home = game.CurrentHome;
-    // A window may answer when he is on his way already.
+    // A window may call this while the game is already leaving home.
     const bool isThere = game.states.State() == (home ? GameState::Design : GameState::Merge);
     if (!isThere || (home && !home->Screen())) return turn(Shown::EndsTheChain);
     if (home && home->Tutorials().TryShowPromoBriefing(turn)) return;
@@ -123,11 +123,11 @@ void StartLevel(MainManager& game, Engine::Completion<Shown> turn) {
     if (HasLevel(game)) return ShowBriefing(game, turn);
     turn(home ? Shown::Something : Shown::EndsTheChain);
     if (home) return home->Screen()->ShowMoreLevelsText();
-    game.states.SwitchToState(GameState::Design); // there he learns what comes after the last one
+    game.states.SwitchToState(GameState::Design); // the home screen tells the player what follows the last level
 }
 
 void LeaveForLevel(MainManager& game, Engine::Completion<Shown>& turn) {
-    Engine::Completion<Shown> rest = std::move(turn); // the window that goes would answer it
+    Engine::Completion<Shown> rest = std::move(turn); // hiding the window would call `turn`
     game.ui.Windows->HideAll();
     StartLevel(game, std::move(rest));
 }
@@ -136,7 +136,7 @@ void ShowNoInternetText(MainManager& game) {
     game.ui.Windows->HideAll();
     const MetaScreen* screen = HomeScreen(game);
     if (screen && game.ui.Tabs->Served() == screen) return screen->ShowNoInternetText();
-    MessageWindow::Open(MessageType::NoInternetConnection); // he is somewhere else
+    MessageWindow::Open(MessageType::NoInternetConnection); // not at home
 }
 
 void ShowLevelLabels(MainManager& game, const MetaScreen& screen) {
@@ -146,7 +146,8 @@ void ShowLevelLabels(MainManager& game, const MetaScreen& screen) {
     if (!isDouble || button.IsX2Shown() || !RewardsWindow::IsToCome(game.ui, "Multiplier")) {
         button.SetupX2(isDouble, GetTimeString(game.multiplier.TimeLeft()));
         AddLabels(game, button);
-        const bool isRound = game.progress.GetActiveBranch() != Match3Progress::MainBranch; // it tells nothing else
+        // rounds of a contest show no other label
+        const bool isRound = game.progress.GetActiveBranch() != Match3Progress::MainBranch;
         button.SetupMatch3LevelLabels(!isRound   ? FindLevelLabel(game, PlayButton)
                                       : isDouble ? Match3LevelLabelsType::X2
                                                  : Match3LevelLabelsType::None);

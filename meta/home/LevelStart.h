@@ -7,22 +7,23 @@ namespace Dodi {
 class MainManager;
 class MetaScreen;
 
-/// On to the next level, from home or from the merge board: the window before it, or what keeps the player from it.
-/// `turn` learns whether he has closed that, and what was to follow may come, or a level begins. Does nothing for who
-/// is on his way already.
+/// Opens the window before the next level, or whatever must be shown instead of it. `turn` is the callback with which a
+/// feature ends its turn, if features are showing their windows one after the other. It gets Shown::Something when the
+/// player has closed the window, and Shown::EndsTheChain when a level begins or the game is leaving home already.
 void StartLevel(MainManager& game, Engine::Completion<Shown> turn = {});
 
-/// At once: he has seen all that comes before it.
+/// Starts the next level without the window before it.
 void PlayNextLevel(MainManager& game);
 
-/// The player wants to play, from a window of a feature: that goes, and the way to the level is a part of its turn.
+/// Closes all windows and calls StartLevel(), for a feature from whose window the player wants to play. `turn` is as in
+/// StartLevel(), and empty afterwards.
 void LeaveForLevel(MainManager& game, Engine::Completion<Shown>& turn);
 
-/// Something can't be done without a network: the windows go, and home says so.
+/// Closes all windows and tells the player that there is no internet connection.
 void ShowNoInternetText(MainManager& game);
 
-/// Whether events count double in the next level, and what else it has: on the button that leads there, and in the
-/// window before it.
+/// Updates the labels of the next level, such as doubled points, on the level button and in the window before the
+/// level.
 void ShowLevelLabels(MainManager& game, const MetaScreen& screen);
 
 } // namespace Dodi

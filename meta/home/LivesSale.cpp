@@ -38,7 +38,7 @@ void LivesSale::Fill(LivesWindow& window, const std::function<void()>& play, Pla
     constexpr int PriceInLevels = 900;
     const int price = place == Place::Level ? PriceInLevels : game.data.LivesRefillCost;
     const auto isFull = [this] { return game.lives.IsInfinityLives() || game.lives.IsMaxLives(); };
-    // Lives come back while the player looks on.
+    // Called regularly, since lives are restored while the window is open.
     window.SetTimer([this, &window, price, isFull, place] {
         std::string time = TimeText();
         window.SetWindowData(isFull(), price);
@@ -48,7 +48,7 @@ void LivesSale::Fill(LivesWindow& window, const std::function<void()>& play, Pla
     });
     OfferStrip& strip = window.Offers().GetOrAdd<OfferStrip>();
     strip.Clear();
-    if (!FindFilm(place)) // the window takes no others beside its film
+    if (!FindFilm(place)) // the window has room for either the video ad or offers
         game.features.ForeachActiveFeatures<IOpenLivesWindow>([&strip](auto& feature) {
             strip.AddPage([&](Engine::SceneObject& own) { feature.OnLivesWindowShown(own); }, feature.OfferPlace());
         });

@@ -11,8 +11,8 @@ class IFilmsInNeed;
 class LivesWindow;
 class MainManager;
 
-/// The window of the lives, at home and in levels: there is a refill for coins, and what features offer. Who has lost a
-/// level may get one life for a film instead.
+/// Opens the window of the lives, at home and in levels. It sells a refill for coins and shows offers of features; in
+/// levels, a video ad may bring one life instead.
 class LivesSale {
 public:
     explicit LivesSale(MainManager& game) : game(game) {}
@@ -20,12 +20,13 @@ public:
     enum class Place { Home, Level };
     /// `play` is called when the player has lives and wants to use them.
     void ShowWindow(std::function<void()> play, Place place = Place::Home);
-    /// When the next one comes, or how long they are endless.
+    /// Returns the time until the next life, or until unlimited lives end; "Full" in the player's language if there is
+    /// nothing to wait for.
     std::string TimeText() const;
 
 private:
     void Fill(LivesWindow& window, const std::function<void()>& play, Place place);
-    /// Who shows a film for a life now, or null.
+    /// Returns the feature that offers a video ad for one life now, or null.
     IFilmsInNeed* FindFilm(Place place) const;
 
     MainManager& game;

@@ -56,7 +56,7 @@ void MetaEntry::Begin(GameState from) {
 }
 
 Engine::Routine MetaEntry::Run(GameState from) {
-    if (game.transitions.IsAnythingSeen()) { // after the start: nobody greets him behind the picture of the game
+    if (game.transitions.IsAnythingSeen()) { // after the start of the game, the loading screen has to disappear first
         Lock(InputManager::LockLevel::LockSwipes);
         co_await Engine::Until([this] { return !game.transitions.IsAnythingSeen(); });
     }
@@ -69,10 +69,10 @@ Engine::Routine MetaEntry::Run(GameState from) {
     if (hasNews)
         co_await ShowNews(from);
     else if (from == GameState::Merge)
-        TellFeatures(from); // there is no other news for who has only merged, nor in another room
+        TellFeatures(from); // neither a visit to the merge board alone nor another room brings other news
     phase = Phase::LookingAround;
     game.ui.UiInput->RemoveLocker(EntryLocker);
-    if (!IsHere()) co_return; // he has been led to something else
+    if (!IsAtHome()) co_return; // a feature has led the player to another state
     if (hasNews) EnterFreeroam(from);
     home.Display().RefreshState();
 }
@@ -85,10 +85,10 @@ void MetaEntry::EnterFreeroam(GameState from) {
     game.multiplier.ResetLocalData();
 }
 
-bool MetaEntry::IsHere() const { return game.states.State() == GameState::Design; }
+bool MetaEntry::IsAtHome() const { return game.states.State() == GameState::Design; }
 
 Engine::Routine MetaEntry::ShowWhatWasWon() {
-    if (game.match3.LastRewardToPay.IsToCome()) // else it was shown at the merge board
+    if (game.match3.LastRewardToPay.IsToCome()) // false if the merge board has paid the reward already
         co_await ShowInterstitial(game, InterstitialPlacements::AfterMatch3Complete);
     const bool isMoreToCome = IsAnythingInteresting();
     Lock(InputManager::LockLevel::LockAllInput);
@@ -101,19 +101,19 @@ Engine::Routine MetaEntry::ShowWhatWasWon() {
 Engine::Routine MetaEntry::ShowNews(GameState from) {
     Engine::Log::Message("<color=orange>>>>>>OnStartShowingPopups<<<<<</color>");
     Lock(InputManager::LockLevel::LockSwipes);
-    TellFeatures(from);           // what has just been unlocked begins before anybody looks at its button
-    co_await Engine::NextFrame(); // each takes a good part of one
+    TellFeatures(from);           // features that were just unlocked must start before their buttons are updated
+    co_await Engine::NextFrame(); // both calls take a good part of a frame
     AnnounceFeatures(game.features);
     if (from == GameState::Initializing) arriving.Start([this] { return BringLateFeatures(); });
     if (from != GameState::Quon) {
-        co_await Engine::Until([this] { return !home.IsBusy(); }); // a craft may have been the last step of the room
+        co_await Engine::Until([this] { return !home.IsBusy(); }); // the craft may have finished the room
         const bool isFree = (co_await ShowFeatures(from)).value_or(true);
         if (!isFree) co_await WaitForPlayer();
-        if (IsHere()) co_await ShowNewBooster();
+        if (IsAtHome()) co_await ShowNewBooster();
     }
     phase = Phase::Leading;
-    if (IsHere()) co_await home.Tutorials().ShowTutorials(from);
-    if (IsHere()) co_await ShowExtraSteps();
+    if (IsAtHome()) co_await home.Tutorials().ShowTutorials(from);
+    if (IsAtHome()) co_await ShowExtraSteps();
 }
 
 void MetaEntry::TellFeatures(GameState from) {
@@ -132,7 +132,7 @@ Engine::Routine MetaEntry::BringLateFeatures() {
     if (game.states.State() != GameState::Design || game.states.IsStateSwitching()) co_return;
     TellFeatures(GameState::Initializing);
     AnnounceFeatures(game.features);
-    game.bank.RefreshItems(); // they may have something to sell there
+    game.bank.RefreshItems(); // the new features may have offers in the bank
     game.account.RefreshAuthorizationButtons();
 }
 
@@ -183,7 +183,8 @@ bool MetaEntry::IsAnythingInteresting() const {
     return isAny;
 }
 
-/// After a touch all is there at once: what flies has landed, and bars are full.
+/// Plays what the last level has brought to features. A tap completes everything at once: flying objects land, and bars
+/// are full.
 Engine::Routine MetaEntry::PlayEndLevelAnimations(bool isMoreToCome) {
     auto features = game.features.GetActiveFeatures<IEndLevelAnimationPlayer>();
     std::ranges::stable_sort(features, std::greater(), &IEndLevelAnimationPlayer::EndLevelAnimationOrder);
@@ -191,12 +192,12 @@ Engine::Routine MetaEntry::PlayEndLevelAnimations(bool isMoreToCome) {
     const auto playing = std::make_shared<int>(0);
     const auto isOver = [playing] { return *playing == 0; };
     bool isSeen = false;
-    Base::Connection tap;       // of who has seen enough
-    std::optional<double> turn; // each has its place in time, also when it has nothing to show
+    Base::Connection tap; // the player wants to skip the rest
+    std::optional<double> turn;
     for (auto* feature : features) {
         const bool isAlone = feature->IsInQueue();
         if (!isAlone) {
-            if (!isMoreToCome) Lock(InputManager::LockLevel::LockSwipes); // he may already go on
+            if (!isMoreToCome) Lock(InputManager::LockLevel::LockSwipes); // nothing follows, so the player may act
             if (!turn) tap = game.ui.UiInput->OnSkipTap.Subscribe([&isSeen] { isSeen = true; });
             const double own = turn.value_or(App().clock.Now());
             turn = own + feature->AnimationDelay();
@@ -208,9 +209,10 @@ Engine::Routine MetaEntry::PlayEndLevelAnimations(bool isMoreToCome) {
         Engine::Guarded("what a level has brought to a feature",
                         [&] { feature->PlayEndLevelAnimation(Engine::Completion<>([playing] { --*playing; })); });
         if (!isAlone) continue;
-        // He answers its windows. In between nothing leads away, or the rest would follow him there.
+        // The player can use the windows of this feature. Between them all input is locked, or the player could leave
+        // home.
         const auto isAsked = [&ui = game.ui] {
-            const BaseFrame* popup = ui.Popups->Served(); // one without a button only shows something
+            const BaseFrame* popup = ui.Popups->Served(); // a popup without a button expects no answer
             return ui.Windows->Served() || ui.Tutorials->Served() ||
                    (popup && popup->Object().GetBelow<Engine::Button>());
         };
@@ -229,7 +231,7 @@ Engine::Routine MetaEntry::PlayEndLevelAnimations(bool isMoreToCome) {
     co_await Engine::Until(isOver);
 }
 
-/// Everybody is to see it when the game starts.
+/// Logs a warning if too many features come before the daily reward, which all players should see at the start.
 static void CheckDailyReward(const FeaturesManager& features, int most) {
     std::string before;
     for (int place = 1; const auto* feature : ByPriority<IEnterMetaShowChainHandler>(features)) {
@@ -253,7 +255,8 @@ Engine::RoutineOf<bool> MetaEntry::RunChain(std::string kind, std::function<void
     Engine::Log::Message(Base::Format("Starting {0}features count {1}", kind, features.size()));
     const auto begin = [&](Handler& feature, Turn done) {
         const std::string priority =
-            Base::Format(" with priority <color=green>{0}</color>", feature.GetPriority()); // of the first chain
+            // only the first chain logs it
+            Base::Format(" with priority <color=green>{0}</color>", feature.GetPriority());
         Engine::Log::Message(Base::Format("<color=cyan>Start</color> showing {0}feature <color=yellow>{1}</color>{2}",
                                           kind, NameOf(feature), kind.empty() ? priority : ""));
         show(feature, done);
@@ -277,7 +280,7 @@ Engine::RoutineOf<bool> MetaEntry::ShowFeatures(GameState from) {
     co_return (co_await RunChain<PostChain>("post ", postStart)).value_or(true);
 }
 
-/// After the level that has introduced it.
+/// Unlocks the new booster and hands over its first pack.
 Engine::Routine MetaEntry::ShowNewBooster() {
     const auto* found = NewBooster();
     if (!found) co_return;
@@ -305,7 +308,7 @@ Engine::Routine MetaEntry::ShowExtraSteps() {
     Engine::Log::Message("ExtraEnterMetaAfterEverythingState");
     using Step = IAfterEnterMetaExtraShowChainHandler;
     const auto show = [this](Step& step, Turn done) {
-        if (home.IsBusy()) return done(Shown::EndsTheChain); // he has begun to unpack something
+        if (home.IsBusy()) return done(Shown::EndsTheChain); // the player has begun to unpack something
         AsTurn (&Step::ExtraEnterMeta)(step, done);
     };
     co_await InTurn(game.features.GetActiveFeatures<Step>(),

@@ -16,8 +16,8 @@ class MainManager;
 enum class GameState;
 enum class Shown;
 
-/// What is shown when the player comes home, one after the other, until he may look around: what he has won, what that
-/// brings to events, what is new, and what he has to learn.
+/// Greets the player who comes home. Shows one after the other what they won, what that brings to events, what is new,
+/// and tutorials, until the player may look around.
 class MetaEntry final {
 public:
     MetaEntry(MainManager& game, Home& home) : game(game), home(home) {}
@@ -26,41 +26,43 @@ public:
 
     void Begin(GameState from);
     bool IsShowing() const { return running.IsRunning() && !IsLookingAround(); }
-    /// Nothing else is shown, or a feature has led him to something that he does first.
+    /// True when everything was shown, or while the player does something that a feature has led them to.
     bool IsLookingAround() const { return phase == Phase::LookingAround; }
-    /// What features have kept for the end of it, when the player goes on in another way.
+    /// Shows the steps that features keep for the very end, and then calls `done`. Used when the player leaves another
+    /// window. If something is being shown already, only calls `done`.
     void OfferExtraSteps(std::function<void()> done = {});
-    /// First the player sees what he has won and what is new.
+    /// True during the first part, in which the player sees rewards and news.
     bool IsSettling() const { return running.IsRunning() && phase == Phase::Settling; }
-    /// So many features have shown something since he came home.
+    /// Number of features that have shown something during this visit.
     int ShownFeatures() const { return shownFeatures; }
 
 private:
-    /// He sees what he has won and what is new, he is led on, or nobody wants anything of him.
+    /// Settling: rewards and news are shown. Leading: tutorials and last steps follow. LookingAround: the player may
+    /// act.
     enum class Phase : std::uint8_t { Settling, Leading, LookingAround };
     using Turn = Engine::Completion<Shown>;
     Engine::Routine Run(GameState from);
-    bool IsHere() const;
+    bool IsAtHome() const;
     Engine::Routine ShowWhatWasWon();
     Engine::Routine ShowNews(GameState from);
-    /// Nobody shows him anything any more.
+    /// Tells features that everything has been shown.
     void EnterFreeroam(GameState from);
     Engine::Routine PayReward();
-    /// Each of them once, also when it comes on later.
+    /// Calls EnterMeta() of each feature, once per visit, including features that are activated later.
     void TellFeatures(GameState from);
-    /// What has to be downloaded first comes on beside all else, as soon as it is there.
+    /// Activates the features whose content has to be downloaded first. Runs beside everything else.
     Engine::Routine BringLateFeatures();
     Engine::Routine PlayEndLevelAnimations(bool isMoreToCome);
-    /// Something will be shown or taught after what the level has brought: until then he touches nothing.
+    /// True if windows or tutorials will follow the animations of the last level. The input stays locked until then.
     bool IsAnythingInteresting() const;
-    /// Until he has done what a feature has led him to, and looks around at home.
+    /// Waits until the player has finished what a feature has led them to, and is free at home.
     Engine::Routine WaitForPlayer();
-    /// False when one of them has led the player on, to a level or a shop.
+    /// Lets features show their windows. Returns false if one has led the player away, to a level or a shop.
     Engine::RoutineOf<bool> ShowFeatures(GameState from);
-    /// Until enough have shown something.
+    /// Calls `show` of one feature after the other, until enough of them have shown something. `kind` is for the log.
     template <class Handler>
     Engine::RoutineOf<bool> RunChain(std::string kind, std::function<void(Handler&, Turn)> show);
-    /// The one that the last level has introduced; null when there is none.
+    /// Returns the booster that the last level has introduced, or null.
     const BoosterSettings<InGameBoosterType>* NewBooster() const;
     Engine::Routine ShowNewBooster();
     Engine::Routine ShowExtraSteps();
@@ -68,7 +70,7 @@ private:
 
     MainManager& game;
     Home& home;
-    Engine::OwnRoutine running, offering, arriving;
+    Engine::OwnRoutine running, offering, arriving; // Run(), OfferExtraSteps(), BringLateFeatures()
     std::set<const IEnterMetaHandler*> toldFeatures;
     int shownFeatures = 0;
     Phase phase = Phase::Settling;

@@ -17,12 +17,12 @@ Engine::RoutineOf<bool> PrepareRoom(MainManager& game, RoomType room) {
     const auto close = [isClosed] { *isClosed = true; };
     if (game.internet.IsInternetAvailable()) {
         const auto begin = [packages](const LoadProgressWindow* window) {
-            if (window) window->SetProgress(packages.Progress()); // some has come since he is at home
+            if (window) window->SetProgress(packages.Progress()); // a part may have been downloaded in the background
         };
         game.ui.Windows->Show<LoadProgressWindow>("LoadProgressWindow", ShowingQueueType::ReplaceServed, begin, close);
         packages.Bring();
     } else {
-        MessageWindow::Open(MessageType::NoInternetConnection, close); // the rest may be on its way all the same
+        MessageWindow::Open(MessageType::NoInternetConnection, close); // a running download may still finish
     }
     for (;;) {
         co_await Engine::RealSeconds(0.3);

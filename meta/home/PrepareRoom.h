@@ -7,8 +7,8 @@ namespace Dodi {
 class MainManager;
 enum class RoomType : std::int32_t;
 
-/// Waits until a room can be shown, whose content may have to come over the network first. The player sees how far that
-/// is. False when he gives up, which the download does not.
+/// Waits until the content of a room has been downloaded, and shows the progress. Returns false if the player closes
+/// the window; the download goes on.
 Engine::RoutineOf<bool> PrepareRoom(MainManager& game, RoomType room);
 
 } // namespace Dodi

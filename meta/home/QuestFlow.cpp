@@ -38,7 +38,7 @@ const std::string FinishFlow = "roomFinishFlow", Box = "box";
 } // namespace
 
 QuestFlow::QuestFlow(MainManager& game, Home& home, RoomManager& rooms) : game(game), home(home), rooms(rooms) {
-    events += rooms.AppearSequenceFinished.Subscribe([this](RoomObjectSlot& slot) { ThingIsThere(slot); });
+    events += rooms.AppearSequenceFinished.Subscribe([this](RoomObjectSlot& slot) { ObjectHasAppeared(slot); });
     events += finalEffect.OnEffectComplete.Subscribe([this] { StarsHaveLanded(); });
     events += finalEffect.OnEffectPlayed.Subscribe([this] {
         if (advertising.IsRunning()) return;
@@ -48,7 +48,7 @@ QuestFlow::QuestFlow(MainManager& game, Home& home, RoomManager& rooms) : game(g
 }
 
 QuestFlow::~QuestFlow() {
-    game.ui.HideActiveFrame("TasksWindow"); // it lists ours
+    game.ui.HideActiveFrame("TasksWindow"); // the window points to this room's quests
     for (const auto& locker : {FinishFlow, Box}) game.ui.UiInput->RemoveLocker(locker);
 }
 
@@ -80,7 +80,7 @@ void QuestFlow::Fill(TasksWindow& window, const TasksOpening& opening) {
         contents.tasks.push_back({quest, quests.StatusOf(*quest) == QuestStatus::Started ? 0 : quest->Price});
         seenQuests.push_back(quest->Id());
     }
-    const auto* films = QuestTaskDataConfig::Instance(); // none when the server has taken them away
+    const auto* films = QuestTaskDataConfig::Instance(); // null if the server has disabled this config
     if (films && ads.IsAdsFullyAvailable(RewardedPlacements::RewardTaskButton))
         contents.film = films->GetItem(RewardedPlacements::RewardTaskButton);
     window.Show(std::move(contents));
@@ -114,7 +114,7 @@ void QuestFlow::Start(const Quest& quest) {
     window->ShowTransaction(quest, quest.Price, [this, &quest] { Begin(quest); });
 }
 
-/// He gets what it pays also when he is somewhere else by then, and this has gone.
+/// The reward is paid even if the player has left home, and this object is gone, when the ad ends.
 void QuestFlow::WatchFilm() {
     constexpr auto place = RewardedPlacements::RewardTaskButton;
     game.shop.ads.TryShowAds(place, [&game = game](AdActionResultType result) {
@@ -132,7 +132,7 @@ void QuestFlow::WatchFilm() {
 void QuestFlow::ShowEarnStars(bool hasAsked) {
     const bool isBeforeLevels = MetaScreenTutorialsDriver::IsUseNewFlow() && game.meta.CurrentRoomIndex() == 0 &&
                                 game.progress.GetMainBranchLevelNumber() == 1;
-    if (isBeforeLevels) return StartLevel(game); // which says why there is none yet
+    if (isBeforeLevels) return StartLevel(game); // explains that quests come before the first level
     game.ui.Windows->Show<EarnStarsWindow>("EarnStarsWindow", [this, hasAsked](EarnStarsWindow* window) {
         if (!window) return;
         window->SetData(hasAsked);
@@ -150,9 +150,10 @@ void QuestFlow::ShowEarnStars(bool hasAsked) {
     });
 }
 
-// --- its work
+// --- the work of a quest
 
-/// A craft covers the window. Else that goes last: whoever sees it go is to find him at work.
+/// Starts the work of a quest. The tasks window closes last, so that handlers of its closing find IsBusy() true. Only
+/// for crafts it stays open, behind their cover.
 void QuestFlow::Begin(const Quest& quest) {
     if (QuonManager::CanPlay(quest.data->Action)) {
         game.states.SwitchToState(GameState::Quon, CraftFor(game, quest));
@@ -168,24 +169,24 @@ void QuestFlow::Begin(const Quest& quest) {
 }
 
 void QuestFlow::StartBox(const Quest& quest) {
-    if (!rooms.CurrentRoom()) return Complete(quest); // it can't be shown: nothing to unpack
+    if (!rooms.CurrentRoom()) return Complete(quest); // without a room there is nothing to unpack
     rooms.IsBoxActive = true;
     rooms.DisableRoomClickableComponents(Box);
     home.HideScreen();
-    game.ui.UiInput->Lock(Box, InputManager::LockLevel::LockSwipes); // nor does he go to another tab
+    game.ui.UiInput->Lock(Box, InputManager::LockLevel::LockSwipes); // the player must not swipe to another tab
     unpacking = std::make_unique<UnpackingAction>(*rooms.CurrentRoom(), quest.data->Action.BoxSettings,
                                                   rooms.RoomObjectDragSlotPrefab.Get());
     unpacking->Start([this, &quest] {
         rooms.IsBoxActive = false;
         rooms.EnableRoomClickableComponents(Box);
         game.ui.UiInput->RemoveLocker(Box);
-        game.ui.ForceDisableUI(); // until its thing is there
+        game.ui.ForceDisableUI(); // until the new object has appeared
         Complete(quest);
         game.ui.Screens->Show("MetaHudScreen");
     });
 }
 
-// --- its things
+// --- the objects of a quest
 
 void QuestFlow::Complete(const Quest& quest) {
     const RoomQuests& quests = game.meta.Quests();
@@ -196,9 +197,9 @@ void QuestFlow::Complete(const Quest& quest) {
     isChestToCome = !wasComplete && quests.IsRoomComplete();
     if (isChestToCome) game.rewards.ApplyRewards(RoomReward(), "room_complete", false);
     starsOfLastTask = isChestToCome ? quest.SoftCurrencyReward : 0;
-    game.storage.Flush(); // whatever happens now
+    game.storage.Flush(); // so that nothing is lost if the game ends now
     const RoomObjectSlot* coming = nullptr;
-    const RoomObjectSlot* there = nullptr; // it has come out of a box
+    const RoomObjectSlot* there = nullptr; // unpacked from a box, and therefore visible already
     for (auto& result : quest.data->QuestCompleteResults)
         Engine::Guarded("buying a slot", [&] {
             if (!rooms.CurrentRoom()) return;
@@ -207,10 +208,10 @@ void QuestFlow::Complete(const Quest& quest) {
             (slot.IsPresented() ? coming : there) = &slot;
         });
     if (coming) return completeQuestsSlots.push_back(coming);
-    there ? PlayFinalEffect(*there) : QuestIsOver(0); // nothing will tell us
+    there ? PlayFinalEffect(*there) : QuestIsOver(0); // no signal will follow
 }
 
-void QuestFlow::ThingIsThere(const RoomObjectSlot& slot) {
+void QuestFlow::ObjectHasAppeared(const RoomObjectSlot& slot) {
     game.playerAnalytics.SendRoomEvent("room_object_placed");
     if (std::erase(completeQuestsSlots, &slot) > 0) PlayFinalEffect(slot);
 }
@@ -225,7 +226,7 @@ void QuestFlow::PlayFinalEffect(const RoomObjectSlot& slot) {
 void QuestFlow::StarsHaveLanded() {
     if (!std::exchange(areStarsFlying, false) || !home.Screen()) return;
     home.Screen()->TasksButton().InEffect();
-    IsBusy() ? home.Display().RefreshTasks() : home.Display().RefreshState(); // he may be led on
+    IsBusy() ? home.Display().RefreshTasks() : home.Display().RefreshState(); // may start the next tutorial
 }
 
 void QuestFlow::QuestIsOver(float seconds) {
@@ -241,12 +242,14 @@ std::vector<RewardInfo> QuestFlow::RoomReward() const {
     return rewards ? rewards->Rewards : std::vector<RewardInfo>();
 }
 
-/// The player takes his reward. Then everybody looks at the finished room, and once more at how it was done.
+/// Celebrates the finished room: the player gets the reward, a character admires the room, and a timelapse repeats the
+/// renovation.
 Engine::Routine QuestFlow::FinishRoom(float seconds) {
     game.playerAnalytics.SendRoomEvent("room_finish");
     rooms.DisableRoomClickableComponents(FinishFlow);
     game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockAllInput);
-    if (home.Screen()) home.Screen()->SetState(MetaScreenState::InProgress); // the last stars fly to a button of it
+    // shows the tasks button, to which the last stars fly
+    if (home.Screen()) home.Screen()->SetState(MetaScreenState::InProgress);
     home.Display().RefreshTasks();
     co_await Engine::Seconds(rooms.RoomFinishFlowQuestWindowShowDelay + seconds);
     game.ui.UiInput->RemoveLocker(FinishFlow);
@@ -273,7 +276,7 @@ Engine::Routine QuestFlow::FinishRoom(float seconds) {
     co_await Engine::Ask<>([this](auto answer) { rooms.PlayCurtains(answer); });
     game.analytics.SendMetaEvent("timelapse_seen",
                                  Engine::Json::Object({{"location_id", Base::NameOf(game.meta.CurrentRoomType())}}));
-    if (rooms.CurrentRoom()) // else it could not be loaded
+    if (rooms.CurrentRoom()) // null if its content is missing
         co_await Engine::Ask<>([this](auto answer) { rooms.StartCurrentRoomTimelapse(answer); });
     rooms.EnableRoomClickableComponents(FinishFlow);
     game.ui.UiInput->RemoveLocker(FinishFlow);

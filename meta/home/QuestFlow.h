@@ -21,17 +21,17 @@ enum class ShowingQueueType;
 struct Quest;
 struct RewardInfo;
 
-/// How the player comes to his tasks.
+/// How the tasks window opens, which lists the current quests.
 struct TasksOpening {
-    bool isTutorial = false;                 // he is shown which to touch, and cannot leave
-    std::function<void()> roomFinished = {}; // all is done: the chest opens, and then it is called
+    bool isTutorial = false;                 // a hand points at the quest to choose, and the window can't be closed
+    std::function<void()> roomFinished = {}; // set after the last quest: the chest opens, then this is called
     std::function<void()> closed = {};
-    bool hasAdsChest = false; // he also sees the one that films fill
-    ShowingQueueType way{};   // at once, in place of what is shown
+    bool hasAdsChest = false; // shows the chest that is filled by watching ads
+    ShowingQueueType way{};   // by default the window replaces the one that is open
 };
 
-/// What the player does in his room: he looks at his tasks, pays for one, works on it, and its thing comes. With the
-/// last one the room is finished, which is celebrated.
+/// Runs the quests of a room: the tasks window, the payment, the work itself, and the object that appears afterwards.
+/// The last quest ends with a celebration of the finished room.
 class QuestFlow final {
 public:
     QuestFlow(MainManager& game, Home& home, RoomManager& rooms);
@@ -39,36 +39,38 @@ public:
     ~QuestFlow();
 
     void ShowWindow(TasksOpening opening = {});
-    /// He has asked, or has too few stars for a task. Levels bring them.
+    /// Opens the window that sends the player to levels to earn stars. `hasAsked` is false if it opens because a quest
+    /// was too expensive.
     void ShowEarnStars(bool hasAsked);
-    /// Brings its things into the room. Several may be on their way.
+    /// Completes a quest and shows its objects in the room. Objects of several quests may appear at the same time.
     void Complete(const Quest& quest);
 
-    /// He has all of the screen for it.
+    /// True while the player unpacks a box. Everything else is hidden then.
     bool IsUnpacking() const;
-    /// A thing is unpacked or on its way into the room, or the room is being finished.
+    /// True while an object is unpacked or appears, or the finished room is celebrated.
     bool IsBusy() const;
-    /// It can be seen on its way into the room, and then its stars on theirs to the button of the tasks.
+    /// True while an object appears, or its stars fly to the tasks button.
     bool IsThingComing() const { return !completeQuestsSlots.empty() || areStarsFlying; }
-    /// The player has its coins, and sees them when he opens it.
+    /// True if the reward for the finished room has been paid, but the player hasn't opened its chest yet. Counters
+    /// leave the coins out until then.
     bool IsChestToCome() const { return isChestToCome; }
-    /// It was celebrated just now.
+    /// True if the room was finished during this visit.
     bool IsRoomFinished() const { return isRoomFinished; }
 
 private:
-    /// With what there is to do now, and what the player has seen there last.
+    /// Shows the current quests, and how they replace those that the player saw last.
     void Fill(TasksWindow& window, const TasksOpening& opening);
     void Listen(TasksWindow& window);
     void Start(const Quest& quest);
     void Begin(const Quest& quest);
-    /// The task that a film does.
+    /// Plays the video ad that the tasks window offers beside the quests, and gives the player its reward.
     void WatchFilm();
-    /// The player unpacks the things of a quest himself.
+    /// Lets the player unpack the objects of a quest from a box.
     void StartBox(const Quest& quest);
-    void ThingIsThere(const RoomObjectSlot& slot);
-    /// Stars fly from the last thing to the tasks.
+    void ObjectHasAppeared(const RoomObjectSlot& slot);
+    /// Lets stars fly from the last object of a quest to the tasks button.
     void PlayFinalEffect(const RoomObjectSlot& slot);
-    /// The last stars need so many seconds.
+    /// Called when all objects of a quest have appeared. `seconds` is how long its stars still fly.
     void QuestIsOver(float seconds);
     void StarsHaveLanded();
     Engine::Routine FinishRoom(float seconds);
@@ -77,10 +79,10 @@ private:
     MainManager& game;
     Home& home;
     RoomManager& rooms;
-    std::vector<std::string> seenQuests;                    // when the player last looked at his tasks
-    std::vector<const RoomObjectSlot*> completeQuestsSlots; // that are still to come, the last one of each quest
+    std::vector<std::string> seenQuests;                    // ids of the quests that the player saw last
+    std::vector<const RoomObjectSlot*> completeQuestsSlots; // slots whose objects are still appearing
     bool areStarsFlying = false, isChestToCome = false, isRoomFinished = false;
-    int starsOfLastTask = 0; // that the room ends with
+    int starsOfLastTask = 0; // reward of the quest that has finished the room; 0 = none, or shown already
     std::unique_ptr<UnpackingAction> unpacking;
     RoomObjectsFinalEffectManager finalEffect;
     Engine::OwnRoutine advertising, finishing;

@@ -22,7 +22,7 @@ namespace Dodi {
 
 using Engine::App;
 
-/// Null for a room that the player has never entered.
+/// Returns the record of a slot, and creates it if needed. Null for a room that the player has never entered.
 static RoomSlotCoinsState* StateOf(MainManager& game, RoomType room, int slot) {
     RoomState* state = game.storage.GetOrCreateItem<RoomsStorage>().roomsStates.FindRoomState(room);
     if (!state) return nullptr;
@@ -30,11 +30,11 @@ static RoomSlotCoinsState* StateOf(MainManager& game, RoomType room, int slot) {
     return own ? own : &state->coinsStates.emplace_back(slot, 0);
 }
 
-/// It lies over all rooms.
+/// Returns the screen over the room, at home and in the preview of another room.
 MetaScreen* RoomCoins::Screen() const { return game.ui.Tabs->Find<MetaScreen>("MetaScreen"); }
 
-int RoomCoins::Left(int slot) const {
-    const RoomPrefab* main = game.meta.Rooms()[BranchType::Main].Find(room); // others have none
+int RoomCoins::CoinsLeft(int slot) const {
+    const RoomPrefab* main = game.meta.Rooms()[BranchType::Main].Find(room); // rooms of other branches have no coins
     const auto config = main ? App().content.Load<RoomCoinsConfig>(main->roomCoinsConfig) : nullptr;
     const auto* own = config ? Base::FindBy(config->Datas, slot, &RoomCoinsConfig::RoomSlotCoinsData::slotId) : nullptr;
     const auto* state = own ? StateOf(game, room, slot) : nullptr;
@@ -47,7 +47,7 @@ void RoomCoins::Touched(RoomObject& object) {
     using enum EndContentMetaScreenState;
     const auto contest = screen ? screen->EndContentState() : Inactive;
     const bool isContest = contest != Inactive && contest != InProgressRoomState;
-    if (isContest || Left(slot) <= 0) return; // its place lies over the room
+    if (isContest || CoinsLeft(slot) <= 0) return; // a contest covers the room
     Taps& own = taps[slot];
     own.waiting = own.isPausing ? 1 : own.waiting + 1;
     object.PlayReaction("coin");
@@ -60,7 +60,7 @@ Engine::Routine RoomCoins::Give(Engine::Ref<RoomObject> object, int slot) {
     for (Taps& own = taps[slot]; own.waiting > 0;) {
         --own.waiting;
         own.isPausing = true;
-        if (object && Left(slot) > 0) Earn(*object, slot);
+        if (object && CoinsLeft(slot) > 0) Earn(*object, slot);
         co_await Engine::Seconds(0.6);
         own.isPausing = false;
     }
@@ -72,7 +72,8 @@ void RoomCoins::Earn(const RoomObject& object, int slot) {
     constexpr int found = 1;
     game.rewards.ApplyReward(RewardInfo::HardCurrency(found), "click_reaction_reward", false);
     const auto* marked = object.Object().FindDescendant("RoomObjectCoinPivot");
-    const auto* body = object.Object().Get<Engine::Collider2D>(); // furniture stands on its position
+    // the position of furniture is at its foot, so its collider gives the middle
+    const auto* body = object.Object().Get<Engine::Collider2D>();
     const Base::Vector2 middle = body ? body->LocalBounds().Center() : Base::Vector2();
     const Base::Vector3 from = marked ? marked->Position() : object.Object().LocalToWorld({middle.x, middle.y, 0});
     if (MetaScreen* screen = Screen())

@@ -15,7 +15,7 @@ class MainManager;
 class MetaScreen;
 class RoomObject;
 
-/// How many coins there are in the things of a room, by slot.
+/// Number of coins that the player can find in a room, by slot.
 class RoomCoinsConfig final : public Engine::Config {
 public:
     struct RoomSlotCoinsData {
@@ -26,23 +26,23 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, Datas); }
 };
 
-/// Some things in the room give a coin when they are touched, until nothing is left in them.
+/// Gives the player a coin for touching certain objects of the room, until all coins of the object have been found.
 class RoomCoins {
 public:
     explicit RoomCoins(MainManager& game) : game(game) {}
 
-    /// The player sees this room now.
+    /// Must be called when another room is shown.
     void Enter(RoomType shown) { room = shown; }
     void Touched(RoomObject& object);
 
 private:
     struct Taps {
-        int waiting = 0;        // each is worth a coin
-        bool isPausing = false; // after one: until the next all taps count as one
+        int waiting = 0;        // taps that are still to be paid with a coin each
+        bool isPausing = false; // for 0.6 s after each coin; further taps during this time count as one
         Engine::OwnRoutine giving;
     };
     MetaScreen* Screen() const;
-    int Left(int slot) const;
+    int CoinsLeft(int slot) const;
     Engine::Routine Give(Engine::Ref<RoomObject> object, int slot);
     void Earn(const RoomObject& object, int slot);
 

@@ -11,20 +11,21 @@ class AssetManager;
 class MainManager;
 enum class RoomType : std::int32_t;
 
-/// What a room is made of and was not shipped with the game: it comes over the network.
+/// Downloads the content of a room that wasn't shipped with the game.
 class RoomPackages final {
 public:
     RoomPackages(const MainManager& game, RoomType room);
 
     bool AreThere() const;
-    /// Once for all who wait for them. Whoever is the first hears of failures, after which it is tried again.
+    /// Starts the download, unless it is running. `onAttemptFailed` is called after each failed attempt, but only for
+    /// the caller that has started the download. Failed attempts are repeated.
     void Bring(std::function<void()> onAttemptFailed = {}) const;
     bool FitOnDevice() const;
 
-    /// In bytes.
+    /// Sizes in bytes.
     std::int64_t Whole() const;
     std::int64_t Arrived() const;
-    /// From 0 to 1, with an equal share for each package.
+    /// From 0 to 1; each package has an equal share.
     float Progress() const;
 
 private:

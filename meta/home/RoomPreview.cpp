@@ -17,7 +17,7 @@ Engine::RoutineOf<bool> RoomPreview::Begin(RoomType type, LoadingTask& loading) 
     game.ui.UiInput->Lock(Locker, InputManager::LockLevel::LockSwipes);
     finished = room.Manager().PreviewTimelapseFinished.Subscribe([this] { OfferWayBack(); });
     if (!(co_await room.Show(type, loading, true)).value_or(false)) co_return false;
-    game.ui.Tabs->ShowTab("MetaScreen", true); // the room lies behind it
+    game.ui.Tabs->ShowTab("MetaScreen", true); // the room is visible behind this tab
     game.ui.EnableUi();
     game.ui.Screens->Hide();
     if (auto* home = game.ui.Tabs->Find<MetaScreen>("MetaScreen")) home->SetState(MetaScreenState::Finalization);

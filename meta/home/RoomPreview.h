@@ -4,14 +4,14 @@
 
 namespace Dodi {
 
-/// The player looks once more at how another room was renovated, and goes back to his own. Nothing else is seen.
+/// Shows the renovation of another room as a timelapse, without the UI. Afterwards a button leads back home.
 class RoomPreview final {
 public:
     explicit RoomPreview(MainManager& game) : game(game), room(game) {}
     RoomPreview(const RoomPreview&) = delete;
     ~RoomPreview();
 
-    /// False when it can't be shown.
+    /// Returns false if the room can't be shown.
     Engine::RoutineOf<bool> Begin(RoomType type, LoadingTask& loading);
 
 private:

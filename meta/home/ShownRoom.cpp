@@ -22,7 +22,7 @@ ShownRoom::ShownRoom(MainManager& game)
 ShownRoom::~ShownRoom() {
     if (!rooms) return;
     rooms->UnloadCurrentRoom();
-    rooms->Object().DestroyNow(); // it asks the host to the last
+    rooms->Object().DestroyNow(); // at once, since the room uses `host` until it is destroyed
 }
 
 Engine::RoutineOf<bool> ShownRoom::Show(RoomType type, LoadingTask& loading, bool isPreview) {
@@ -31,8 +31,8 @@ Engine::RoutineOf<bool> ShownRoom::Show(RoomType type, LoadingTask& loading, boo
     if (!rooms->Initialize(type, game.meta.GetOpenedSlots(type), isPreview)) co_return false;
     coins.Enter(type);
     touches = rooms->CurrentRoom()->RoomObjectClicked.Subscribe([this](RoomObject& object) {
-        if (rooms->IsBoxActive) return;          // the box alone is touched then, and opens
-        object.Animations().PlayTapAnimation(1); // on top of what it does by itself
+        if (rooms->IsBoxActive) return;          // only the box reacts to touches then
+        object.Animations().PlayTapAnimation(1); // in addition to the click reactions of the object
         coins.Touched(object);
     });
     co_return true;

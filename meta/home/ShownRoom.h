@@ -12,14 +12,15 @@ class LoadingTask;
 class MainManager;
 class RoomManager;
 
-/// The room behind the home screen, which answers touches.
+/// Room behind the home screen, including its reactions to touches.
 class ShownRoom final {
 public:
     explicit ShownRoom(MainManager& game);
     ShownRoom(const ShownRoom&) = delete;
     ~ShownRoom();
 
-    /// False when it can't be shown. A preview plays its renovation once more.
+    /// Loads and shows a room. With `isPreview` its renovation is replayed as a timelapse. Returns false if the room
+    /// can't be shown.
     Engine::RoutineOf<bool> Show(RoomType type, LoadingTask& loading, bool isPreview = false);
     RoomManager& Manager() const { return *rooms; }
 

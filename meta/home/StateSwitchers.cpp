@@ -49,9 +49,9 @@ namespace Dodi {
 
 using Engine::App;
 
-// The start
+// --- the start
 
-/// A phone with a fine display would draw more than anybody sees.
+/// Sets up screen and input. Phones with a high resolution draw at a lower one, which players can't tell apart.
 static void SetupPlayer() {
     constexpr float defaultResolution = 900, maxDownScale = 2;
     if (App().device.platform == Engine::PlatformKind::Android)
@@ -63,7 +63,7 @@ static void SetupPlayer() {
 Engine::Routine InitializeStateSwitcher::OnEnter(GameState, Payload, LoadingTask&) {
     const auto setupLifetimeVariables = [this] {
         auto& common = game.storage.GetOrCreateItem<CommonStorage>();
-        if (common.Random == 0) common.Random = App().random.Whole(1, 100); // the next task marks it
+        if (common.Random == 0) common.Random = App().random.Whole(1, 100); // saved by the last task
     };
     const std::pair<const char*, std::function<void()>> tasks[] = {
         {"SetupLifetimeVariables", setupLifetimeVariables},
@@ -78,7 +78,7 @@ Engine::Routine InitializeStateSwitcher::OnEnter(GameState, Payload, LoadingTask
     return {};
 }
 
-/// Pictures of the rooms around his own.
+/// Preloads the pictures of the rooms before and after the player's room.
 Engine::Routine InitializeStateSwitcher::OnLeave(GameState) {
     constexpr int range = 3;
     const BranchData& branch = game.meta.Rooms().branches.front();
@@ -94,7 +94,7 @@ Engine::Routine InitializeStateSwitcher::OnLeave(GameState) {
     return {};
 }
 
-// Home
+// --- home
 
 DesignStateSwitcher::DesignStateSwitcher(MainManager& game) : game(game) {}
 DesignStateSwitcher::~DesignStateSwitcher() = default;
@@ -108,12 +108,12 @@ Engine::Routine DesignStateSwitcher::OnEnter(GameState, Payload payload, Loading
     const auto* other = dynamic_cast<const DesignStatePayload*>(payload.get());
     game.tutorialSteps.ResetMinigameAndMatch3();
     game.tutorialSteps.SetRoomType(std::string(Base::NameOf(game.meta.CurrentRoomType())));
-    musicSteps = std::make_unique<MetaLowpassManager>(
+    musicLowpass = std::make_unique<MetaLowpassManager>(
         App().content.Load<MetaLowpassSettings>("meta/MetaLowpassSettings"), game.ui, game.sounds);
     if (other) {
         preview = std::make_unique<RoomPreview>(game);
         if ((co_await preview->Begin(other->PreviewRoomType, loading)).value_or(false)) co_return;
-        preview.reset(); // who can't be shown another room sees his own
+        preview.reset(); // if the other room can't be shown, the player goes home
     }
     home = std::make_unique<Home>(game);
     co_await home->Prepare(loading);
@@ -128,21 +128,21 @@ void DesignStateSwitcher::OnFadeOutComplete(GameState previous) {
     game.ui.EnableUi();
     home->Enter(previous);
     const RoomType next = game.meta.GetNextRoomType();
-    if (next != RoomType::None) RoomPackages(game, next).Bring(); // so that nobody has to wait for it
+    if (next != RoomType::None) RoomPackages(game, next).Bring(); // downloads the next room in the background
 }
 
 Engine::Routine DesignStateSwitcher::OnLeave(GameState) {
-    if (const MetaScreen* screen = home ? home->Screen() : nullptr) // it stays, unseen
+    if (const MetaScreen* screen = home ? home->Screen() : nullptr) // the screen stays loaded for the next visit
         for (auto* widget : screen->Object().GetAllBelow<EventWidgetController>())
             widget->Sounds.StopAllPlayingSounds();
     home.reset();
     preview.reset();
-    musicSteps.reset();
-    game.multiplier.ResetLocalData(); // a window may have led him on before all else was told at home
+    musicLowpass.reset();
+    game.multiplier.ResetLocalData(); // not done yet if a window has led the player away from home
     return {};
 }
 
-// In a level
+// --- levels
 
 Engine::Routine Match3StateSwitcher::OnEnter(GameState previous, Payload payload, LoadingTask&) {
     const auto* way = dynamic_cast<const Match3SwitchPayload*>(payload.get());
@@ -157,12 +157,13 @@ Engine::Routine Match3StateSwitcher::OnEnter(GameState previous, Payload payload
     };
     if (!chosen) game.tutorialSteps.SetMatch3(level);
     tell("m3_start");
-    firstStart = game.match3.OnLevelStarted.Subscribe([name = wasEntered ? "WarmStart" : "ColdStart",
-                                                       began = App().clock.RealSinceStart(), isTold = false]() mutable {
-        if (!std::exchange(isTold, true)) // the player may try it again
-            CustomDebug::LogFormat("{0} spend {1}", name, App().clock.RealSinceStart() - began);
-    });
-    co_await game.levels.Prepare(game.match3); // while the screen is covered
+    startMeasurement =
+        game.match3.OnLevelStarted.Subscribe([name = wasEntered ? "WarmStart" : "ColdStart",
+                                              began = App().clock.RealSinceStart(), isTold = false]() mutable {
+            if (!std::exchange(isTold, true)) // only once, since the player may retry the level
+                CustomDebug::LogFormat("{0} spend {1}", name, App().clock.RealSinceStart() - began);
+        });
+    co_await game.levels.Prepare(game.match3); // takes its time while the screen is covered
     game.levels.Play(game.match3, false, [this, tell] {
         if (returning.IsRunning() || game.states.State() != GameState::Match3) return;
         tell("m3_finish");
@@ -172,7 +173,7 @@ Engine::Routine Match3StateSwitcher::OnEnter(GameState previous, Payload payload
 }
 
 Engine::Routine Match3StateSwitcher::Return() {
-    co_await ShowExtraSteps(); // whatever fails there
+    co_await ShowExtraSteps(); // an error in these steps must not keep the player here
     game.states.SwitchToState(ReturnGameState);
 }
 
@@ -180,8 +181,8 @@ Engine::Routine Match3StateSwitcher::ShowExtraSteps() {
     auto steps = ByPriority<IMatch3FinalExtraStepsHandler>(game.features);
     std::erase_if(steps, [](auto* step) { return step->GetPriority() <= 0; });
     if (steps.empty()) co_return;
-    co_await Engine::NextFrame(); // his touch on the last window is not over yet
-    game.levels.ClearPicture();   // it would be seen again after the last step
+    co_await Engine::NextFrame(); // the touch on the last window hasn't ended yet
+    game.levels.ClearPicture();   // the board would be visible again after the last step
     co_await InTurn(steps, FeaturesConfig::MostAtTime(&FeaturesConfig::M3ExtraStepsCountAtTime),
                     AsTurn(&IMatch3FinalExtraStepsHandler::CheckExtraStep));
 }
@@ -193,11 +194,11 @@ Engine::Routine Match3StateSwitcher::OnLeave(GameState) {
     return {};
 }
 
-// In a craft
+// --- crafts
 
 namespace {
 
-/// Some crafts have a cover of their own.
+/// Returns the cover for the way into a craft.
 const char* CoverOf(QuonEnumGames craft) {
     using enum QuonEnumGames;
     switch (craft) {
@@ -222,10 +223,10 @@ QuonStateSwitchPayload::QuonStateSwitchPayload(QuestActionData newAction, std::f
 std::shared_ptr<QuonStateSwitchPayload> CraftFor(MainManager& game, const Quest& quest) {
     return std::make_shared<QuonStateSwitchPayload>(
         quest.data->Action,
-        [&game, &quest](bool) { // what has broken off must not hold up the room: its thing has a usual look
+        [&game, &quest](bool) { // an aborted craft completes the quest, too; its object then has a default look
             game.storage.GetOrCreateItem<QuonStorage>().FinishedQuest = quest.Id();
             game.storage.MarkForSaving<QuonStorage>();
-            game.storage.Flush(); // he would have to make it again
+            game.storage.Flush(); // so that the craft isn't lost if the game ends now
         },
         quest.Id());
 }
@@ -241,7 +242,7 @@ Engine::Routine QuonStateSwitcher::OnEnter(GameState previous, Payload payload, 
     facts.Append("sound_enabled", !App().device.mediaMuted);
     game.tutorialSteps.SetMinigame(craft, action.EnvironmentId);
     const auto cover = [this, isFirstScreen = previous == GameState::Initializing](const std::function<void()>& goOn) {
-        // A good device is home at once.
+        // Fast devices switch to the home screen without this cover.
         const bool isFast = game.features.IsHighQualityActive && !game.memory.IsNeedToCleanupResources;
         if (isFast && !isFirstScreen) return goOn();
         const char* logo = isFirstScreen ? "AnimatedLogo" : "QuonLogo";

@@ -13,8 +13,8 @@ class MetaLowpassManager;
 class RoomPreview;
 struct Quest;
 
-/// Before anything can be seen: the device is set up for the game, and the start is counted. What the player may soon
-/// look at is loaded from then on.
+/// First state of the game, behind the loading screen: sets up the device and counts the start. On leaving, it preloads
+/// pictures for the list of rooms.
 class InitializeStateSwitcher final : public GameStateSwitcher {
 public:
     explicit InitializeStateSwitcher(MainManager& game) : game(game) {}
@@ -25,19 +25,19 @@ private:
     MainManager& game;
 };
 
-/// To look at another room, as it was renovated.
+/// Payload for the preview of another room.
 struct DesignStatePayload final : StatePayload {
     explicit DesignStatePayload(RoomType previewRoom) : PreviewRoomType(previewRoom) {}
     RoomType PreviewRoomType;
 };
 
-/// The player's house. It is built anew each time that he comes.
+/// State in which the player is at home, or previews another room. The home screen is created anew each time.
 class DesignStateSwitcher final : public GameStateSwitcher {
 public:
     explicit DesignStateSwitcher(MainManager& game);
     ~DesignStateSwitcher() override;
 
-    /// Not while he learns to play.
+    /// Always false for newcomers.
     bool IsNothingHappening() const override;
     Engine::Routine OnEnter(GameState previous, Payload payload, LoadingTask& loading) override;
     Engine::Routine OnAfterEnter(GameState previous) override;
@@ -47,17 +47,17 @@ public:
 private:
     MainManager& game;
     std::unique_ptr<Home> home;
-    std::unique_ptr<RoomPreview> preview;           // in place of it
-    std::unique_ptr<MetaLowpassManager> musicSteps; // a level has its own
+    std::unique_ptr<RoomPreview> preview;             // set instead of `home` during a preview
+    std::unique_ptr<MetaLowpassManager> musicLowpass; // muffles the music in some tabs and windows
 };
 
-/// Where to go after the level; else it is where the player came from.
+/// Payload that names the state after the level. Without it, the player returns to where they came from.
 struct Match3SwitchPayload final : StatePayload {
     explicit Match3SwitchPayload(GameState returnState) : returnState(returnState) {}
     GameState returnState;
 };
 
-/// Plays this level in place of the next one, which then counts as played.
+/// Payload that replaces the next level with another one. The player's progress counts it as the next level.
 struct Match3EndContentSwitchPayload final : StatePayload {
     explicit Match3EndContentSwitchPayload(std::string levelUid) : LevelUid(std::move(levelUid)) {}
     std::string LevelUid;
@@ -67,38 +67,38 @@ class Match3StateSwitcher final : public GameStateSwitcher {
 public:
     explicit Match3StateSwitcher(MainManager& game) : game(game) {}
 
-    /// Events may end while a level is played that was begun from them.
+    /// State after the level. An event that ends during a level changes it if the player can't return there.
     GameState ReturnGameState = GameState::Design;
 
-    /// What levels are made of is loaded with the first one.
+    /// True after the first level, whose start loads everything that levels need.
     bool IsPrepared() const override { return wasEntered; }
     Engine::Routine OnEnter(GameState previous, Payload payload, LoadingTask& loading) override;
     Engine::Routine OnLeave(GameState next) override;
 
 private:
-    /// Features may have something to show first.
+    /// Lets features show something, then leaves the level.
     Engine::Routine Return();
     Engine::Routine ShowExtraSteps();
 
     MainManager& game;
     bool wasEntered = false;
     Engine::OwnRoutine returning;
-    Base::Connection firstStart; // of the level
+    Base::Connection startMeasurement; // measures how long the start of the level takes
 };
 
-/// What is to be made, and who wants to know whether it was.
+/// Payload with the craft to play, and a callback for its end.
 struct QuonStateSwitchPayload final : StatePayload {
     QuonStateSwitchPayload(QuestActionData action, std::function<void(bool isCompleted)> done,
                            std::string questId = {});
     QuestActionData action;
     std::function<void(bool isCompleted)> done;
-    std::string questId; // if it is for one
+    std::string questId; // empty if no quest needs the craft
 };
 
-/// For a quest. What is made comes into the room when the player is at home.
+/// Returns the payload for the craft of a quest. When the player is back home, the object appears in the room.
 std::shared_ptr<QuonStateSwitchPayload> CraftFor(MainManager& game, const Quest& quest);
 
-/// In a craft. It leads home, and what was made comes into the room there.
+/// State in which the player makes something in a craft. It always leads home.
 class QuonStateSwitcher final : public GameStateSwitcher {
 public:
     explicit QuonStateSwitcher(MainManager& game) : game(game) {}

@@ -41,25 +41,28 @@ MetaScreenTutorialsDriver::MetaScreenTutorialsDriver(MainManager& game, const Ho
          {&game.ui.Screens->OnFrameShowed, &game.ui.Windows->OnFrameShowed, &game.ui.Windows->OnFrameHided})
         events += moment->Subscribe(refresh);
     events += game.ui.Tabs->OnChangedTab.Subscribe(refresh);
-    // When nothing had to be waited for, all else is over before the way here is.
+    // Everything else may be over before the switch to home has ended.
     events += game.states.GameStateChangedFadeOutAfterSwitchingCompleted.Subscribe(refresh);
 }
 
 MetaScreenTutorialsDriver::~MetaScreenTutorialsDriver() {
     events.Clear();
     game.ui.UiInput->RemoveLocker(TutorialLocker);
-    Engine::Guarded("the last lesson of home", [this] { Show(Goal::None); }); // the template may lack its place
+    // the template may lack the tutorial's object
+    Engine::Guarded("the last lesson of home", [this] { Show(Goal::None); });
 }
 
 bool MetaScreenTutorialsDriver::IsUseNewFlow() { return IsFlow(StartFlowType::SeveralMinigames); }
 
 int MetaScreenTutorialsDriver::Level() const { return game.progress.GetMainBranchLevelNumber(); }
 bool MetaScreenTutorialsDriver::IsFirstRoom() const { return game.meta.CurrentRoomIndex() == 0; }
-int MetaScreenTutorialsDriver::Done() const { return static_cast<int>(game.meta.Quests().Completed().size()); }
+int MetaScreenTutorialsDriver::CompletedQuests() const {
+    return static_cast<int>(game.meta.Quests().Completed().size());
+}
 
 bool MetaScreenTutorialsDriver::IsAtTasks(int StartFlowFeature::*count) const {
-    return IsUseNewFlow() && Level() == 1 && Done() < StartFlowFeature::Instance()->*count &&
-           game.meta.GetQuestsCountReadyToComplete() > 0; // else only levels lead on
+    return IsUseNewFlow() && Level() == 1 && CompletedQuests() < StartFlowFeature::Instance()->*count &&
+           game.meta.GetQuestsCountReadyToComplete() > 0; // without stars the player needs a level first
 }
 
 bool MetaScreenTutorialsDriver::IsLevelLocked() const { return IsAtTasks(&StartFlowFeature::NoMatch3ChainLength); }
@@ -68,34 +71,37 @@ bool MetaScreenTutorialsDriver::LockPlayButton() const {
     return IsAtTasks(&StartFlowFeature::MaxTaskTutorialQuestNumber);
 }
 
-/// One of both buttons always leads on.
+/// The tasks button and the level button are never locked at the same time.
 bool MetaScreenTutorialsDriver::IsTasksButtonLocked() const {
-    return goal != Goal::Tasks && !IsFlow(StartFlowType::Match3) && Level() == 1 && Done() < 2 && !IsLevelLocked();
+    return goal != Goal::Tasks && !IsFlow(StartFlowType::Match3) && Level() == 1 && CompletedQuests() < 2 &&
+           !IsLevelLocked();
 }
 
-/// The craft that comes first has begun by itself.
+/// If the game begins with a craft, its quest has started by itself: the second quest is the first that the player
+/// chooses.
 bool MetaScreenTutorialsDriver::IsTasksTutorialDue() const {
-    return IsFirstRoom() && Done() == (IsFlow(StartFlowType::Match3) ? 0 : 1);
+    return IsFirstRoom() && CompletedQuests() == (IsFlow(StartFlowType::Match3) ? 0 : 1);
 }
 
 MetaScreenTutorialsDriver::Goal MetaScreenTutorialsDriver::FindGoal() const {
     if (!IsUseNewFlow()) {
         if (Level() > 1) return IsTasksTutorialDue() ? Goal::Tasks : Goal::None;
-        return Done() == 1 ? Goal::Level : Goal::None;
+        return CompletedQuests() == 1 ? Goal::Level : Goal::None;
     }
     if (Level() > 1) return Goal::None;
     if (IsFirstRoom() && LockPlayButton()) return Goal::Tasks;
     if (IsLevelLocked()) return Goal::None;
-    return Done() <= StartFlowFeature::Instance()->NoMatch3ChainLength ? Goal::Level : Goal::None;
+    return CompletedQuests() <= StartFlowFeature::Instance()->NoMatch3ChainLength ? Goal::Level : Goal::None;
 }
 
 bool MetaScreenTutorialsDriver::WillOpenTasks() const {
     if (!IsFirstRoom()) return false;
     if (IsUseNewFlow()) {
-        if (Level() == 1) return Done() >= 2 && Done() != StartFlowFeature::Instance()->NoMatch3ChainLength;
+        if (Level() == 1)
+            return CompletedQuests() >= 2 && CompletedQuests() != StartFlowFeature::Instance()->NoMatch3ChainLength;
         return Level() <= 3 && !wasAutoShowTaskWindow;
     }
-    const bool isFirstDone = IsFlow(StartFlowType::Match3) && Done() == 1;
+    const bool isFirstDone = IsFlow(StartFlowType::Match3) && CompletedQuests() == 1;
     return Level() >= 2 && Level() < 20 && FindGoal() != Goal::Tasks &&
            (isFirstDone || game.meta.GetQuestsCountReadyToComplete() > 0);
 }
@@ -121,23 +127,23 @@ bool MetaScreenTutorialsDriver::IsChainToBreak() const {
     return home.Screen()->LevelButton().Chain().Object().IsActive() && !IsLevelLocked();
 }
 
-// --- he is led
+// --- hints
 
 void MetaScreenTutorialsDriver::Begin() {
     wasAutoShowTaskWindow = false;
     followed = Goal::None;
-    game.ui.UiInput->RemoveLocker(TutorialLocker); // developers begin anew, whatever is still to be shown
+    game.ui.UiInput->RemoveLocker(TutorialLocker); // developers may call this again while a tutorial runs
 }
 
 Engine::Routine MetaScreenTutorialsDriver::ShowTutorials(GameState from) {
     const Engine::Ref<MetaScreen> screen(home.Screen());
     if (!screen || (game.ui.Tabs->Served() != screen.Get() && !IsChainToBreak())) co_return;
-    if (from == GameState::Quon) { // what he has made comes into the room first
+    if (from == GameState::Quon) { // the object of the craft appears first
         SetUiLock(true);
         co_await Engine::Until([this] { return !quests.IsThingComing(); });
         SetUiLock(false);
     }
-    co_await Engine::Until([this] { return !quests.IsBusy(); }); // it may have been the last one of the room
+    co_await Engine::Until([this] { return !quests.IsBusy(); }); // it may have been the last quest of the room
     SetUiLock(true);
     co_await Engine::Until([screen] { return !screen->TasksButton().IsFilling(); });
     if (IsChainToBreak())
@@ -149,7 +155,7 @@ Engine::Routine MetaScreenTutorialsDriver::ShowTutorials(GameState from) {
     if (isFree && !game.ui.Windows->Served() && NeedUseAutoOpenTasksScreen())
         co_await Engine::Ask<>([this](auto answer) { quests.ShowWindow({.closed = answer}); });
     if (!isFree || !IsNeedShowBankRubberyTutorial()) co_return;
-    // All else waits until he has been led to his first bank, and is back from its window.
+    // Everything else waits until the player has been led to the first bank level, and its window is closed again.
     co_await Engine::Until([this] { return !IsNeedShowBankRubberyTutorial() && !game.ui.Windows->Served(); });
 }
 
@@ -175,7 +181,7 @@ void MetaScreenTutorialsDriver::Refresh() {
         game.ui.Windows->Served() || game.ui.Tabs->Served() != screen || game.states.IsStateSwitching();
     if (entry.IsSettling() || quests.IsBusy() || screen->TasksButton().IsFilling() || IsChainToBreak() || isElsewhere)
         return Show(Goal::None);
-    // On the way to a new kind of level nobody else leads.
+    // The hint to the first bank level comes before all others.
     const Goal next = isLeadingToBank && IsNeedShowBankRubberyTutorial() ? Goal::Robbery : FindGoal();
     Show(next == followed ? Goal::None : next);
 }
@@ -216,7 +222,7 @@ bool MetaScreenTutorialsDriver::TryShowPromoBriefing(const Engine::Completion<Sh
 
 void MetaScreenTutorialsDriver::Show(Goal newGoal) {
     auto* hud = game.ui.Screens->Find<MetaHudScreen>("MetaHudScreen");
-    if (!hud || std::exchange(goal, newGoal) == newGoal) return; // it is asked again when that comes
+    if (!hud || std::exchange(goal, newGoal) == newGoal) return; // without the HUD the next Refresh() tries again
     static constexpr const char *TasksLocker = "MetaScreenTasksButton", *LevelLocker = "MetaScreenLevelButton";
     game.ui.UiInput->RemoveLocker(TasksLocker);
     game.ui.UiInput->RemoveLocker(LevelLocker);
@@ -229,7 +235,8 @@ void MetaScreenTutorialsDriver::Show(Goal newGoal) {
     const MetaScreen& screen = *home.Screen();
     const Engine::SceneObject& button = isLevel ? screen.LevelButton().Object() : screen.TasksButton().Object();
     std::vector spots{SpotOf(button)};
-    const auto* vault = goal == Goal::Robbery ? button.FindChild("Robbery") : nullptr; // it sticks out of the button
+    // the vault is larger than the button
+    const auto* vault = goal == Goal::Robbery ? button.FindChild("Robbery") : nullptr;
     if (vault) spots.push_back(SpotOf(*vault));
     hud->Tutorial().Show({.text = text, .spots = std::move(spots), .look = {.Hand = TutorialHandAnimationType::Tap}});
 }

@@ -14,62 +14,65 @@ class StartFlowFeature;
 enum class GameState;
 enum class Shown;
 
-/// Leads newcomers at home: from their first level to their first task, or the other way where the game begins with
-/// tasks. Later it leads them to their first bank.
+/// Guides newcomers at home by pointing at buttons: from their first level to the first quest, or the other way round
+/// if the game begins with quests. Later it points at the first bank level: a level with a robbery (LevelType::Bank),
+/// not the bank that sells coins.
 class MetaScreenTutorialsDriver final {
 public:
     MetaScreenTutorialsDriver(MainManager& game, const Home& home, QuestFlow& quests, const MetaEntry& entry);
     MetaScreenTutorialsDriver(const MetaScreenTutorialsDriver&) = delete;
     ~MetaScreenTutorialsDriver();
 
-    /// The player comes home.
+    /// Called when the home screen has become visible.
     void Begin();
-    /// He has seen what is new, and is led to what comes next.
+    /// Runs the tutorials that follow the news.
     Engine::Routine ShowTutorials(GameState from);
-    /// Points at what is to be done next, while nothing else is going on.
+    /// Points at the button that the player should press next, or at none while something else is going on.
     void Refresh();
-    /// First he sees his house: until then a chain lies over the level.
+    /// Updates the chain that locks the level button. An unlocked chain breaks as soon as the player can see it.
     void RefreshChain();
-    /// He has gone to the level, and may turn back and do something else: he is told only once each time.
+    /// Called when the player starts the level. The hint disappears, and isn't repeated during this visit.
     void Follow();
-    /// He has done something, and has turned to another tab before he could be led on.
+    /// Returns to the tab with the room if the player has left it although the next hint is due.
     void BringBack() const;
-    /// What newcomers see in place of the window before a level. False when there is no such thing any more.
+    /// Shows newcomers a simpler window instead of the one before a level. Returns false if the player has passed the
+    /// first level.
     bool TryShowPromoBriefing(const Engine::Completion<Shown>& turn) const;
 
-    /// Some newcomers do tasks before their first level.
+    /// True if the player does quests before the first level.
     static bool IsUseNewFlow();
-    /// A chain lies over the next level. In the beginning it does not even say why.
+    /// True while a chain locks the level button, because quests come first. A touch on the button opens a window that
+    /// explains this. While LockPlayButton() is true as well, only the chain moves.
     bool IsLevelLocked() const;
     bool LockPlayButton() const;
-    /// First he plays a level: there is nothing yet that he could do with the tasks.
+    /// True while the player has to play a level first.
     bool IsTasksButtonLocked() const;
-    /// He is to be led somewhere, now or as soon as all else has been shown.
+    /// True if there is a button to point at, now or when everything else has been shown.
     bool IsPending() const { return FindGoal() != Goal::None; }
-    /// The same, or his tasks open by themselves, or a feature has something to teach.
+    /// Like IsPending(), but also true if the tasks window will open by itself, or a feature has a tutorial.
     bool IsAboutToTeach() const;
-    /// He chooses his first task, and is shown how.
+    /// True if the tasks window should show how to choose a quest.
     bool IsTasksTutorialDue() const;
-    /// In the first room the tasks open by themselves.
+    /// True if the tasks window opens by itself, as it does in the first room.
     bool WillOpenTasks() const;
-    /// The next level is the first in which a bank can be robbed, and he is told so before he goes there.
+    /// True if the next level is a bank level, and the tutorial has never led the player to one.
     bool IsNeedShowBankRubberyTutorial() const;
 
 private:
     enum class Goal { None, Tasks, Level, Robbery };
     Goal FindGoal() const;
-    /// A newcomer has done fewer tasks than that before his first level, and can pay for the next.
+    /// True before the first level, if the player has completed fewer quests than `count` and can pay for another one.
     bool IsAtTasks(int StartFlowFeature::*count) const;
-    /// He has done what was to be done before the level.
+    /// True if the chain is still shown, although the level is no longer locked.
     bool IsChainToBreak() const;
-    /// The tasks open by themselves now: it may hold only once.
+    /// Like WillOpenTasks(), but remembers the answer, since some players see the window only once per visit.
     bool NeedUseAutoOpenTasksScreen();
     void Show(Goal newGoal);
-    /// While something is shown that leads to the next step, nothing can be touched.
+    /// Blocks all input until the next step of a tutorial is visible.
     void SetUiLock(bool isLocked) const;
     int Level() const;
     bool IsFirstRoom() const;
-    int Done() const;
+    int CompletedQuests() const;
 
     MainManager& game;
     const Home& home;
@@ -77,7 +80,7 @@ private:
     const MetaEntry& entry;
     Goal goal = Goal::None, followed = Goal::None;
     bool wasAutoShowTaskWindow = false;
-    bool isLeadingToBank = false; // not when he only comes from the merge board or another room
+    bool isLeadingToBank = false; // set when the player comes home, except from the merge board or another room
     Engine::OwnRoutine teaching;
     Base::Connections events;
 };

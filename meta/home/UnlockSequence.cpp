@@ -8,7 +8,7 @@
 
 namespace Dodi {
 
-/// Those with the lowest levels first.
+/// Returns all features that can be locked, those with the lowest levels first.
 static std::vector<IUnlockable*> Unlockables(const FeaturesManager& features) {
     std::vector<IUnlockable*> all;
     for (auto* feature : features.GetActiveFeatures<IUnlockableHandler>()) all.push_back(&feature->Unlockable());
@@ -32,7 +32,8 @@ void AnnounceFeatures(const FeaturesManager& features) {
 void RefreshAnnounced(const FeaturesManager& features) {
     for (auto* feature : features.GetActiveFeatures<IUnlockableHandler>())
         Engine::Guarded("looking whether a feature is still announced", [feature] {
-            const IUnlockable& lock = feature->Unlockable(); // one that may open does so before his eyes
+            // the button of a feature that can be unlocked waits for its animation
+            const IUnlockable& lock = feature->Unlockable();
             if (lock.IsUnlocking() && lock.IsCanBeLocked()) feature->RefreshWidget();
         });
 }

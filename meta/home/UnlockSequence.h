@@ -6,12 +6,13 @@ namespace Dodi {
 
 class FeaturesManager;
 
-/// New features introduce themselves at home one at a time. The one with the lowest level stands there locked until the
-/// player has reached that; then it is the next one's turn.
+/// Announces new features: shows their buttons at home, with a lock. Most features are announced one at a time, in the
+/// order of the levels that unlock them: the next one follows when the player has reached the level of the last.
+/// Features that may be locked out of sequence are all announced at once.
 void AnnounceFeatures(const FeaturesManager& features);
-/// What was only announced leaves the screen when its time is over.
+/// Hides the buttons of announced features whose time is over.
 void RefreshAnnounced(const FeaturesManager& features);
-/// Opens those whose level the player has reached.
+/// Unlocks the features whose level the player has reached, with an animation.
 Engine::Routine UnlockFeatures(const FeaturesManager& features);
 
 } // namespace Dodi

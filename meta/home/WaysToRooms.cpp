@@ -24,7 +24,7 @@ static void TellRoomChange(const MainManager& game, RoomType to, bool isPreview)
 void WaysToRooms::OpenNext() {
     if (IsLeaving()) return;
     leaving.Start([this]() -> Engine::Routine {
-        co_await Engine::NextFrame(); // with the last step this home ends, and `leaving` with it
+        co_await Engine::NextFrame(); // the last step destroys this object, so the caller has to return first
         co_await ShowInterstitial(game, InterstitialPlacements::AfterRoomComplete);
         if (game.meta.CurrentRoomIndex() == 0)
             game.analytics.SendEvent("Tutorial_RoomOneFinsh_step_2", Engine::Json::Object());

@@ -7,14 +7,14 @@ namespace Dodi {
 
 class MainManager;
 
-/// From the room where the player is to the others: on to the next one, or only to look at one.
+/// Takes the player to another room: to the next one after this was finished, or to a preview.
 class WaysToRooms final {
 public:
     explicit WaysToRooms(MainManager& game) : game(game) {}
 
-    /// He has finished this one.
+    /// Moves on to the next room, whose content may have to be downloaded first.
     void OpenNext();
-    /// Whatever there is still to do here.
+    /// For developers: moves to any room, whatever is left to do in this one.
     void ForceLoad(RoomType room);
     void Preview(RoomType room);
     bool IsLeaving() const { return leaving.IsRunning(); }
@@ -26,7 +26,7 @@ private:
     Engine::OwnRoutine leaving;
 };
 
-/// From a look at another room back to his own.
+/// Ends the preview of another room and returns home.
 void EndPreview(MainManager& game);
 
 } // namespace Dodi

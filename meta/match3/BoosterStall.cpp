@@ -11,7 +11,7 @@ namespace Dodi {
 
 namespace {
 
-/// Null for a booster that there is not, and for one without this picture.
+/// Loads a picture of a booster. Returns null if the booster or its picture doesn't exist.
 template <class Booster>
 BoosterStall::Icon Load(const BoosterSettings<Booster>* booster, std::string BoosterSettings<Booster>::*picture) {
     const std::string address = booster ? booster->*picture : "";
@@ -41,7 +41,7 @@ bool BoosterStall::Buy(Booster type) {
     return true;
 }
 
-// --- for the start
+// --- boosters chosen before a level
 
 int BoosterStall::GetStateBoostersNumber(StartBoosterType type) const { return boosters.GetStartBoostersCount(type); }
 
@@ -66,7 +66,7 @@ void BoosterStall::SelectStartBooster(StartBoosterType type, bool isSelected) {
     boosters.SelectStartBooster(type, isSelected);
 }
 
-// --- for the board
+// --- boosters used during a level
 
 int BoosterStall::GetInGameBoosterNumber(InGameBoosterType type) const { return boosters.GetInGameBoosterCount(type); }
 
@@ -76,7 +76,8 @@ auto BoosterStall::GetInGameBoosterLotInfo(InGameBoosterType type) const -> LotI
 
 bool BoosterStall::BuyInGameBooster(InGameBoosterType type) { return Buy(type); }
 
-/// From the level after that one on: that is when the player is told of it at home.
+/// Returns true from the level after `LevelAllowedFrom` on, since the player learns of the booster at home after that
+/// level.
 bool BoosterStall::IsInGameBoosterAvailable(InGameBoosterType type) const {
     const auto* own = boosters.Settings.Find(type);
     return own && progress.GetMainBranchLevelNumber() > own->LevelAllowedFrom;

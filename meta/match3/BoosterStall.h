@@ -8,7 +8,7 @@ namespace Dodi {
 class Currencies;
 class Match3Progress;
 
-/// The boosters of the player, as levels ask for them: how many he has, what more cost, and how they look.
+/// Boosters of the player, as levels ask for them: their number, price and icons.
 class BoosterStall : public virtual Puzzle::Match3::IBrixMetaGame {
 public:
     using StartBoosters = std::map<StartBoosterType, int>;

@@ -12,28 +12,31 @@ namespace Dodi {
 
 class Match3Progress;
 
-/// Which level has which number: in the campaign, and in the rounds that may follow it.
+/// Finds the level for each number, in the campaign and in the endless rounds that may follow it. Levels are stored in
+/// chains. A branch has a level number of its own (see Match3Progress); its levels come from the chain with its name,
+/// or else from those of the campaign.
 class Campaign {
 public:
     Campaign(const Match3Progress& progress, const Puzzle::LevelRepository& levels)
         : progress(progress), levels(levels) {}
 
-    /// Of the active branch; empty where the levels end.
+    /// Returns the uid of a level of the active branch; empty after the last one.
     std::string LevelUid(int number) const;
-    /// That he plays next, or now.
+    /// Returns the uid of the level that is played now or next.
     std::string CurrentLevelUid() const;
-    /// The number of the last one that he can get to, without rounds.
+    /// Returns the number of the last level of the campaign, without rounds.
     int LastLevel() const;
 
-    /// Is played when it is the turn of this number, whatever the branch has there.
+    /// Replaces the level with this number, whatever the branch has there. Empty `uid` = nothing is replaced.
     struct {
         int number = 0;
         std::string uid;
     } Chosen;
-    /// A branch without an end: it takes its levels from a chain, in an order of its own.
+    /// Branch for the endless rounds of a contest, which sets all this. `chooseLevel` takes the levels from `chain` in
+    /// an order of its own.
     struct {
         std::string branch, chain;
-        std::function<int(int round, int levelsCount)> chooseLevel; // from 1 on
+        std::function<int(int round, int levelsCount)> chooseLevel; // position in the chain; both count from 1
         bool givesStars = true;
     } Rounds;
 
@@ -44,10 +47,10 @@ private:
     const Puzzle::LevelRepository& levels;
 };
 
-/// Where its levels come from: the player's own chain and, where that is too short, everybody's.
+/// Returns the chains of the campaign: the player's own, and the default one, which continues where the first one ends.
 std::array<std::string, 2> CampaignChains();
 
-/// "Level 7"; in the contest after the last one "Round 7".
+/// Returns "Level 7" in the player's language, or "Round 7" for the contest after the last level.
 std::string LevelName(int number, bool isRound = false);
 
 } // namespace Dodi

@@ -13,9 +13,9 @@ namespace Dodi {
 int CoinsToCome(const MainManager& game) {
     int coins = game.match3.LastRewardToPay.Coins();
     const bool isLookingAround = game.CurrentHome && game.CurrentHome->Entry().IsLookingAround();
-    if (!isLookingAround) // else what had no turn this time comes with his next homecoming
+    if (!isLookingAround) // features that had no turn show their coins on the next visit
         for (const auto* payer : game.features.GetActiveFeatures<IPayerInLevels>()) coins += payer->CoinsToCome();
-    return std::min(coins, game.currencies.GetHardCurrency()); // some may be spent already
+    return std::min(coins, game.currencies.GetHardCurrency()); // the player may have spent some already
 }
 
 } // namespace Dodi

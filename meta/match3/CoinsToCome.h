@@ -4,18 +4,19 @@ namespace Dodi {
 
 class MainManager;
 
-/// Pays something in a level that the player sees at home.
+/// Feature that pays coins during a level, but shows them only at home.
 class IPayerInLevels {
 public:
-    /// So many of his coins, until he has seen them.
+    /// Returns how many of the player's coins haven't been shown yet.
     virtual int CoinsToCome() const = 0;
 
 protected:
     ~IPayerInLevels() = default;
 };
 
-/// What the last level has brought, and what features have paid there. The player has these coins already, and counters
-/// leave them out until they come before his eyes, or until nothing more is shown and he looks around at home.
+/// Returns how many coins the player has but hasn't seen arrive yet: the reward of the last level, and what features
+/// have paid there. Counters leave these coins out. Once the player may look around at home, the coins of features
+/// count as seen.
 int CoinsToCome(const MainManager& game);
 
 } // namespace Dodi

@@ -49,9 +49,10 @@ DodiMetaGame::DodiMetaGame(const Game& game)
       SwitchesInLevels(game.settings), EventsInLevels(game.features, game.winStreak), LastRewardToPay(game.currencies),
       game(game) {}
 
-// --- which level
+// --- the current level
 
-/// Nobody asks for another one than the current level. Rounds have their own name, and the number of the campaign.
+/// Returns the name and number of the current level with any `levelUid`, since levels ask about no other. In rounds of
+/// a contest, the name has the number of the round, and LevelNumber is that of the campaign.
 LevelMetaData DodiMetaGame::GetLevelData(const std::string& levelUid) const {
     const bool isRound = game.progress.GetActiveBranch() != Match3Progress::MainBranch;
     return {LevelName(game.progress.GetActiveBranchLevelNumber(), isRound), levelUid,
@@ -61,12 +62,12 @@ LevelMetaData DodiMetaGame::GetLevelData(const std::string& levelUid) const {
 LevelMetaData DodiMetaGame::CurrentLevelData() const { return GetLevelData(game.campaign.CurrentLevelUid()); }
 
 void DodiMetaGame::SetCurrentLevel(const std::string& levelUid) {
-    constexpr int most = 100'000; // rounds have no end
+    constexpr int most = 100'000; // for branches without an end
     for (int number = 1; number < most && !game.campaign.LevelUid(number).empty(); ++number)
         if (game.campaign.LevelUid(number) == levelUid) return game.progress.SetLevelNumber(number);
 }
 
-// --- what the player has
+// --- currencies, lives and boosters
 
 int DodiMetaGame::Money() const { return game.currencies.GetHardCurrency(); }
 int DodiMetaGame::Energy() const { return game.currencies.GetSoftCurrency(); }
@@ -103,7 +104,7 @@ LevelMetaData DodiMetaGame::GetInGameBoosterAccessibilityLevel(InGameBoosterType
     return {Base::Format("Level {0}", level), std::move(uid), level};
 }
 
-// --- how he plays
+// --- input
 
 bool DodiMetaGame::AnswersBackButton() const {
     const UiManager* ui = UiManager::Instance();
@@ -130,13 +131,14 @@ std::optional<Puzzle::Match3::PiggyBankFill> DodiMetaGame::FillPiggyBank(int rew
     return fill;
 }
 
-// --- what it brings
+// --- rewards
 
 Puzzle::Match3::LevelCompletionReward DodiMetaGame::GetCurrentLevelCompletionReward(int levelDifficulty) const {
     return game.rewards.Of(levelDifficulty, Played().type);
 }
 
-/// Pays as soon as the victory is certain, so that nobody loses it who closes the game during the celebration.
+/// Pays the reward as soon as the victory is certain, so that it isn't lost if the player closes the game during the
+/// celebration.
 void DodiMetaGame::PredictCurrentLevelCompletionReward(int newDifficulty, int bonusMoney) {
     if (run.paid) return;
     wonDifficulty = newDifficulty;
@@ -153,17 +155,18 @@ void DodiMetaGame::PredictCurrentLevelCompletionReward(int newDifficulty, int bo
     game.features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
         [&](auto& feature) { feature.CompleteMatch3(true, game.rewards.PointsFactor(newDifficulty)); });
     game.winStreak.LevelFinished(true);
-    Storage::Flush(); // now that it is won for all of them
+    Storage::Flush(); // after all managers and features have noted the victory
 }
 
 bool DodiMetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) {
-    PredictCurrentLevelCompletionReward(levelDifficulty, bonusMoney); // nobody may have done it
+    PredictCurrentLevelCompletionReward(levelDifficulty, bonusMoney); // does nothing if the reward was predicted
     const int coins = GetCurrentLevelCompletionReward(levelDifficulty).Money + bonusMoney;
     const int more = coins - run.paid->coins;
     if (more > 0)
         game.currencies.AddHardCurrency(more, ExpenseType::Free, "match3", false);
     else
-        game.currencies.TrySpendHardCurrency(-more, "match3", false); // statistics have heard of what was expected
+        // takes back what the prediction has paid too much
+        game.currencies.TrySpendHardCurrency(-more, "match3", false);
     run.paid->coins = coins;
     FillPiggyBank(coins);
     LastRewardToPay.Set(*run.paid);
@@ -173,7 +176,7 @@ bool DodiMetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bo
     return true;
 }
 
-// --- what it tells
+// --- events of the level
 
 void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
     using namespace Puzzle::Match3;
@@ -230,16 +233,16 @@ void DodiMetaGame::StartLevel(const Puzzle::Match3::StartLevelValues& values) {
 }
 
 void DodiMetaGame::EndLevel(bool hasWon) {
-    if (!hasWon) { // a win has been written when it was paid
+    if (!hasWon) { // a victory was noted when it was paid
         game.progress.AddCurrentLevelData(Played().difficulty, game.now(), false);
         ClearCurrentGameStatistic();
         game.features.ForeachActiveFeatures<IMatch3LevelCompleteHandler>(
             [&](auto& feature) { feature.CompleteMatch3(false, game.rewards.PointsFactor(Played().difficulty)); });
-        ForgetPoints(); // he does not get them
+        ForgetPoints(); // points of a lost level don't count
         game.winStreak.LevelFinished(false);
         Storage::Flush();
     }
-    game.boosters.ResetStartBoosterSelection(); // he chooses anew before the next one
+    game.boosters.ResetStartBoosterSelection(); // the player chooses again before the next level
     OnMatch3LevelEnd.Raise(hasWon);
 }
 

@@ -20,7 +20,8 @@ class MultiplierManager;
 class SettingsManager;
 enum class RoomType : std::int32_t;
 
-/// What the levels are to the rest of the game: they cost lives and boosters, and bring coins and stars.
+/// Connects levels with the rest of the game: they cost lives and boosters, and bring coins, stars and points for
+/// events.
 class DodiMetaGame final : public BoosterStall,
                            public MovesStall,
                            public LevelWindowsContent,
@@ -45,22 +46,25 @@ public:
         const LevelRewards& rewards;
         CheckedTime now;
         std::function<RoomType()> currentRoom;
-        /// Opens the bank over the level, until the player has enough, and says when he is back.
+        /// Opens the bank over the level until the player has enough, and calls `closed` when they are back.
         std::function<void(bool isOpenByUser, std::function<bool()> hasEnough, std::function<void()> closed)> openBank;
-        /// The player has none, and wants to play.
+        /// Offers lives to a player who has none left and wants to play.
         std::function<void()> sellLives;
     };
     explicit DodiMetaGame(const Game& game);
 
     Base::Signal<> OnLevelStarted, OnMoveSpent;
+    /// Raised when a level is won or lost. A player who leaves an undecided level has lost it.
     Base::Signal<bool /*won*/> OnMatch3LevelEnd;
+    /// Raised with each report on a level, also when it is paused. The reason is "menu" (the player has left), "pause"
+    /// or "game". The result is -1 (undecided), 0 (lost) or 1 (won).
     Base::Signal<const std::string& /*reason*/, int /*result*/, int /*turns left*/> OnMatch3LevelFinish;
 
     WonReward LastRewardToPay;
-    /// Of the last level that was won: 0 is a simple one.
+    /// Difficulty of the last level that was won; 0 = simple.
     int WonDifficulty() const { return wonDifficulty; }
 
-    // --- asked by the level
+    // --- called by the level
 
     Puzzle::Match3::LevelMetaData CurrentLevelData() const override;
     Puzzle::Match3::LevelMetaData GetLevelData(const std::string& levelUid) const override;
@@ -101,12 +105,12 @@ private:
 
     const Game game;
 
-    /// One try at a level.
+    /// State of one attempt at a level.
     struct LevelRun {
         StartBoosters startBoosters;
         std::optional<RewardToPay> paid;
     };
-    LevelRun run; // the last one, until the next begins
+    LevelRun run; // kept until the next attempt begins
 
     int wonDifficulty = 0;
 };

@@ -9,8 +9,8 @@ namespace Dodi {
 
 class FeaturesManager;
 
-/// What events and the win streak add to a level: moves and boosters to begin with, pieces and tickets on the board,
-/// more to lose, and something to see before another try.
+/// Adds to levels what events and the win streak bring: moves and boosters at the start, event pieces and tickets on
+/// the board, what the player would lose, and steps before a restart.
 class EventsInLevels : public virtual Puzzle::Match3::IBrixMetaGame {
 public:
     int GetAdditionalMovesOnStart() const override;
@@ -29,7 +29,7 @@ protected:
 private:
     const FeaturesManager& features;
     const WinStreakManager& winStreak;
-    std::vector<Engine::Completion<>> waitForRestart; // until features have shown what they have to
+    std::vector<Engine::Completion<>> waitForRestart; // called when features have shown their steps
     Engine::OwnRoutine restarting;
 };
 

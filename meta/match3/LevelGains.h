@@ -9,8 +9,8 @@
 
 namespace Dodi {
 
-/// What a level brings to events. Each of them takes what is new to it: a win is paid before it is celebrated, and that
-/// brings more.
+/// Counts something that a level brings to the game's events, such as tickets. An event may ask twice, after the
+/// victory and after the celebration, which may add more: TakeNew() returns only what the same event has not taken yet.
 class LevelGain {
 public:
     void Add(int count) { all += count; }
@@ -23,24 +23,24 @@ private:
     std::map<const void*, int> taken;
 };
 
-/// What the player collects in a level for events, as it tells of it.
+/// Counts what the player collects in a level, from the messages (IMatch3Event) that the level sends.
 class LevelGains {
 public:
-    /// Of the running level, or the last one that was won: points for duels, tickets, and the pieces that events
+    /// Totals of the running level, or of the last one that was won: points for duels, tickets, and pieces that events
     /// collect.
     LevelGain PvpDuelScore, TicketsScore, EventObjects;
 
-    /// The chips and seekers that were destroyed in the running level, by kind. None: there was no such one.
+    /// Returns how many pieces of a kind were destroyed in the running level; nullopt if there was none.
     std::optional<int> TryGetCurrentGameCellInfo(Match3CellObject kind) const;
     void AddCurrentGameCellInfo(Match3CellObject kind, int count) { destroyed[kind] += count; }
-    /// With what events have collected.
+    /// Resets the destroyed pieces and EventObjects.
     void ClearCurrentGameStatistic();
-    /// Such a piece, as levels know it.
+    /// Returns the level's own description of a piece.
     static std::shared_ptr<Puzzle::ICellObjectData> GetCellObjectData(Match3CellObject kind);
 
 protected:
     void Collect(const Puzzle::Match3::IMatch3Event& event);
-    /// For duels and tickets.
+    /// Resets the points for duels and the tickets.
     void ForgetPoints();
 
 private:

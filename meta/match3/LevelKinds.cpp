@@ -26,7 +26,7 @@ LevelKind LevelKinds::Of(const std::string& uid) {
     return kind->second;
 }
 
-/// What is stored of its board: to build one takes a good part of a frame.
+/// Reads the stored data of the board instead of building the board, which takes a good part of a frame.
 LevelKind LevelKinds::Read(const std::string& uid) const {
     using namespace Puzzle::Match3;
     LevelKind kind;

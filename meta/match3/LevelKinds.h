@@ -14,20 +14,21 @@ namespace Dodi {
 
 class Campaign;
 
-/// One that can't be read passes for a simple one.
+/// Difficulty and type of a level. Levels that can't be read count as simple ones.
 struct LevelKind {
     Puzzle::Match3::DifficultyType difficulty{};
     Puzzle::Match3::LevelType type{};
 };
 
-/// What levels are like. To find it out, the whole level is read, so they are remembered until there are others.
+/// Finds out difficulty and type of levels. Since the whole level has to be read for that, results are cached until the
+/// levels change.
 class LevelKinds final {
 public:
     LevelKinds(Puzzle::Match3::LevelPlayer& levels, const Campaign& campaign);
 
-    /// Where the levels end, a simple one.
+    /// Returns a simple level if `uid` is empty.
     LevelKind Of(const std::string& uid);
-    /// Of the next level, or the one that is played.
+    /// Returns the kind of the level that is played now or next.
     LevelKind Current();
 
 private:

@@ -17,7 +17,7 @@ static int At(const std::vector<std::int32_t>& values, int index, int otherwise)
 
 void Match3MetaConfig::Describe(Base::Fields& f) { FIELDS(f, coinRewards, difficultyFactor, firstLevelWithCoins); }
 
-/// Coins of bonus levels and banks are found in them.
+/// In bonus and bank levels the player collects the coins on the board, so these pay none.
 Puzzle::Match3::LevelCompletionReward LevelRewards::Of(int difficulty, LevelType type) const {
     const bool hasCoins = type != LevelType::Bonus && type != LevelType::Bank &&
                           progress.GetMainBranchLevelNumber() >= config.firstLevelWithCoins;

@@ -16,24 +16,26 @@ class MultiplierManager;
 class Match3MetaConfig final : public Engine::Config {
 public:
     std::vector<std::int32_t> coinRewards;      // by difficulty
-    std::vector<std::int32_t> difficultyFactor; // for what events collect
-    std::int32_t firstLevelWithCoins = 6;       // is next when coins are paid: the level before it brings some already
+    std::vector<std::int32_t> difficultyFactor; // by difficulty; multiplies the points for events
+    std::int32_t firstLevelWithCoins = 6;
 
     void Describe(Base::Fields& f) override;
 };
 
-/// What levels bring when they are won, by their difficulty.
+/// Rewards for winning a level, by its difficulty.
 class LevelRewards final {
 public:
     LevelRewards(const Match3MetaConfig& config, const Match3Progress& progress, const Campaign& campaign,
                  const MultiplierManager& multiplier)
         : config(config), progress(progress), campaign(campaign), multiplier(multiplier) {}
 
-    /// As far as the player is now: a victory counts before it is paid.
+    /// Returns the reward for a victory. Whether there are coins depends on the player's current level number, which a
+    /// victory raises before its reward is calculated.
     Puzzle::Match3::LevelCompletionReward Of(int difficulty, Puzzle::Match3::LevelType type) const;
-    /// What is told of it before. Only hard levels have that, and all while it is doubled.
+    /// Returns the values for the label that announces a special reward. They are empty unless the level is hard or
+    /// points are doubled.
     LabelX2Control::Values Special(int difficulty, Puzzle::Match3::LevelType type) const;
-    /// So many times does count what events get from such a level now.
+    /// Returns by how much events multiply their points for such a level at the moment.
     int PointsFactor(int difficulty) const;
 
 private:

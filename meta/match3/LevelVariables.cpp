@@ -43,11 +43,11 @@ void Remember(const std::string& trigger, int level) {
     Storage::GetOrCreate<TriggersStorage>().AddTrigger(trigger, {LevelData, std::to_string(level)});
 }
 
-/// A kind of loss. None: however hard the level was.
+/// Variable for a lost level. Without `difficulty` any level counts.
 struct Loss {
     const char* name;
     std::optional<LevelDifficulty> difficulty;
-    bool LevelOutcome::*mark = nullptr; // it has to be the first for some time
+    bool LevelOutcome::*mark = nullptr; // has to be set, too: the loss is the first one for some time
 };
 constexpr Loss Losses[] = {
     {"M3LevelLoss", {}},

@@ -8,7 +8,7 @@
 
 namespace Dodi {
 
-/// Marks that remember how things stood when something happened.
+/// Remembers values from the moment at which something happened, such as the number of the level.
 class TriggersStorage final : public StorageItem {
 public:
     static constexpr std::string_view StorageTypeName = "TriggerStorage";
@@ -21,18 +21,18 @@ public:
     std::map<std::string, std::vector<TriggerData>> Triggers;
 
     void AddTrigger(const std::string& trigger, const TriggerData& data);
-    /// Both remember the same.
+    /// Returns true if both triggers have remembered the same value under `dataId`.
     bool CheckTriggers(const std::string& one, const std::string& other, std::string_view dataId) const;
     void RemoveTriggersDataById(const std::string& trigger);
 
     void Describe(Base::Fields& f) override { f("Triggers", Triggers); }
 };
 
-/// Lets conditions ask about the levels of the player: how the last one has ended, and how hard the next one is. Who
-/// asks for an offer hears of a very hard level once.
+/// Lets the conditions of offers ask about the player's levels: how the last one ended, and how hard the next one is. A
+/// condition with a trigger id finds a super hard level only the first time it asks.
 class LevelVariables {
 public:
-    /// Of a level of the active branch; a simple one where the levels end.
+    /// Returns the difficulty of a level of the active branch; simple after the last level.
     using DifficultyOf = std::function<Puzzle::Match3::DifficultyType(int levelNumber)>;
 
     LevelVariables(ConditionVariables& variables, Match3Progress& progress, DifficultyOf difficultyOf);

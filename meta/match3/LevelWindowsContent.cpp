@@ -20,7 +20,7 @@
 
 namespace Dodi {
 
-/// Before a level nobody takes the place of the streak, and after a victory whoever has a priority above 0.
+/// Before a level nothing replaces the win streak. After a victory, any feature with a priority above 0 does.
 void LevelWindowsContent::SetupBottomContent(LevelWindow window, Engine::SceneObject& place, int difficulty) const {
     using enum WinStreakPanel::Moment;
     const bool isBefore = window == LevelWindow::Briefing;
@@ -68,7 +68,7 @@ bool LevelWindowsContent::ShowPvpEvent(std::function<void()> done) {
 void LevelWindowsContent::VictoryShown(Engine::SceneObject& above, Engine::SceneObject& offer,
                                        Engine::SceneObject& coins) {
     coins.GetOrAdd<RewardTarget>().CountCoins();
-    std::ranges::any_of(Duels(), [&](auto* duel) { return duel->ShowStanding(above); }); // there is room for one
+    std::ranges::any_of(Duels(), [&](auto* duel) { return duel->ShowStanding(above); }); // there is room for one duel
     about.features.ForeachActiveFeatures<IOpenVictoryWindowHandler>(
         [&](auto& feature) { feature.VictoryWindowShown(offer); });
 }
@@ -96,7 +96,7 @@ std::function<void()> LevelWindowsContent::BeginBoosterTutorial() {
 void LevelWindowsContent::NextLevelShown(Engine::SceneObject& window, int levelDifficulty) {
     SetupBottomContent(LevelWindow::Briefing, window, levelDifficulty);
     if (const auto* label = AddReward(window, {levelDifficulty, about.kinds.Current().type})) {
-        label->Object().Rectangle()->SetAnchoredPosition({}); // nothing stands above it here
+        label->Object().Rectangle()->SetAnchoredPosition({}); // in this window nothing is above the label
         label->UpdateGoalsVisuals(window);
     }
     const auto tellOfEnd = BeginBoosterTutorial();

@@ -15,14 +15,14 @@ class LevelRewards;
 class Match3Progress;
 class WinStreakManager;
 
-/// What the windows of levels say besides the levels themselves: what they bring, how the win streak and duels stand,
-/// and whatever features have to say there.
+/// Content that the game adds to the windows before and after levels: special rewards, the win streak, duels, and
+/// content of features.
 class LevelWindowsContent : public virtual Puzzle::Match3::IBrixMetaGame {
 public:
-    /// Shows the win streak there, or lets a feature say something.
+    /// Shows the win streak at the bottom of a window, or the feature with the highest priority.
     void SetupBottomContent(LevelWindow window, Engine::SceneObject& place, int difficulty) const;
-    /// Before the level with which the player gets to choose boosters, the first window that has them shows him where,
-    /// and calls the answer when he has seen it. Others get an empty one.
+    /// Begins the tutorial about choosing boosters if it is due: in the first window before the level that unlocks
+    /// them. Returns a function to call at its end; empty if there is no tutorial.
     std::function<void()> BeginBoosterTutorial();
     WinStreakManager& WinStreak() const { return about.winStreak; }
 
@@ -45,7 +45,7 @@ protected:
     };
     explicit LevelWindowsContent(const Subjects& about) : about(about) {}
 
-    /// The one that is played, or was the last.
+    /// The level that is played, or was played last.
     struct Level {
         int difficulty = 0;
         Puzzle::Match3::LevelType type{};
@@ -54,11 +54,11 @@ protected:
     const Level& Played() const { return played; }
 
 private:
-    /// The one whose opponent is shown comes first.
+    /// Returns all duels, sorted by priority. Only the opponent of the first one is shown.
     std::vector<IDuelLevelHandler*> Duels() const;
-    /// That the level counts for, or null.
+    /// Returns the first duel for which the next level counts, or null.
     IDuelLevelHandler* FindDuel() const;
-    /// Where a window of the levels has its place for it. Null where there is none.
+    /// Adds a label about special rewards to a window. Returns null if its template is missing.
     LabelX2Control* AddReward(Engine::SceneObject& place, Level level) const;
 
     const Subjects about;

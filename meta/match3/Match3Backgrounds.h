@@ -5,9 +5,9 @@
 
 namespace Dodi {
 
-/// Where the levels of a room are played.
+/// Background for the levels of a room.
 struct Match3BackgroundConfig {
-    std::string Background; // a sprite
+    std::string Background; // address of a sprite
     Dodi::RoomType RoomType = Dodi::RoomType::None;
     void Describe(Base::Fields& f) { FIELDS(f, Background, RoomType); }
 };
@@ -15,15 +15,15 @@ struct Match3BackgroundConfig {
 class Match3BackgroundsConfigDataCollection final
     : public ZephOnline::CollectionRemoteConfigsFor<Match3BackgroundsConfigDataCollection, Match3BackgroundConfig> {
 public:
-    /// The first one stands for rooms without their own. Empty where there is none.
+    /// Returns the address of a background. Rooms without their own have the first one; empty if there is none at all.
     std::string BackgroundOf(RoomType room) const;
 };
 
-/// Where levels are played that are none of a room's.
+/// Backgrounds for levels of a special type.
 class Match3SpecialBackgroundsConfig final
     : public ZephOnline::RemoteConfigWithInstance<Match3SpecialBackgroundsConfig> {
 public:
-    std::string BankBackground; // where a bank is robbed
+    std::string BankBackground; // for bank levels
     void Describe(Base::Fields& f) override;
 };
 

@@ -13,7 +13,7 @@ void LevelOutcome::Describe(Base::Fields& f) {
 
 void Match3Storage::Describe(Base::Fields& f) {
     f("BranchLevels", BranchLevels)("LevelAttempts", LevelAttempts)("CurrentLevelData", CurrentLevelData);
-    constexpr Base::FieldMarks aCount{.atLeast = 0, .atMost = 1'000'000'000}; // which goes on
+    constexpr Base::FieldMarks aCount{.atLeast = 0, .atMost = 1'000'000'000}; // so that counting on can't overflow
     f("Match3LevelsPlayed", Match3LevelsPlayed, aCount)("OverallDaysPlayed", OverallDaysPlayed, aCount);
     f("BankLevelPlayed", BankLevelPlayed);
 }
@@ -47,7 +47,7 @@ void Match3Progress::SetCurrentLevelAttempt(int count) {
 
 void Match3Progress::AddCurrentLevelData(int difficulty, Base::DateTime now, bool hasWon) {
     LevelOutcome& outcome = Data().CurrentLevelData;
-    // Counted from the last one that counted.
+    // A loss is the first one if the last "first loss" is longer ago than the period. It then begins a new period.
     const auto isFirst = [&](Base::DateTime& last, double hours) {
         const bool isLongAgo = !hasWon && last + Base::TimeSpan::FromHours(hours) < now;
         if (isLongAgo) last = now;

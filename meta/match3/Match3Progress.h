@@ -8,10 +8,10 @@
 
 namespace Dodi {
 
-/// As saves have the difficulty of a level.
+/// Difficulty of a level, as saves store it.
 enum class LevelDifficulty : std::int32_t { Simple, Hard, SuperHard, EndContent };
 
-/// How the last try at a level has ended.
+/// Result of the last attempt at a level.
 struct LevelOutcome {
     LevelDifficulty CurrentLevelDifficulty = LevelDifficulty::Simple;
     bool IsFirstLossOfTheDayLevel = false, IsFirstLossOf6HoursLevel = false;
@@ -28,25 +28,25 @@ public:
 
     std::map<std::string, std::int32_t> BranchLevels, LevelAttempts; // by branch
     LevelOutcome CurrentLevelData;
-    std::int32_t Match3LevelsPlayed = 0; // that were won
+    std::int32_t Match3LevelsPlayed = 0; // levels that were won
     std::int32_t OverallDaysPlayed = 0;
     bool BankLevelPlayed = false;
 
     void Describe(Base::Fields& f) override;
 };
 
-/// How far the player has come in the levels. Beside the main branch there may be others, for events; one is active.
+/// The player's progress in the levels. Besides the main branch there may be branches of events. One branch is active.
 class Match3Progress final : public IMatch3LevelProvider {
 public:
     static constexpr const char* MainBranch = "stubBranch";
 
-    /// Of any branch.
+    /// Raised with the new level number of any branch.
     Base::Signal<int> OnLevelNumberChanged;
 
     static Match3Storage& Data();
     static void Save();
 
-    /// The one to be played next, from 1 on.
+    /// Returns the number of the next level, from 1 on.
     int GetLevelNumber(const std::string& branch) const;
     int GetMainBranchLevelNumber() const { return GetLevelNumber(MainBranch); }
     int GetActiveBranchLevelNumber() const { return GetLevelNumber(activeBranch); }
@@ -58,13 +58,12 @@ public:
     const std::string& GetActiveBranch() const { return activeBranch; }
     void SetActiveBranch(const std::string& branch) { activeBranch = branch.empty() ? MainBranch : branch; }
 
-    /// At the present level of the active branch.
+    /// Number of attempts at the current level of the active branch.
     int GetCurrentLevelAttempt() const;
     void SetCurrentLevelAttempt(int count);
-    /// Answers with the new count.
     void IncrementCurrentLevelAttempt() { SetCurrentLevelAttempt(GetCurrentLevelAttempt() + 1); }
 
-    /// `difficulty` is that of the level's rules.
+    /// Notes the result of an attempt. `difficulty` is a DifficultyType of the level's rules.
     void AddCurrentLevelData(int difficulty, Base::DateTime now, bool hasWon);
     int GetAverageLevelsPerDay() const;
 

@@ -24,7 +24,7 @@ std::string Match3SchemeTransitionsConfig::ChooseLoader(int levelNumber) const {
 
 std::string ChooseLevelCover(GameState from, GameState to, int levelNumber) {
     const auto* covers = Match3SchemeTransitionsConfig::Instance();
-    const bool isLeaving = from == GameState::Match3; // then it is any of them
+    const bool isLeaving = from == GameState::Match3; // the way back always has a random cover
     if (!covers || !(isLeaving || to == GameState::Match3)) return "";
     const std::string loader = covers->ChooseLoader(isLeaving ? 0 : levelNumber);
     if (loader.empty() || Transitions::Has(loader)) return loader;

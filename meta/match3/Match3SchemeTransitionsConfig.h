@@ -5,7 +5,7 @@
 
 namespace Dodi {
 
-/// What covers the way into a level and back: templates "Transitions/<id>".
+/// Covers for the way into a level and back. Their ids name templates "Transitions/<id>".
 class Match3SchemeTransitionsConfig final : public ZephOnline::RemoteConfigWithInstance<Match3SchemeTransitionsConfig> {
 public:
     struct ForcedLoaderByLevel {
@@ -16,12 +16,12 @@ public:
     std::vector<ForcedLoaderByLevel> ForcedLoaders;
     std::vector<std::string> RandomLoaders;
 
-    /// Any of them, unless this level has its own. Empty when there is none.
+    /// Returns the cover that is set for this level, or a random one. Empty if there is none.
     std::string ChooseLoader(int levelNumber) const;
     void Describe(Base::Fields& f) override;
 };
 
-/// For the way between two states of the game. Empty when it doesn't lead into a level or out of one.
+/// Returns the cover between two states of the game. Empty unless one of them is a level.
 std::string ChooseLevelCover(GameState from, GameState to, int levelNumber);
 
 } // namespace Dodi

@@ -42,10 +42,10 @@ AdditionalStepsLot MovesStall::GetCurrentAdditionalStepsLot() const {
 
 bool MovesStall::BuyCurrentAdditionalStepsLot() {
     if (std::exchange(sales.specialLot, {})) return true;
-    // Who has seen a film pays nothing more in this level.
+    // After a video ad, all further purchases in this level are free.
     if (sales.films == 0 && !currencies.TrySpendHardCurrency(CurrentMoves().price, "moves")) return false;
     if (BonusMoves() > 0) ++sales.bonusesBought;
-    ++sales.bought; // the next one is another one
+    ++sales.bought; // the next offer has another price
     features.ForeachActiveFeatures<IAdditionalMovesAfterHandler>(
         [](auto& feature) { feature.MarkAdditionalMovesBoughtState(); });
     return true;
@@ -78,7 +78,8 @@ void MovesStall::GoOnWith(AdditionalStepsLot lot) {
     if (goOn) goOn();
 }
 
-/// The first one of a level brings its own moves, and later ones those that are for sale. Bonus moves come with each.
+/// The first video ad of a level brings its own number of moves, later ones as many as the current offer. Bonus moves
+/// are always added.
 int MovesStall::MovesForFilm() const {
     const auto films = features.GetActiveFeatures<IFilmsInNeed>();
     const int moves = films.empty() ? 0 : films.front()->MovesForFilm();

@@ -17,44 +17,44 @@ struct MovesBonus {
     void Describe(Base::Fields& f) { FIELDS(f, type, amount); }
 };
 
-/// More moves for coins.
+/// Offer of more moves for coins.
 struct MovesData {
     std::int32_t price = 0, movesAmount = 0;
     std::vector<MovesBonus> bonuses;
     void Describe(Base::Fields& f) { FIELDS(f, price, movesAmount, bonuses); }
 };
 
-/// What is offered each time in one level. The last one is offered again and again.
+/// Offers within one level, one after the other. The last one is repeated.
 class OutOfMovesEconomicsConfig final : public ZephOnline::RemoteConfigWithInstance<OutOfMovesEconomicsConfig> {
 public:
     std::vector<MovesData> movesDatas;
     void Describe(Base::Fields& f) override;
 };
 
-/// More moves for a player who has none left, as levels ask for them: for coins, for a film, or from a feature.
+/// Offers more moves to a player who has none left: for coins, for a video ad, or from a feature.
 class MovesStall : public virtual Puzzle::Match3::IBrixMetaGame {
 public:
     Base::Signal<int /*moves left*/> OnOutOfMovesShowed, AfterOutOfMovesContinued;
 
     Puzzle::Match3::AdditionalStepsLot GetCurrentAdditionalStepsLot() const override;
     bool BuyCurrentAdditionalStepsLot() override;
-    /// So many times moves were bought in this level.
+    /// Returns how many times moves were bought in this level.
     int OutOfMoveCount() const { return sales.bought; }
-    /// That features put on top of those for sale.
+    /// Returns how many moves features add to those for sale.
     int BonusMoves() const;
 
     void OfferWithoutMoves(Engine::SceneObject& place, std::function<void()> newGoOn) override;
-    /// The player has got some from a feature.
+    /// Called when the player has got moves from a feature: the level goes on with them.
     void GoOnWith(Puzzle::Match3::AdditionalStepsLot lot);
     int MovesForFilm() const override;
     void ShowFilmForMoves() override;
 
 protected:
-    /// Of one level.
+    /// Offers and purchases in one level.
     struct Sales {
-        int bought = 0, bonusesOffered = 0, bonusesBought = 0; // moves, and those with more on top
-        bool isOffered = false;                                // he sees them again when he has been elsewhere
-        int films = 0, movesForFilm = 0;                       // seen for moves, and what the first has brought
+        int bought = 0, bonusesOffered = 0, bonusesBought = 0; // purchases; offers and purchases with bonus moves
+        bool isOffered = false;          // reported already; the offer may be shown again after a visit to the bank
+        int films = 0, movesForFilm = 0; // video ads seen for moves; moves from the first one
         std::optional<Puzzle::Match3::AdditionalStepsLot> specialLot;
     };
 
@@ -70,7 +70,7 @@ private:
     Currencies& currencies;
     FeaturesManager& features;
     Sales sales;
-    std::function<void()> goOn; // from the window that tells of the last move
+    std::function<void()> goOn; // continues the level; set by the window that offers moves
 };
 
 } // namespace Dodi

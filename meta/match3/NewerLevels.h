@@ -8,7 +8,7 @@ namespace Dodi {
 
 class FeaturesManager;
 
-/// Lets newer levels come from the server, of the chains that this player can get to.
+/// Starts to download newer levels from the server, but only of the chains that this player can reach.
 void LookForLevels(Puzzle::Match3::LevelPlayer& levels, const FeaturesManager& features);
 
 } // namespace Dodi

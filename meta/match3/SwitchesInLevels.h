@@ -10,7 +10,7 @@ namespace Dodi {
 
 class SettingsManager;
 
-/// Sound, music and vibration: a level shows how they are set in the game, and sets them there.
+/// Switches for sound, music and vibration in levels. They show and change the settings of the game.
 class SwitchesInLevels : public virtual Puzzle::Match3::IBrixMetaGame {
 public:
     bool IsSFXMuted() const override;
@@ -21,7 +21,7 @@ public:
 
 protected:
     explicit SwitchesInLevels(SettingsManager& settings) : settings(settings) {}
-    /// False when that is not what the level tells of.
+    /// Changes a setting if the event asks for it. Returns false for all other events.
     bool Switch(const Puzzle::Match3::IMatch3Event& event);
 
 private:

@@ -19,12 +19,12 @@ public:
     WinStreakType Type = WinStreakType::Winstreak3;
     std::int32_t StreakCount = 0;
     bool IsWinStreakMatchStarted = false;
-    bool IsReceivedFromBackToGameBonus = false; // and not yet told
+    bool IsReceivedFromBackToGameBonus = false; // set by GiveStreak() until the player is told of the gift
 
     void Describe(Base::Fields& f) override;
 };
 
-/// What so many victories in a row bring to the next level.
+/// What the player gets in the next level after a number of victories in a row.
 struct WinStreakStep {
     std::string atlasedInfoIcon, atlasedInfoIconMirrored;
     std::vector<StartBoosterType> startBoostersPrizes;
@@ -39,10 +39,11 @@ struct WinStreakData {
 
 class WinStreakConfig final : public Engine::Config {
 public:
-    std::string atlasedDefaultIcon, atlasedDefaultMirroredIcon; // without a victory
+    std::string atlasedDefaultIcon, atlasedDefaultMirroredIcon; // for a streak of 0
     std::string labelTerm, descriptionTerm;
-    std::string labelAvailableLevelTerm, levelTerm, preDescriptionTerm; // until there is a streak
-    std::string OutOfMovesItem; // how it looks among what a player without moves would lose; empty: as all else there
+    std::string labelAvailableLevelTerm, levelTerm, preDescriptionTerm; // until the win streak is unlocked
+    // Template for the list of what a player without moves would lose; empty = the default one.
+    std::string OutOfMovesItem;
     std::vector<WinStreakData> winStreaks;
     void Describe(Base::Fields& f) override {
         FIELDS(f, atlasedDefaultIcon, atlasedDefaultMirroredIcon, labelTerm, descriptionTerm, labelAvailableLevelTerm,
@@ -50,52 +51,52 @@ public:
     }
 };
 
-/// Counts the levels that the player wins in a row. One that he has left by closing the game is lost.
+/// Counts the levels that the player wins in a row. Closing the game during a level ends the streak.
 class WinStreakManager {
 public:
-    /// The second config says from which level on there is a streak.
+    /// `data` has the level from which on there is a streak.
     WinStreakManager(const WinStreakConfig& config, const BaseDataConfig& data, const Match3Progress& progress,
                      const Analytics& analytics);
 
     bool IsEnabled() const { return progress.GetMainBranchLevelNumber() >= ActivationLevel(); }
-    /// A level in which the game was closed, here or where the save comes from, is lost.
+    /// Ends the streak if the game was closed during a level, on this device or on the one that the save comes from.
     void EndUnfinished();
-    /// The player is told that it will come.
+    /// True if the player has reached the level at which the coming win streak is announced.
     bool IsAnnounced() const;
     int ActivationLevel() const;
-    /// Up to the last step.
+    /// Returns the number of victories in a row, at most StepCount().
     int GetStepIndex() const;
     int StepCount() const { return static_cast<int>(Steps().size()); }
-    /// Of the step.
+    /// Icons of the current step.
     const std::string& GetIcon() const;
     const std::string& GetMirroredIcon() const;
     const std::string& LabelTerm() const { return IsEnabled() ? config.labelTerm : config.labelAvailableLevelTerm; }
     const std::string& OutOfMovesItem() const { return config.OutOfMovesItem; }
-    /// From which level on there is a streak.
+    /// Returns the level that unlocks the streak, as text.
     std::string GetLevelText() const;
     std::string GetProgressText() const;
-    /// A share of all steps.
+    /// From 0 to 1.
     float GetProgress() const;
     std::string GetDescriptionText() const;
-    /// What so many victories bring.
+    /// Returns the boosters for `victories` in a row, from 1 to StepCount().
     const std::vector<StartBoosterType>& Boosters(int victories) const;
-    /// For the next level.
+    /// Returns the boosters for the next level.
     std::vector<StartBoosterType> GetBoosters() const;
-    /// The step that the player has seen last.
+    /// Step that was last shown to the player. Views animate from there to the current one.
     int ShownStep = 0;
-    /// When he saw it last, it was still to come.
+    /// True if the streak was still locked when it was last shown.
     bool WasShownLocked = false;
-    /// Whether he is to be shown a streak that he was given; once.
+    /// Returns true once after GiveStreak(), so that the player can be told of the gift.
     bool TakeGiftToShow() const;
 
     void LevelStarted();
     void LevelFinished(bool hasWon);
-    /// For a player who has been away.
+    /// Gives a streak to a player who returns after a long time.
     void GiveStreak(int count);
 
 private:
     static WinStreakStorage& Data();
-    /// Of the player's kind of streak.
+    /// Returns the steps of the player's type of streak.
     const std::vector<WinStreakStep>& Steps() const;
 
     const WinStreakConfig& config;

@@ -8,12 +8,12 @@
 
 namespace Dodi {
 
-/// What a level has brought.
+/// Reward for a level.
 struct RewardToPay {
     int coins, stars;
 };
 
-/// What the last victory has brought, until the player sees it come. He has it already.
+/// Reward for the last victory, until the player sees it arrive. Its coins and stars are credited already.
 class WonReward final {
 public:
     explicit WonReward(const Currencies& currencies) : currencies(currencies) {}
@@ -22,14 +22,14 @@ public:
         reward = won;
         IsNewAtHome = true;
     }
-    /// He was not there since, though he may have seen it elsewhere.
+    /// True until the player comes home, even if the merge board has shown the reward before.
     bool IsNewAtHome = false;
 
     bool IsToCome() const { return reward.has_value(); }
-    /// Some may be spent already.
+    /// Limited to what the player still has, since some may be spent already.
     int Coins() const { return reward ? std::min(reward->coins, currencies.GetHardCurrency()) : 0; }
     int Stars() const { return reward ? std::min(reward->stars, currencies.GetSoftCurrency()) : 0; }
-    /// To be shown where he comes to. It is handed over once.
+    /// Returns the reward to the screen that shows it, and clears it.
     std::optional<RewardToPay> Take() {
         if (reward) reward = {Coins(), Stars()};
         return std::exchange(reward, {});

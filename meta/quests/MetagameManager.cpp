@@ -86,7 +86,8 @@ bool MetagameManager::TryStartQuest(const Quest& quest) {
         return false;
     }
     if (isNew) quests->SetStatus(quest, QuestStatus::Started);
-    SendEvent("currency_spend_soft", quest, "product_soft_spend_amount"); // also when he goes on with it
+    // also sent when the player continues a started quest
+    SendEvent("currency_spend_soft", quest, "product_soft_spend_amount");
     SendEvent("quest_start", quest, "cost");
     Storage::GetOrCreate<CommonStorage>().AnalyticsQuestId = quest.Id();
     Storage::MarkForSaving<CommonStorage>();

@@ -11,46 +11,46 @@ class Analytics;
 class Currencies;
 class RoomsData;
 
-/// The player's work on the house: in which room he is, and what he has done there.
+/// The player's renovation: the current room and its quests.
 class MetagameManager final {
 public:
     struct Game {
         Currencies& currencies;
         const Analytics& analytics;
     };
-    /// A new player begins in the first room.
+    /// A new player begins in the first room. All arguments must outlive this object.
     MetagameManager(const Game& game, const RoomsData& rooms, const QuestTaskDataConfig& catalogue);
     ~MetagameManager();
-    /// Another save has taken the place of the one that was there, or the configs are others.
+    /// Must be called after the save or the configs have been replaced.
     void Reload();
 
     RoomType CurrentRoomType() const { return state.CurrentRoomId; }
-    /// In the order of the main branch; -1 when it isn't there.
+    /// Index of the current room in the main branch; -1 if it isn't there.
     int CurrentRoomIndex() const;
     const RoomsData& Rooms() const { return rooms; }
 
-    /// Of the present room.
+    /// Quests of the current room.
     RoomQuests& Quests() { return *quests; }
     const RoomQuests& Quests() const { return *quests; }
-    /// Those that the player can pay for, or has.
+    /// Returns how many quests the player can pay for, or has paid for already.
     int GetQuestsCountReadyToComplete() const;
-    /// Takes the stars, and notes that the quest has begun; one that has begun already costs nothing. False, and
-    /// nothing is taken, when there are not enough.
+    /// Takes the stars for a quest and marks it as started. A quest that was started before costs nothing. Returns
+    /// false if the player has too few stars.
     bool TryStartQuest(const Quest& quest);
-    /// Pays the rewards. Once.
+    /// Marks a quest as completed and pays its rewards. Does nothing if it was completed before.
     void CompleteQuest(const Quest& quest);
-    /// It waits to be done once more. What it has brought stays.
+    /// Resets a quest, so that it can be done again. The player keeps its rewards.
     void UncompleteQuest(const Quest& quest) { quests->SetStatus(quest, QuestStatus::NotStarted); }
-    /// The things of the present room have all their coins again.
+    /// Refills the coins that can be found in the current room.
     void UncompleteEarnedCoins();
 
-    /// What another room looks like that the player knows.
+    /// Returns the objects that quests have brought to a room, by slot.
     Room::OpenedSlots GetOpenedSlots(RoomType room) const;
-    /// None after the last one.
+    /// Returns None after the last room.
     RoomType GetNextRoomType() const;
     bool IsNextRoomAvailable() const;
     void ChangeCurrentRoom(RoomType room);
-    /// Answers whether it is the first time.
+    /// Notes that the current room was shown. Returns true the first time.
     bool RoomShown();
 
 private:
@@ -61,7 +61,7 @@ private:
     const RoomsData& rooms;
     const QuestTaskDataConfig& catalogue;
     RoomsState& state;
-    mutable std::map<RoomType, std::shared_ptr<QuestGraph>> graphs; // with the connections of this player
+    mutable std::map<RoomType, std::shared_ptr<QuestGraph>> graphs; // with the connections for this player's test group
     std::optional<RoomQuests> quests;
 };
 

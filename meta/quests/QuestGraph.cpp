@@ -27,8 +27,9 @@ void Visit(const Node& from, Node::List& visited) {
     }
 }
 
-/// Takes away, again and again, what nothing leads to. What stays leads to itself.
-bool HasCircle(std::vector<Connection> left) {
+/// Returns true if the connections contain a cycle. Removes those that start at a node to which nothing leads, until
+/// none is left, or only cycles and what follows them.
+bool HasCycle(std::vector<Connection> left) {
     for (std::size_t before = left.size() + 1; left.size() < before;) {
         before = left.size();
         std::set<std::int32_t> targets;
@@ -101,7 +102,7 @@ bool QuestGraph::LoadFromJson(const std::string& text) {
     Reconstruct();
     const bool isWhole = std::ranges::all_of(
         connections, [](const auto& connection) { return connection->Source && connection->Target; });
-    if (isWhole && !HasCircle(std::move(info.ConnectionInfos))) return true;
+    if (isWhole && !HasCycle(std::move(info.ConnectionInfos))) return true;
     Engine::Log::Error("The quest graph cannot be connected like this: " + text);
     connections = std::move(old);
     Reconstruct();

@@ -7,7 +7,7 @@
 
 namespace Dodi {
 
-/// What leads on from here is open from the start.
+/// Start of a room. Quests that follow it directly are open from the start.
 class BeginNode final : public GraphModule::Node {
 public:
     bool CanBeRemoved() const override { return false; }
@@ -15,7 +15,7 @@ public:
     void CreatePins() override { GraphModule::Pin::Create(*this, GraphModule::Pin::PinType::Output, "Out", false); }
 };
 
-/// Designers see where the room ends; the game does not ask.
+/// End of a room. Only designers need it; the game ignores it.
 class EndNode final : public GraphModule::Node {
 public:
     bool CanBeRemoved() const override { return false; }
@@ -38,7 +38,7 @@ public:
     }
 };
 
-/// In which order the quests of a room open: each when all have been completed that lead to it.
+/// Order in which the quests of a room open: a quest is open when all quests that lead to it are completed.
 class QuestGraph final : public GraphModule::Graph {
 public:
     using Quests = std::vector<const QuestNode*>;
@@ -46,18 +46,18 @@ public:
     std::vector<std::string_view> GetSuitableNodes() const override { return {"QuestNode"}; }
     void OnCreated() override;
 
-    /// Null in a graph without one.
+    /// Returns null if the graph has none.
     const Dodi::BeginNode* BeginNode() const;
     const QuestNode* FirstQuestNode() const;
-    /// All that can be reached from the beginning, in the order in which a player may meet them.
+    /// Returns all quests that can be reached from the BeginNode, in an order in which a player may meet them.
     Quests GetQuestNodes() const;
-    /// Those that the player can do now.
+    /// Returns the quests that are open and not completed yet.
     Quests GetOpenQuests(const std::function<bool(const std::string& questId)>& isCompleted) const;
 
-    /// How its nodes are connected, as a server sends it: {"ConnectionInfos": […]}.
+    /// Returns the connections in the format of the server: {"ConnectionInfos": […]}.
     std::string GetJson() const;
-    /// Other connections between the same nodes. They are refused as a whole when one leads to a node or a pin that is
-    /// not here, or in a circle.
+    /// Replaces all connections. Returns false, and changes nothing, if one leads to an unknown node or pin, or if they
+    /// contain a cycle.
     bool LoadFromJson(const std::string& json);
 };
 

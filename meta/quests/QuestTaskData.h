@@ -24,13 +24,13 @@ enum class QuonEnumGames : std::int32_t {
 ENUM_NAMES(QuonEnumGames, NONE, FLORIST, PENDULUM, POTTER, DIGIT, SCREWS, WOOD_TURNING, STRING_PULL, WOOD_BURNING,
            GLASSBLOWER, PAINTBALL);
 
-/// What the player does for a quest, besides paying for it.
+/// What the player has to do for a quest besides paying for it: nothing, a craft, or unpacking a box.
 struct QuestActionData {
     enum class ActionTypes : std::int32_t { None, Quon, Box };
     friend ENUM_NAMES(ActionTypes, None, Quon, Box);
 
     ActionTypes ActionType = ActionTypes::None;
-    // A craft, and under which names its work is kept.
+    // For a craft: its kind, and the names under which its pictures and the player's choices are saved.
     QuonEnumGames MinigameType = QuonEnumGames::NONE;
     std::string TextureName, DataResultKey, EnvironmentId;
     bool TutorialEnabled = false;
@@ -39,7 +39,7 @@ struct QuestActionData {
     void Describe(Base::Fields& f);
 };
 
-/// A thing that comes into the room.
+/// Object that appears in the room after a quest.
 struct QuestCompleteResult {
     enum class ResultTypes : std::int32_t { BuyObjectSlot };
     friend ENUM_NAMES(ResultTypes, BuyObjectSlot);
@@ -49,17 +49,17 @@ struct QuestCompleteResult {
     void Describe(Base::Fields& f) { FIELDS(f, ResultType, SlotId, ObjectId); }
 };
 
-/// The name of a craft.
+/// Name of a craft, as key of a text.
 struct MinigameLocalization {
     std::string TextId;
     void Describe(Base::Fields& f) { FIELDS(f, TextId); }
 };
 
-/// One quest, as designers and servers write it.
+/// One quest, as the content or the server describes it.
 struct QuestTaskData {
     std::string ID, TextId;
-    MinigameLocalization AnnouncementLocalizationKey; // of a craft, when its room is announced
-    std::int32_t Price = 0, SoftCurrencyReward = 0;   // stars
+    MinigameLocalization AnnouncementLocalizationKey; // name of its craft in the preview of the room
+    std::int32_t Price = 0, SoftCurrencyReward = 0;   // in stars
     Engine::AssetLink<Engine::Sprite> IconRef;
     QuestActionData Action;
     std::vector<QuestCompleteResult> QuestCompleteResults;

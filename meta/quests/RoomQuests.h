@@ -8,35 +8,36 @@ namespace Dodi {
 
 class QuestGraph;
 
-/// A task of the present room, at the price that holds for this player.
+/// Quest of a room, with the price and rewards for this player's test group.
 struct Quest {
     const QuestTaskData* data;
-    int Price, SoftCurrencyReward, HardCurrencyReward;
+    int Price, SoftCurrencyReward, HardCurrencyReward; // in stars, stars, and coins
 
     const std::string& Id() const { return data->ID; }
 };
 
-/// What there is to do in a room, and what has been done.
+/// Quests of a room, and which of them the player has done.
 class RoomQuests {
 public:
-    /// All must live longer.
+    /// All arguments must outlive this object.
     RoomQuests(RoomsState& state, RoomType room, const QuestGraph& graph, const QuestTaskDataConfig& catalogue);
 
     RoomType Room() const { return room; }
     const std::vector<Quest>& All() const { return quests; }
-    /// Null when the room has no such quest.
+    /// Returns null if the room has no such quest.
     const Quest* Find(std::string_view id) const;
 
-    /// The player can do them now, or has begun to.
+    /// Returns the quests that are open or started.
     std::vector<const Quest*> Current() const;
     std::vector<const Quest*> Completed() const;
-    /// Quests that it had once, in an older game, don't count.
+    /// Returns true if all quests are completed. Quests that only older versions of the game had don't count.
     bool IsRoomComplete() const;
 
     QuestStatus StatusOf(const Quest& quest) const;
     void SetStatus(const Quest& quest, QuestStatus status);
 
-    /// What the completed quests have brought. The last one counts where several have filled a place.
+    /// Returns the objects that completed quests have brought: slot id -> object id. If several quests fill a slot, the
+    /// last one in the save counts.
     Room::OpenedSlots GetOpenedSlots() const;
 
 private:

@@ -46,7 +46,7 @@ void CommonWinstreakView::SetInfo(const WinStreakManager& streak) {
 }
 
 void CommonWinstreakView::SetProgress(float value) {
-    constexpr float ProgressStartThreshold = 0.03f; // a shorter bar would only show its ends
+    constexpr float ProgressStartThreshold = 0.03f; // a shorter bar would show only its round ends
     progressFill->SetActive(value > ProgressStartThreshold);
     progress->SetValue(Base::Clamp01(value));
 }
@@ -55,9 +55,9 @@ void CommonWinstreakView::SetLabelText(const std::string& text) const { labelTex
 void CommonWinstreakView::SetProgressText(const std::string& text) const { progressText->SetText(text); }
 void CommonWinstreakView::SetIcon(std::shared_ptr<Engine::Sprite> sprite) const { icon->SetSprite(std::move(sprite)); }
 
-/// The bar fills or falls while the picture shrinks away, and comes back as that of the new step.
+/// Fills or empties the bar. Meanwhile the old icon shrinks, and the new one grows.
 void CommonWinstreakView::Change(float target, const std::function<void()>& showNew) {
-    constexpr float start = 0.27f, change = 0.5f, back = 0.3f, glad = 0.24f; // seconds; the last one before the end
+    constexpr float start = 0.27f, change = 0.5f, back = 0.3f, glad = 0.24f; // seconds; `glad` counts back from the end
     if (target <= 0) PlaySound("WinStreakProgressLose");
     animationSequence = Engine::NewSequence();
     const auto add = [this](float at, float seconds, float iconSize, float raysSize, float alpha, Ease ease) {
@@ -80,7 +80,7 @@ void CommonWinstreakView::Change(float target, const std::function<void()>& show
     animationSequence.TieTo(Object());
 }
 
-// --- where it only stands
+// --- WinStreakInfoView
 
 void WinStreakInfoView::Describe(Base::Fields& f) {
     FIELDS(f, labelText, levelText, progressText, progress, progressFill, progressStartThreshold, icon,

@@ -17,15 +17,15 @@ class PaddingProgressBar;
 class ScreenTitleLocalize;
 class WinStreakManager;
 
-/// How many levels the player has won in a row, on one bar: for places that are too small for the WinStreakPanel.
+/// Progress bar of the win streak, for places that are too small for the WinStreakPanel.
 class CommonWinstreakView final : public Engine::Component {
 public:
-    /// From the second time on he sees how it changes.
+    /// Shows the player's streak. From the second call on, changes are animated.
     void SetInfo(const WinStreakManager& streak);
 
-    // For whoever shows something else on it.
+    // Setters for screens that show something else on this bar.
     void SetProgress(float value);
-    void SetLabelText(const std::string& text) const; // a term
+    void SetLabelText(const std::string& text) const; // key of a text
     void SetProgressText(const std::string& text) const;
     void SetIcon(std::shared_ptr<Engine::Sprite> sprite) const;
 
@@ -47,14 +47,14 @@ private:
     Engine::Sequence animationSequence;
 };
 
-/// The same for windows where it only stands. Before there is a streak, it says from which level on.
+/// The win streak without animations, for windows. Until the streak is unlocked, it shows the level that unlocks it.
 class WinStreakInfoView final : public Engine::Component {
 public:
-    /// The player has pressed it.
+    /// Raised when the player presses the view or its tutorial.
     Base::Signal<> OnClick;
 
     void SetInfo(const WinStreakManager& streak);
-    /// A bubble explains it, until he presses one of them.
+    /// Shows or hides a tooltip that explains the streak. It disappears when the player presses the view.
     void SetupTutorial(bool isActive) const { winStreakTutorial->SetActive(isActive); }
 
     void Describe(Base::Fields& f) override;
@@ -65,7 +65,7 @@ protected:
 private:
     Engine::Ref<Engine::Text> labelText, levelText, progressText;
     Engine::Ref<PaddingProgressBar> progress;
-    Engine::Ref<Engine::SceneObject> progressFill; // a shorter one than this share of the bar is not shown
+    Engine::Ref<Engine::SceneObject> progressFill; // hidden while the progress is below progressStartThreshold
     float progressStartThreshold = 0.3f;
     Engine::Ref<Engine::Image> icon;
     Engine::Ref<Engine::SceneObject> winStreakTutorial;

@@ -32,7 +32,7 @@ void EventWidgetController::Created() {
 }
 
 void EventWidgetController::OnWidgetClick() {
-    if (UiManager::Instance()->TryToLockChannel()) Clicked.Raise(*this); // two quick taps are one
+    if (UiManager::Instance()->TryToLockChannel()) Clicked.Raise(*this); // ignores the second of two quick taps
 }
 
 void EventWidgetController::OnPlayDrops() {
@@ -133,8 +133,8 @@ void MetaEventWidgetContainer::RefreshLayouts() {
     FitColumns();
 }
 
-/// They reach down to the buttons of the screen. When one of them needs more than that, the gap above them goes, and
-/// then both get smaller.
+/// Scales both columns down if one of them doesn't fit above the buttons of the screen. The gap above them is dropped
+/// then.
 void MetaEventWidgetContainer::FitColumns() const {
     float scale = 1;
     for (const auto& side : {left, right}) {

@@ -20,29 +20,29 @@ namespace Dodi {
 
 class EventWidgetController;
 
-/// What the walls know of a button on them.
+/// Config and state of a feature's button beside the room.
 struct WidgetContext {
     FeatureMetaWidgetConfig config;
     MetaWidgetState state = MetaWidgetState::Disabled;
     Base::Signal<WidgetContext&> StateChanged;
     bool InDestroy = false;
-    bool IsLocked = false; // whether it has been announced yet or not
+    bool IsLocked = false; // true until the feature is unlocked, even before it is announced
 
-    /// Locked ones are half as important.
+    /// Decides about the order of the buttons. Locked features count half.
     int Priority() const { return config.Priority * static_cast<int>(state); }
     void SetState(MetaWidgetState newState);
 };
 
-/// The button of a feature beside the room.
+/// Button of a feature beside the room.
 class EventWidgetController : public Engine::Component {
 public:
     Base::Signal<EventWidgetController&> Clicked;
     Dodi::WidgetContext WidgetContext;
-    UiSoundManagerWrapper Sounds; // of what it shows; they end when it is hidden
+    UiSoundManagerWrapper Sounds; // sounds of the button; they stop when it is hidden
 
     virtual void UpdateVisibleState(bool isVisible, bool isLockedState);
     void Dispose();
-    /// While rewards fly in, it rests.
+    /// Stops the idle animation while rewards fly to the button.
     virtual void OnPlayDrops();
     virtual void OnEndDrops();
     virtual void PlayMiniPunch(float duration);
@@ -60,11 +60,12 @@ protected:
     Engine::Ref<Engine::Animator> animator;
 };
 
-/// The buttons of events, in two columns beside the room and one place above it. The most important stand highest, and
-/// those that are still locked are half as important.
+/// Buttons of features: two columns beside the room, and one place above it. Buttons with a high priority are at the
+/// top; that of locked features counts half.
 class MetaEventWidgetContainer final : public Engine::Component {
 public:
-    /// Hands over the one that is there already, or a new one, in this call. Without its template nobody is asked.
+    /// Passes the button with this id to `onCreated`, before this call returns, and creates it if necessary.
+    /// `onCreated` gets null if the button has another class, and isn't called if the template is missing.
     template <class T>
     void AddWidgetAsync(const FeatureMetaWidgetConfig& config, const std::function<void(T*)>& onCreated,
                         MetaWidgetState initialState = MetaWidgetState::Disabled) {
@@ -80,7 +81,7 @@ public:
         }
         onCreated(widget);
     }
-    /// Null when there is none of this kind.
+    /// Returns null if there is no button with this id and class.
     template <class T = EventWidgetController>
     T* FindWidget(std::string_view id) const {
         for (const auto& one : widgets)
@@ -88,15 +89,15 @@ public:
                 return found;
         return nullptr;
     }
-    /// The one that a link leads to.
+    /// Returns the button whose config names this link, or null.
     EventWidgetController* FindLinked(std::string_view link) const;
     void DisposeWidget(EventWidgetController& widget, bool fromOnDestroy = false);
-    /// On which side it stands; none when the object is no button of ours.
+    /// Returns the side on which a button stands; nullopt if the object is no button of this container.
     std::optional<MetaWidgetAlignment> TryGetWidgetAlignment(const Engine::SceneObject& instance) const;
 
-    /// Their order, and how large they can be.
+    /// Sorts the buttons by priority, and scales the columns so that they fit.
     void RefreshLayouts();
-    /// Once, with the next frame, however many ask for it.
+    /// Calls RefreshLayouts() once in the next frame, however often it is requested.
     void RequestDelayedRefreshLayouts() { isRefreshRequested = true; }
 
     void Describe(Base::Fields& f) override;
@@ -113,8 +114,8 @@ private:
     void FitColumns() const;
 
     Engine::Ref<Engine::SceneObject> left, right, top;
-    float gap = 0;                                           // above the columns, while they have room enough
-    std::vector<Engine::Ref<EventWidgetController>> widgets; // the most important first
+    float gap = 0;                                           // distance above the columns; 0 is used if they don't fit
+    std::vector<Engine::Ref<EventWidgetController>> widgets; // sorted by priority
     bool isRefreshRequested = false;
 };
 

@@ -23,7 +23,8 @@ float FoundCoinLabel::Show(Engine::SceneObject& screen, Base::Vector3 where, int
     if (!original) return 0;
     FoundCoinLabel& label = Engine::Copy(*original, &screen);
     label.Object().SetPosition(where);
-    label.Object().SetPosition(where + where - label.coin->Position()); // it stands above the coin
+    // puts the coin at this point, with the label above it
+    label.Object().SetPosition(where + where - label.coin->Position());
     label.Object().SetLocalPosition(label.Object().LocalPosition() + label.spawnOffset);
     label.countText->SetAlpha(0);
     const float delay = label.animationSpeed * label.animationStartDelay;
@@ -32,7 +33,7 @@ float FoundCoinLabel::Show(Engine::SceneObject& screen, Base::Vector3 where, int
 }
 
 void FoundCoinLabel::Play(int count, bool withCoin) {
-    Object().SetAsLastSibling(); // over the coin that flies
+    Object().SetAsLastSibling(); // above the flying coin
     PlaySound(sound);
     if (withCoin) ShowCoin();
     countText->SetText(Base::Format("+{0}", count));
@@ -46,7 +47,7 @@ void FoundCoinLabel::Play(int count, bool withCoin) {
     way.Append([this] { Object().Destroy(); }).TieTo(Object());
 }
 
-/// It sparkles where it lay, while the label rises.
+/// Lets the coin sparkle at its place while the label rises.
 void FoundCoinLabel::ShowCoin() const {
     const Engine::Ref own = coin;
     own->SetParent(Object().Parent(), Engine::Keep::World);

@@ -9,11 +9,11 @@ class Text;
 
 namespace Dodi {
 
-/// Says how much the player has found: it pops up there, rises and fades.
+/// Label with the number of coins that the player has found. It pops up, rises and fades out.
 class FoundCoinLabel final : public Engine::Component {
 public:
-    /// `withCoin`: there is no counter for it to fly to, so it sparkles there. Answers how many seconds later it comes:
-    /// the coin that flies leaves then.
+    /// Shows a label at a point of the screen. `withCoin` adds a coin to it, for screens without a counter to which the
+    /// coin could fly. Returns the seconds until the label appears, which is when a flying coin should start.
     static float Show(Engine::SceneObject& screen, Base::Vector3 where, int count, bool withCoin);
 
     void Describe(Base::Fields& f) override;
@@ -26,8 +26,8 @@ private:
     Engine::Ref<Engine::Text> countText;
     Engine::Ref<Engine::SceneObject> coin;
     std::string sound = "HudCoinsEarn";
-    float animationSpeed = 0.8f;      // all times are multiplied by it
-    float animationStartDelay = 0.3f; // seconds; the others count from then on
+    float animationSpeed = 0.8f;      // factor for all times
+    float animationStartDelay = 0.3f; // seconds before everything else
     float appearDuration = 0.7f, textMoveDelay = 0.3f, textMoveDuration = 2, fadeOutDelay = 1, fadeOutDuration = 0.7f;
     float endScale = 1.4f;
     Base::Vector3 spawnOffset, textMoveOffset;

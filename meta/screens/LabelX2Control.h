@@ -20,22 +20,23 @@ namespace Dodi {
 class RewardListTooltip;
 class RewardView;
 
-/// Tells beside the goals of a level what is special about its reward.
+/// Label beside the goals of a level that announces its special reward: coins, or more points for events.
 class LabelX2Control final : public Engine::Component {
 public:
-    /// An ordinary level has none of it.
+    /// The default values mean that there is nothing to announce.
     struct Values {
         int difficulty = 0, coins = 0, factor = 1;
-        std::string timeLeft;                                   // of the factor
-        bool isForLevel = false;                                // it ends with this level instead
-        std::vector<std::shared_ptr<Engine::Sprite>> collected; // what events get so many times as much of
+        std::string timeLeft;                                   // time until `factor` ends
+        bool isForLevel = false;                                // `factor` ends with this level instead
+        std::vector<std::shared_ptr<Engine::Sprite>> collected; // icons of what events collect more of
     };
 
-    /// Asks again each second, and goes when the time is up.
+    /// Shows the values that the function returns, and updates them each second. The label disappears when its time is
+    /// up.
     void Follow(std::function<Values()> newValues);
-    /// It tells something.
+    /// True if there is something to announce.
     bool IsX2Active() const { return shown.coins > 0 || shown.factor > 1; }
-    /// In this window they make room for it.
+    /// Lets the goals in a window make room for the label.
     void UpdateGoalsVisuals(const Engine::SceneObject& window) const;
 
     void Describe(Base::Fields& f) override;
@@ -53,7 +54,7 @@ private:
     Pace updates{1};
     Engine::Ref<Engine::SceneObject> coinReward;
     Engine::Ref<Engine::Button> multiplier;
-    Engine::Ref<Engine::Image> doubledIcon; // the first of what events collect
+    Engine::Ref<Engine::Image> doubledIcon; // first icon of `collected`
     Engine::Ref<Engine::Text> coinRewardText, x2MultiplyText, timerText, forLevelText;
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<RewardView> tooltipItem; // a template

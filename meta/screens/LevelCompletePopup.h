@@ -5,19 +5,21 @@
 
 namespace Dodi {
 
-/// What a level has brought flies to its counters, over whatever is shown. Home does it by itself.
+/// Popup in which the reward of a level flies to counters, over whatever is shown. The home screen does this on its
+/// own.
 class LevelCompletePopup : public BaseFrame {
 public:
     struct Gain {
         int amount = 0;
         Engine::Ref<Engine::SceneObject> target;
-        std::function<void(int portion)> reached; // each part of it has landed
-        std::function<void()> complete;           // all have
+        std::function<void(int portion)> reached; // called for each part that has landed
+        std::function<void()> complete;           // called when all parts have landed
     };
 
-    bool AllowSkip = false; // by any touch
+    bool AllowSkip = false; // any touch completes the animation
 
-    /// The popup goes when all is there, and then answers. Another one takes the place of one that is under way.
+    /// Lets rewards fly to their targets. Afterwards the popup closes and calls `onComplete`. A second call replaces a
+    /// running animation.
     void PlayTransaction(const Gain& coins, const Gain& stars, std::function<void()> onComplete, float delay = 0);
     void Skip() { transaction.CompleteAll(); }
 
@@ -30,13 +32,13 @@ protected:
     void Update() override;
     void OnHide() override { Skip(); }
 
-    /// Belongs to the transaction that has just begun.
+    /// Adds a flight to the current transaction.
     void Add(const Gain& gain, const std::string& look, const std::string& picture, float delay);
 
 private:
     Engine::Ref<Engine::SceneObject> spawnPivot;
     Engine::Sequence transaction;
-    float begin = 0; // of the transaction
+    float begin = 0; // seconds before the first flight
 };
 
 } // namespace Dodi

@@ -11,7 +11,7 @@ namespace Dodi {
 
 class MainManager;
 
-/// What makes the next level better than it is by itself.
+/// Bonuses of the next level that a label can announce.
 enum class Match3LevelLabelsType : std::int32_t {
     None,
     X2,
@@ -22,22 +22,22 @@ enum class Match3LevelLabelsType : std::int32_t {
 };
 ENUM_NAMES(Match3LevelLabelsType, None, X2, PersonalReward, MissionBonus, ImpassableLevelReward, BackToGameReward);
 
-/// Where the player is told of it.
+/// Where a label is shown: in the window before the level, or on the level button.
 enum class Match3LevelLabelsAvailabilityType : std::int32_t { None, LevelBriefing, PlayButton };
 ENUM_NAMES(Match3LevelLabelsAvailabilityType, None, LevelBriefing, PlayButton);
 
-/// A feature that gives moves before a level says here what for.
+/// Implemented by features that give extra moves, to tell which label explains them.
 class ILevelLabelProvider {
 public:
     virtual Match3LevelLabelsType LevelLabel() const = 0;
-    /// A template that stands there then; empty for the usual picture.
+    /// Address of a template for this label; empty = the usual icon.
     virtual std::string LevelLabelView() const { return ""; }
 
 protected:
     ~ILevelLabelProvider() = default;
 };
 
-/// There is room for one label in each place: the one with the highest priority that may stand there.
+/// Priority of each label, and where it may be shown. Each place has room for one label.
 class ABMatch3LevelStickersConfig final : public ZephOnline::RemoteConfigWithInstance<ABMatch3LevelStickersConfig> {
 public:
     struct Match3LevelLabelInfo {
@@ -53,21 +53,21 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// The pictures of all that there are, each under the name of its label.
+/// Parent of the icons of all labels. Each icon has the name of its label.
 class LevelLabelIcons final : public Engine::Component {
 public:
-    /// A feature has a template of its own for it.
+    /// Replaces the icon of a label by a template. Does nothing if `view` is empty.
     void AddLabel(Match3LevelLabelsType label, const std::string& view);
 
 private:
     std::map<Match3LevelLabelsType, std::string> views;
 };
 
-/// Shows what stands for it: the double, if that has a place of its own, or the moves with the icon that has its name.
+/// Shows one label. X2 is shown by the object `x2`, if there is one, all others by `moves` with their icon.
 void ShowLevelLabel(Match3LevelLabelsType label, Engine::SceneObject* x2, Engine::SceneObject& moves,
                     const Engine::SceneObject& icons);
 
-/// The one to be shown now.
+/// Returns the label with the highest priority for this place.
 Match3LevelLabelsType FindLevelLabel(MainManager& game, Match3LevelLabelsAvailabilityType place);
 
 } // namespace Dodi

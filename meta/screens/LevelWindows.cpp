@@ -32,7 +32,7 @@ void LevelBriefingWindow::Describe(Base::Fields& f) {
 }
 
 void LevelBriefingWindow::OnHide() {
-    if (!IsBuying()) briefing.reset(); // it comes back anew
+    if (!IsBuying()) briefing.reset(); // the next Show() creates a new one
     tutorial->Hide(true);
     SetupWinStreakTutorial(false);
     Update();
@@ -49,7 +49,7 @@ void LevelBriefingWindow::ClearBeside() const {
 }
 
 void LevelBriefingWindow::Show(const Puzzle::Match3::LevelPlayer& player, Puzzle::Match3::IBrixMetaGame& host) {
-    ClearBeside(); // it may be open already
+    ClearBeside(); // the window may be open already
     if (IsBuying()) return;
     briefing.emplace(player, host, Object());
     briefing->Show([this] { OnPlayPressed.Raise(); },
@@ -64,14 +64,14 @@ void LevelBriefingWindow::Show(const Puzzle::Match3::LevelPlayer& player, Puzzle
                    });
 }
 
-/// What else is said of the level stands above its window, and goes with it.
+/// Shows or hides everything that surrounds the goals and boosters.
 void LevelBriefingWindow::ShowParts(bool areSeen) const {
     for (const auto& part : {bottomContent, offer, special, extraMoves, Engine::Ref(&reward->Object())}) {
         if (!part) continue;
         part->GetOrAdd<Engine::CanvasGroup>().SetAlpha(areSeen ? 1.0f : 0.0f);
         if (areSeen) part->SetAsLastSibling();
     }
-    if (areSeen) reward->UpdateGoalsVisuals(Object()); // a new panel has new goals
+    if (areSeen) reward->UpdateGoalsVisuals(Object()); // the goals are created anew with the window
 }
 
 void LevelBriefingWindow::AddLabel(Match3LevelLabelsType label, const std::string& view) {
@@ -140,7 +140,7 @@ void LivesWindow::SetLivesData(int lives, bool isInfinity) {
 void LivesWindow::SetFilm(bool isOffered) const { filmButton->Object().SetActive(isOffered); }
 
 void LivesWindow::PlayFilmReward() const {
-    Engine::CallAfter(LingeringDark::UntilLight, *this, [this] { // the film has left the screen dark
+    Engine::CallAfter(LingeringDark::UntilLight, *this, [this] { // the screen is still dark after the video ad
         PlayEffect("ui/Sparks", *heart);
         Engine::App().tweens.CompleteAll(*heart);
         Engine::PunchScale(*heart, Base::Vector3::One * 0.3f, 0.14f, 2, 0.3f)
@@ -176,7 +176,8 @@ void LivesWindow::PlayRefill() {
         return Ui().HideActiveFrame(*this);
     }
     ShowPanel(false);
-    const auto* const below = counter->Counter() ? counter->Counter()->SecondaryText() : nullptr; // the time
+    // the text with the time
+    const auto* const below = counter->Counter() ? counter->Counter()->SecondaryText() : nullptr;
     flight = Fly(Object(), {.look = "flights/Life",
                             .what = heart->Get<Engine::Image>()->GetSprite(),
                             .from = heart->Position(),

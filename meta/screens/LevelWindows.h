@@ -15,28 +15,28 @@ enum class Match3LevelLabelsType : std::int32_t;
 class StaticTooltip;
 class WinStreakInfoView;
 
-/// The next level: its goals, and the boosters that the player takes along.
+/// Window before a level: its goals, and the boosters that the player can choose.
 class LevelBriefingWindow final : public BaseFrame {
 public:
     Base::Signal<> OnPlayPressed, OnClosePressed;
     Base::Signal<> OnBoosterTutorialFinish;
 
-    /// Who comes back from the bank goes on buying what he lacked the coins for.
+    /// Fills the window. If the player comes back from the shop, buying a booster continues where it was interrupted.
     void Show(const Puzzle::Match3::LevelPlayer& player, Puzzle::Match3::IBrixMetaGame& host);
     bool IsBuying() const { return briefing && briefing->IsBuying(); }
-    /// Nobody comes back to it.
+    /// Must be called when the player won't return to the window.
     void Clear();
-    /// What stands below it goes with the window.
+    /// Place below the window for content of features. It is cleared with the window.
     Engine::SceneObject& BottomContent() const { return *bottomContent; }
     Engine::SceneObject& Offer() const { return *offer; }
     LabelX2Control& Reward() const { return *reward; }
-    /// A template that a feature has for that. Without one the usual picture stays.
+    /// Replaces the icon of a label by a feature's template. Does nothing if `view` is empty.
     void AddLabel(Match3LevelLabelsType label, const std::string& view);
-    /// One of them is told, with the moves that the level begins with.
+    /// Shows a label with the number of moves that are added to the level.
     void SetLevelLabel(Match3LevelLabelsType label, int moves) const;
-    /// Shows the player where he chooses boosters, until he touches something.
+    /// Points at the boosters until the player touches something.
     void ShowBoosterTutorial();
-    /// Lets the bubble beside the win streak explain it, if it has not yet, or puts it away.
+    /// Shows the tooltip that explains the win streak, but only once, or hides it.
     void SetupWinStreakTutorial(bool isActive);
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
@@ -50,35 +50,35 @@ private:
     void ClearBeside() const;
 
     Engine::Ref<Engine::SceneObject> bottomContent, offer, extraMoves, labelIcons;
-    Engine::Ref<Engine::SceneObject> special;      // what is unusual about the level, if anything
-    Engine::Ref<Engine::SceneObject> roomForOffer; // in the window of the level
+    Engine::Ref<Engine::SceneObject> special;      // shows what is unusual about the level; may be null
+    Engine::Ref<Engine::SceneObject> roomForOffer; // space for an offer in the level's part of the window
     Engine::Ref<LabelX2Control> reward;
     Engine::Ref<Engine::Text> extraMovesText;
     Engine::Ref<StaticTooltip> tutorial;
-    Engine::Ref<WinStreakInfoView> winStreakInfoView; // most have the streak below them instead
+    Engine::Ref<WinStreakInfoView> winStreakInfoView; // null in windows that have a WinStreakPanel instead
     bool isTutorialShown = false, wasWinStreakTutorialShown = false;
     std::optional<Puzzle::Match3::LevelBriefing> briefing;
 };
 
-/// How many lives there are, and what all of them cost.
+/// Window with the number of lives, the price of a refill, and offers.
 class LivesWindow final : public BaseFrame {
 public:
     Base::Signal<> OnPlayPressed, OnRefillPressed, OnFilmPressed;
-    /// The heart has landed, or nobody sees it any more.
+    /// Raised when the heart has landed after a refill, or when the window closes before.
     Base::Signal<> OnRefilledCompleted;
 
-    /// Full lives cannot be bought.
+    /// With `isRefilled` the window offers no refill.
     void SetWindowData(bool isRefilled, int price);
     void SetLivesData(int lives, bool isInfinity);
-    /// It is asked for again and again.
+    /// `newTime` returns the remaining time as text. It is called in each frame.
     void SetTimer(std::function<std::string()> newTime);
-    /// One for a film.
+    /// Shows the button for a video ad that brings one life.
     void SetFilm(bool isOffered) const;
-    /// A life has come for it.
+    /// Animates the heart when a video ad has brought a life.
     void PlayFilmReward() const;
-    /// The player has them: a heart flies to their counter, and the window closes. A touch ends it at once.
+    /// Lets a heart fly to the counter of lives, and then closes the window. A touch completes the animation.
     void PlayRefill();
-    /// Below it.
+    /// Place for offers below the window.
     Engine::SceneObject& Offers() const { return *offers; }
 
     void Describe(Base::Fields& f) override;
@@ -99,7 +99,7 @@ private:
     Engine::Ref<Engine::SceneObject> backdrop, panel, heart;
     Engine::Ref<Engine::SceneObject> refilledContainer, emptyContainer, infinityIcon, offers;
     Engine::Ref<Engine::Text> headerText, livesAmount, priceText;
-    Engine::Ref<Engine::Text> timerText, refilledText; // one for each of both containers
+    Engine::Ref<Engine::Text> timerText, refilledText; // for emptyContainer and refilledContainer
     Engine::Ref<Engine::Button> refillButton, playButton, filmButton;
     Base::Connections clicks;
 };

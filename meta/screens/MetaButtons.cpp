@@ -100,7 +100,7 @@ void MetaScreenLevelButton::EnableMoves(int moves) {
 
 void MetaScreenLevelButton::SetupMatch3LevelLabels(Match3LevelLabelsType label) const {
     ShowLevelLabel(label, x2Label.Get(), *movesLabel, *labelIcons);
-    if (shownMoves <= 0) movesLabel->SetActive(false); // they are still on their way
+    if (shownMoves <= 0) movesLabel->SetActive(false); // the moves haven't arrived yet
 }
 
 void MetaScreenLevelButton::AddLabel(Match3LevelLabelsType label, const std::string& view) {
@@ -109,7 +109,7 @@ void MetaScreenLevelButton::AddLabel(Match3LevelLabelsType label, const std::str
 
 void MetaScreenLevelButton::SetAdsButton(bool enabled) const { adsButton->Object().SetActive(enabled); }
 
-// The tasks
+// The quests
 
 void MetaScreenTasksButton::Describe(Base::Fields& f) {
     f("button", button, {.child = "."});

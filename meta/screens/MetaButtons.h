@@ -25,10 +25,10 @@ enum class Match3LevelLabelsType : std::int32_t;
 class LiveText;
 class PaddingProgressBar;
 
-/// Keeps the next level closed. It stirs now and then, and breaks when that is over.
+/// Chain that locks the level button. It shakes now and then, and breaks when the level is unlocked.
 class MetaLockChainControl final : public Engine::Component {
 public:
-    /// The player has tried it.
+    /// Plays when the player touches the locked button.
     Engine::Tween PlayTap();
     void PlayUnlock(std::function<void()> onUnlocked);
 
@@ -44,29 +44,29 @@ private:
     float idleDelay = 5, chainDestroyTime = 1, tapAnimationDuration = 0.5f; // seconds
 };
 
-/// Leads to the next level, and says what is special about it.
+/// Button that starts the next level, with labels for its bonuses.
 class MetaScreenLevelButton final : public Engine::Component {
 public:
     struct Level {
         int number = 0;
-        Puzzle::Match3::DifficultyType difficulty{}; // hard ones look different
-        bool isBank = false;                         // and those in which one can be robbed
-        bool isRound = false;                        // after the last level
-        bool isTutorial = false;                     // who has only made things until now sees no number
+        Puzzle::Match3::DifficultyType difficulty{}; // the button of hard levels looks different
+        bool isBank = false;                         // a level with a robbery (LevelType::Bank)
+        bool isRound = false;                        // one of the endless rounds after the last level
+        bool isTutorial = false;                     // for newcomers who haven't played a level yet; hides the number
     };
     void SetData(const Level& level);
     void SetLocker(bool isLocked) const;
     MetaLockChainControl& Chain() const { return *lockChain; }
-    /// Whether events count double, and for how long; without a time it is for the next level.
+    /// Shows whether points are doubled, and for how long. Without a time they are doubled for the next level only.
     void SetupX2(bool isDouble, const std::string& timeLeft) const;
     bool IsX2Shown() const;
-    /// That the next level begins with. More of them arrive visibly.
+    /// Sets the number of moves that are added to the next level. An increase is animated.
     void EnableMoves(int moves);
-    /// There is room for one of both, and for a picture of where the moves come from.
+    /// Shows one label: either doubled points, or the moves with an icon of where they come from.
     void SetupMatch3LevelLabels(Match3LevelLabelsType label) const;
-    /// A template that a feature has for that. Without one the usual picture stays.
+    /// Replaces the icon of a label by a feature's template. Does nothing if `view` is empty.
     void AddLabel(Match3LevelLabelsType label, const std::string& view);
-    /// A film makes the next level better.
+    /// Shows the button for a video ad that brings a bonus for the next level.
     void SetAdsButton(bool enabled) const;
 
     Engine::Button& Button() const { return *button; }
@@ -84,19 +84,20 @@ private:
     int shownMoves = Unknown;
 };
 
-/// Opens the tasks of the room, and says how far the player is with them.
+/// Button that opens the TasksWindow with the quests of the room, and shows their progress.
 class MetaScreenTasksButton final : public Engine::Component {
 public:
     struct Tasks {
-        std::string room; // its name
+        std::string room; // name of the room
         int completed = 0, overall = 0;
-        int buyCount = 0; // that can be done now
+        int buyCount = 0; // quests that the player can start now
     };
-    /// The bar takes so many seconds to get there; the numbers are right when it has. If it is on its way there
-    /// already, it goes on.
+    /// Lets the bar reach the new progress within `duration` seconds. Then the numbers change, and `onFilled` is
+    /// called. If the bar is already on its way to the same progress, that animation goes on, and `onFilled` is
+    /// ignored.
     void SetData(const Tasks& tasks, float duration, std::function<void()> onFilled = {});
     bool IsFilling() const { return filling.IsPlaying(); }
-    /// Stars of a new thing have landed on it.
+    /// Plays the effect of stars that have landed on the button.
     void InEffect();
 
     Engine::Button& Button() const { return *button; }
@@ -112,17 +113,18 @@ private:
     std::pair<int, int> shown; // completed and overall
 };
 
-/// Leads to the rounds that come after the last level, or tells how they have ended.
+/// Button of the endless rounds, the contest that follows the last level. Shows the player's rank and the remaining
+/// time.
 class MetaScreenEndContentButton final : public Engine::Component {
 public:
     void SetTitleText(const std::string& text) const;
     void SetTitleActive(bool state) const;
     void SetRankTextActive(bool state) const;
-    /// Calls for the player.
+    /// Switches a glow that draws the player's attention.
     void GlowEffect(bool play) const;
-    /// The player's place among all who play them; 0 before he has one.
+    /// Sets the player's rank in the contest; 0 hides it.
     void SetRankText(int rank) const;
-    /// How long they last; not while none are on.
+    /// `timeLeft` returns the remaining time of the contest. An empty function hides the timer.
     void SetTimer(std::function<std::string()> timeLeft) const;
 
     Engine::Button& Button() const { return *button; }
@@ -136,10 +138,10 @@ private:
     Engine::Ref<Engine::Button> button;
 };
 
-/// Leads to the next room. Light runs over it again and again.
+/// Button that leads to the next room. A shine runs over it repeatedly.
 class MetaScreenNewButton final : public Engine::Component {
 public:
-    /// A hand points at it, until it is pressed.
+    /// Shows an arrow that points at the button until it is pressed.
     void SetTutorial(bool isActive) const;
 
     Engine::Button& Button() const { return *button; }

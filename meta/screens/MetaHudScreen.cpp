@@ -35,7 +35,7 @@ void MetaHudScreen::SetLevelDifficulty(Puzzle::Match3::DifficultyType difficulty
     Puzzle::Match3::DifficultySkin::Apply(Object(), difficulty);
 }
 
-/// It stretches, first upwards.
+/// Stretches the icon of the selected tab, first upwards.
 void MetaHudScreen::PlayAppear(Engine::SceneObject& icon) {
     constexpr float seconds = 0.095f, size = 1.2f;
     App().tweens.KillAll(icon);
@@ -63,7 +63,7 @@ void MetaHudScreen::Select() {
     }
 }
 
-/// It goes with the screens, also while the player drags them.
+/// Moves the plate along with the tabs, also while the player drags them.
 void MetaHudScreen::MovePlate() const {
     std::vector<Base::Rect> places;
     for (const Tab& tab : buttons)
@@ -78,7 +78,7 @@ void MetaHudScreen::MovePlate() const {
     plate->Object().SetLocalPosition({Base::Mix(left.Center().x, right.Center().x, share), left.Center().y, 0});
 }
 
-/// The chosen button is wider; the others make room.
+/// Makes the selected button wider, and the others narrower.
 void MetaHudScreen::Update() {
     const bool isWide = App().screen.GetOrientation() == Engine::Orientation::Landscape;
     for (const auto& fake : fakeButtons) fake->SetActive(isWide);

@@ -12,17 +12,17 @@ enum class DifficultyType : std::int32_t;
 
 namespace Dodi {
 
-/// The bar along the lower edge, by which the player pages through the screens at home.
+/// Bar at the bottom of the home screen, with which the player switches between tabs.
 class MetaHudScreen final : public BaseFrame {
 public:
-    /// The player wants to see this tab.
+    /// Raised with the name of a tab when the player presses its button.
     Base::Signal<const std::string&> OnButtonPressed;
 
-    /// Before a hard level the bar looks different, too.
+    /// Changes the look of the bar before a hard level.
     void SetLevelDifficulty(Puzzle::Match3::DifficultyType difficulty) const;
-    /// Without it the player stays where he is.
+    /// Shows or hides the bar. Without it the player stays in the current tab.
     void SetBarActive(bool isActive) const { bar->Object().SetActive(isActive); }
-    /// Over everything at home, and below all windows.
+    /// Hints that point at parts of the home screen. They are drawn above it, but below all windows.
     Tips& Tutorial() const { return *tutorial; }
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
@@ -37,7 +37,8 @@ private:
     struct Tab {
         std::string frame;
         Engine::Ref<Engine::Button> button;
-        Engine::Ref<Engine::SceneObject> activeIcon, activeObject, inactiveObject; // one of the last two is seen
+        // activeObject and inactiveObject alternate
+        Engine::Ref<Engine::SceneObject> activeIcon, activeObject, inactiveObject;
         Engine::Ref<Engine::LayoutElement> place;
         void Describe(Base::Fields& f) { FIELDS(f, frame, button, activeIcon, activeObject, inactiveObject, place); }
     };
@@ -48,19 +49,19 @@ private:
 
     std::vector<Tab> buttons;
     Engine::Ref<Tips> tutorial;
-    Engine::Ref<Engine::RectTransform> bar, plate;             // the plate lies below the chosen one
-    std::vector<Engine::Ref<Engine::SceneObject>> fakeButtons; // that keep the others together on a wide screen
+    Engine::Ref<Engine::RectTransform> bar, plate;             // the plate highlights the selected button
+    std::vector<Engine::Ref<Engine::SceneObject>> fakeButtons; // keep the other buttons together on a wide screen
     float activePreferredWidth = 340, inActivePreferredWidth = 180;
-    float activeFlexibleWidth = 40, inActiveFlexibleWidth = 20; // of the room that is left
+    float activeFlexibleWidth = 40, inActiveFlexibleWidth = 20; // shares of the free width
 };
 
-/// A tab that is still empty.
+/// Empty tab, without any content yet.
 class ClansScreen final : public BaseFrame {
 public:
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
 };
 
-/// Says that something will be over when the player wants it.
+/// Popup with only a button, which ends something such as a preview.
 class CommonClosePopup final : public BaseFrame {
 public:
     std::function<void()> OnClosePressed;

@@ -28,10 +28,10 @@ void MetaScreen::Describe(Base::Fields& f) {
 
 void MetaScreen::OnInitialize() {
     const auto listen = [this](const Base::Signal<>& pressed, const auto& find) {
-        Engine::Guarded("a button of home", [&] { // a slip in the template costs this one only
+        Engine::Guarded("a button of home", [&] { // an error in the template costs only this button
             const Engine::Ref<Engine::Button> button = find();
             clicks += button->Clicked.Subscribe([this, &pressed] {
-                // They take touches until they have faded, and nobody would see what opens then.
+                // While the UI fades out, its buttons still take touches, but what they open would be invisible.
                 if (Ui().IsShown() && Ui().TryToLockChannel()) pressed.Raise();
             });
         });
@@ -54,10 +54,10 @@ void MetaScreen::OnShow() {
 void MetaScreen::SetState(MetaScreenState newState) {
     using enum EndContentMetaScreenState;
     state = newState;
-    if (state == Unknown || state == Minigame) return; // all stays as it is
+    if (state == Unknown || state == Minigame) return; // nothing changes
     const bool isBusy = state == Finalization;
     const bool isContest = endContentState != Inactive && endContentState != EndContentMetaScreenState::InProgress;
-    const bool isInRoom = endContentState == InProgressRoomState; // he works there, and nothing else matters
+    const bool isInRoom = endContentState == InProgressRoomState; // only the quests matter
     for (const auto& part : {counters, topControl}) part->SetActive(!isBusy && !isInRoom);
     for (const auto& part : {leftWidgets, rightWidgets}) part->SetActive(!isBusy);
     levelButton->Object().SetActive(!isBusy && !isContest);
@@ -88,7 +88,7 @@ Engine::Routine MetaScreen::PlayReward(int coinsWon, int starsWon, int allCoins,
         return counter.Receive(Object(), look, from, amount, delay);
     };
     Engine::Tween coinsFlight = receive(*coins, "flights/WonCoins", coinsWon, delayCoins);
-    constexpr float starStays = 0.8f; // seconds, after it has landed
+    constexpr float starStays = 0.8f; // seconds after the star has landed
     Engine::Sequence starsFlight = receive(*gems, "flights/WonStars", starsWon);
     if (starsWon > 0) starsFlight.AppendPause(starStays);
     co_await Engine::Until([&] {

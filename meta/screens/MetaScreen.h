@@ -14,16 +14,22 @@ class MetaScreenStatisticsContainer;
 class MetaScreenTasksButton;
 class MetaScreenTextControl;
 
-/// How far the player is in the room.
+/// State of the current room, which decides which buttons are visible. InProgress: there are quests. Robbery: the room
+/// is not finished, and the next level is a bank level. Complete: all quests are done, and the next room is available.
+/// CompleteComingSoon: there is no next room yet. Finalization: the room is shown without buttons. The other two change
+/// nothing.
 enum class MetaScreenState { Unknown, InProgress, Finalization, Complete, CompleteComingSoon, Minigame, Robbery };
 
-/// The contest of those who have played all levels. It takes the place of the next level; while the player works in the
-/// room, a button leads back to it.
+/// State of the endless rounds, the contest that follows the last level. In InProgress the level button starts them; in
+/// the other states except Inactive the contest has a button of its own. InProgressRoomState: the player works in the
+/// room during the contest.
 enum class EndContentMetaScreenState { Inactive, WaitToStart, InProgress, InProgressRoomState, Completed };
 
-/// What lies over the room: what the player owns, the next level, and what there is to do.
+/// Home screen over the room: counters, buttons for the next level and the quests, and buttons of features.
 class MetaScreen final : public BaseFrame {
 public:
+    /// Raised by buttons and counters: OnNewPressed by the button that leads to the next room, and OnGemsPressed by the
+    /// counter of stars.
     Base::Signal<> OnLevelPressed, OnTasksPressed, OnNewPressed, OnLivesPressed, OnCoinsPressed, OnGemsPressed;
     Base::Signal<> OnAdsLevelPressed, OnEndContentPressed, ComingSoonPressed;
 
@@ -38,23 +44,23 @@ public:
     MetaScreenNewButton& NewButton() const { return *newButton; }
     MetaScreenStatisticsContainer& StarsCounter() const { return *gems; }
 
-    /// The text below says when the next one comes.
+    /// `description` is the text below the counter, such as the time until the next life.
     void SetLivesData(int amount, bool isEndless, bool isFull, const std::string& description);
     void SetCoinsData(int amount);
-    void SetGemsData(int amount); // the stars
-    /// What was won flies to the counters, which go up with it to these numbers. A touch lets all of it be there at
-    /// once.
+    void SetGemsData(int amount); // gems are the stars
+    /// Lets the reward of a level fly to the counters, which show `allCoins` and `allStars` afterwards. A touch
+    /// completes the animation.
     Engine::Routine PlayReward(int coinsWon, int starsWon, int allCoins, int allStars);
 
-    /// A coin flies from a point of the screen to its counter, which shows the new number then.
+    /// Lets a coin fly from a point of the screen to its counter, which shows `allCoins` afterwards.
     void PlayCoin(Base::Vector2 from, int found, int allCoins);
-    /// The player has gone all the way. It is said above the buttons for a moment.
+    /// These texts appear above the buttons for a moment.
     void ShowMoreLevelsText() const;
     void ShowNoInternetText() const;
-    /// With which level there will be events.
+    /// Announces the level that unlocks events.
     void ShowEventsAnnouncerText(int level) const;
 
-    /// The player himself, before what he owns.
+    /// Adds the player's profile before the counters.
     template <class T>
     T& AddProfile(const T& original) {
         T& added = Engine::Copy(original, counters.Get());
@@ -62,7 +68,7 @@ public:
         return added;
     }
 
-    /// It never closes.
+    /// The back button doesn't close this screen.
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
 
@@ -81,8 +87,8 @@ private:
     Engine::Ref<Engine::SceneObject> counters, leftWidgets, rightWidgets, topControl, livesPlus,
         endlessLives;
     Engine::Ref<Engine::RectTransform> buttonsContainer;
-    float delayCoins = 0.84f;        // seconds, after the star
-    float progressPanelShiftY = 400; // while the player works in the room during the contest, the buttons stand lower
+    float delayCoins = 0.84f;        // seconds after the stars
+    float progressPanelShiftY = 400; // by how much the buttons move down in InProgressRoomState
     MetaScreenState state = MetaScreenState::Unknown;
     EndContentMetaScreenState endContentState = EndContentMetaScreenState::Inactive;
     Base::Connections clicks;

@@ -33,11 +33,11 @@ void MetaScreenMergeButton::Describe(Base::Fields& f) {
 void MetaScreenMergeButton::Created() {
     EventWidgetController::Created();
     if (!animator) return;
-    animator->keepsState = true; // also while it is put away
+    animator->keepsState = true; // also while the object is inactive
     animator->Play("Locked");
 }
 
-// --- how things stand
+// --- state
 
 void MetaScreenMergeButton::SetState(bool eventIsActive, std::optional<Base::TimeSpan> leftTime,
                                      std::optional<Base::DateTime> endTime) {
@@ -76,7 +76,7 @@ void MetaScreenMergeButton::ShowLock(bool isLocked) {
     UpdateVisibleState(true, isLocked);
 }
 
-/// A lock that is just breaking goes by itself.
+/// A breaking lock disappears at the end of its own animation.
 void MetaScreenMergeButton::UpdateVisibleState(bool /*isVisible*/, bool isLockedState) {
     const auto* breaking = lockIcon->Object().Get<Engine::Animator>();
     if (!breaking || !breaking->IsEnabled()) lockIcon->Object().SetActive(isLockedState);
@@ -92,7 +92,7 @@ void MetaScreenMergeButton::SetGreenBackActive(bool isActive) const {
     defaultBack->SetActive(!isActive);
 }
 
-// --- what comes from levels
+// --- effects
 
 Engine::Tween MetaScreenMergeButton::PunchScore() {
     return Engine::PunchScale(Object(), Vector3::One * bouncePower, bounceDuration, bounceVibro, bounceElastic)
@@ -129,7 +129,7 @@ void MetaScreenMergeButton::ShowEnergyFullTooltip() {
     });
 }
 
-// --- the way to it
+// --- tutorial
 
 void MetaScreenMergeButton::ShowTutorial(Tips& tips, std::function<void()> onHide) {
     tutorial = &tips;
@@ -162,7 +162,7 @@ void MetaScreenMergeButton::OnWidgetClick() {
     EventWidgetController::OnWidgetClick();
 }
 
-// --- beside it
+// --- MetaScreenMergeSkinComponent
 
 void MetaScreenMergeSkinComponent::Neighbour::Describe(Base::Fields& f) {
     FIELDS(f, button, commonRectSizeDeltaX, mergeActiveRectSizeDeltaX, objectsToDisableOnMerge, objectsToEnableOnMerge);

@@ -18,33 +18,33 @@ class LiveText;
 class Tips;
 class UnlockIcon;
 
-// For screens that have the way to the merge board among their large buttons. At home its events have a button beside
-// the room instead.
+// The home screen doesn't use this button. There, events of the merge board have a small one beside the room.
 
-/// Says how long the event lasts, or with which level it begins, and how much waits there for the player.
+/// Large button that leads to the merge board. Shows how long the event lasts or which level unlocks it, and how many
+/// rewards can be collected.
 class MetaScreenMergeButton final : public EventWidgetController {
 public:
     void Initialize(CheckedTime newNow) { now = std::move(newNow); }
 
-    /// In its last day it counts down to the end.
+    /// On the last day of the event the button counts down to its end.
     void SetState(bool eventIsActive, std::optional<Base::TimeSpan> leftTime, std::optional<Base::DateTime> endTime);
     void SetCompletedState();
     void DoAutoTimerCount(Base::DateTime endTime);
-    /// The lock breaks when it is opened.
+    /// Locks the button until the player reaches `level`, or breaks its lock.
     void LockWidget(bool isLocked, int level);
     void UpdateVisibleState(bool isVisible, bool isLockedState) override;
-    /// So many rewards wait to be taken.
+    /// Sets the number of rewards that can be collected; 0 hides it.
     void SetRewardsNotify(int amount) const;
     void SetGreenBackActive(bool isActive) const;
 
-    /// A level has brought something.
+    /// Animates the button when a level has brought something to the event.
     Engine::Sequence PlayScoreChanges(std::function<void()> onCompleted, int availableUnclaimedRewardAmount);
     void PlayEnergyChanges();
     void ShowEnergyFullTooltip();
 
-    /// Until the next touch.
+    /// Points at the button until the next touch, and calls `onHide` then.
     void ShowTutorial(Tips& tips, std::function<void()> onHide);
-    /// Until both are no longer wanted, or it is pressed.
+    /// Shows an arrow, a text or both, until the button is pressed or both are switched off.
     void SetTutorial(Tips& tips, bool isNeedTutorialArrow, bool isNeedTutorialTip);
 
     void Describe(Base::Fields& f) override;
@@ -66,7 +66,7 @@ private:
     Engine::Ref<UnlockIcon> lockIcon;
     Engine::Ref<Engine::Text> notifyAmount;
     Engine::Ref<Engine::SceneObject> notifyIcon, defaultBack, greenBack;
-    float bouncePower = 0.2f, bounceDuration = 0.2f, tooltipDelay = 2; // the last two in seconds
+    float bouncePower = 0.2f, bounceDuration = 0.2f, tooltipDelay = 2; // bounceDuration and tooltipDelay in seconds
     int bounceVibro = 2;
     float bounceElastic = 1;
     std::string bounceEase = "Linear", scoreHitVfx = "ui/Sparks", energyRestoredParticles = "ui/Sparks";
@@ -74,12 +74,12 @@ private:
     CheckedTime now;
     bool isWidgetLocked = true;
     Engine::Tween energyPunch, tooltipWait;
-    Engine::Ref<Tips> tutorial; // as long as it speaks of this button
+    Engine::Ref<Tips> tutorial; // set while it points at this button
     Base::Connection touch;
     std::function<void()> onTutorialHidden;
 };
 
-/// The buttons beside it make room for it.
+/// Resizes the neighbours of the merge button, so that there is space for it.
 class MetaScreenMergeSkinComponent final : public Engine::Component {
 public:
     void RefreshState(bool isMergeActive) const;

@@ -39,10 +39,10 @@ void NoticeWindow::Leave() {
     const auto take = std::exchange(taken, {});
     if (!take) return QuestionWindow::Leave();
     rewardsRoot->SetActive(false);
-    SetAnimated(false); // its clip would hold the size
+    SetAnimated(false); // its clip would override the scale
     hideWindow.Fade(*windowCanvasGroup, 0).TieTo(Object());
     hideWindow.Scale(windowCanvasGroup->Object(), windowStartScale).TieTo(Object());
-    fadeOut.Fade(*fade, 0).TieTo(Object()).OnComplete([this] { // he sees for a moment what they have brought
+    fadeOut.Fade(*fade, 0).TieTo(Object()).OnComplete([this] { // leaves a moment to see what the rewards have changed
         Engine::CallAfter(0.25f, *this, [this] { QuestionWindow::Leave(); }).SetUnscaled();
     });
     take();

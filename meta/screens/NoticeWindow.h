@@ -11,25 +11,26 @@ class CanvasGroup;
 
 namespace Dodi {
 
-/// Tells the player something, and asks whether he wants it. Many windows are templates of this one kind.
+/// Window with a text, a large button and optional rewards. Many windows are templates of this class.
 class NoticeWindow final : public QuestionWindow {
 public:
     struct Notice {
-        std::string text; // none: what the template says
+        std::string text; // empty = as in the template
         std::vector<RewardInfo> rewards;
-        /// Whether he has pressed the large button. The window has gone.
+        /// Called when the window has closed. `isAccepted` is true if the player has pressed the large button.
         std::function<void(bool isAccepted)> answer;
-        std::string button = {};                      // none: what the template says
-        std::shared_ptr<Engine::Sprite> picture = {}; // the same
-        std::string subTitle = {};                    // a term, in large letters
+        std::string button = {};                      // empty = as in the template
+        std::shared_ptr<Engine::Sprite> picture = {}; // null = as in the template
+        std::string subTitle = {};                    // key of a text, in large letters
         std::shared_ptr<Engine::Sprite> buttonPicture = {};
-        /// Instead of an answer, when he has pressed it: the window stays until something covers it.
+        /// If set, the large button calls this instead of `answer`, and the window stays open until something covers
+        /// it.
         std::function<void()> leave = {};
-        /// At his touch, whatever he presses: the rewards are on their way, and the window fades behind them. Then it
-        /// answers.
+        /// If set, this is called as soon as the player presses any button: the rewards fly away while the window fades
+        /// out. `answer` follows.
         std::function<void()> taken = {};
     };
-    /// Answers also when there is no such window.
+    /// Opens the window with this name. `answer` is called even if there is no such window.
     static void Open(UiManager& ui, const std::string& name, Notice notice,
                      ShowingQueueType way = ShowingQueueType::ReplaceServed) {
         Ask(*ui.Windows, name, way, std::move(notice), &NoticeWindow::Fill);
@@ -50,10 +51,10 @@ private:
     Engine::Ref<ScreenTitleLocalize> subTitle;
     Engine::Ref<Engine::SceneObject> rewardsRoot;
     Engine::Ref<RewardView> rewardSample;                     // a template
-    Engine::Ref<Engine::CanvasGroup> windowCanvasGroup, fade; // its body, and the dark around it
-    TweenConfig showWindow{0};                                // of both, in place of the usual way in
+    Engine::Ref<Engine::CanvasGroup> windowCanvasGroup, fade; // the body of the window, and the dimming around it
+    TweenConfig showWindow{0};                                // a duration of 0 = the usual animation of windows
     TweenConfig hideWindow{0.2f, "OutQuad"}, fadeOut{0.6f, "OutQuad"};
-    float windowStartScale = 0.9f; // and with that it goes
+    float windowStartScale = 0.9f; // also its scale after hideWindow
     std::function<void()> leave, taken;
     bool isLeaving = false;
 };

@@ -10,10 +10,10 @@ namespace Dodi {
 
 class ScreenTitleLocalize;
 
-/// Large words over a room that is done. They rise out of sight by themselves.
+/// Congratulation over a finished room. The words rise out of the screen, and the frame closes.
 class RoomCompleteScreen final : public BaseFrame {
 public:
-    /// `onContinue` is told when they begin to rise.
+    /// `onContinue` is called when the words begin to rise.
     void Play(bool withParticles, std::function<void()> onContinue = {});
 
     std::function<void()> OnCloseRequestedByBackButton() override {
@@ -29,14 +29,14 @@ private:
     Engine::Routine RiseAndLeave(std::function<void()> onContinue);
 
     Engine::Ref<Engine::RectTransform> words;
-    Engine::Ref<Engine::CanvasGroup> rays; // behind them, and larger: they fade
+    Engine::Ref<Engine::CanvasGroup> rays; // behind the words; they fade while those rise
     Engine::Ref<ScreenTitleLocalize> wellDoneText;
-    float particlesDuration = 2; // seconds, until they rise
+    float particlesDuration = 2; // seconds until the words rise
     bool isNeedShowParticles = true;
     Base::Vector2 originalPosition;
 };
 
-/// Something sparkles over a room that has just been opened, and that is all.
+/// Particles over a room that has just been opened. The frame closes when they end.
 class RoomOpenScreen final : public BaseFrame {
 public:
     void Play();

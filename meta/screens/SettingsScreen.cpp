@@ -82,7 +82,7 @@ void SettingsScreen::AddRow(SettingsManager& settings, const Row& row) {
                              : one->name == "Notifications" ? "Notification"
                                                             : one->name;
     connections += toggle.OnSwitch.Subscribe(one->set);
-    connections += one->changed.Subscribe([&toggle, name](bool isOn) { // also in a level
+    connections += one->changed.Subscribe([&toggle, name](bool isOn) { // the setting may also change in a level
         CustomDebug::LogFormat("SettingsWindow {0} switched to {1} ", name, isOn);
         toggle.SetState(isOn);
     });

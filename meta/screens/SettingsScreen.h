@@ -9,7 +9,7 @@ namespace Dodi {
 
 class SettingsManager;
 
-/// A line for those who ask for help. A touch copies what support wants to know.
+/// Line with technical information for support. A touch copies `textToCopy()`, or the text itself if that is empty.
 class TechInfoItemView final : public Engine::Component {
 public:
     void Show(const std::string& text, std::function<std::string()> textToCopy);
@@ -21,15 +21,15 @@ private:
     Base::Connection click;
 };
 
-/// With what the player may sign in.
+/// Services with which the player can sign in.
 enum class UiAuthProvider : std::int32_t { GooglePlay, Apple, Facebook };
 
 struct UiAuthStatus {
-    bool IsAvailable = false; // without a server there is no account
+    bool IsAvailable = false; // false without a server
     bool SignedInGooglePlay = false, SignedInApple = false, SignedInFacebook = false, FacebookAvailable = false;
 };
 
-/// Each signs in or out.
+/// Buttons for signing in and out, and for deleting the account.
 class GeneralAuthorizationButtons final : public Engine::Component {
 public:
     Base::Signal<UiAuthProvider> OnAuthorizationButtonPressed;
@@ -47,7 +47,7 @@ private:
         signOutFacebookButton, deleteAccountButton;
 };
 
-/// Over all leaderboards: the player says what he thinks of the game, or signs in where his friends are.
+/// Buttons above the leaderboards: feedback about the game, and signing in where the player's friends are.
 class RatingButtons final : public Engine::Component {
 public:
     Base::Signal<> OnFeedbackPressed, OnLoginPressed;
@@ -63,10 +63,10 @@ private:
     Engine::Ref<Engine::Button> feedbackButton, loginButton;
 };
 
-/// The player's switches, in rows from top to bottom. Their panel is as high as it takes.
+/// Tab with the player's settings. Each row is a switch, and the panel grows with the rows.
 class SettingsScreen final : public BaseFrame {
 public:
-    /// Once.
+    /// Creates the rows. Must be called once.
     void Bind(SettingsManager& settings);
     void AddTechInfo(const std::string& text, std::function<std::string()> textToCopy);
     void ClearTechInfo();
@@ -74,7 +74,7 @@ public:
     Base::Signal<> OnTermsClicked;
     void SetTermsAvailable(bool isAvailable) const { termsButton->Object().SetActive(isAvailable); }
     GeneralAuthorizationButtons& AccountButtons() const { return *generalAuthorizationButtons; }
-    /// What stands above the switches belongs to their panel, and moves up with it.
+    /// Parent for content above the switches, which moves with the panel.
     Engine::SceneObject& Panel() const { return panel->Object(); }
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
@@ -82,18 +82,18 @@ public:
 
 private:
     struct Row {
-        std::string Switch, Term; // its name in the settings, and what the player reads
+        std::string Switch, Term; // name of the switch in SettingsManager, and key of its text
         std::shared_ptr<Engine::Sprite> Icon;
         void Describe(Base::Fields& f);
     };
     void AddRow(SettingsManager& settings, const Row& row);
 
     std::vector<Row> rows;
-    float rowHeight = 0; // with its distance from the next
+    float rowHeight = 0; // including the gap to the next row
     Engine::Ref<Engine::RectTransform> panel, rowSample;
     Engine::Ref<GeneralAuthorizationButtons> generalAuthorizationButtons;
     Engine::Ref<Engine::Button> termsButton;
-    Engine::Ref<TechInfoItemView> infoSample; // stands where the first one goes
+    Engine::Ref<TechInfoItemView> infoSample; // template; lies where the first line goes
     std::vector<Engine::Ref<TechInfoItemView>> infos;
 };
 

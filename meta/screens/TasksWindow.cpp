@@ -31,9 +31,9 @@ using Base::Vector3;
 using Engine::App;
 using Engine::Ease;
 
-// A task
+// A quest
 
-static constexpr float Step = 0.07f; // seconds, of its button
+static constexpr float Step = 0.07f; // seconds for one step of the button's animations
 
 void QuestTaskView::Describe(Base::Fields& f) {
     FIELDS(f, taskText, buttonText, beginText, taskIcon, buttonPriceIcon, button, filmIcon, completeSign,
@@ -46,7 +46,7 @@ void QuestTaskView::Show(const QuestTaskData& task, int price) {
     for (auto* part : {&buttonText->Object(), buttonPriceIcon.Get()}) part->SetActive(price > 0);
     beginText->SetActive(price <= 0);
     if (task.IconRef) taskIcon->SetSprite(App().content.Load<Engine::Sprite>(task.IconRef.Address()));
-    taskIcon->SetEnabled(taskIcon->GetSprite() != nullptr); // else there would be a white square
+    taskIcon->SetEnabled(taskIcon->GetSprite() != nullptr); // an image without a sprite would be a white square
 }
 
 void QuestTaskView::ShowFilm(const QuestTaskData& task) {
@@ -56,16 +56,16 @@ void QuestTaskView::ShowFilm(const QuestTaskData& task) {
     Listen();
 }
 
-/// Until the row is shown anew a task is begun once; films may be watched again and again.
+/// A quest can be started only once until the row is shown again. Video ads can be watched repeatedly.
 void QuestTaskView::Listen() {
     const auto press = [this] { PressButtonAction.Raise(); };
     pressed = filmIcon->IsActive() ? button->Clicked.Subscribe(press) : button->Clicked.SubscribeOnce(press);
 }
 
 void QuestTaskView::InEffect(bool isEnd) {
-    PlayEffectAt("ui/Sparks", Object(), *buttonPriceIcon); // the button goes with the last star
+    PlayEffectAt("ui/Sparks", Object(), *buttonPriceIcon); // not at the button, which disappears with the last star
     App().haptics.Play(Engine::Haptic::Medium);
-    App().tweens.CompleteAll(button->Object()); // the star before may still shake it
+    App().tweens.CompleteAll(button->Object()); // the previous star may still be shaking the button
     if (isEnd) {
         PlayButtonHide();
         return;
@@ -101,7 +101,7 @@ Engine::Routine QuestTaskView::PlayPaid() {
     co_await Grow(0, 0.25f).SetEase(Ease::InSine);
 }
 
-/// Those below make room for it, or move up.
+/// Scales the row. The rows below it move along.
 Engine::Tween QuestTaskView::Grow(float size, float seconds) {
     return Engine::ScaleTo(Object(), Vector3::One * size, seconds).OnStep([this] {
         Object().Rectangle()->MarkForLayout();
@@ -116,7 +116,7 @@ Engine::Routine QuestTaskView::PlayShow() {
     co_await Grow(1, 0.2f);
 }
 
-// All of them
+// The window
 
 void TasksWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
@@ -125,10 +125,10 @@ void TasksWindow::Describe(Base::Fields& f) {
            tutorialStarOffsetBorder);
 }
 
-/// As high as its rows want it, and at once only when it opens.
+/// Adapts the height of the panel to its rows: gradually, but at once while the window opens.
 void TasksWindow::LateUpdate() {
-    if (meant)
-        finger->Tap(Object().WorldToLocal(meant->Button().Object().LocalToWorld({10, -20, 0})).XY());
+    if (tutorialRow)
+        finger->Tap(Object().WorldToLocal(tutorialRow->Button().Object().LocalToWorld({10, -20, 0})).XY());
     else
         finger->Hide();
     if (!panel) return;
@@ -136,12 +136,12 @@ void TasksWindow::LateUpdate() {
     constexpr float heightAroundRows = 380, leastHeight = 600;
     const auto& clock = App().clock;
     const bool opens = clock.UnscaledNow() - shownAt < opening;
-    if (opens) Engine::Ui::LayOut(*taskContainer); // its rows have just come
+    if (opens) Engine::Ui::LayOut(*taskContainer); // the rows were created just now
     const float step = opens ? mostHeight : speed * clock.UnscaledDelta();
     const float needed = taskContainer->Rectangle()->Height() + heightAroundRows;
     const float wanted = std::clamp(needed, leastHeight, mostHeight);
     panel->SetHeight(std::clamp(wanted, panel->Height() - step, panel->Height() + step));
-    // The mark of a done task comes from beyond its row, so nothing is cut off where all rows have their place.
+    // The mark of a completed quest starts outside its row, so the mask is switched off while all rows fit.
     taskContainer->Parent()->Get<Engine::Mask>()->SetEnabled(needed > panel->Height());
 }
 
@@ -155,8 +155,8 @@ void TasksWindow::OnHide() {
     StopRoutines();
     sounds.StopAllPlayingSounds();
     rowClicks.Clear();
-    meant = nullptr;
-    contents.finished = {}; // whoever waits for the full bar goes on
+    tutorialRow = nullptr;
+    contents.finished = {}; // releases those who wait for the full bar
     taskStartMarker->SetActive(false);
     for (auto& row : taskContainer->Children()) row->Destroy();
     rows.clear();
@@ -169,7 +169,7 @@ std::function<void()> TasksWindow::OnCloseRequestedByBackButton() {
 }
 
 void TasksWindow::Show(Contents newContents) {
-    OnHide(); // it may be open already
+    OnHide(); // the window may be open already
     shownAt = App().clock.UnscaledNow();
     contents = std::move(newContents);
     title->SetText(contents.title);
@@ -189,10 +189,11 @@ QuestTaskView& TasksWindow::AddRow(const Quest* quest, const QuestTaskData& task
     QuestTaskView& view = Engine::Copy(*questTaskSample, taskContainer.Get());
     view.Object().SetName(task.ID);
     rows.push_back({quest, &view});
-    // A task can be begun as soon as it is seen, also by who has hardly lifted his finger from the button of them all.
+    // Only the video ad checks TryToLockChannel(): a quest must react even right after the touch that has opened the
+    // window.
     rowClicks += view.PressButtonAction.Subscribe([this, quest] {
         if (!quest) return Ui().TryToLockChannel() ? FilmClicked.Raise() : void();
-        meant = nullptr;
+        tutorialRow = nullptr;
         QuestButtonClicked.Raise(*quest);
     });
     return view;
@@ -203,7 +204,7 @@ QuestTaskView* TasksWindow::ViewOf(const Quest* quest) const {
     return found == rows.end() ? nullptr : found->view.Get();
 }
 
-/// Those that are there already only get their prices.
+/// Rows that exist already only get their new prices.
 std::vector<Engine::RoutineHandle> TasksWindow::AddTasks(bool areNew) {
     std::vector<Engine::RoutineHandle> coming;
     for (const auto& [quest, price] : contents.tasks) {
@@ -215,12 +216,12 @@ std::vector<Engine::RoutineHandle> TasksWindow::AddTasks(bool areNew) {
         sounds.Play("QuestControlShow");
         coming.push_back(view->StartRoutine(view->PlayShow()));
     }
-    QuestTaskView* film = areNew ? nullptr : ViewOf(nullptr); // what is new comes below all others
+    QuestTaskView* film = areNew ? nullptr : ViewOf(nullptr); // new rows are added below all others
     if (film) film->Object().SetAsLastSibling();
     return coming;
 }
 
-/// What is done is marked and goes, and then the new ones come. Until all are there nothing can be pressed.
+/// Marks and removes completed quests, and then shows the new ones. No button works until all rows are there.
 Engine::Routine TasksWindow::Renew() {
     const auto isDone = [this](const Shown& row) {
         return row.quest && std::ranges::find(contents.tasks, row.quest, &Row::quest) == contents.tasks.end();
@@ -235,14 +236,14 @@ Engine::Routine TasksWindow::Renew() {
     std::erase_if(rows, isDone);
     for (const auto& row : AddTasks(!leaving.empty())) co_await row;
     canvasGroup->SetInteractable(true);
-    if (contents.isTutorial && !contents.tasks.empty()) meant = ViewOf(contents.tasks.front().quest);
+    if (contents.isTutorial && !contents.tasks.empty()) tutorialRow = ViewOf(contents.tasks.front().quest);
 }
 
 Engine::Routine TasksWindow::FillUp() {
     StartRoutine(Renew());
-    constexpr float seconds = 1.2f; // in which the last row is marked
+    constexpr float seconds = 1.2f; // about as long as the last row takes to be marked
     co_await PlayProgressAnimation(contents.completed, contents.count, seconds);
-    co_await Engine::NextFrame(); // a bar that is full at once leaves the window time to open
+    co_await Engine::NextFrame(); // if the bar is full at once, the window needs time to open
     const auto finished = contents.finished;
     finished();
 }
@@ -271,7 +272,7 @@ Engine::Tween TasksWindow::PlayProgressAnimation(int completed, int count, float
 }
 
 float TasksWindow::ShareOf(int completed, bool useTutorialOffset) const {
-    constexpr float least = 0.09f; // that looks like a bar
+    constexpr float least = 0.09f; // a shorter bar wouldn't look like one
     const float all = static_cast<float>(std::max(contents.count, 1));
     const float share = std::clamp(static_cast<float>(completed) / all, least, 1.0f);
     const bool isLess = useTutorialOffset && share <= tutorialStarOffsetBorder;
@@ -282,7 +283,7 @@ void TasksWindow::ShowCount(int completed) const {
     progressText->SetText(Base::Format("{0}/{1}", completed, contents.count));
 }
 
-// --- its chest
+// --- chests
 
 void TasksWindow::ShowChest() {
     const int left = contents.count - contents.completed;
@@ -301,7 +302,8 @@ Vector3 TasksWindow::GetAdsChestPosition() const { return adsChestPanel->ChestPl
 
 // --- stars
 
-/// The player sees them leave their counter.
+/// Copies the counter of the home screen, from which the player seems to pay. Without that screen the counter is
+/// hidden.
 void TasksWindow::ShowStars() {
     const auto* screen = Ui().FindActiveFrame<MetaScreen>("MetaScreen");
     stars->Object().SetActive(screen);
@@ -346,7 +348,7 @@ void TasksWindow::AnimateQuestRewardToStarMetaContainer(int finalAmount, float s
                                     if (auto* screen = own->Ui().FindActiveFrame<MetaScreen>("MetaScreen"))
                                         screen->SetGemsData(finalAmount);
                                 }});
-        canvasGroup->SetInteractable(!contents.finished); // else the chest is about to open
+        canvasGroup->SetInteractable(!contents.finished); // after the last quest the chest is about to open
         if (onComplete) onComplete();
     });
 }

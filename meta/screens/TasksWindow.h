@@ -24,27 +24,27 @@ class AdsChestView;
 class PaddingProgressBar;
 class RewardListTooltip;
 
-/// A row of the window.
+/// One row of the TasksWindow: a quest, or the offer of a video ad.
 class QuestTaskView final : public Engine::Component {
 public:
     Base::Signal<> PressButtonAction;
 
-    /// Without a price it is free, or has begun already.
+    /// `price` is in stars; 0 = free, or started already.
     void Show(const QuestTaskData& task, int price);
-    /// A film does it.
+    /// Shows the offer of a video ad, which looks like a quest.
     void ShowFilm(const QuestTaskData& task);
 
-    /// Where stars fly to.
+    /// Target for the stars that the player pays.
     Engine::SceneObject& PriceIcon() const { return *buttonPriceIcon; }
     Engine::Button& Button() const { return *button; }
-    /// A star of the price has landed. With the last one the button goes.
+    /// Called when a star of the price has landed. With `isEnd` it was the last one, and the button disappears.
     void InEffect(bool isEnd);
     Engine::Tween PlayButtonHide();
-    /// It is done, which a mark says.
+    /// Shows the mark of a completed quest.
     Engine::Tween PlayChecked();
-    /// The same, and then it goes.
+    /// Shows the mark of a completed quest, and then lets the row disappear.
     Engine::Routine PlayPaid();
-    /// It is new.
+    /// Lets a new row appear.
     Engine::Routine PlayShow();
 
     void Describe(Base::Fields& f) override;
@@ -61,12 +61,13 @@ private:
     Engine::Ref<Engine::SceneObject> buttonPriceIcon, beginText, filmIcon, completeSign;
     Engine::Ref<Engine::Button> button;
     Base::Connection pressed;
-    float punchStartScale = 2.3f, punchEndScale = 1; // of the mark
+    float punchStartScale = 2.3f, punchEndScale = 1; // scale of the mark
     Base::Curve punchCurve{{{0, 0}, {0.5f, 1}, {1, 1}}};
-    float appearMarkTime = 2, appearMarkVfxKey = 0.5f; // seconds, and the share of them when it is there
+    float appearMarkTime = 2, appearMarkVfxKey = 0.5f; // seconds, and the share of them after which sparks fly
 };
 
-/// Lists what there is to do in the room. What was done since the player last saw it leaves, and what is new comes.
+/// Window with the quests of the room, which players know as tasks. When it opens, quests that were completed since the
+/// last time disappear, and new ones appear.
 class TasksWindow final : public BaseFrame {
 public:
     Base::Signal<const Quest&> QuestButtonClicked;
@@ -74,42 +75,44 @@ public:
 
     struct Row {
         const Quest* quest;
-        int price; // 0: it has begun already
+        int price; // in stars; 0 = started already
     };
     struct Contents {
         std::string title;
         int completed = 0, count = 0;
-        std::vector<const Quest*> before; // that the player has seen
+        std::vector<const Quest*> before; // quests that the player saw last
         std::vector<Row> tasks;
-        std::vector<RewardInfo> chest; // of the finished room
+        std::vector<RewardInfo> chest; // reward for finishing the room
         const QuestTaskData* film = nullptr;
-        /// He is shown what to touch, and cannot leave.
+        /// A hand points at the first quest, and the window can't be closed.
         bool isTutorial = false;
-        /// The last one is done: the bar fills up, and the chest can be opened.
+        /// Set after the last quest of the room: the bar fills up, and then this is called to open the chest.
         std::function<void()> finished = {};
     };
     void Show(Contents newContents);
-    /// In the world.
+    /// Position of the chest in the world.
     Base::Vector3 ChestPlace() const { return chestButton->Object().Position(); }
 
-    /// So many stars leave their counter for the row of the quest. Then it can begin.
+    /// Lets `count` stars fly from the counter to the row of a quest. Calls `done` when the quest can begin.
     void ShowTransaction(const Quest& quest, int count, std::function<void()> done);
-    /// So many tasks are done. Newcomers may see less of the bar at first, so that it grows the more.
+    /// Sets the bar at once. With `useTutorialOffset` a short bar is drawn even shorter, so that newcomers see it grow
+    /// more.
     void SetProgress(int completed, int count, bool useTutorialOffset = false);
-    /// The last of them has just been done: the bar grows by it, within so many seconds. One that the player has not
-    /// seen before, or has seen full, is there at once.
+    /// Lets the bar grow by the last completed quest within `duration` seconds. There is no animation if the bar wasn't
+    /// shown before, or was full.
     Engine::Tween PlayProgressAnimation(int completed, int count, float duration, bool useTutorialOffset = false);
-    /// What the counter of the window says, until the player pays.
+    /// Sets the number on the window's own counter of stars.
     void SetStarsCounterValue(int count);
-    /// A task has brought stars: one flies to the counter, which says so many then, as the one of the screen below. If
-    /// the window closes before that, nobody is told.
+    /// Lets a star fly from the completed quest to the counter. Then this counter and that of the home screen show
+    /// `finalAmount`, and `onComplete` is called, unless the window was closed before.
     void AnimateQuestRewardToStarMetaContainer(int finalAmount, float startDelay, std::function<void()> onComplete);
-    /// The chest that films fill. It is only there when somebody asks for it.
+    /// Shows or hides the chest that is filled by watching video ads.
     void SetAdsPanel(bool isShown) const;
-    /// So many films of those that fill it; he sees the last one arrive.
+    /// Sets how many video ads were watched, and how many fill the chest. `isAnimate` animates the last one.
     void SetAdsChestPanelData(int current, int overall, bool isAnimate) const;
     Base::Vector3 GetAdsChestPosition() const;
-    /// The film was seen.
+    /// Marks the row of the video ad as completed and closes the window. `done` gets the place from which the reward
+    /// should fly.
     void ShowFilmPaid(std::function<void(std::optional<Base::Vector3> from)> done);
 
     std::function<void()> OnCloseRequestedByBackButton() override;
@@ -122,17 +125,17 @@ protected:
 
 private:
     struct Shown {
-        const Quest* quest; // null: the film
+        const Quest* quest; // null = offer of the video ad
         Engine::Ref<QuestTaskView> view;
     };
     QuestTaskView& AddRow(const Quest* quest, const QuestTaskData& task);
-    /// Answers what is still on its way.
+    /// Adds missing rows and updates the others. Returns the animations of the new rows.
     std::vector<Engine::RoutineHandle> AddTasks(bool areNew);
     QuestTaskView* ViewOf(const Quest* quest) const;
     Engine::Routine Renew();
     Engine::Routine FillUp();
     Engine::Routine PayStars(Engine::Ref<QuestTaskView> view, int count, std::function<void()> done);
-    /// How much of the bar is full then.
+    /// Returns how much of the bar is filled, from 0 to 1.
     float ShareOf(int completed, bool useTutorialOffset) const;
     void ShowCount(int completed) const;
     void ShowStars();
@@ -143,30 +146,30 @@ private:
     Engine::Ref<Engine::Button> chestButton;
     Engine::Ref<AdsChestView> adsChestPanel;
     Engine::Ref<Engine::CanvasGroup> canvasGroup;
-    Engine::Ref<Engine::SceneObject> taskContainer, taskStartMarker; // the second one is where a star comes from
+    Engine::Ref<Engine::SceneObject> taskContainer, taskStartMarker; // a star flies from taskStartMarker
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<RewardView> rewardSample;       // a template
     Engine::Ref<QuestTaskView> questTaskSample; // a template
-    Engine::Ref<Engine::RectTransform> panel;   // as high as its rows and what stands around them, up to this height:
+    Engine::Ref<Engine::RectTransform> panel;   // grows with its rows, up to mostHeight
     float mostHeight = 1360;
     float tutorialStarOffset = 0.15f, tutorialStarOffsetBorder = 0.4f; // shares of the bar
-    Engine::Ref<Puzzle::Match3::TutorialHand> finger;                  // on the button of the row that is meant
-    Engine::Ref<QuestTaskView> meant;
+    Engine::Ref<Puzzle::Match3::TutorialHand> finger;                  // points at the button of `tutorialRow`
+    Engine::Ref<QuestTaskView> tutorialRow;
     double shownAt = 0;
-    int shownProgress = 0; // 0 also after it was full
+    int shownProgress = 0; // completed quests; 0 = not shown yet, or full before
 
     Contents contents;
     std::vector<Shown> rows;
-    UiSoundManagerWrapper sounds;                     // they end with the window
-    Engine::Ref<MetaScreenStatisticsContainer> stars; // where the screen below has them
+    UiSoundManagerWrapper sounds;                     // stopped when the window closes
+    Engine::Ref<MetaScreenStatisticsContainer> stars; // at the same place as on the home screen
     Base::Connections clicks, rowClicks;
 };
 
-/// Tells that levels bring the stars for the next task.
+/// Tells the player that levels bring the stars for the next quest.
 class EarnStarsWindow final : public BaseFrame {
 public:
     Base::Signal<> OnPlayPressed;
-    /// The player has asked, or has too few for a task.
+    /// The title depends on whether the player has asked for stars, or has too few for a quest.
     void SetData(bool isShowEarnStarsTitle) const;
     void Describe(Base::Fields& f) override;
 

@@ -28,7 +28,7 @@ using Base::Vector3;
 using Engine::App;
 using enum WinStreakStage::State;
 
-// When the cover goes, and the locks below it after that.
+// Seconds in which the cover disappears. The locks below it break afterwards.
 constexpr float UnlockDuration = 0.35f;
 
 // --- a stage
@@ -84,7 +84,8 @@ void WinStreakPanel::Created() {
     connections += infoButton->Clicked.Subscribe([this] { Explain(); });
 }
 
-/// The window that it stands in makes room for so long: those of a level have to be told.
+/// Hides the window that contains the panel for as long. Frames are hidden by the UiManager; windows of a level have to
+/// be hidden here.
 void WinStreakPanel::Explain() const {
     const auto* ofLevel = Object().GetAbove<Puzzle::Match3::UIWindowControlBase>();
     const bool isInFrame = Object().GetAbove<BaseFrame>();
@@ -103,7 +104,7 @@ void WinStreakPanel::Explain() const {
 
 bool WinStreakPanel::IsThere(const LevelWindowsContent& game, Moment moment) {
     const WinStreakManager& streak = game.WinStreak();
-    // The number is one higher already after a victory.
+    // A victory has raised the level number already, so the streak may be enabled without having counted that victory.
     const bool isOpen = streak.IsEnabled() && (moment != Moment::Won || streak.GetStepIndex() > 0);
     return isOpen || (moment == Moment::Before && streak.IsAnnounced());
 }
@@ -123,14 +124,15 @@ void WinStreakPanel::Show(const LevelWindowsContent& newGame, Moment moment) {
     const int step = streak.GetStepIndex(), before = std::exchange(streak.ShownStep, step);
     const bool opens = std::exchange(streak.WasShownLocked, isLocked) && !isLocked;
     const bool isGiven = moment == Moment::Before && !isLocked && streak.TakeGiftToShow();
-    const float wonDelay = isGiven ? 0.5f : 0; // before a level the panel comes with its window, which opens first
+    const float wonDelay = isGiven ? 0.5f : 0; // a given streak waits until the window before the level has opened
     cover->SetActive(isLocked || opens);
-    stagesRoot->SetActive(!cover->IsActive()); // they are wider
+    stagesRoot->SetActive(!cover->IsActive()); // the stages are wider than the cover
     icon->SetSprite(App().content.Load<Engine::Sprite>(streak.GetIcon()));
     if (opens) Unlock();
     announceText->SetText(Base::Format(Engine::Translate("levelbriefing.winstreak.hint"), streak.ActivationLevel()));
     infoButton->Object().SetActive(moment != Moment::Won);
-    Object().Get<Engine::Image>()->takesTouches = moment == Moment::Before; // a tap beside that window closes it
+    // else a tap on the panel would close the window before a level
+    Object().Get<Engine::Image>()->takesTouches = moment == Moment::Before;
     for (int i = 0; i < streak.StepCount(); ++i) {
         auto& stage = Engine::Copy(*stageSample, stagesRoot.Get());
         stage.Show(newGame, streak.Boosters(i + 1),
@@ -144,12 +146,13 @@ void WinStreakPanel::Show(const LevelWindowsContent& newGame, Moment moment) {
             stage.PlayLost(loseDelay * static_cast<float>(before - 1 - i), i + 1 == before);
     }
     if (moment == Moment::Lost) UiManager::Instance()->SoundManager().Play("WinStreakProgressLose");
-    constexpr std::array hats{"", "hat_small", "hat_meddle", "hat_big"}; // longer ones are silent
+    // sounds by number of victories; none for longer streaks
+    constexpr std::array hats{"", "hat_small", "hat_meddle", "hat_big"};
     if ((moment == Moment::Won || isGiven) && static_cast<std::size_t>(step) < hats.size())
         Engine::CallAfter(wonDelay, *this, [hat = hats[static_cast<std::size_t>(step)]] { PlaySound(hat); });
 }
 
-/// What has hidden it goes.
+/// Removes the cover of the locked streak.
 void WinStreakPanel::Unlock() const {
     Engine::Sequence way = Engine::NewSequence();
     way.AppendPause(unlockDelay).Append([this] {

@@ -22,15 +22,15 @@ using Puzzle::Match3::StartBoosterType;
 class LevelWindowsContent;
 class WinStreakManager;
 
-/// A victory in the row, with what it brings to the next level.
+/// One victory of the win streak, with the boosters that it brings to the next level.
 class WinStreakStage final : public Engine::Component {
 public:
     enum class State { Locked, Ahead, Reached, Current };
 
     void Show(const LevelWindowsContent& game, const std::vector<StartBoosterType>& boosters, State state);
-    /// Comes with a jump, or falls.
+    /// Lets the stage jump into view. PlayLost() lets it fall.
     void PlayWon(float delay) const;
-    /// Its lock breaks, as soon as it can be seen.
+    /// Breaks the lock after `delay` seconds.
     void PlayUnlocked(float delay) const;
     void PlayLost(float delay, bool withFlag);
 
@@ -41,14 +41,15 @@ private:
     Engine::Ref<Engine::Image> prizeSample; // a template
 };
 
-/// Above the windows before and after a level: how many victories the player has in a row.
+/// Panel with the player's win streak, for the windows before and after a level.
 class WinStreakPanel final : public Engine::Component {
 public:
     enum class Moment { Before, Lost, Won };
 
-    /// The player is as far.
+    /// Returns true if such a window has the panel: from the unlock of the streak on, and before a level already when
+    /// it is announced. After a victory the streak must not be empty.
     static bool IsThere(const LevelWindowsContent& game, Moment moment);
-    /// Comes to stand there.
+    /// Adds the panel to a window.
     static void Add(const LevelWindowsContent& game, Engine::SceneObject& place, Moment moment, int difficulty);
 
     void Describe(Base::Fields& f) override;
@@ -59,7 +60,7 @@ protected:
 private:
     void Show(const LevelWindowsContent& newGame, Moment moment);
     void Unlock() const;
-    /// In a window.
+    /// Opens the WinStreakInfoWindow.
     void Explain() const;
 
     Engine::Ref<Engine::SceneObject> stagesRoot, cover;
@@ -67,12 +68,12 @@ private:
     Engine::Ref<Engine::Text> announceText;
     Engine::Ref<Engine::Button> infoButton;
     Engine::Ref<WinStreakStage> stageSample; // a template
-    float loseDelay = 0.25f;                 // seconds, between two that fall
-    float unlockDelay = 0.6f;                // seconds, until what has hidden it goes
+    float loseDelay = 0.25f;                 // seconds between two stages that fall
+    float unlockDelay = 0.6f;                // seconds until the cover of the locked streak disappears
     const LevelWindowsContent* game = nullptr;
 };
 
-/// Explains it.
+/// Window that explains the win streak.
 class WinStreakInfoWindow final : public BaseFrame {
 public:
     void SetWindowData(const LevelWindowsContent& game);

@@ -91,7 +91,7 @@ void GameStart::Finish() {
 }
 
 Engine::Routine GameStart::WatchFirstScreen() {
-    constexpr float untilCalm = 1; // second
+    constexpr float untilCalm = 1; // seconds without a lock of the input
     for (float free = 0; free < untilCalm; co_await Engine::NextFrame())
         free = game.ui.UiInput->IsLockAllInput() ? 0 : free + App().clock.UnscaledDelta();
     game.online.RemoteConfigs().HaveDoneNoHarm();
@@ -107,8 +107,8 @@ void GameStart::ShowLoadingScreen(const Done& done) {
     });
 }
 
-/// "OnVersion" comes when the server has said whether this version of the game is too old, or can't be asked,
-/// "OnSaves" when the save is the one that the player goes on with, and "OnRConfigs" when his configs are there, too.
+/// Connects to the server. Outputs: "OnVersion" when the server has checked the version of the game or can't be
+/// reached, "OnSaves" when the player's save is final, and "OnRConfigs" when the configs are, too.
 void GameStart::InitZephOnline(const Done& goOn) {
     const auto done = [this, goOn, told = std::make_shared<std::set<std::string>>()](const std::string& output,
                                                                                      const char* report) {
@@ -155,7 +155,7 @@ Engine::Routine GameStart::BringRoom() {
     const RoomPackages packages(game, game.meta.CurrentRoomType());
     if (packages.AreThere()) co_return;
     LoadingTask &whole = *firstScreen, &download = whole.AddPart(1);
-    firstScreen = {loading, &whole.AddPart(1)}; // what is left of it then
+    firstScreen = {loading, &whole.AddPart(1)}; // the rest of the progress bar
     whole.SetActive(&download);
     download.SetNameKey("download.title");
     const MissingInternet missingInternet(game, download);
@@ -163,9 +163,9 @@ Engine::Routine GameStart::BringRoom() {
         packages.FitOnDevice() ? download.ReportNetworkFail() : Engine::Files::DiskFull().Raise();
     });
     for (; !packages.AreThere(); co_await Engine::NextFrame())
-        // With 1 the loading would hear no more of the bytes.
+        // At 1 the task would ignore further updates.
         download.SetProgress(std::min(0.99f, packages.Progress()), packages.Arrived(), packages.Whole());
-    download.SetProgress(1); // no numbers any more
+    download.SetProgress(1); // removes the numbers of bytes from the bar
     whole.SetActive(firstScreen.get());
 }
 

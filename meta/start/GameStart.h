@@ -11,8 +11,8 @@ namespace Dodi {
 class LoadingTask;
 class MainManager;
 
-/// Brings the game up, from its first picture until the player is at home. "meta/StartFlow" draws which of the steps
-/// wait for which.
+/// Starts the game, from the loading screen until the player can act. The config "meta/StartFlow" says in which order
+/// the steps run.
 class GameStart final {
 public:
     explicit GameStart(MainManager& game);
@@ -24,20 +24,21 @@ private:
     void ShowLoadingScreen(const Done& done);
     void InitZephOnline(const Done& done);
     void InitMetagame(const Done& done);
-    /// It may have to come over the network first.
+    /// Downloads the current room if it is missing.
     Engine::Routine BringRoom();
-    /// Home, or what a new player is to see first.
+    /// Opens home or, for new players, the first level or craft.
     void ShowFirstScreen(std::function<void()> isThere);
-    /// A part of the loading screen's bar.
+    /// Adds a part to the progress bar of the loading screen.
     std::shared_ptr<LoadingTask> AddPart(float weight) const;
-    /// Until the player can touch something.
+    /// Waits until the player can act. From then on the remote configs count as harmless, and will be used again.
     Engine::Routine WatchFirstScreen();
     void Finish();
 
     MainManager& game;
     const std::shared_ptr<const AppFlow::AppFlowGraph> flow;
     AppFlow::Steps steps;
-    const std::shared_ptr<LoadingTask> loading; // all of it, in two halves
+    // progress of the whole start; `basics` and `firstScreen` are its halves
+    const std::shared_ptr<LoadingTask> loading;
     const std::shared_ptr<LoadingTask> basics;
     std::shared_ptr<LoadingTask> firstScreen;
     LoadingTime time;

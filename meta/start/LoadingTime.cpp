@@ -42,7 +42,7 @@ void LoadingTime::Pause(bool isPaused) {
 
 void LoadingTime::End() {
     events.Clear();
-    while (pauses > 0) Pause(false); // the player may be somewhere else
+    while (pauses > 0) Pause(false); // the game may have no focus at the moment
     const double seconds = Profiling::Instance().GetStopwatch(Stopwatch)->Seconds();
     Profiling::Instance().StopStopwatch(Stopwatch, "MainManger. Total loading.");
     if (auto* analytics = Services::AnalyticsManager())

@@ -4,12 +4,12 @@
 
 namespace Dodi {
 
-/// How long the player waits for the game. While he answers questions, or is somewhere else, it doesn't load.
+/// Measures how long the game loads. Time during which the player answers questions or is in another app doesn't count.
 class LoadingTime final {
 public:
-    /// It has run since the program began.
+    /// Starts the measurement at the start of the program.
     void Begin();
-    /// Analysts learn of it.
+    /// Reports the time to analytics and monitoring.
     void End();
 
 private:

@@ -12,7 +12,7 @@ MissingInternet::MissingInternet(MainManager& game, LoadingTask& download) : gam
     events += game.internet.InternetStatusChanged.Subscribe([&windows = game.technicalWindows](bool isThere) {
         isThere ? windows.Close(TechnicalWindow::InternetNeeded) : windows.Open(TechnicalWindow::InternetNeeded);
     });
-    Look(); // without it nothing begins
+    Look(); // without internet the download doesn't even start, so that it can't fail
 }
 
 MissingInternet::~MissingInternet() { game.technicalWindows.Close(TechnicalWindow::InternetNeeded); }

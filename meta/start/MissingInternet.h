@@ -8,8 +8,8 @@ namespace Dodi {
 class LoadingTask;
 class MainManager;
 
-/// Tells the player who waits for a download when there is no internet. The window goes by itself: when it is back, and
-/// at the latest with the download.
+/// Opens a window if there is no internet while the player waits for a download. The window closes when the internet is
+/// back, or when this object is destroyed.
 class MissingInternet final {
 public:
     MissingInternet(MainManager& game, LoadingTask& download);

@@ -4,7 +4,7 @@
 
 namespace Dodi {
 
-/// Where reports of the game's performance go. Without an address they stay here.
+/// Server that receives reports about the game's performance. Without an Endpoint none are sent.
 class PerfmonConfig final : public Engine::Config {
 public:
     std::string Endpoint, Url, Username, Password;

@@ -61,7 +61,8 @@ using Engine::Json;
 
 namespace {
 
-/// What new players are asked, in their language; what advertisers may do stands as lawyers have written it.
+/// Texts of the questions about terms and privacy. Titles and buttons are translated; the text about advertising stays
+/// as lawyers have written it.
 class LocalizePrivacyPopupContentTexts final : public DefaultPrivacyPopupContentTexts {
 public:
     PopupContentTexts FirstSystemPopupContentTexts() const override {
@@ -79,7 +80,7 @@ private:
     static std::string Text(const char* term) { return Engine::Translate(term); }
 };
 
-/// No library can be reached from a computer: it has films of its own.
+/// Returns the settings of the ads. No ad network supports desktop computers, so the game plays video ads of its own.
 std::unique_ptr<AdvertisingManagerSettings> AdsOfDevice() {
     auto settings = std::make_unique<AdvertisingManagerSettings>();
     const auto config = App().content.Load<AdsConfig>("shop/AdsConfig");
@@ -93,7 +94,7 @@ std::unique_ptr<AdvertisingManagerSettings> AdsOfDevice() {
     return settings;
 }
 
-/// In any language.
+/// Returns true for letters and digits of all languages, and for underscores.
 bool IsLetterOrDigit(char32_t c) {
     switch (hb_unicode_general_category(hb_unicode_funcs_get_default(), c)) {
     case HB_UNICODE_GENERAL_CATEGORY_LOWERCASE_LETTER:
@@ -108,7 +109,8 @@ bool IsLetterOrDigit(char32_t c) {
     }
 }
 
-/// As analytics take it: up to 36 letters, digits and underscores.
+/// Returns a name as analytics accepts it: at most 36 characters, with an underscore in place of all but letters and
+/// digits.
 std::string CleanName(std::string_view name) {
     std::string clean;
     for (int count = 0; count < 36 && !name.empty(); ++count) {
@@ -123,7 +125,7 @@ std::string CleanName(std::string_view name) {
 
 void InitMonitoring(MainManager& game, const Done& done) {
     auto& monitoring = Monitoring::Instance();
-    if (monitoring.IsTagExists("appName")) return done(Out); // an earlier game has set it up
+    if (monitoring.IsTagExists("appName")) return done(Out); // set up by an earlier MainManager of this process
     const auto& device = App().device;
     const Base::Vector2 screen = App().screen.Size();
     monitoring.SetTag("appName", "Dodi")
@@ -158,14 +160,16 @@ void InitSpriteAtlasManager(const Done& done) {
         .Initialize([done] { done(Out); });
 }
 
-/// "OnAnalytics" comes as soon as events can be sent, "OnAll" when every service is there.
+/// Starts all services of the SDK. Outputs: "OnAnalytics" as soon as events can be sent, and "OnAll" when all services
+/// run.
 void InitializeServices(MainManager& game, const Base::Lifetime& start, const AppFlow::Run& run, const Done& goOn) {
     const auto done = [goOn, &progress = run.state.Progress](const char* output) {
         progress += 0.5f;
         goOn(output);
     };
     auto& root = ServiceRoot::Instance();
-    if (root.services.GetService<PrivacyManager>()) return done("OnAnalytics"), done("OnAll"); // an earlier game's
+    // started by an earlier MainManager
+    if (root.services.GetService<PrivacyManager>()) return done("OnAnalytics"), done("OnAll");
     const auto configuration = App().content.Load<InitializationQueueConfiguration>("InitializationQueueConfiguration");
     if (!configuration) throw std::runtime_error("Nobody says which services the game starts");
     auto analytics = std::make_unique<AnalyticsManagerSettings>();
@@ -221,13 +225,14 @@ void SendABTestAnalytics(MainManager& game, const Done& done) {
     done(Out);
 }
 
-/// Fingers that rest on the screen while the game loads are a tester's.
+/// Handles gestures of testers, who hold fingers on the screen while the game loads: one deletes the save, the other
+/// copies the player's id for configs.
 void TouchScreenFunctions(MainManager& game, const Done& done) {
     using ZephOnline::ResetGesture;
     using ZephOnline::ResettingFlow;
     if (!Environment::IsProd() && ResettingFlow::Check(ResetGesture::FourCorners))
         return game.online.DeleteServerSaves(false, [&game, done](bool isDeleted) {
-            if (!isDeleted) return done(Out); // or else he has to start the game again
+            if (!isDeleted) return done(Out); // when it is deleted, the player has to restart the game
             game.storage.Delete();
             App().preferences.DeleteAll();
         });

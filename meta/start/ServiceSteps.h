@@ -10,8 +10,8 @@ namespace Dodi {
 
 class MainManager;
 
-/// The steps of the start that set up what serves the game from outside: what measures it, its pictures, analytics, ads
-/// and the store. Nothing that they wait for outlives `start`.
+/// Returns the steps of the start that set up services: monitoring, sprite atlases, analytics, ads and the store. Their
+/// callbacks do nothing once `start` has been destroyed.
 AppFlow::Steps ServiceSteps(MainManager& game, const Base::Lifetime& start);
 
 } // namespace Dodi

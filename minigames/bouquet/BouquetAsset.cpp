@@ -76,7 +76,7 @@ int BouquetAsset::GetFreeFlowerSlot() const {
     int orbit = -1;
     for (const BouquetSlot& slot : slots)
         if (!slot.isDecor && !slot.item && (orbit < 0 || slot.orbit < orbit)) orbit = slot.orbit;
-    // In the innermost ring with room, the place that the player looks at.
+    // Takes the innermost ring with a free slot, and there the slot that faces the player.
     const Vector3 middle = Object().Position(), toCamera = Flat(cameraPosition - middle).Normalized();
     int best = -1;
     float bestScore = 0;
@@ -102,7 +102,7 @@ void BouquetAsset::MoveItem(int from, int to) {
 }
 
 void BouquetAsset::FreeSlotWithMovingFlowers(int slot) {
-    // Places of a ring stand in order in the list.
+    // The slots of a ring are in order, one after the other.
     const int orbit = slots[std::size_t(slot)].orbit;
     const auto inRing = [&](const BouquetSlot& other) { return other.orbit == orbit; };
     const int first = static_cast<int>(std::ranges::find_if(slots, inRing) - slots.begin());
@@ -114,8 +114,8 @@ void BouquetAsset::FreeSlotWithMovingFlowers(int slot) {
         return steps;
     };
     const int back = wayToFree(-1), forth = wayToFree(1);
-    if (std::min(back, forth) >= count) return;                                      // it is full
-    const int direction = back > forth ? 1 : back < forth ? -1 : -rotationDirection; // they stay behind its turn
+    if (std::min(back, forth) >= count) return;                                      // the ring is full
+    const int direction = back > forth ? 1 : back < forth ? -1 : -rotationDirection; // against the turn of the table
     const double now = Engine::App().clock.Now();
     for (int steps = direction > 0 ? forth : back; steps > 0; --steps) {
         const int to = at(steps * direction);
@@ -135,7 +135,7 @@ void BouquetAsset::AddFlower(FlowerAsset& flower, int slot) {
     flower.Object().SetLocalPosition({});
     flower.Object().SetLocalRotation({});
     flower.SetState(StateAtRest());
-    flower.WasBumped = true; // it has stood there from the beginning
+    flower.WasBumped = true; // no effects for flowers that didn't fly
 }
 
 void BouquetAsset::SeatFlower(FlowerAsset& flower) {
@@ -149,7 +149,7 @@ void BouquetAsset::PushAllFlowers(const FlowerAsset& pusher) {
         const Vector3 way = flower->BudPosition() - pusher.BudPosition();
         const float near = 1 - way.Length() / settings->pushFlowersRadius;
         if (near <= 0) continue;
-        // Those that stand close by have no room to give way.
+        // The nearest flowers have no room to give way, so they are pushed less.
         const float force =
             Base::Dot(way, way) * settings->pushFlowersForce / 100 * pusher.Design().pushForceMultiplier;
         activeExplosions.push_back({flower, way.Normalized() * (near * force)});
@@ -164,7 +164,7 @@ void BouquetAsset::Bump(FlowerAsset& flower) {
 }
 
 void BouquetAsset::FixedUpdate() {
-    // Heads make room for each other, the more the deeper they are in each other.
+    // Colliding heads push each other apart, the more they overlap.
     constexpr float firmness = 0.05f;
     std::vector<FlowerAsset*> standing;
     std::vector<Ball> buds;
@@ -200,7 +200,7 @@ void BouquetAsset::RemoveLastFlower() {
     const std::string& effect = last.Design().particleDestroyFlower;
     if (const auto left = effect.empty() ? nullptr : Engine::App().content.Load<Engine::SceneObject>(effect)) {
         constexpr float seconds = 1;
-        Engine::SceneObject& shown = Engine::Copy(*left); // the table turns without it
+        Engine::SceneObject& shown = Engine::Copy(*left); // doesn't turn with the table
         shown.SetPosition(last.BudPosition());
         shown.DestroyAfter(seconds);
     }
@@ -225,7 +225,7 @@ std::vector<std::pair<int, Engine::Ref<FlowerAsset>>> BouquetAsset::UnsetAllFlow
 
 void BouquetAsset::Describe(Base::Fields& f) {
     FIELDS(f, petals, petalShadows, sparks, ribbon);
-    shape.Describe(f); // for clips
+    shape.Describe(f); // clips animate the shape
     f.Action<&BouquetAsset::LookVariant1>("LookVariant1", this);
     f.Action<&BouquetAsset::LookVariant2>("LookVariant2", this);
     f.Action<&BouquetAsset::LookVariant3>("LookVariant3", this);
@@ -316,7 +316,7 @@ void BouquetAsset::SetStateToFlowers(State state) {
 
 void BouquetAsset::SetVase(const VaseAsset* vase, bool isThere, bool immediately) {
     const std::string next = vase ? vase->id : "";
-    if (!immediately && next == vaseId && (isThere ? vase : nullptr) == vaseAround) return; // it is on its way
+    if (!immediately && next == vaseId && (isThere ? vase : nullptr) == vaseAround) return; // already running
     oldShape = shape;
     newShape = vase ? vase->bouquet : BouquetStateParametres();
     const std::string last = std::exchange(vaseId, next);
@@ -327,7 +327,7 @@ void BouquetAsset::SetVase(const VaseAsset* vase, bool isThere, bool immediately
     if (immediately) shape = newShape;
     if (const auto& clip = way.TransitionAnimation) {
         PlayClip(Object(), "transition", clip);
-        if (immediately) { // as it would end
+        if (immediately) { // shows the end of the clip
             auto& player = *Object().Get<Engine::ClipPlayer>();
             player.SetTime(clip->length);
             player.Show();
@@ -375,7 +375,7 @@ void BouquetAsset::KeepUp() {
         quality->UpdateSelf(Engine::App().clock.UnscaledDelta());
         if (!quality->QualityLevelPassed) ++detail, quality.reset();
     }
-    // One a frame, so that it costs no frames itself.
+    // Simplifies one flower per frame, so that this doesn't cost time itself.
     const auto richer = std::ranges::find_if(flowers, [&](const auto& flower) { return flower->Detail() < detail; });
     if (richer != flowers.end()) (*richer)->SetDetail(detail);
 }
@@ -392,7 +392,7 @@ void BouquetAsset::Update() {
     if (petals && petalShadows) LetPetalsLie(turned);
 }
 
-// --- spreading
+// --- moving flowers outwards
 
 void BouquetAsset::OptimizeBouquet() {
     if (std::exchange(isOptimized, true)) return;
@@ -407,11 +407,12 @@ void BouquetAsset::Optimize(bool isDecor) {
         int slot;
         Vector3 way;
     };
-    std::vector<Candidate> all; // the outermost first
+    std::vector<Candidate> all; // sorted, the outermost first
     for (std::size_t i = 0; i < slots.size(); ++i)
         if (slots[i].isDecor == isDecor) all.push_back({static_cast<int>(i), Flat(slots[i].Tip() - middle)});
     std::ranges::stable_sort(all, std::ranges::greater(), [](const Candidate& c) { return c.way.Length(); });
-    // Each move goes outwards, so there is an end to it. Places that become free have to wait for the next round.
+    // Repeats until nothing moves. This ends, because each move goes outwards. Slots that become free are filled in the
+    // next round.
     for (std::size_t before = moves.size() + 1; before != moves.size();) {
         before = moves.size();
         std::vector<Candidate> free;
@@ -438,7 +439,7 @@ void BouquetAsset::DeoptimizeBouquet() {
     }
 }
 
-// --- bloom and petals
+// --- opening, and petals
 
 void BouquetAsset::PlayFinalizationAnimation() {
     const Vector3 middle = Object().Position();
@@ -448,15 +449,15 @@ void BouquetAsset::PlayFinalizationAnimation() {
     for (const BouquetSlot& slot : slots)
         if (!slot.isDecor && slot.item)
             Engine::CallAfter(settings->openingFlowersProcessTime * Flat(slot.Tip() - middle).Length() / furthest,
-                              *slot.item, [this, flower = slot.item, number = finale] {
-                                  if (number != finale) return;
+                              *slot.item, [this, flower = slot.item, number = openingNumber] {
+                                  if (number != openingNumber) return;
                                   flower->PlayFinalAnimation();
                                   if (flower->Design().particleFinalizeAnimationSparks.empty()) Sparkle(*flower, 3);
                               });
 }
 
 void BouquetAsset::StopFinalizationAnimation() {
-    ++finale; // who has still to open stays as he is
+    ++openingNumber; // cancels flowers that would open later
     for (auto& flower : flowers) flower->StopFinalAnimation();
 }
 
@@ -488,7 +489,7 @@ void BouquetAsset::Sparkle(const FlowerAsset& flower, int count) {
 
 bool BouquetAsset::IsBehindVase(Vector3 point) const {
     if (!vaseAround) return false;
-    // Where somebody who looks there looks past its axis.
+    // Point of the line of sight that is nearest to the axis of the vase.
     const Vector3 foot = Object().Parent()->Position(), way = point - cameraPosition;
     const float share = Base::Dot(Flat(foot - cameraPosition), Flat(way)) / Base::Dot(Flat(way), Flat(way));
     const Vector3 place = cameraPosition + way * Base::Clamp01(share) - foot;
@@ -497,7 +498,7 @@ bool BouquetAsset::IsBehindVase(Vector3 point) const {
 }
 
 void BouquetAsset::LetPetalsLie(float turned) {
-    constexpr float radius = 0.72f; // of the table
+    constexpr float radius = 0.72f; // radius of the table
     const Vector3 table = Object().Parent()->Position();
     const auto turn = Base::Quaternion::About(Vector3::Up, turned);
     const auto hide = [this](Engine::ParticleEffect& effect) {
@@ -510,7 +511,7 @@ void BouquetAsset::LetPetalsLie(float turned) {
             if (way.y > 0.02f || Flat(way).Length() > radius) continue;
             petal.position = table + turn * Vector3(way.x, 0.02f, way.z);
             petal.velocity = {};
-            if (std::exchange(petal.turning, 0.0f) == 0) continue; // it has been lying there
+            if (std::exchange(petal.turning, 0.0f) == 0) continue; // has been lying there before
             petalShadows->Object().SetPosition(petal.position - Vector3::Up * 0.01f);
             petalShadows->Emit(1);
             petalShadows->Particles().back().life = petal.life - petal.age;

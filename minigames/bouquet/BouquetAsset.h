@@ -6,7 +6,7 @@
 
 namespace QuonMinigames::Florist {
 
-/// One place in a bouquet. What stands in it glides after it.
+/// Slot of a bouquet. The flower or twig in it follows the slot gradually.
 struct BouquetSlot {
     bool isDecor = false;
     int orbit = 0;
@@ -14,62 +14,66 @@ struct BouquetSlot {
     Base::Vector3 basePosition;
     Base::Quaternion baseRotation;
     Engine::Ref<FlowerAsset> item;
-    /// Before it moves with a new vase, and before the item glides to it; seconds of the clock.
+    /// Times of the clock, in seconds: from then on the slot moves after a change of the vase, and the item moves to
+    /// its slot.
     double movesFrom = 0, itemMovesFrom = 0;
 
-    /// A unit along its axis, in the world.
+    /// Returns the point that lies one unit along the slot's axis, in the world.
     Base::Vector3 Tip() const;
 };
 
-/// A bouquet: flowers and twigs in rings around an axis. New ones come in where the player looks, and the others make
-/// room.
+/// Bouquet: flowers and twigs in slots, which form rings around an axis. New flowers get a slot on the player's side,
+/// and the others make room.
 class BouquetAsset final : public Engine::Component {
 public:
     void Init(const MinigameEnvironment& environment, const MinigameGameplaySettings& settings,
               Base::Vector3 cameraPosition);
 
     std::vector<BouquetSlot>& Slots() { return slots; }
-    /// In the order in which they came; those that still fly too.
+    /// Flowers in the order in which they were added, including those that still fly.
     const std::vector<Engine::Ref<FlowerAsset>>& FlowerAssets() const { return flowers; }
     int MaxAmountFlowers() const;
-    /// Those that have arrived.
+    /// Number of flowers that have arrived.
     int GetCurrentAmountAllFlowers() const;
     int GetCurrentAmountFlowersByIndex(int group) const;
 
     FlowerAsset& NewFlower(int group, int flower);
-    /// -1: there is none. It may be taken: AddFlower makes room there.
+    /// Returns the slot for the next flower; -1 = the bouquet is full. There may be a flower in the slot: then
+    /// AddFlower() moves it aside.
     int GetFreeFlowerSlot() const;
-    /// Into this place, or into the best one. It is there at once unless it flies.
+    /// Adds a flower in this slot; -1 = the one of GetFreeFlowerSlot(). The flower is there at once, unless its state
+    /// is `Fly`.
     void AddFlower(FlowerAsset& flower, int slot = -1);
-    /// It has arrived.
+    /// Called when a flying flower has arrived. Pushes its neighbours aside.
     void SeatFlower(FlowerAsset& flower);
     void RemoveLastFlower();
-    /// They stand nowhere any more, but exist.
+    /// Takes all flowers out of their slots without destroying them. Returns them with the index of their slots.
     std::vector<std::pair<int, Engine::Ref<FlowerAsset>>> UnsetAllFlowers();
 
-    /// -1: none. Its twigs stand in turn, or as they are listed here for each place; -1: it is free.
+    /// Replaces the twigs; -1 = none. `twigs`: index of the twig for each slot, -1 = the slot stays empty. Without this
+    /// list, the twigs of the variant alternate.
     void ShowDecor(int variant, const std::vector<int>& twigs = {});
     int CurrentIndexDecor() const { return decor; }
     void LetDecorGrow();
-    /// A variant to be looked at only; what was chosen is gone from sight.
+    /// Shows a variant without changing the player's choice, for animation clips.
     void LookVariant(int variant);
     void ClearDecorSlots();
-    /// Those that lie on the table.
+    /// Removes all fallen petals.
     void ClearPetals();
 
-    /// Takes the shape that suits a vase, and stands in it if that is there; none: as it was bound. It gets there with
-    /// a jolt, which shakes petals off.
+    /// Changes the shape of the bouquet to the one for this vase; null = as it was bound. `isThere`: the bouquet stands
+    /// in the vase, and doesn't only look like it. The animation ends with a jolt that shakes petals off.
     void SetVase(const VaseAsset* vase, bool isThere = true, bool immediately = false);
-    /// Spreads what it holds to its rim, and back.
+    /// OptimizeBouquet() moves flowers and twigs outwards into free slots; DeoptimizeBouquet() undoes this.
     void OptimizeBouquet();
     void DeoptimizeBouquet();
 
-    /// All flowers open, from the middle outwards.
+    /// Opens all flowers, from the middle outwards.
     void PlayFinalizationAnimation();
     void StopFinalizationAnimation();
-    /// A swipe that stops or turns back shakes petals off.
+    /// Called for each movement of the finger. Shakes petals off when a swipe stops or turns back.
     void ShowFallLeafFXOnRotate(Base::Vector2 delta);
-    /// Nothing falls while others of late still do. Without a speed it falls as usual.
+    /// Lets a petal fall, unless too many have fallen recently. `speed`: 0 = as the effect says.
     void ShowPetal(FlowerAsset& flower, float speed = 0);
 
     void Describe(Base::Fields& f) override;
@@ -79,6 +83,7 @@ protected:
     void FixedUpdate() override;
 
 private:
+    /// Push that moves a flower for a while.
     struct ContinuesForces {
         Engine::Ref<FlowerAsset> flower;
         Base::Vector3 force;
@@ -91,7 +96,7 @@ private:
 
     const Transition& GetTransition(const std::string& from, const std::string& to) const;
     void UpdateShape();
-    /// Of those that have arrived.
+    /// Sets the state of all flowers and twigs except those that fly.
     void SetStateToFlowers(FlowerState state);
     FlowerState StateAtRest() const { return vaseAround ? FlowerState::InVase : FlowerState::InBouquet; }
     void UpdatePositions(float share);
@@ -106,9 +111,9 @@ private:
     void ColorPetals(const FlowerAsset& flower);
     void ShakePetals(float fast, float chanceMultiplier);
     void Sparkle(const FlowerAsset& flower, int count);
-    /// What lies on the table turns with it.
+    /// Lets fallen petals lie on the table, and turn with it by `turned` degrees.
     void LetPetalsLie(float turned);
-    /// Or below it.
+    /// Returns true if the vase hides a point from the player.
     bool IsBehindVase(Base::Vector3 point) const;
 
     Engine::Ref<Engine::ParticleEffect> petals, petalShadows, sparks;
@@ -122,19 +127,19 @@ private:
     std::vector<ContinuesForces> activeExplosions;
     BouquetStateParametres shape, oldShape, newShape;
     std::string vaseId;
-    const VaseAsset* vaseAround = nullptr;  // none: it stands alone
-    const Transition* transition = nullptr; // none is going on
+    const VaseAsset* vaseAround = nullptr;  // null = the bouquet stands alone
+    const Transition* transition = nullptr; // null = no change is running
     float transitionTime = 0;
     std::optional<QualityFPSHelper> quality;
-    int detail = 0; // how much simpler flowers are
+    int detail = 0; // level of detail of the flowers; 0 = richest
     int decor = -1;
     float lastAngle = 0;
     int rotationDirection = 1;
     Base::Vector2 lastTouchDelta;
-    int finale = 0;                         // each time that all flowers open
-    std::vector<std::pair<int, int>> moves; // of the optimization, to be undone
+    int openingNumber = 0;                  // changes when the opening is stopped
+    std::vector<std::pair<int, int>> moves; // of OptimizeBouquet(), to be undone
     bool isOptimized = false;
-    std::vector<double> petalsFrom; // when each may fall
+    std::vector<double> petalsFrom; // times from which petals may fall again
     Base::Random random{9};
 };
 

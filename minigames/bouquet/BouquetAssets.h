@@ -10,29 +10,29 @@
 
 namespace QuonMinigames::Florist {
 
-/// A kind of flowers behind one button.
+/// Group of similar flowers, for which there is one button.
 struct FlowerGroup {
     std::string id;
     std::shared_ptr<Engine::Sprite> icon;
     std::vector<std::shared_ptr<FlowerDesign>> flowerAssets;
-    /// One of them when a flower comes.
+    /// A random one plays for each new flower.
     std::vector<std::string> sounds{"minigames/Flower1"};
-    /// Its place in the list, from 0 on, wherever its button stands.
+    /// Index in the config, whatever the order of the buttons is.
     int number = 0;
-    void Loaded() { std::erase(flowerAssets, nullptr); } // the log says which are missing
+    void Loaded() { std::erase(flowerAssets, nullptr); } // the log has the missing ones
     void Describe(Base::Fields& f) { FIELDS(f, id, icon, flowerAssets, sounds); }
 };
 
-/// How a bouquet spreads in a vase: by how much its places move up and out, and how far they lean; 0 is as it was
-/// bound.
+/// Shape of a bouquet in a vase: how much higher and wider it is than it was bound, and how much more its flowers lean.
+/// 0 = the same, 1 = twice as much.
 struct BouquetStateParametres {
     float Height = 0, Width = 0, Rotation = 0;
     void Describe(Base::Fields& f) { FIELDS(f, Height, Width, Rotation); }
 };
 
-/// How a shadow lies on the table.
+/// Shadow on the table.
 struct VaseShadow {
-    /// By how much it is wider than what throws it, and longer than wide.
+    /// Width in relation to the vase, and length in relation to the width.
     float width = 1.5f, length = 1.2f;
     float strength = 0.8f;
     void Describe(Base::Fields& f) { FIELDS(f, width, length, strength); }
@@ -44,23 +44,24 @@ struct VaseAsset {
     Potter::Contour contour;
     Potter::FinalPotMaterialAsset surface;
     BouquetStateParametres bouquet;
-    /// What it throws on the table while the bouquet is made, and in the light of the finale.
+    /// Shadows on the table, during the work and in the light of the finale.
     VaseShadow gameplayShadow, finalizationShadow{.length = 1.7f, .strength = 0.95f};
-    /// How deep below the rim the bouquet is bound.
+    /// Distance from the rim down to the place where the bouquet is bound.
     float depth = 0.06f;
     void Describe(Base::Fields& f);
 };
 
-/// How a bouquet changes from one vase to another: from its old shape, 0, to the new one, 1.
+/// Animation of a bouquet's shape when the vase changes. `course`: from the old shape (0) to the new one (1), over
+/// seconds.
 struct Transition {
-    std::string StartVase, EndVase; // empty: none
-    /// Moves its `Height`, `Width` and `Rotation`, each in its own way; none: all three go along the course.
+    std::string StartVase, EndVase; // ids; empty = no vase
+    /// Clip that animates `Height`, `Width` and `Rotation` of the BouquetAsset; none = all three follow `course`.
     std::shared_ptr<const Engine::Clip> TransitionAnimation;
     Base::Curve course = Base::Curve({{0, 0, 0, 0}, {0.32f, 1.12f, 0, 0}, {0.6f, 1, 0, 0}});
     void Describe(Base::Fields& f) { FIELDS(f, StartVase, EndVase, TransitionAnimation, course); }
 };
 
-/// Twigs that are put between the flowers, in turn. Where there is none, the place stays empty.
+/// Twigs that alternate in the slots between the flowers. A null entry leaves its slots empty.
 struct DecorVariant {
     std::string id;
     std::shared_ptr<Engine::Sprite> icon;
@@ -68,7 +69,7 @@ struct DecorVariant {
     void Describe(Base::Fields& f) { FIELDS(f, id, icon, decorObjects); }
 };
 
-/// A ring of places around the axis of the bouquet, from the middle outwards.
+/// Ring of slots around the axis of the bouquet. Rings are listed from the middle outwards. Angles are in degrees.
 struct Orbit {
     int count = 6;
     float radius = 0.03f, height = 0, lean = 20, turn = 0;
@@ -76,13 +77,13 @@ struct Orbit {
     void Describe(Base::Fields& f) { FIELDS(f, count, radius, height, lean, turn, isDecor); }
 };
 
-/// From which drag on petals may fall, and how likely that is.
+/// Speed of a drag, and chance that it shakes petals off.
 struct DragThresholdForPetalParticle {
     float Threshold = 0, ChanceOfEmit = 0;
     void Describe(Base::Fields& f) { FIELDS(f, Threshold, ChanceOfEmit); }
 };
 
-/// The table runs like that for a moment.
+/// Settings of the table that apply for some seconds.
 struct FloristRotorConfig : RotorConfig {
     float timeOfActionConfig = 0.6f;
     void Describe(Base::Fields& f) {
@@ -94,72 +95,76 @@ struct FloristRotorConfig : RotorConfig {
 /// How a bouquet is bound. Times are in seconds.
 struct MinigameGameplaySettings {
     int minFlowersAmountForNextStage = 3, unremovableFlowersCount = 1;
-    /// Flowers of each kind that are there from the start.
+    /// Number of flowers of each group that are there from the start.
     std::vector<int> startFlowers;
     bool willGoToNextStateIfBouquetIsFull = true;
-    /// How long a button is held until it does its work again, by how often it has done so; and whether it begins when
-    /// it is pressed, not when it is let go.
+    /// Seconds until a button that is held repeats its action, over the number of repeats. `…OnPressDown`: the first
+    /// action comes at once; otherwise only after the first of these pauses.
     Base::Curve addFlowersTimingCurve = Base::Curve::Linear({0, 0.7f}, {4, 0.35f});
     Base::Curve removeFlowersTimingCurve = Base::Curve::Linear({0, 0.6f}, {4, 0.25f});
     bool addFlowerOnPressDown = false, removeFlowerOnPressDown = false;
-    // The way of a flower into the bouquet: how far it swings out to the side, and at least how far round, in half
-    // turns.
+    // Control point of the curve on which a flower flies into the bouquet. It lies `amplitudeBezier` units outside of
+    // the slot. For slots at the back it is moved to the side, until it is `bezierPointBound` half turns away from the
+    // back: so the flower flies around the bouquet, not through it.
     float bezierPointBound = 0.5f, amplitudeBezier = 0.3f;
     float gameplayFlyFlowerDuration = 1, timelapseFlyFlowerDuration = 1;
     Base::Curve gameplayFlyFlowerMovingCurve = Base::Curve::EaseInOut();
     Base::Curve gameplayFlyFlowerRotationCurve = Base::Curve::EaseInOut();
-    /// Each place waits so long before it moves with a new vase.
+    /// Range of the random delay before a slot moves after a change of the vase.
     float minDelayBeforeChangePosition = 0, maxDelayBeforeChangePosition = 0;
     float speedOfMovingBouquetItems = 1;
-    /// What has just been put into a place rests so long before it glides there.
+    /// Delay before a flower that makes room moves to its new slot.
     float delayBeforeSettingBouquetItem = 0;
-    /// Flowers spread to free places in about the same direction: the least cosine between both.
+    /// `isOptimization`: with the first vase, flowers move outwards into free slots in about the same direction.
+    /// `rangeOptimization`: smallest cosine between both directions.
     bool isOptimization = false;
     float rangeOptimization = 0.75f;
     float pushFlowersForce = 100, pushFlowersRadius = 0.1f;
-    /// A flower that comes pushes the others for as long as this lasts.
+    /// Force with which a new flower pushes its neighbours, over the seconds since its arrival.
     Base::Curve pushFlowersForceChanging = Base::Curve::Linear({0, 12}, {0.18f, 0});
     float openingFlowersProcessTime = 1;
-    /// Flowers get simpler, step by step, on a device that does not keep up.
+    /// Each entry says when a device is too slow for the current level of detail; the flowers then get simpler by one
+    /// step.
     std::vector<QualityFPSHelper::Settings> lods{{.FramesThreshold = 20}, {.FramesThreshold = 40, .MinFPS = 24}};
-    // Falling petals: so many at a time, each followed by a pause.
+    // Falling petals: how many can fall at a time, and range of the pause after each.
     int amountPermissionControllers = 0;
     float minBlockPermissionTime = 0.9f, maxBlockPermissionTime = 2.1f;
     float showPetalsParticleStartSpeed = 0.6f;
     DragThresholdForPetalParticle lowThreshold, highThreshold;
-    /// The table runs faster when a flower comes, and with a new vase.
+    /// The table turns faster after a flower was added or removed, and after a change of the vase.
     FloristRotorConfig addRemoveFlowerRotorConfig{{.DefaultSpeed = 1.2f, .Sensitivity = 0.0016f}};
     FloristRotorConfig changeVaseRotorConfig{{.DefaultSpeed = 2.2f, .Sensitivity = 0.0016f}};
     SwayConfig stems;
-    /// How long the timelapse waits for the next flower, by how many have come.
+    /// Seconds between two flowers of the timelapse, over the number of flowers so far.
     Base::Curve timelapseAddFlowersTimingCurve = Base::Curve({{0, 0.3f, 0, 0}, {6, 0.1f, 0, 0}, {18, 0.07f, 0, 0}});
     Base::Curve timelapseFlyFlowerMovingCurve = Base::Curve::EaseInOut();
     Base::Curve timelapseFlyFlowerRotationCurve = Base::Curve::EaseInOut();
-    /// They come from the middle outwards, not in the order in which they were put in.
+    /// True: in the timelapse, flowers come from the middle outwards, not in the order in which the player added them.
     bool fillBySpiral = true;
-    /// How the gleam of finished flowers comes, and how it goes again, by seconds.
+    /// Progress over seconds with which the gleam of finished flowers appears and disappears.
     Base::Curve mcapTransitionCurve = Base::Curve::EaseInOut({0, 0}, {1.2f, 1});
-    /// How the place where the finished bouquet stands moves; none: as usual.
+    /// Animation of the finished bouquet; none = as in TableSettings.
     std::shared_ptr<const Engine::Clip> finalAnimationClip;
 
     void Describe(Base::Fields& f);
 };
 
-/// What a bouquet can be bound of.
+/// Describes what a bouquet can be made of: flowers, twigs and vases.
 class MinigameEnvironment final : public QuonMinigames::MinigameEnvironment {
 public:
     std::vector<FlowerGroup> flowerGroups;
-    /// Their numbers in the list, from 1 on, in the order of their buttons; none: as they are listed.
+    /// Groups that have a button, in the order of the buttons. 1 is the first group of `flowerGroups`. Empty = all, as
+    /// they are listed.
     std::vector<int> flowersOrder;
     std::vector<DecorVariant> decorVariants;
     std::vector<VaseAsset> vases;
-    /// Of pairs that differ from the others.
+    /// Replace the default transition between certain vases.
     std::vector<Transition> transitions;
     std::vector<Orbit> orbits;
     bool isDecorationStateSkippable = true, isTimelapseStateSkippable = true, isChoosingVaseStateSkippable = false;
     std::optional<MinigameGameplaySettings> customGameplaySettings;
 
-    /// Where the button of the group with this number stands; -1: it has none.
+    /// Returns the index of the button for the group with this `number`; -1 = it has none.
     int ButtonOf(int number) const;
 
     void Loaded() override;
@@ -167,11 +172,11 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// The finished bouquet, place by place.
+/// Finished bouquet, slot by slot.
 class MinigameRestorableData final : public IMinigameRestorableData {
 public:
     static constexpr int Empty = -1;
-    /// A twig is one of its variant, of no group.
+    /// Content of a slot. A twig has no group; `flower` is its index in the variant.
     struct Place {
         int group = Empty, flower = Empty;
         StemBend bend;
@@ -184,13 +189,14 @@ class MinigameConfig final : public QuonMinigames::MinigameConfig {
 public:
     TableSettings table;
     MinigameGameplaySettings defaultMinigameGameplaySettings;
-    /// What is heard with the first vase of the row, the second one, and so on.
+    /// Sounds of the vases, by index.
     std::vector<std::string> vaseSounds;
-    /// Heard when he presses the button that leads back, besides its own sound; empty: nothing.
+    /// Plays when the player presses "revert", in addition to the sound of the button; may be empty.
     std::string undoSound;
-    /// How a vase comes and goes, and for how long what follows waits; none: it grows and shrinks.
+    /// Animations with which a vase appears and disappears; what follows waits for their end. None = the vase grows and
+    /// shrinks.
     std::shared_ptr<const Engine::Clip> showVaseAnimationClip, hideVaseAnimationClip;
-    /// The same where one takes the place of another; none: as always.
+    /// The same for a vase that replaces another one; none = as above.
     std::shared_ptr<const Engine::Clip> changeInAnimationClip, changeOutAnimationClip;
 
     const MinigameGameplaySettings& SettingsFor(const MinigameEnvironment& environment) const {

@@ -20,7 +20,7 @@ namespace {
 
 constexpr float StemLength = 0.47f, HeadScale = 1.32f;
 
-/// All flowers have the same.
+/// Material that all flowers share.
 struct PetalMaterial {
     std::shared_ptr<Engine::Material> material = std::make_shared<Engine::Material>("Petal");
     PetalMaterial() { material->SetFloat("_Glossiness", 0.08f); }
@@ -51,7 +51,7 @@ void FlowerAsset::Init(std::shared_ptr<const FlowerDesign> newDesign, const Sway
     dewDrop = AddEffect(design->particleDewDrop);
     sparks = AddEffect(design->particleFinalizeAnimationSparks);
     if (!petals) return;
-    petals->playWhenLive = false; // they fall one by one
+    petals->playWhenLive = false; // ShowPetal() emits them one by one
     petals->Object().SetActive(true);
 }
 
@@ -142,7 +142,7 @@ Vector3 FlowerAsset::Sway(StemEnd& part, float height, const StemPhysics& values
 }
 
 void FlowerAsset::FixedUpdate() {
-    constexpr float settling = 0.01f, giving = 0.25f; // shares of a step
+    constexpr float settling = 0.01f, giving = 0.25f; // shares per fixed step
     const PhysicsSet wantedSet = sway->Get(CurrentState, length);
     if (currentSet)
         currentSet->MoveTo(wantedSet, settling);
@@ -191,7 +191,7 @@ void FlowerAsset::BendStem() {
     if (!std::exchange(isMoved, false)) return;
     static const Base::BezierSampler sampler(5, 20);
     const std::vector<Vector3> line = sampler.GetSpline(Anchors());
-    std::vector<float> ways{0}; // from its foot to each of its points
+    std::vector<float> ways{0}; // length of the stem up to each point
     for (std::size_t i = 1; i < line.size(); ++i) ways.push_back(ways.back() + (line[i] - line[i - 1]).Length());
     const float length = Length();
     auto& corners = stem->mesh->ChangeCorners();

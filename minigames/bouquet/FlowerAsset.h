@@ -10,48 +10,48 @@
 
 namespace QuonMinigames::Florist {
 
-/// Where the middle and the end of a stem stand beside those of a straight one.
+/// Distance of the middle and the end of a stem from those of a straight one.
 struct StemBend {
     Base::Vector3 bottom, top;
 };
 
-/// A flower with its stem, or a twig that decorates a bouquet. Its head swings when its place moves.
+/// Flower with its stem, or twig. Its head swings when the flower moves.
 class FlowerAsset final : public Engine::Component {
 public:
     void Init(std::shared_ptr<const FlowerDesign> design, const SwayConfig& sway, int detail = 0);
     const FlowerDesign& Design() const { return *design; }
 
-    /// Which one it is among those that the player can pick.
+    /// Index of its group, and index of the flower in the group.
     int GroupIndex = 0, FlowerInGroupIndex = 0;
     FlowerState CurrentState = FlowerState::None;
-    /// It sheds a petal and gets its drop of dew only the first time.
+    /// True after the first collision with another flower, when it loses a petal and gets a drop of dew.
     bool WasBumped = false;
 
-    /// It stands there, or is on its way. Its stem is cut as it suits that.
+    /// Sets where the flower is, and cuts its stem accordingly.
     void SetState(FlowerState state);
-    /// How much simpler than the richest one its head is.
+    /// Level of detail of the head; 0 = richest.
     int Detail() const { return detail; }
     void SetDetail(int value);
-    /// From a bud to full bloom.
+    /// 0 = bud, 1 = full bloom.
     void SetOpenness(float value);
     void PlayFinalAnimation();
-    /// It closes as far as it was.
+    /// Closes the flower as far as it was before PlayFinalAnimation().
     void StopFinalAnimation();
 
-    /// What only its kind has of effects: they are parts of it.
+    /// Effects that only this kind of flower has. OwnPetals() is null if it uses those of the bouquet.
     Engine::ParticleEffect* OwnPetals() const { return petals.Get(); }
     void ShowDewDrop();
 
-    /// The middle of its head, in the world.
+    /// Returns the middle of the head, in the world.
     Base::Vector3 BudPosition() const;
-    /// As far as the heads of others bump into it.
+    /// Returns the ball with which the head collides with others.
     Ball Bud() const;
     void Push(Base::Vector3 speed) { top.Push(speed); }
     void ClearForces();
     const StemBend& Bend() const { return bend; }
     void SetBend(const StemBend& value);
 
-    /// For clips.
+    /// Clips can animate the openness.
     void Describe(Base::Fields& f) override { FIELDS(f, openness); }
     void FieldsChanged() override { SetOpenness(openness); }
 
@@ -63,29 +63,29 @@ private:
     void Cut(bool isInVase);
     Engine::ParticleEffect* AddEffect(const std::string& effect) const;
     float Length() const;
-    /// How far a part of the stem gives way now, in its own space.
+    /// Returns how far a part of the stem gives way in this step, in the space of the flower.
     Base::Vector3 Sway(StemEnd& part, float height, const StemPhysics& physics) const;
-    /// Where its head looks when it has followed the stem.
+    /// Returns the rotation of a head that is in line with the stem.
     Base::Quaternion StraightHead() const;
     void BendStem();
-    /// What pulls the stem into its line: both ends, its middle, and a point between each two of them.
+    /// Returns the control points of the stem's curve: both ends, the middle, and a point between each two of them.
     std::array<Base::Vector3, 5> Anchors() const;
 
     std::shared_ptr<const FlowerDesign> design;
     SwayConfig::PhysicsConfig physics;
     const SwayConfig* sway = nullptr;
-    std::optional<PhysicsSet> currentSet; // none before its first step
+    std::optional<PhysicsSet> currentSet; // none before the first step
     Engine::Ref<Engine::MeshRenderer> head, stem;
-    std::vector<Engine::Mesh::Corner> straight; // the stem, when nothing bends it
+    std::vector<Engine::Mesh::Corner> straight; // vertices of the stem without a bend
     Engine::Ref<Engine::ParticleEffect> petals, dewDrop, sparks;
     int detail = 0;
     float foot = 1, openness = 0.5f, openingSpeed = 0;
-    float length = 1;            // where it is between a short one and a long one
-    std::optional<float> closed; // how far it was open before the finale
+    float length = 1;            // between a short stem (0) and a long one (1)
+    std::optional<float> closed; // openness before the finale
     StemEnd bottom, top;
     bool isMoved = true;
     StemBend bend;
-    Base::Quaternion headTurn; // it follows the stem a little later
+    Base::Quaternion headTurn; // follows the stem with a delay
 };
 
 } // namespace QuonMinigames::Florist

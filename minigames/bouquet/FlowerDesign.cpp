@@ -15,7 +15,7 @@ namespace {
 
 constexpr float GoldenAngle = 137.508f;
 
-/// How finely parts are divided.
+/// Resolution of a part's mesh.
 struct Net {
     int columns, rows;
 };
@@ -33,7 +33,7 @@ struct Blade {
     Color base, tip;
 };
 
-/// A petal or a leaf: it bends outwards on its way up, and is hollow across.
+/// Adds a petal or a leaf, which bends outwards and is hollow across.
 void AddBlade(MeshBuilder& builder, const Blade& blade, int detail = 0) {
     const auto [columns, rows] = Of(BladeNets, detail);
     const Vector3 out = OutAt(blade.turn), side = OutAt(blade.turn + 90);
@@ -98,7 +98,7 @@ void FlowerDesign::BuildHead(Engine::Mesh& mesh, float openness, int detail) con
     for (const PetalRing& ring : petals)
         for (int i = 0; i < ring.count; ++i) {
             const float turn = ring.turn + 360 * float(i) / float(ring.count);
-            const float unlike = 4 * std::sin(float(i) * 2.4f + ring.turn); // no petal is quite like the other
+            const float unlike = 4 * std::sin(float(i) * 2.4f + ring.turn); // each petal differs a little
             AddBlade(builder,
                      {.start = OutAt(turn) * ring.radius + Vector3::Up * ring.height,
                       .turn = turn,

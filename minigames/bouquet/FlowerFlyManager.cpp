@@ -22,7 +22,7 @@ void FlowerFlyManager::StartFly(FlowerAsset& flower, std::function<void()> onFin
 }
 
 Vector3 FlowerFlyManager::CalculateBezierPoint(Vector3 finish) const {
-    // Outwards beside the place; one behind the bouquet is reached around its side.
+    // The point lies outside of the slot; flowers for the back of the bouquet pass around its side.
     const auto flat = [&](Vector3 point) {
         const Vector3 way = point - bouquet->Object().Position();
         return Vector3(way.x, 0, way.z).Normalized();
@@ -43,7 +43,8 @@ void FlowerFlyManager::Show(const Flight& flight) const {
     const auto turned = [&](Vector3 point) { return middle + turn * (point - middle); };
     flower.SetPosition(Base::Bezier(turned(start->Position()), turned(flight.bezierPoint), flight.place->Position(),
                                     movingCurve.At(time)));
-    // Within its place, which turns with the table: in the world the shorter way round would change on the way.
+    // Relative to the slot, which turns with the table: in the world, Slerp() could change its direction during the
+    // flight.
     flower.SetRotation(flight.place->Rotation() *
                        Base::Slerp(start->Rotation(), {}, Base::Clamp01(rotationCurve.At(time))));
 }
@@ -51,7 +52,7 @@ void FlowerFlyManager::Show(const Flight& flight) const {
 void FlowerFlyManager::Update(float seconds) {
     for (const Flight& flight : flights)
         if (flight.flower) Show(flight);
-    // What they call may start new ones.
+    // `onFinish` may start new flights.
     std::vector<Flight> done;
     for (std::size_t i = 0; i < flights.size();)
         if (!flights[i].flower || flights[i].time >= movingDuration) {

@@ -4,7 +4,7 @@
 
 namespace QuonMinigames::Florist {
 
-/// Lets flowers fly into a bouquet, each on a curve that swings in from the side and follows its place.
+/// Lets flowers fly into a bouquet, on curves that swing in from the side.
 class FlowerFlyManager {
 public:
     FlowerFlyManager(BouquetAsset& bouquet, const MinigameGameplaySettings& settings, float movingDuration,
@@ -12,20 +12,20 @@ public:
         : bouquet(&bouquet), settings(settings), movingDuration(movingDuration), movingCurve(movingCurve),
           rotationCurve(rotationCurve), start(&start) {}
 
-    /// Into a place, or into the best one.
+    /// Lets a flower fly into this slot; -1 = the one of BouquetAsset::GetFreeFlowerSlot().
     void StartFly(FlowerAsset& flower, std::function<void()> onFinish, int slot = -1);
     void Update(float seconds);
     void CompleteAllFlyFlowerProcess();
-    /// The flower goes no further; answers whether it was under way.
+    /// Ends the flight of a flower where it is, without `onFinish`. Returns false if it wasn't flying.
     bool StopFlyFlowerProcess(const FlowerAsset& flower);
     std::size_t CurrentAmountFlyFlowers() const { return flights.size(); }
 
 private:
     struct Flight {
         Engine::Ref<FlowerAsset> flower;
-        /// Where it lands, also when others have moved it on by then: from there it glides.
+        /// Slot where the flight ends. If the flower has to make room for others meanwhile, it moves on from there.
         Engine::Ref<Engine::SceneObject> place;
-        /// As it was when the flight began: its way turns with the bouquet.
+        /// At the start of the flight, so that the curve can turn with the bouquet.
         Base::Quaternion bouquetRotation;
         Base::Vector3 bezierPoint;
         float time = 0;

@@ -5,11 +5,11 @@
 
 namespace QuonMinigames::Florist {
 
-/// What clips of the finale do to flowers: they open, and gleam. For that all shaders read "_McapTransition", which is
-/// 0 while a bouquet is made.
+/// Actions for the clips of the finale: flowers open, and gleam like silk ("Mcap"). The gleam is a value that all
+/// shaders can read, "_McapTransition"; it is 0 during the other steps.
 class McapTransitionManager final : public Engine::Component {
 public:
-    /// By which it comes and goes, over seconds.
+    /// `curve`: progress over seconds with which the gleam appears and disappears.
     void Init(const Base::Curve& curve);
     void StartChangingMcap() { ChangeTo(1); }
     void StartRevertChangingMcap() { ChangeTo(0); }

@@ -75,7 +75,8 @@ void MinigameController::ShowShadow() {
     const VaseAsset* asset = vase ? &Environment().vases[std::size_t(vaseIndex)] : nullptr;
     const VaseShadow look = !asset ? VaseShadow() : isFinalLight ? asset->finalizationShadow : asset->gameplayShadow;
     const float width = 2 * look.width * (asset ? std::ranges::max(asset->contour.radiuses) : stems);
-    // It lies along the light, which comes from the left and from behind the player, and begins below the vase.
+    // The shadow begins below the vase and points away from the light, which comes from the left and from behind the
+    // player.
     const Vector3 away = Vector3(0.55f, 0, 0.7f).Normalized() * (width * (look.length - 1) / 2);
     Engine::SceneObject& object = shadow->Object();
     Engine::MoveLocalTo(object, {away.x, object.LocalPosition().y, away.z}, seconds);
@@ -111,7 +112,7 @@ float MinigameController::HideVase(int next) {
 }
 
 void MinigameController::RemoveVase() {
-    if (vase) vase->DestroyNow(); // or its last frame would be seen with what stands there next
+    if (vase) vase->DestroyNow(); // Destroy() would show the vase for another frame
     vaseIndex = -1;
     Bouquet->SetVase(nullptr, true, true);
     Bouquet->Object().SetLocalPosition({0, HeightWithoutVase, 0});
@@ -124,7 +125,7 @@ float MinigameController::ShowVase(int index) {
     const float seconds = clip ? clip->length : 0.35f;
     const VaseAsset& asset = Environment().vases.at(std::size_t(index));
     vaseIndex = index;
-    if (Environment().isChoosingVaseStateSkippable) { // it only looks like that
+    if (Environment().isChoosingVaseStateSkippable) { // the bouquet has the shape for the vase, but no vase
         Bouquet->SetVase(&asset, false);
         return MoveBouquet(HeightWithoutVase, seconds);
     }
@@ -137,7 +138,7 @@ float MinigameController::ShowVase(int index) {
         Engine::ScaleTo(*vase, Vector3::One, seconds).SetEase(Ease::OutBack);
     }
     Bouquet->SetVase(&asset);
-    return MoveBouquet(HeightIn(asset), seconds, Ease::OutBack); // as its rim grows
+    return MoveBouquet(HeightIn(asset), seconds, Ease::OutBack); // like the vase
 }
 
 float MinigameController::PutDown() { return MoveBouquet(HeightWithoutVase, 0.35f); }
@@ -183,7 +184,7 @@ void MinigameController::Update() {
     if (!Flights) return;
     const float seconds = Engine::App().clock.Delta();
     Flights->Update(seconds);
-    // It stands still while the player can't turn it.
+    // The table stands still while the player can't turn it.
     IsRotorActive =
         AllowUserRotation && CurrentState() && CurrentState()->CurrentStage() == GameplayStateBase::Stage::Working;
     if (hasFlowers != (Bouquet->GetCurrentAmountAllFlowers() > 0)) {
@@ -197,7 +198,7 @@ void MinigameController::Update() {
     GuidedController::Update();
 }
 
-bool MinigameController::IsPassed(const std::string& state) const {
+bool MinigameController::IsLeftOut(const std::string& state) const {
     if (state == "Decoration") return Environment().isDecorationStateSkippable || Environment().decorVariants.empty();
     if (state == "ChoosingVase") return Environment().isChoosingVaseStateSkippable;
     if (state == "Timelapse") return Environment().isTimelapseStateSkippable;
@@ -206,8 +207,8 @@ bool MinigameController::IsPassed(const std::string& state) const {
 
 void MinigameController::OnStepEntered(const std::string& from) {
     GuidedController::OnStepEntered(from);
-    // Where no vase is to be chosen, he may go on at once as he could a moment ago.
-    const bool wasDecorated = !IsPassed("Decoration") && IsPassed("ChoosingVase");
+    // Without the choice of a vase, the buttons of the previous step stay visible in the finale.
+    const bool wasDecorated = !IsLeftOut("Decoration") && IsLeftOut("ChoosingVase");
     if (!wasDecorated || CurrentState()->StateName() != "Finalization") return;
     GetMinigame().Panel().ShowBack(true);
     GetMinigame().Panel().ShowApply(true);
@@ -230,7 +231,7 @@ void MinigameController::TeleportToTimeLapse() {
 }
 
 TableState* MinigameController::MakeState(const std::string& state, Engine::SceneObject& place) {
-    spinning = nullptr; // it has the table as it wants it
+    spinning = nullptr; // the new step sets the table itself
     if (state == "Collecting") return &place.Add<CollectingGameplayState>();
     if (state == "Decoration") return &place.Add<DecorationGameplayState>();
     if (state == "ChoosingVase") return &place.Add<ChoosingVaseGameplayState>();

@@ -7,13 +7,13 @@
 
 namespace QuonMinigames::Florist {
 
-/// Leads from the first flower to a bouquet in its vase.
+/// Runs the craft of binding a bouquet, from the first flower to the finished bouquet in a vase.
 class MinigameController final : public GuidedController {
 public:
     Engine::Ref<BouquetAsset> Bouquet;
-    /// Where flowers come from.
+    /// Place from which new flowers fly into the bouquet.
     Engine::Ref<Engine::SceneObject> startFlowerPosition;
-    /// Of the vase, on the table.
+    /// Shadow of the vase, or of the bouquet, on the table.
     Engine::Ref<Engine::SpriteRenderer> shadow;
     Engine::Ref<Florist::McapTransitionManager> McapTransitionManager;
     std::unique_ptr<FlowerFlyManager> Flights;
@@ -22,26 +22,26 @@ public:
     const MinigameEnvironment& Environment() const;
     const MinigameGameplaySettings& Settings() const { return Config().SettingsFor(Environment()); }
 
-    /// -1: none.
+    /// Index of the present vase; -1 = none.
     int VaseIndex() const { return vaseIndex; }
-    /// The bouquet rises and the vase goes, while its flowers spread as it suits the next one; -1: there is none.
-    /// Seconds.
+    /// Lifts the bouquet, and lets the vase disappear. `next` is the vase that will follow, to whose shape the bouquet
+    /// changes already; -1 = none. Returns the duration in seconds.
     float HideVase(int next = -1);
-    /// The bouquet stands on the table at once.
+    /// Removes the vase at once, and puts the bouquet on the table.
     void RemoveVase();
-    /// The vase comes, and the bouquet into it; seconds.
+    /// Lets a vase appear, and puts the bouquet into it. Returns the duration in seconds.
     float ShowVase(int index);
-    /// The bouquet stands on the table again; seconds.
+    /// Lowers the bouquet to the table. Returns the duration in seconds.
     float PutDown();
 
-    /// A flower of this group comes.
+    /// Plays a sound for a new flower of this group.
     void PlayFlower(int group);
-    /// The table runs faster for a moment.
+    /// Lets the table turn with these settings for `timeOfActionConfig` seconds.
     void Spin(const FloristRotorConfig& config);
-    /// The light of the finale throws other shadows.
+    /// Switches the light of the finale on or off, which also changes the shadow.
     void SetFinalLight(bool value);
 
-    /// For developers: fills the bouquet, takes the first vase and goes on behind that.
+    /// For developers: fills the bouquet, takes the first vase, and continues with the step after that.
     void TeleportToTimeLapse();
 
     Finale::Show FinalShow() const override;
@@ -52,7 +52,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    bool IsPassed(const std::string& state) const override;
+    bool IsLeftOut(const std::string& state) const override;
     void OnStepEntered(const std::string& from) override;
     bool GoesOnByItself(const std::string& state) const override { return state == "Timelapse"; }
     bool TellsOfLeaving() const override { return true; }
@@ -63,11 +63,11 @@ private:
     void ShowShadow();
     float MoveBouquet(float height, float seconds, Engine::Ease ease = Engine::Ease::InOutSine);
 
-    std::vector<Modules::Sound::RandomSoundList> flowerSounds; // by group
+    std::vector<Modules::Sound::RandomSoundList> flowerSounds; // for each group
     Engine::Ref<Engine::SceneObject> vase;
     int vaseIndex = -1;
     bool isFinalLight = false, hasFlowers = false;
-    bool isChangingVase = false; // one has gone for the other
+    bool isChangingVase = false; // the next vase will replace one that HideVase() has removed
     float spinsFor = 0;
     const Rotor::Config* spinning = nullptr;
 };

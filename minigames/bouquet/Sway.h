@@ -7,29 +7,30 @@
 
 namespace QuonMinigames::Florist {
 
-/// Alone on its way into the bouquet, or with all the others into a vase, out of it, or into another one.
+/// Where a flower is. `Fly`: on its own way into the bouquet. The other `Fly…`: with the whole bouquet into a vase, out
+/// of it, or into another one.
 enum class FlowerState : std::uint8_t { None, Fly, InBouquet, FlyToVase, InVase, FlyFromVase, FlyWhileChangingVase };
 ENUM_NAMES(FlowerState, None, Fly, InBouquet, FlyToVase, InVase, FlyFromVase, FlyWhileChangingVase);
 
-/// How much of its sway a flower shows where it is now. The set for `None` is for all places that have none.
+/// How a flower sways in one state. The set for `None` applies to all states without a set.
 struct PhysicsSet {
     FlowerState state = FlowerState::None;
-    /// How far it gives way, as a share of the usual: in general, and along each axis of its place.
+    /// Factors for the movement of the stem: overall, and along each axis of the flower.
     float forceScale = 1;
     Base::Vector3 axisInertiaMultiplyers = Base::Vector3::One;
-    /// The same of how far it gives way at most.
+    /// Factors for the largest movement, along each axis.
     Base::Vector3 amplitudeLimit = Base::Vector3::One;
-    /// A heavy one follows more slowly; with more drag it is still sooner. Neither is ever less than 1.
+    /// With more mass the stem follows more slowly, with more drag it comes to rest sooner. Both are at least 1.
     float mass = 1, drag = 1;
 
     void MoveTo(const PhysicsSet& next, float share);
-    /// How far it gives way where that would be so far, and `most` the usual limit.
+    /// Applies the factors to a movement, and limits it. `most` is the usual limit.
     Base::Vector3 PrepareForce(Base::Vector3 way, float most) const;
     void Describe(Base::Fields& f) { FIELDS(f, state, forceScale, axisInertiaMultiplyers, amplitudeLimit, mass, drag); }
 };
 
-/// How flowers sway: the middle and the end of their stems give way by themselves, so that they can bend in an S. Each
-/// flower is somewhere between a short and a long one.
+/// How flowers sway. The middle and the end of a stem move separately, so that it can bend in an S. Each flower gets a
+/// random mix of the values for short and long ones.
 struct SwayConfig {
     struct PhysicsConfig {
         StemPhysics bottom, top;
@@ -39,20 +40,20 @@ struct SwayConfig {
                                     {.followingForce = 0.06f, .physicsInertia = 0.8f, .amplitudeLimit = 0.3f}};
     PhysicsConfig longFlowerValues{{.followingForce = 0.04f, .physicsInertia = 0.76f, .amplitudeLimit = 0.12f},
                                    {.followingForce = 0.045f, .physicsInertia = 0.86f, .amplitudeLimit = 0.36f}};
-    /// Where a flower may be between them; beyond both ends is allowed.
+    /// Range of this mix: 0 = short, 1 = long. It may go beyond both.
     float lengthA = 0.9f, lengthB = 1.1f;
-    /// How soon a head turns after its stem: the share of the way in a step of the clock.
+    /// How soon the head follows the stem: share of the difference per fixed step.
     float headFollowingForce = 0.35f;
-    /// A head that is off by less than so many degrees stays as it is.
+    /// The head doesn't turn if it is off by less than this angle, in degrees.
     float anglePrecission = 1;
-    /// How round a stem is in its middle.
+    /// Roundness of the stem in its middle.
     float SplineFactor = 0.8f;
-    /// Where it is not as it is in general. A flower gets used to another place little by little.
+    /// Sets for certain states. When the state changes, a flower adapts gradually.
     std::vector<PhysicsSet> sets{
         {.state = FlowerState::InVase, .amplitudeLimit = Base::Vector3::One * 0.7f, .mass = 1.3f, .drag = 1.6f}};
-    /// Those at the other end of the range, where they have others: that is where it begins, and `sets` its end.
+    /// Sets for a mix of 0; `sets` are for a mix of 1. Empty = `sets` are for all flowers.
     std::vector<PhysicsSet> longFlowerSets;
-    /// By how much more the end of a stem gives way when the flower stands than on its way there.
+    /// While a flower flies into the bouquet, the end of its stem moves less, by this factor.
     float inertiaMultiplyer = 8;
 
     PhysicsSet Get(FlowerState state, float interpolationStep) const;

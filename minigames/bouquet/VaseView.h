@@ -4,9 +4,9 @@
 
 namespace QuonMinigames::Florist {
 
-/// A new object below the parent, which is the vase.
+/// Adds a vase to `parent`, and returns its object.
 Engine::SceneObject& ShowVase(Engine::SceneObject& parent, const VaseAsset& vase);
-/// Where a bouquet is bound when it stands in a vase, and without one.
+/// Height of the place where a bouquet is bound: in a vase, and without one.
 float HeightIn(const VaseAsset& vase);
 inline constexpr float HeightWithoutVase = 0.26f;
 

@@ -15,7 +15,7 @@ Vector3 CameraHelper::RecalculatePosition(const Engine::View& view, Vector3 want
                                           float highest) {
     if (movingType != MovingType::StraightParallel) return {};
     const auto ray = [&](float x, float y) { return view.ViewportToWorld({x, y, 1}) - view.position; };
-    // The upper side of what is seen.
+    // Normal of the plane that limits the picture at the height `highest`.
     const Vector3 outwards = Base::Cross(ray(0, highest), ray(1, highest)).Normalized();
     const Vector3 down = (ray(0, 0) + ray(1, 0)).Normalized();
     const float above = Base::Dot(outwards, wantedObjectPosition - view.position), leaning = Base::Dot(outwards, down);
@@ -35,7 +35,7 @@ void CameraHelper::DrawCameraRays(const Engine::Ray& leftBottom, const Engine::R
         line.inWorld = true;
         line.widthScale = width;
         line.colors = Base::Gradient({{color}}, {{1}});
-        line.Object().DestroyAfter(0.001f); // with the next frame
+        line.Object().DestroyAfter(0.001f); // lasts one frame
     }
 }
 

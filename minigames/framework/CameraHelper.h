@@ -6,16 +6,17 @@
 
 namespace QuonMinigames {
 
-/// Finds a place for a camera from which something tall is seen up to its top.
+/// Moves a camera back until something tall fits into its picture.
 struct CameraHelper {
     enum class MovingType : std::uint8_t { StraightParallel };
 
-    /// Away along its lower edge, so that what stands there stays there, until the point lies no higher in the picture
-    /// than `highest`, in shares of it. Where it does already, the camera stays.
+    /// Returns the position to which the camera has to move back, so that `wantedObjectPosition` lies no higher in the
+    /// picture than `highest` (0 = lower edge, 1 = upper edge). What is seen in the middle of the lower edge stays
+    /// there. If the position is low enough already, the camera stays where it is.
     static Base::Vector3 RecalculatePosition(const Engine::View& view, Base::Vector3 wantedObjectPosition,
                                              MovingType movingType = MovingType::StraightParallel, float highest = 1);
 
-    /// For whoever looks why a camera goes where it goes: for a frame they are seen, in red, blue, black and green.
+    /// For debugging: draws four rays for one frame, in red, blue, black and green in the order of the arguments.
     static void DrawCameraRays(const Engine::Ray& leftBottom, const Engine::Ray& rightBottom,
                                const Engine::Ray& leftTop, const Engine::Ray& rightTop);
 };

@@ -11,22 +11,22 @@ class Camera;
 
 namespace QuonMinigames {
 
-/// Where a camera stands, and where it looks.
+/// Position, direction and field of view of a camera.
 struct CameraPlace {
     Base::Vector3 position;
-    float pitch = 11, yaw = 0;
-    /// Degrees; 0 leaves the camera its own.
+    float pitch = 11, yaw = 0; // degrees
+    /// Degrees; 0 keeps the field of view that the camera has.
     float fieldOfView = 0;
     Base::Quaternion Rotation() const { return Base::Quaternion::Euler({pitch, yaw, 0}); }
     void Describe(Base::Fields& f) { FIELDS(f, position, pitch, yaw, fieldOfView); }
 };
 
-/// The flight of a camera. The next one takes its place.
+/// Moves a camera to a place, at once or in a flight. A new movement replaces the current one.
 class CameraWay {
 public:
     void Jump(Engine::Camera& camera, const CameraPlace& place);
-    /// By the share of the way over seconds; it turns with it, unless `turning` says something else. It may fly beyond
-    /// its place, and back. Without a curve it jumps.
+    /// `way` is the share of the way over time, in seconds; `turning` is the same for the rotation, which follows `way`
+    /// if it is empty. With `mayOvershoot` the camera can fly beyond the place and back. Without `way` it jumps.
     void Fly(Engine::Camera& camera, const CameraPlace& place, const Base::Curve& way, const Base::Curve& turning,
              bool mayOvershoot = false);
 

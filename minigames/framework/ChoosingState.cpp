@@ -8,7 +8,7 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 void ChoosingState::OnUIEvent(const MainPanelEvent& event) {
     if (event.EventType == Type::ButtonGroup_Click) {
-        Controller().EndHint(); // from now on the way is onwards
+        Controller().EndHint(); // something has been chosen, so this step needs no more hints
         Panel().ShowApply(true, ShowsWayOn());
         Choose(event.ButtonIndex);
     }

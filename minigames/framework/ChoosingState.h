@@ -4,32 +4,35 @@
 
 namespace QuonMinigames {
 
-/// The player chooses one thing of a row and sees it at once. One goes, the next one comes; what he presses in the
-/// meantime, another thing or the button that goes on or back, has to wait, and the last press counts.
+/// Step in which the player chooses one object of a row, such as a vase, and sees it at once: the old object leaves,
+/// then the new one arrives. What the player presses during this change takes effect afterwards, and only the last
+/// press counts.
 class ChoosingState : public StateOf<GuidedController> {
 public:
     void OnUIEvent(const MainPanelEvent& event) final;
 
 protected:
     virtual int Chosen() const = 0;
-    /// Both begin a movement and answer how many seconds it takes.
+    /// Start the animation in which the chosen object leaves, or the next one arrives. Both return its duration in
+    /// seconds.
     virtual float TakeAway(int /*next*/) { return 0; }
     virtual float Bring(int next) = 0;
-    /// What was chosen goes; seconds again.
+    /// Starts the animation in which the chosen object leaves because the player goes back. Returns its duration in
+    /// seconds.
     virtual float GiveUp() { return 0; }
-    /// So many seconds pass without buttons before the next step.
+    /// Seconds between the click that leads on and the next step. The row is hidden meanwhile.
     virtual float SecondsToLeave() const { return 0; }
-    /// The next thing may come while the last one is still on its way.
+    /// Whether another object can be chosen before the last change has ended.
     virtual bool MayOverlap() const { return false; }
-    /// He need not choose anything first.
+    /// Whether the button that leads on is there from the beginning. By default only if something is chosen already.
     virtual bool MayGoOn() const { return Chosen() >= 0; }
     virtual bool MayGoBack() const { return Controller().IsTherePreviewState(); }
-    /// By the cross, which throws away what he has made.
+    /// Whether there is a button to close the craft, which discards what the player has made.
     virtual bool MayClose() const { return true; }
-    /// Who is taught is shown how to go on when he has chosen.
+    /// Whether the button that leads on pulsates after a choice.
     virtual bool ShowsWayOn() const { return TheMinigame().Params().TutorialEnabled; }
 
-    /// The row comes when he can choose.
+    /// Fills the row with the objects to choose from. The row appears when the step can be played.
     template <class Asset>
     void Offer(const std::vector<Asset>& assets) {
         Panel().Group(1).SetContent(assets);
@@ -40,8 +43,8 @@ protected:
 private:
     void WhenDone(std::function<void()> act);
 
-    int changes = 0; // that have not come to their end
-    std::function<void()> afterwards;
+    int changes = 0;                  // number of changes that are still running
+    std::function<void()> afterwards; // what the player has pressed meanwhile
 };
 
 } // namespace QuonMinigames

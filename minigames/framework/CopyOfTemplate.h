@@ -8,8 +8,8 @@
 
 namespace QuonMinigames {
 
-/// A copy of the template's component, or of the whole one. The log says why there is none, unless nothing was asked
-/// for.
+/// Copies a template below `parent`. Returns the component T of the copy, or the copy itself if T is SceneObject.
+/// Returns null for an empty address; if there is no such template or component, logs an error, too.
 template <class T>
 T* CopyOfTemplate(const std::string& address, Engine::SceneObject& parent) {
     if (address.empty()) return nullptr;

@@ -53,7 +53,7 @@ void CraftController::OnBeforeClose() {
 }
 
 void CraftController::OnMainPanelEvent(const MainPanelEvent& event) {
-    // Not a matter of the steps: whatever becomes of them, the player can leave.
+    // The close button is no matter of the steps: whatever state they are in, the player can leave.
     if (GetMinigame().IsGoingToClose()) return;
     if (event.EventType == MainPanelEvent::TypeOfEvent::ButtonClose_Click) return GetMinigame().Close();
     if (auto* state = CurrentState(); state && state->Hears(event.EventType)) state->OnUIEvent(event);
@@ -110,7 +110,7 @@ void Finale::Begin(CraftController& craft, const Show& show, std::function<void(
         const auto& clock = Engine::App().clock;
         double end = clock.Now() + seconds;
         if (isAvailable && !isAvailable()) {
-            minigame->Panel().buttonClose->Show(); // he need not wait for it
+            minigame->Panel().buttonClose->Show(); // the player may leave instead of waiting
             co_await Engine::Until(isAvailable);
             minigame->Panel().buttonClose->Hide();
         }
@@ -126,7 +126,7 @@ void Finale::Begin(CraftController& craft, const Show& show, std::function<void(
 
 void Finale::Destroyed() {
     if (ownEffect) ownEffect->Destroy();
-    if (minigame && !minigame->IsGoingToClose()) minigame->Panel().ShowSettings(true); // he goes on
+    if (minigame && !minigame->IsGoingToClose()) minigame->Panel().ShowSettings(true); // the player goes back to work
 }
 
 } // namespace QuonMinigames

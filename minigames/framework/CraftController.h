@@ -6,15 +6,16 @@
 
 namespace QuonMinigames {
 
-/// Plays a craft that is done in steps, with the sounds of the place where that happens.
+/// Base of the controllers of crafts that are done in steps. Plays the music and the ambient sounds, too.
 class CraftController : public MinigameController {
 public:
     Engine::Ref<Engine::ParticleEffect> sparkles;
 
     GameplayStateBase* CurrentState() const { return flow ? flow->CurrentState() : nullptr; }
-    /// Heard in a loop, in place of the last one. Empty: silence.
+    /// Plays a sound in a loop, in place of the last one. An empty name means silence.
     void PlayAmbient(std::string_view sound);
-    /// After a while, until `step` or the run ends.
+    /// Starts the chimes after a delay, unless `step` has been destroyed by then. They end with the next step or the
+    /// craft.
     void RingChimes(Engine::Component& step);
 
     void OnClosing() override;
@@ -22,12 +23,14 @@ public:
     void OnMainPanelEvent(const MainPanelEvent& event) override;
 
 protected:
-    /// From now on there can be steps.
+    /// Must be called before the first step. Starts the music.
     void Begin(std::string_view music);
-    /// Another step is on its way, or the player is: there is no way to a step now.
+    /// True while another step is being loaded, or when the player is leaving the craft. No step can be loaded then.
     bool IsSwitching() const { return flow->IsSwitching() || GetMinigame().IsGoingToClose(); }
+    /// Ends the current step, then enters the one that `make` creates.
     void LoadState(std::function<GameplayStateBase&()> make, GameplayStateSettings settings);
-    /// One has begun after this one, which may be empty. Analytics learn of it.
+    /// Called when a step has begun, to report the change to analytics. `from` is the step before it, empty for the
+    /// first.
     virtual void OnStepEntered(const std::string& from);
 
 private:
@@ -36,35 +39,37 @@ private:
     std::string ambientName;
 };
 
-/// Moves the object, whether or not it has moved before.
+/// Plays a clip on the object. Adds a ClipPlayer if the object has none.
 void PlayClip(Engine::SceneObject& object, const std::string& name, std::shared_ptr<const Engine::Clip> clip);
-/// Puts it back to where its last clip began.
+/// Stops the object's clip and shows the object as it was at the beginning of that clip.
 void TakeClipBack(Engine::SceneObject& object);
 
-/// The end of every craft: the finished thing moves, sparkles and is praised, and chimes ring for as long as the player
-/// looks at it.
+/// End of a craft: the finished object moves and sparkles, praise appears, and chimes ring while the player looks at
+/// the object.
 class Finale final : public Engine::Component {
 public:
     struct Show {
-        /// How this object moves; none: it stands still.
+        /// Animation of `object`; null = it stands still.
         std::shared_ptr<const Engine::Clip> clip;
         Engine::SceneObject* object = nullptr;
-        /// The sparkles come when it has moved, instead of meanwhile.
+        /// The sparkles appear after the animation, not at its beginning.
         bool sparklesAtEnd = false;
-        /// Its sounds and the looks of its parts came before.
+        /// The final sounds and the final look of the object (MultistateItemBase) are there already.
         bool hasBegun = false;
-        /// What was heard around it goes on, too.
+        /// The ambient sound goes on during the finale.
         bool keepsAmbient = false;
-        /// It is looked at for at least so long.
+        /// Least duration of the finale in seconds.
         float seconds = 0;
-        /// And for at least so long when the praise is over.
+        /// Least time in seconds from the praise to the end of the finale. If the panel waits for a tap, the time
+        /// counts from that tap.
         float afterPraise = 0;
-        /// Until then there is no praise, and no end; none: it comes at once.
+        /// While this returns false, praise and end have to wait, and the player can close the craft. Null = no
+        /// waiting.
         std::function<bool()> isCompletionAvailable = {};
     };
-    /// `onSeen` comes after all of it.
+    /// Calls `onSeen` at the end of the finale.
     void Begin(CraftController& craft, const Show& show, std::function<void()> onSeen);
-    /// Success is heard at once, and chimes for as long as `step` lasts.
+    /// Plays the final sounds at once, and the chimes after a delay. See RingChimes() for `step`.
     static void Sound(CraftController& craft, Engine::Component& step, bool keepsAmbient = false);
 
 protected:

@@ -16,7 +16,7 @@ using Modules::Sound::SoundConfig;
 using Modules::Sound::SoundHandle;
 using Modules::Sound::SoundProperties;
 
-/// As a list of sounds has it, or just as it was recorded.
+/// Returns the settings of a sound: those of a loaded list of sounds, else the default ones. Null without such a sound.
 static std::shared_ptr<SoundConfig> ConfigFor(const Modules::Sound::SoundManager& sounds, std::string_view sound) {
     if (const auto listed = sounds.FindConfig(std::string(sound))) return std::make_shared<SoundConfig>(*listed);
     const auto clip = sound.empty() ? nullptr : Engine::App().content.Load<Engine::SoundClip>(sound);

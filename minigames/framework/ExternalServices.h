@@ -18,62 +18,62 @@ namespace QuonMinigames {
 
 using EventData = std::vector<std::pair<std::string, std::string>>;
 
-/// For events that nobody counts.
+/// Only writes the name of the event to the log.
 void LogEvent(const std::string& name, const EventData& data);
 
-/// What a craft minigame needs from the game around it.
+/// Services and data that a craft minigame needs from the game around it.
 struct ExternalServices {
-    /// Where events for analytics go.
+    /// Sends an event to analytics.
     std::function<void(const std::string& name, const EventData& data)> SendEvent = LogEvent;
-    /// None: it is silent.
+    /// Null = no sound.
     Modules::Sound::SoundManager* SoundManager = nullptr;
-    /// The player's switches; none: he cannot change them here.
+    /// The player's switches for music, sound and vibration; null = the panel doesn't show them.
     Dodi::SettingsManager* Settings = nullptr;
 
-    /// Whether the cover that leads to a craft still lies over it.
+    /// True while the cover between two states of the game still hides the craft.
     std::function<bool()> IsCovered = [] { return false; };
 
-    /// What the events say of the launch.
+    /// Sent with the events about steps and the end of a craft.
     std::string LocaionId = "UNKNOWN LOCATION";
     int ShowCount = 0, EventLocation = 0;
 
-    /// In a loop, for who has not switched it off.
+    /// Plays music in a loop. The player can switch it off.
     Modules::Sound::SoundHandle PlayMusic(std::string_view sound) const;
-    /// "minigames/Undo" of the content. What is not there is silent.
+    /// Plays a sound of the content, such as "minigames/Undo". Without such a sound there is silence.
     Modules::Sound::SoundHandle Play(std::string_view sound, bool loops = false, float pitch = 1) const;
-    /// One that is heard again and again sounds a little different each time.
+    /// Plays a sound with a slightly different pitch each time, for sounds that are heard again and again.
     void PlayVaried(std::string_view sound) const;
-    /// For the things of a row: each has its own note.
+    /// Plays a sound with one of five pitches, so that neighbours in a row of objects sound different.
     void PlayNth(std::string_view sound, int index) const;
-    /// Or a sound, where a list has one for it.
+    /// Plays the sound with this index, if the list is long enough.
     void PlayNth(const std::vector<std::string>& sounds, int index) const;
     void Stop(Modules::Sound::SoundHandle& sound) const;
-    /// One that goes on later where it was.
+    /// Pauses a sound, or lets it go on where it was.
     void Pause(const Modules::Sound::SoundHandle& sound, bool isPaused) const;
 };
 
-/// What a term says; the same when it is none.
+/// Returns the text of a key in the current language, or `term` itself if it is no key.
 std::string TextOf(const std::string& term);
-/// Fills the places of a translation in their order, whatever they are called: "Fewer than {COUNT} balls". Without
-/// values it stays as it is.
+/// Replaces the placeholders of a text by `values` in their order, whatever they are called: "Fewer than {COUNT}
+/// balls". Without values the text stays as it is.
 std::string ChectPastingValues(std::string text, std::initializer_list<Base::TextArgument> values);
 
-/// Sends the events of one run, with what they have in common.
+/// Sends the analytics events of one run of a minigame, with the data that they have in common.
 class MinigameAnalyticsHelper {
 public:
     MinigameAnalyticsHelper(std::string minigameId, const ExternalServices& services);
 
-    /// The player went on, or back, from one step to another.
+    /// Called when the player has gone from one step to another, forwards or back. Resets the counters of clicks.
     void OnSceneChanged(const std::string& stateFrom, const std::string& stateTo);
     void OnMinigameFinished(bool targetsCompleted, bool isCompleted);
-    /// An event of the minigame's own.
+    /// Sends an event that only this minigame has.
     void SendEvent(const std::string& id, EventData data = {}) const;
 
     void OnUserClick() { ++totalClicks; }
     void OnUserUndo() { ++undoClicks; }
-    /// Both are counted anew.
+    /// Resets the counters of clicks and undos.
     void ResetCounting() { totalClicks = undoClicks = 0; }
-    /// Also while the game was away.
+    /// Milliseconds since the beginning of the run, including the time when the game was in the background.
     std::int64_t TimeFromStartMS() const;
 
 private:

@@ -8,18 +8,19 @@
 
 namespace QuonMinigames {
 
-/// Frames a second, smoothed.
+/// Measures frames per second as a moving average.
 class FPSMeter {
 public:
+    /// `smaCoeff` is the weight of the newest frame, from 0 to 1.
     float smaCoeff = 0.5f, AverageFPS = 0;
-    /// Once a frame.
+    /// Must be called once a frame.
     void UpdateSelf(float deltaTime = Engine::App().clock.UnscaledDelta()) {
         const float now = std::clamp(1 / (deltaTime + 0.0001f), 0.01f, 60.0f);
         AverageFPS = Base::Mix(AverageFPS, now, smaCoeff);
     }
 };
 
-/// What slow devices see less of than fast ones.
+/// Value that depends on the frame rate, for effects that are reduced on slow devices.
 struct FPSDependingFloat {
     const FPSMeter& fpsMeter;
     float valueOn25FPS = 0, valueOn60FPS = 1;

@@ -18,8 +18,8 @@ void GameplayStateBase::Enter(MainPanel& newPanel, GameplayStateSettings newSett
     stage = Stage::Entering;
     panel = &newPanel;
     settings = std::move(newSettings);
-    settings.needStartingFade |= Panel().IsCovered(); // by the step before
-    settings.needStartingFade &= !Panel().IsHidden(); // it gets light anyway
+    settings.needStartingFade |= Panel().IsCovered(); // the previous step has closed the cover
+    settings.needStartingFade &= !Panel().IsHidden(); // the cover between the states of the game opens instead
     if (settings.needStartingFade) Panel().Fade(settings.startingFadeCurve.At(0));
     if (settings.OnEnterStateUiPreset != MainPanel::Preset::None) Panel().ApplyPreset(settings.OnEnterStateUiPreset);
     Panel().SetBackLook(BeginsAnew());
@@ -64,7 +64,7 @@ void GameplayStateBase::StartClosing() {
         if (tell) tell();
     };
     if (!settings.needFinishingFade) return end();
-    // Only the way out stays: the tools of this step would still lie there as it gets light.
+    // Hides all buttons but the one to close the craft: they would still be there when the next step appears.
     Panel().ApplyPreset(Panel().buttonClose->IsShown(), false, false, false, false, false, false);
     Panel().Fade(settings.finishingFadeCurve, end);
 }
@@ -87,12 +87,12 @@ void GameFlow::LoadState(std::function<GameplayStateBase&()> make, GameplayState
     };
     if (!current) return enter();
     const auto enterOrEnd = [this, enter] {
-        if (minigame->IsGoingToClose()) return; // the player has left while it was closing
+        if (minigame->IsGoingToClose()) return; // the player has left while the step was closing
         try {
             enter();
         } catch (...) {
             Engine::Log::Exception("the way to the next step");
-            isSwitching = true; // for good
+            isSwitching = true; // for good: no other step can be loaded
             if (current) current->CloseImmediately();
             minigame->Abort();
         }

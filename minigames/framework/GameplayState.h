@@ -7,65 +7,67 @@
 
 namespace QuonMinigames {
 
-/// What designers say of a step of a minigame.
+/// Settings of a step of a minigame, from its config.
 struct GameplayStateSettings {
-    /// The panel's cover opens when the step begins, and closes when it ends. What opens out of the dark also lets the
-    /// step before it close.
+    /// Whether the panel's cover opens at the beginning of the step, and whether it closes at its end. If it opens at
+    /// the beginning, it also closes at the end of the step before.
     bool needStartingFade = false, needFinishingFade = false;
     Base::Curve startingFadeCurve = Base::Curve::EaseInOut({0, 1}, {0.35f, 0});
     Base::Curve finishingFadeCurve = Base::Curve::EaseInOut({0, 0}, {0.25f, 1});
-    /// Before it can be played.
+    /// Seconds before the cover opens and the step can be played.
     float startingDelay = 0;
     MainPanel::Preset OnEnterStateUiPreset = MainPanel::Preset::None;
-    /// Said when it begins: the term of a text.
+    /// Key of the text that the panel shows during the step.
     std::string hint;
-    /// What is heard during it, in place of what is always heard.
+    /// Ambient sound during the step; empty = that of the craft.
     std::string ambient;
-    /// How the wheel turns during it; otherwise as always.
+    /// How the table turns during the step; empty = as usual in the craft.
     std::optional<Rotor::Config> customRotorConfig;
-    /// Until it does.
+    /// Seconds in which the table changes to these settings.
     float rotorSetConfigDuration = 0;
     RotationSettings rotation;
-    /// The player may turn it.
+    /// Whether the player may turn the table.
     bool isUserRotationAvailable = true;
-    float timeMultiplier = 1;
+    float timeMultiplier = 1; // of StateTime()
 
     void Describe(Base::Fields& f);
 };
 
-/// A step of a minigame: shape, glaze, fire. It lives from its beginning to its end.
+/// Base of the steps of a minigame, such as shaping or glazing. The component is made for the step, and destroyed at
+/// its end.
 class GameplayStateBase : public Engine::Component {
 public:
     enum class Stage : std::uint8_t { None, Entering, Working, Closing };
 
     Stage CurrentStage() const { return stage; }
-    /// Seconds since it began.
+    /// Seconds since the step began, multiplied by `timeMultiplier`.
     float StateTime() const { return stateTime; }
     const GameplayStateSettings& Settings() const { return settings; }
 
     virtual std::string StateName() const = 0;
-    /// Whether it gets to know of that now.
+    /// Whether the step receives events of this type now.
     bool Hears(MainPanelEvent::TypeOfEvent type) const {
         return stage == Stage::Working || (stage == Stage::Entering && HearsEarly(type));
     }
-    /// What the player does on the panel while the step can be played.
+    /// Called for what the player does on the panel, as long as Hears() allows it.
     virtual void OnUIEvent(const MainPanelEvent& event) = 0;
 
     void Enter(MainPanel& newPanel, GameplayStateSettings newSettings);
-    /// Covers the screen where that is wanted, here or by the next step, takes the step away and calls. A step that has
-    /// only begun ends as soon as it could be played.
+    /// Closes the cover if this step or the next one (`isNextCovered`) wants that, destroys the step and calls
+    /// `onClosed`. A step that can't be played yet ends as soon as it could be.
     void Close(std::function<void()> onClosed, bool isNextCovered = false);
     void CloseImmediately();
 
 protected:
-    /// Also while the cover still opens: what he presses in a row is marked there.
+    /// Whether the step receives these events before it can be played. Clicks in a row are received, as the row has
+    /// marked the clicked object.
     virtual bool HearsEarly(MainPanelEvent::TypeOfEvent type) const {
         return type == MainPanelEvent::TypeOfEvent::ButtonGroup_Click;
     }
-    /// The button that leads back throws all the work away, and has to look like it.
+    /// Whether the back button discards all the work of this step. The button has another icon then.
     virtual bool BeginsAnew() const { return false; }
     virtual void OnEntered() = 0;
-    /// It can be played now.
+    /// Called when the step can be played: after its delay, and when the cover has opened.
     virtual void OnWorking() {}
     virtual void UpdateSelf() {}
     virtual void OnClose() {}
@@ -83,15 +85,16 @@ private:
     std::function<void()> onClosed;
 };
 
-/// Lets one step follow the other. When the next one can't begin, there is no way on, and the run ends.
+/// Leads from one step to the next. If the next one can't begin, the minigame is aborted.
 class GameFlow {
 public:
     explicit GameFlow(Minigame& minigame) : minigame(&minigame) {}
 
     GameplayStateBase* CurrentState() const { return current.Get(); }
-    /// From the moment on when another step was asked for until that has begun.
+    /// True from the request for another step until that step has begun.
     bool IsSwitching() const { return isSwitching; }
-    /// `make` is called when the present step has ended. Whoever asks for the first one gets its exception.
+    /// Ends the current step, then calls `make` and enters the new one. An exception of the first `make` reaches the
+    /// caller.
     void LoadState(std::function<GameplayStateBase&()> make, GameplayStateSettings settings,
                    std::function<void()> onLoaded = {});
 

@@ -4,24 +4,25 @@
 
 namespace QuonMinigames {
 
-/// Teaches a craft on a table: each step may have a hint, which is named after it.
+/// Controller of a craft on a table with a tutorial: each step may have a hint, whose id is the name of the step.
 class GuidedController : public TableController {
 public:
-    /// The player does what the hint of this step shows; it comes again when he rests.
+    /// Called when the player does what the hint of the current step shows. The hint disappears, and returns when they
+    /// rest.
     void HeedHint();
-    /// He does not rest yet.
+    /// Called while the player is busy, so that the hint doesn't return yet.
     void PutOffHint() { tutorial->PutOffReminder(); }
-    /// He has done what this step is for: no more hints for it.
+    /// Called when the player has done what the current step is for. Its hint doesn't return.
     void EndHint();
-    /// He gets to see again what he had done before.
+    /// Allows the hints again that EndHint() has ended.
     void RefreshHints() { tutorial->UnskipAll(); }
-    /// No more hints at all.
+    /// Ends the tutorial: no more hints in this run.
     void EndTutorial() { tutorial->Complete(); }
 
 protected:
-    /// From now on there can be steps, and hints for them.
+    /// Must be called before the first step.
     void Begin(const TableSettings& settings);
-    /// That of this step is seen from now on: its hand may point at something.
+    /// Called when the hint of the current step has appeared, so that its hand can be pointed at something.
     virtual void OnHintStarted() {}
     void OnStepEntered(const std::string& from) override;
     void Update() override;

@@ -11,11 +11,11 @@
 
 namespace QuonMinigames {
 
-/// Targets come in groups, one for each phase of play.
+/// Group of targets. Each phase of a minigame has one group.
 enum class TargetID : std::uint8_t { Unknown, First, Second, Third, Fourth, Fifth };
 ENUM_NAMES(TargetID, Unknown, First, Second, Third, Fourth, Fifth);
 
-/// Something to reach while playing: a measure of the game compared with a value.
+/// Target that the player has to reach in a minigame: a measured value is compared with a number.
 struct IngameTarget {
     enum class Function : std::uint8_t {
         BelowThan = 0,
@@ -29,14 +29,15 @@ struct IngameTarget {
 
     std::string id;
     TargetID targetID = TargetID::First;
-    /// What is measured; each family knows its own.
+    /// Name of the measured value. Each family of minigames has names of its own.
     std::string source;
     Function function = Function::AboveOrEquals;
     float comparing = 0;
-    /// Compared with that instead, which is measured, too. Empty: with the value.
+    /// Name of another measured value that is used instead of `comparing`; empty = `comparing` counts.
     std::string comparingValueB;
 
-    /// The text is chosen by the number where it has one: 1, 2 to 4, and all others.
+    /// Whether the text depends on `comparing`: "single" is for 1, "double" for 2 to 4, "multiple" for all others. If
+    /// false, the text is always "single".
     bool isNumeric = false;
     std::string localizationKeySingle, localizationKeyDouble, localizationKeyMultiple;
 
@@ -49,7 +50,7 @@ struct IngameTargetResult {
     enum class ResultType : std::uint8_t { NotRequired, Incomplete, Complete };
     friend ENUM_NAMES(ResultType, NotRequired, Incomplete, Complete);
 
-    /// Groups without targets are not listed: nothing is required of them.
+    /// Result of each group. Groups without targets are not in the map: nothing is required of them.
     std::map<TargetID, ResultType> Map;
 
     ResultType Of(TargetID id) const;
@@ -57,7 +58,7 @@ struct IngameTargetResult {
     void CompleteAllIncompleted();
 };
 
-/// Watches the targets of the phase that is being played.
+/// Measures the targets of the current phase of a minigame.
 class IngameTargetController {
 public:
     using Measure = std::function<float(const std::string& source)>;
@@ -66,25 +67,25 @@ public:
 
     bool HasTargets() const { return hasTargets; }
     bool TargetExists(TargetID id) const { return result.Map.contains(id); }
-    /// Also of a group that there isn't.
+    /// Also true for a group without targets.
     bool IsCompleted(TargetID id) const {
         return !TargetExists(id) || result.Of(id) == IngameTargetResult::ResultType::Complete;
     }
-    /// The first one of the present phase, or none.
+    /// Returns the target that the panel shows: the first one of the current phase, or null.
     const IngameTarget* Shown() const;
-    /// That one alone, as it was measured last.
+    /// Whether Shown() was reached when it was measured last.
     bool IsShownReached() const { return isShownReached; }
-    /// Another phase begins. `measure` is asked for as long as that lasts.
+    /// Begins another phase. `newMeasure` returns the value of a `source`, and is called until the next phase begins.
     void ActivateTargets(TargetID id, Measure newMeasure = {});
     void DeactivateTargets() { ActivateTargets(TargetID::Unknown); }
-    /// Measures anew.
+    /// Measures the targets of the current phase again.
     void Refresh();
-    /// As with a tutorial: nobody has to reach anything.
+    /// Switches the targets off and counts all of them as reached, as for a tutorial.
     void DisableAndCompleteAll();
 
     const IngameTargetResult& Result() const { return result; }
 
-    /// Another phase begins: its first target, or none.
+    /// Raised when another phase begins, with its first target or null.
     Base::Signal<const IngameTarget*> OnActivated;
 
 private:

@@ -6,17 +6,17 @@
 
 namespace QuonMinigames {
 
-/// How many things are being made ahead.
+/// Number of objects that BeginAhead() is still making.
 inline std::atomic<int> thingsUnderWay = 0;
 
-/// Begins to make what will be wanted later, and counts it until it is there.
+/// Calls `make` in another thread and returns its future result. `thingsUnderWay` counts it until it is ready.
 template <class Make>
 auto BeginAhead(Make make) {
     ++thingsUnderWay;
     return Base::Beside<decltype(make())>([make] {
-        const struct Seen {
-            ~Seen() { --thingsUnderWay; }
-        } seen;
+        const struct Ended {
+            ~Ended() { --thingsUnderWay; }
+        } ended;
         return make();
     });
 }

@@ -19,7 +19,7 @@ namespace QuonMinigames {
 
 void Minigame::Init(Launch newLaunch, std::function<void()> onEntered) {
     launch = std::move(newLaunch);
-    controller->minigame = this; // first: it is also told when this fails
+    controller->minigame = this; // first: if Init() fails, OnBeforeClose() is called and needs it
     analytics = std::make_unique<MinigameAnalyticsHelper>(launch.config->minigameID, *launch.services);
     result.ResultType = TypeOfMinigameResult::Aborted;
     result.MinigameID = launch.config->minigameID;
@@ -124,7 +124,7 @@ void Minigame::Close() {
 
 void Minigame::Finish() {
     if (std::exchange(isFinished, true)) return;
-    // The touch that ended it is still on its way through the panel.
+    // Waits a frame, as the panel is still handling the touch that has ended the run.
     StartRoutine([this]() -> Engine::Routine {
         co_await Engine::NextFrame();
         isActive = false;

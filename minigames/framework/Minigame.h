@@ -9,41 +9,44 @@ namespace QuonMinigames {
 class Minigame;
 struct GameplayStateSettings;
 
-/// Something that only one family of minigames understands.
+/// Base of launch parameters that only one family of minigames understands.
 class AdditionalMinigameParams {
 public:
     virtual ~AdditionalMinigameParams() = default;
 };
 
-/// What a launch wants of the panel.
+/// Parameters of a launch: mainly which parts of the panel are left out.
 struct MinigameParams {
     bool TutorialEnabled = false;
     bool DisableSkipButton = false, DisableSettingsButton = false;
     bool DisableProgressBar = false, DisableCloseButton = false;
-    /// Without a word of praise at the end.
+    /// No praise at the end.
     bool DisableWellDone = false;
-    /// Otherwise the player looks at his finished work for as long as he likes.
+    /// If false, the player looks at the finished work until they tap a button.
     bool DisableTapToContinue = true;
     std::shared_ptr<AdditionalMinigameParams> AdditionalParams;
 };
 
-/// Plays a family of minigames: which steps there are, and what happens in them. It stands beside the Minigame.
+/// Base of the controllers of all families of minigames, such as pottery: knows which steps there are, and what happens
+/// in them. Belongs to a Minigame.
 class MinigameController : public Engine::Component {
 public:
     Minigame& GetMinigame() const { return *minigame; }
 
-    /// In this order: everything is there; it is on the screen; it begins.
+    /// OnEntered() and OnMinigameReady() are called when the scene is loaded, MinigameStart() some frames later, when
+    /// it can be played.
     virtual void OnEntered() = 0;
     virtual void OnMinigameReady() {}
     virtual void MinigameStart() {}
-    /// It is going to end: whoever has to agree is asked after this.
+    /// Called when the minigame is about to end, before Launch::onWantsToClose.
     virtual void OnClosing() {}
-    /// The player has left it, for good.
+    /// Called when the minigame ends, or could not begin. Its scene is still there.
     virtual void OnBeforeClose() {}
     virtual void OnMainPanelEvent(const MainPanelEvent& event) = 0;
-    /// What there is of the work by now; none: there is nothing to show of it.
+    /// Returns the data of the work so far; null if there is nothing to show of it.
     virtual std::shared_ptr<IMinigameRestorableData> Made() const { return nullptr; }
-    /// Analytics learn of its end as of that of a craft.
+    /// False for repairs. Analytics are only told of the end of crafts, and only their panel can be hidden by
+    /// UIVisible().
     virtual bool IsCraft() const { return true; }
 
 private:
@@ -51,7 +54,7 @@ private:
     Minigame* minigame = nullptr;
 };
 
-/// One run of a craft minigame, from the moment when its scene is there to the handing over of what was made.
+/// One run of a craft minigame, from the loaded scene to the result.
 class Minigame final : public Engine::Component {
 public:
     struct Launch {
@@ -61,31 +64,33 @@ public:
         std::shared_ptr<const MinigameEnvironment> environment;
         MinigameParams params;
         std::shared_ptr<const AbMinigameConfig> abConfig;
-        /// Asked when the player wants to leave, or has finished. The minigame goes on until the given action is
-        /// called.
+        /// Called when the player wants to leave, or has finished. The minigame only ends when `goOn` is called. Null =
+        /// it ends at once.
         std::function<void(std::function<void()> goOn)> onWantsToClose;
-        /// Takes over what was made. The scene is still there.
+        /// Called at the end with the result. The scene is still there.
         std::function<void(MinigameResult& result)> onClosed;
     };
+    /// Begins the run. Calls `onEntered` some frames later, when it can be played.
     void Init(Launch newLaunch, std::function<void()> onEntered);
 
     bool IsMinigameActive() const { return isActive; }
-    /// Somebody wants to leave, or has finished.
+    /// Whether the player has finished, or wants to leave.
     bool IsGoingToClose() const { return isGoingToClose; }
-    /// Takes the buttons away and asks whether it may end, once. Nothing happens before it is active.
+    /// Hides the buttons, then ends the run if `onWantsToClose` agrees. Does nothing before the run is active, or when
+    /// called again.
     void Close();
-    /// The work is there to be admired.
+    /// Plays the sound for a finished work, and a random voice.
     void PlayFinalSounds() const;
-    /// It can't go on. Ends it as soon as it may end, without a result.
+    /// Ends the run without a result, as soon as it is active. For errors: there is no way on.
     void Abort();
-    /// The player has finished: this is what the result is made of.
+    /// Ends the run with a result. `data` is what the finished object can be built from again.
     void Complete(std::shared_ptr<IMinigameRestorableData> data);
 
     const ExternalServices& Services() const { return *launch.services; }
     const MinigameConfig& Config() const { return *launch.config; }
     const MinigameEnvironment& Environment() const { return *launch.environment; }
     const MinigameParams& Params() const { return launch.params; }
-    /// How a step is, also in an experiment.
+    /// Returns the settings of a step, changed as the experiment of this launch wants it.
     GameplayStateSettings ForExperiment(const std::string& state, GameplayStateSettings settings) const;
     MinigameController& Controller() const { return *controller; }
     MainPanel& Panel() const { return *mainPanel; }
@@ -93,8 +98,8 @@ public:
     IngameTargetController& Targets() { return *targets; }
     MinigameResult& Result() { return result; }
 
-    /// For developers: whether its buttons and texts are seen, now and in all later crafts. Without them it has its
-    /// picture taken.
+    /// For developers: whether crafts show their buttons and texts, now and in the future. They are hidden for
+    /// screenshots.
     static bool UIVisible();
     static void SetUIVisible(bool value);
 

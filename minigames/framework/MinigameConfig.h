@@ -18,15 +18,16 @@ namespace QuonMinigames {
 
 class IMinigameRestorableData;
 
-/// How time, touches, shadows and the edges of bodies are while a minigame runs.
+/// Settings of the engine for a minigame: time, touches, shadows, antialiasing and frame rate.
 struct MinigameSystemSettings {
     float FixedDeltaTime = 0.02f, TimeScale = 1;
     bool MultiTouch = false;
-    int Antialiasing = 4; // samples a pixel
+    int Antialiasing = 4; // samples per pixel
     float MaximumParticleDeltaTime = 0.03f;
     Engine::ShadowSettings shadows{.ShadowQuality = Engine::ShadowSettings::Quality::Soft};
-    int VSync = 0; // above 0 the display sets the pace
+    int VSync = 0; // above 0: the display sets the frame rate
 
+    /// Reads the settings that the engine has now, so that they can be applied again later.
     static MinigameSystemSettings Current();
     void Apply() const;
     void Describe(Base::Fields& f) {
@@ -35,63 +36,62 @@ struct MinigameSystemSettings {
     }
 };
 
-/// One variant of a minigame: what is made there, and with what.
+/// Config of a variant of a minigame: which object is made, and with what.
 class MinigameEnvironment : public Engine::Config {
 public:
     std::vector<IngameTarget> targets;
-    /// The template of an effect for its finished thing, in place of the usual sparkles.
+    /// Template of the effect around the finished object; empty = the usual sparkles.
     std::string customVFX;
-    /// How its finished thing is taken for the rooms, if not as usual in its craft.
+    /// How the pictures of the finished object are taken; empty = as usual in this minigame.
     std::optional<QuonMinigames::FinalRenderer> finalRenderer;
 
-    /// As they count for whoever plays here.
+    /// Returns the targets with the values that count in this variant.
     virtual std::vector<IngameTarget> Targets() const { return targets; }
-    /// Somebody comes to play: what takes a while to make is begun.
+    /// Called when a player is about to enter: begins to make what takes a while, in other threads.
     virtual void MakeAhead() const {}
-    /// He has gone, and it need not take memory until he comes again.
+    /// Called after the player has left: frees the memory of what MakeAhead() has made.
     virtual void ForgetMade() const {}
 
     void Describe(Base::Fields& f) override { FIELDS(f, targets, customVFX, finalRenderer); }
 };
 
-/// A craft minigame: where it takes place, and its variants.
+/// Config of a craft minigame: its scene, its variants, and what they have in common.
 class MinigameConfig : public Engine::Config {
 public:
-    /// How analysts know it.
+    /// Name of the minigame in its results and for analytics.
     std::string minigameID;
     std::string displayName;
-    /// "Pottery" is the template "Scenes/Pottery", with a Minigame in it.
+    /// "Pottery" stands for the template "Scenes/Pottery", which contains a Minigame.
     std::string minigameScene;
-    /// Configs, by the names under which quests ask for them.
+    /// Variants, by the names that quests use for them.
     Base::OrderedMap<std::string, Engine::AssetLink<MinigameEnvironment>> environments;
-    /// Hints by the id of an environment, or by what is made there ("woodturning"), where they aren't the usual ones.
-    /// Repairs have none.
+    /// Hints that replace the usual ones, by the id of a variant or by a kind of object ("woodturning").
     std::map<std::string, std::vector<TutorialStage>> tutorials;
     bool targetsEnabled = true;
     MinigameSystemSettings systemSettings;
-    /// How its sounds are played, by their names; the others are heard as they were recorded.
+    /// Settings of sounds, by their names. Sounds without settings are played as they were recorded.
     std::shared_ptr<Modules::Sound::InterchangeableSoundConfigsHolder> uiSoundsList;
-    /// Somebody says one of them when the work is finished.
+    /// Voices for the finished work, one of which is played.
     std::vector<std::string> voiceFinalRandomSoundsList;
-    /// How finished things are taken for the rooms.
+    /// How the pictures of finished objects are taken, which the rooms show.
     QuonMinigames::FinalRenderer finalRenderer;
-    /// How the finished work is celebrated: what is heard at once, and in a loop so many seconds later; what each touch
-    /// of it sounds like; whether it sparkles.
+    /// The finale: a sound at its beginning, a loop that starts `chimesLoopDelay` seconds later, a sound for each touch
+    /// of the finished object, and whether there are sparkles.
     std::string finalSound = "minigames/Final", chimesLoop = "minigames/painting/Chimes", rotateSound;
     float chimesLoopDelay = 2;
     bool UseVfx = true;
 
-    /// The hints under this name, else the usual ones. Who is to be taught and has none finds it in the log.
+    /// Returns the hints from `tutorials` that have this name, or else `usual`. Logs an error if there are no hints.
     std::vector<TutorialStage> FindTutorial(const std::string& name, const std::vector<TutorialStage>& usual) const;
-    /// What cuts its finished things out by a mask; empty: as usual.
+    /// Returns the shader that applies the mask to pictures of finished objects. Empty = FinalRenderer does it.
     virtual std::string MaskShaderFor(const MinigameEnvironment& /*environment*/) const { return {}; }
-    /// Builds the finished object anew, as a new object of the active scene; none when that cannot be done.
+    /// Builds the finished object again, as a new object of the active scene. Returns null if that is impossible.
     virtual Engine::SceneObject* RestoreResultObject(const MinigameEnvironment& environment,
                                                      const IMinigameRestorableData& data) const = 0;
     void Describe(Base::Fields& f) override;
 };
 
-/// What the server changes for an experiment: with which buttons the shaping of a piece begins.
+/// Changes that the server makes for an experiment: which buttons a step shows at its beginning.
 struct AbMinigameConfig {
     struct StateConfig {
         std::string StateId;

@@ -13,28 +13,28 @@ namespace QuonMinigames {
 enum class TypeOfMinigameResult : std::uint8_t { None, Aborted, Completed };
 ENUM_NAMES(TypeOfMinigameResult, None, Aborted, Completed);
 
-/// What the finished object is made of, for as long as its pictures are to be taken. Each family has its own.
+/// Base of the data from which a finished object can be built again to take its pictures. Each family has its own.
 class IMinigameRestorableData {
 public:
     virtual ~IMinigameRestorableData() = default;
 };
 
-/// What comes of one run.
+/// Result of one run.
 struct MinigameResult {
     TypeOfMinigameResult ResultType = TypeOfMinigameResult::None;
     std::string MinigameID, EnvironmentID;
-    /// None: there were no targets.
+    /// Empty if the minigame has no targets.
     std::optional<IngameTargetResult> TargetResult;
     std::shared_ptr<IMinigameRestorableData> RestorableData;
-    /// The finished object: for each view of it, for each of its variants. Empty for a run that was left early.
+    /// Pictures of the finished object: a list of its variants for each view. Empty if the player has left early.
     std::vector<std::vector<QuonMinigames::FinalRenderedResult>> FinalRenderedResult;
-    /// What the player chose, such as "decor".
+    /// What the player has chosen, by names such as "decor".
     Base::OrderedMap<std::string, std::string> FinalDataResult;
-    /// Takes away everything that the minigame has brought along. To be called when its place is no longer seen.
+    /// Removes the scene of the minigame and restores the engine's settings. Must be called when the scene is hidden.
     std::function<void()> DestroyAction;
 
     bool IsAllTasksCompleted() const { return !TargetResult || TargetResult->IsAllTasksCompleted(); }
-    /// The choices as JSON, as quests keep them.
+    /// Returns the choices as JSON. Quests save them in this form.
     std::string GetData() const;
 };
 

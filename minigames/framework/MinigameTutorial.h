@@ -11,72 +11,74 @@ namespace QuonMinigames {
 class MainPanel;
 class Minigame;
 
-/// A hint of a tutorial: when it may come, what shows it and how long it stays.
+/// Hint of a minigame's tutorial, from its config.
 struct TutorialStage {
     std::string id;
-    /// The name of the panel's part that shows it, and what that says.
+    /// Name of the panel's widget that shows the hint, and key of its text.
     std::string widget, text;
-    /// All the rest of the screen gets darker.
+    /// Darkens the rest of the screen.
     bool needFade = false;
-    /// After the hint before it was heeded, or had its time. In seconds; a duration of 0 lasts until it is heeded.
+    /// In seconds. The delay counts from the end of the last hint. A duration of 0 means: until the player follows the
+    /// hint.
     float delayAfterPreviousStage = 0, duration = 0;
-    /// It cannot be heeded sooner.
+    /// Seconds before the hint can be completed by CompleteStage().
     float minLifetime = 0;
 
     void Describe(Base::Fields& f);
 };
 
-/// Hints that come one after the other, as the player gets on. Each minigame says when one begins and when it is
-/// heeded.
+/// Tutorial of a minigame: hints that appear one after the other. The minigame says when each of them may start, and
+/// when the player has followed it.
 class MinigameTutorial {
 public:
-    /// After so many seconds of rest a hint that was heeded comes again.
+    /// Seconds without activity after which a hint returns.
     static constexpr float RepeatTime = 4;
 
-    /// Only who is taught sees any, and has no targets to reach.
+    /// The hints are only shown if the minigame was launched with TutorialEnabled. There are no targets to reach then.
     MinigameTutorial(Minigame& minigame, std::vector<TutorialStage> stages);
 
-    /// From the beginning until the last hint was heeded.
+    /// True until the last hint is complete.
     bool IsActive() const { return isActive; }
 
     bool IsStageActive(const std::string& id) const { return active && active->stage.id == id; }
-    /// One that there isn't is complete.
+    /// Also true if there is no such hint.
     bool IsStageComplete(const std::string& id) const;
 
-    /// Shows it when its turn has come. Answers whether it is seen from now on.
+    /// Shows the hint if the one before it is complete and its delay is over. Returns true if the hint has appeared.
     bool Start(const std::string& id);
-    /// Answers whether it was the time for that.
+    /// Completes the hint and hides it. Returns false if it is complete already, or has not been shown for
+    /// `minLifetime`.
     bool CompleteStage(const std::string& id);
-    /// What it is about is over: it goes, however short it was seen.
+    /// Completes the hint and hides it, however short it was shown.
     void EndStage(const std::string& id);
-    /// The player does what a hint says, which counts only while that is the present one.
+    /// Called when the player does what a hint shows. Only the current hint is completed by that.
     void Heed(const std::string& id) {
         if (IsStageActive(id)) CompleteStage(id);
     }
-    /// Once a frame, while he could do again what a hint has taught him: it comes back when he rests. Answers whether
-    /// it is seen from now on.
+    /// Shows a complete hint again after some seconds without activity. Must be called each frame while the player can
+    /// do once more what the hint shows. Returns true if the hint has appeared.
     bool Remind(const std::string& id, float seconds, bool withText = true);
-    /// Once a frame, for a hint that lasts as long as what it shows: it goes while he does that, and comes back when he
-    /// rests.
+    /// Must be called each frame for a hint that is not completed by the first success: hides it while the player does
+    /// what it shows, and shows it again when they rest.
     void Follow(const std::string& id, bool isDoingIt, float seconds);
-    /// He does something.
+    /// Called when the player does something, so that no hint returns yet.
     void PutOffReminder() { idleFor = 0; }
-    /// What the present hint is about is here on the screen.
+    /// Moves the current hint to a point of the screen.
     void PointAt(Base::Vector2 screenPoint);
-    /// The hand of the present hint goes from one point of the screen to another, or taps one.
+    /// Lets the hand of the current hint move from one point of the screen to another, or tap if both are the same.
     void Lead(Base::Vector2 screenFrom, Base::Vector2 screenTo);
-    /// The player knows that already: when its turn comes, it is complete at once and nothing is shown.
+    /// Marks a hint that the player doesn't need. When its turn comes, it is complete at once and not shown.
     void SetSkipped(const std::string& id);
-    /// He may have forgotten all of it.
+    /// Removes the marks of all calls of SetSkipped().
     void UnskipAll();
-    /// It may be shown once more.
+    /// Allows a complete hint to start again.
     void InCompleteStage(const std::string& id);
-    /// What the next one waits for begins now.
+    /// Restarts the delay before the next hint.
     void RestAnew() { restedFor = 0; }
-    /// No more hints.
+    /// Hides the current hint. There will be no others.
     void Complete();
 
-    /// Once a frame.
+    /// Must be called once a frame.
     void UpdateSelf(float seconds);
 
 private:
@@ -92,7 +94,7 @@ private:
     MainPanel& panel;
     std::vector<Entry> entries;
     Entry* active = nullptr;
-    float activeFor = 0, restedFor = 0, idleFor = 0;
+    float activeFor = 0, restedFor = 0, idleFor = 0; // seconds with a hint, without one, without activity
     bool isActive;
 };
 

@@ -13,7 +13,7 @@ using Base::Vector2;
 
 namespace {
 
-/// Every number once, in the order that all who know this noise use.
+/// The usual permutation for this kind of noise: each number from 0 to 255 once.
 constexpr std::uint8_t perm[] = {
     151, 160, 137, 91,  90,  15,  131, 13,  201, 95,  96,  53,  194, 233, 7,   225, 140, 36,  103, 30,  69,  142,
     8,   99,  37,  240, 21,  10,  23,  190, 6,   148, 247, 120, 234, 75,  0,   26,  197, 62,  94,  252, 219, 203,
@@ -31,10 +31,10 @@ static_assert(std::size(perm) == 256);
 
 float Fade(float t) { return t * t * t * (t * (t * 6 - 15) + 10); }
 
-/// How high a slope through a corner is at a point beside it.
+/// Returns the height of a corner's gradient at a point that lies by `way` beside this corner.
 float Slope(int hash, const float* way, int axes) {
     float u = way[0], v = axes > 1 ? way[1] : 0;
-    if (axes == 3) { // one of twelve
+    if (axes == 3) { // one of twelve directions
         hash &= 15;
         u = way[hash < 8 ? 0 : 1];
         v = way[hash < 4 ? 1 : hash == 12 || hash == 14 ? 0 : 2];
@@ -42,7 +42,7 @@ float Slope(int hash, const float* way, int axes) {
     return (hash & 1 ? -u : u) + (hash & 2 ? -v : v);
 }
 
-/// Between the corners of the cell, axis by axis.
+/// Interpolates between the corners of the cell around `p`, axis by axis.
 float Blend(const float* p, float* way, int hash, int axis, int axes) {
     if (axis == axes) return Slope(hash, way, axes);
     const float cell = std::floor(p[axis]), inside = p[axis] - cell;
@@ -67,7 +67,7 @@ float PerlinNoise3D::Noise(float x, float y) { return At({x, y}); }
 float PerlinNoise3D::Noise(float x, float y, float z) { return At({x, y, z}); }
 
 void PerlinNoise::Prewarm(int seed) {
-    constexpr Vector2 availableGradients[] = {{1, 0}, {-1, 0}, {0, 1}}; // none looks down
+    constexpr Vector2 availableGradients[] = {{1, 0}, {-1, 0}, {0, 1}}; // none points down
     Base::Random random{std::uint64_t(seed)};
     grid.clear();
     for (int i = 0; i < details * details; ++i) grid.push_back(availableGradients[random.Whole(0, 3)]);

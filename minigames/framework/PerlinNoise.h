@@ -11,8 +11,9 @@ class Texture;
 
 namespace QuonMinigames {
 
-/// Hills and valleys from about -1 to 1 along a line, on a plane or in space, the same everywhere. At whole numbers it
-/// is 0. Fbm() lays so many layers over each other, each of them half as high and twice as fine as the last.
+/// Smooth noise for a point on a line, on a plane or in space. The same point always has the same value, from about -1
+/// to 1, and whole numbers have 0. Fbm() adds up several layers (`octave`), each half as high and twice as fine as the
+/// last.
 class PerlinNoise3D {
 public:
     static float Noise(float x);
@@ -36,15 +37,15 @@ private:
     }
 };
 
-/// A picture of hills and valleys from 0 to 1 that goes on at its sides. There are so many of them along each.
+/// Picture of smooth noise from 0 to 1, which can be tiled. `details` is the number of noise cells along each side.
 class PerlinNoise {
 public:
     PerlinNoise(int width, int height, int details) : width(width), height(height), details(details) { Prewarm(0); }
 
-    /// Other hills.
+    /// Makes another pattern.
     void Prewarm(int seed);
     float Generate(float coordx, float coordy) const;
-    /// Column by column.
+    /// Returns the values of all pixels, column by column.
     std::vector<std::vector<float>> Generate() const;
     std::shared_ptr<Engine::Texture> GenerateTexture2D() const;
 

@@ -80,7 +80,7 @@ void PosteffectHeatWavesDistortion::CloneData(const Posteffect& posteffectOrigin
     Posteffect::CloneData(posteffectOriginal);
 }
 
-// --- how cameras get them
+// --- creation
 
 Posteffect* PosteffectConfig::Create(Engine::Camera& camera, bool isGuarded) const {
     const auto original = posteffectRef.empty() ? nullptr : Engine::App().content.Load<Posteffect>(posteffectRef);

@@ -9,22 +9,23 @@
 
 namespace QuonMinigames {
 
-/// An effect on all that a camera shows. Designers make templates, cameras get clones of them. On a device that does
-/// not keep up a clone switches itself off for good.
+/// Base of effects on everything that a camera shows. Templates hold the originals, cameras get clones. On a device
+/// that is too slow, a clone disables itself for good.
 class Posteffect : public Engine::ImageEffect {
 public:
     std::shared_ptr<Engine::Material> materialOriginal;
-    /// Each clone draws with a material of its own, in place of one for all.
+    /// Whether each clone has a material of its own, or all share the original.
     bool instantiateMaterial = true;
 
     Engine::Ref<Engine::Camera> OwnCamera;
     std::shared_ptr<Engine::Material> MaterialInstance;
 
-    /// How many clones have been made, without those that were too much for the device.
+    /// Number of clones that have been made, without those that were disabled on a slow device.
     static inline int ACTIVE_POSTEFFECTS_COUNT = 0;
 
+    /// When a device is too slow for a clone; empty = the clone is never disabled.
     using Guard = std::optional<QualityFPSHelper::Settings>;
-    /// Puts a clone of this one onto the camera.
+    /// Adds a clone of this effect to the camera.
     Posteffect& Create(Engine::Camera& camera, const Guard& qualityFPSHelperSettings) const;
     void DestroySelf() { Destroy(); }
 
@@ -43,11 +44,11 @@ private:
     std::optional<QualityFPSHelper> qualityFPSHelper;
 };
 
-/// What is brighter than the threshold shines beyond its edges.
+/// Bloom: what is brighter than `threshold` shines beyond its edges.
 class PosteffectFastMobileBloom final : public Posteffect {
 public:
     float threshold = 0.25f, intensity = 1;
-    /// The light spreads the further, the more often it is blurred.
+    /// Both make the light spread further: the size of a blur, and how often it is applied.
     float blurSize = 1;
     int blurIterations = 2;
 
@@ -59,10 +60,10 @@ protected:
     void CloneData(const Posteffect& posteffectOriginal) override;
 };
 
-/// Hot air. How it trembles, and where, is a matter of the material.
+/// Makes the air tremble with heat. The material says how much, and where.
 class PosteffectHeatWavesDistortion final : public Posteffect {
 public:
-    /// 0: none. There is no more or less.
+    /// 0 = off, above 0 = on.
     float intensity = 1;
 
     bool IsNeeded() const override { return intensity > 0 && Posteffect::IsNeeded(); }
@@ -75,17 +76,17 @@ protected:
     void CloneData(const Posteffect& posteffectOriginal) override;
 };
 
-/// An effect with its guard, as a config names it.
+/// Effect on a camera in a config, with the frame rate that it needs.
 struct PosteffectConfig {
     std::string posteffectRef; // a template
     QualityFPSHelper::Settings qualityFPSHelperSettings;
 
-    /// None where there is no such template.
+    /// Returns null if there is no such template. Without `isGuarded` the effect is not disabled on slow devices.
     Posteffect* Create(Engine::Camera& camera, bool isGuarded = true) const;
     void Describe(Base::Fields& f) { FIELDS(f, posteffectRef, qualityFPSHelperSettings); }
 };
 
-/// Gives the camera on its object an effect from the start.
+/// Adds an effect to the camera of its own object at the start.
 class PosteffectStarter final : public Engine::Component {
 public:
     void Describe(Base::Fields& f) override {

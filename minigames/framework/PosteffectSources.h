@@ -5,8 +5,8 @@
 
 namespace QuonMinigames {
 
-/// Above a flame, or whatever else its particles are, the air trembles for as long as they come: the camera's heat
-/// waves are told where.
+/// Lets the air tremble above the particles of its object, such as a flame, while they are emitted. The camera needs a
+/// PosteffectHeatWavesDistortion.
 class HotAir final : public Engine::Component {
 public:
     void Describe(Base::Fields& f) override { FIELDS(f, camera, offset, extent, strength, seconds); }
@@ -19,16 +19,16 @@ private:
     void SetHeat(float value);
 
     Engine::Ref<Engine::Camera> camera;
-    /// Its middle, seen from the flame, and how far it reaches to the sides and upwards.
+    /// In units of the world: middle of the hot air relative to the object, and half its width and height.
     Base::Vector2 offset{0, 0.4f}, extent{0.5f, 0.7f};
     float strength = 1;
-    /// In which it gets hot, and cold again.
+    /// Seconds until the air is hot, or cold again.
     float seconds = 0.8f;
     float heat = 0; // 0 to 1
 };
 
-/// A sprite that lies over a place to make it dark: the more of it there is, the more does the camera let shine what is
-/// still bright. Its effect has to be a bloom.
+/// Turns on a bloom while the sprite of its object darkens the screen. The more opaque the sprite is, the more do
+/// bright places shine.
 class Dusk final : public Engine::Component {
 public:
     void Describe(Base::Fields& f) override {
@@ -41,8 +41,8 @@ protected:
 
 private:
     Engine::Ref<Engine::Camera> camera;
-    PosteffectConfig bloom;
-    Engine::Ref<PosteffectFastMobileBloom> shine; // since it was dark for the first time
+    PosteffectConfig bloom;                       // with a PosteffectFastMobileBloom
+    Engine::Ref<PosteffectFastMobileBloom> shine; // null until the sprite is visible for the first time
     float brightest = 0;
     bool wasDark = false;
 };

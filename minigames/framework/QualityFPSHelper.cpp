@@ -36,7 +36,7 @@ void QualityFPSHelperObject::Update() {
     const float seconds = Engine::App().clock.UnscaledDelta();
     if (!helper) helper.emplace(minFPSLevelSettings);
     if (helper->QualityLevelPassed) return helper->UpdateSelf(seconds);
-    // There is no way back.
+    // The actions are carried out even if the device gets faster again.
     const auto due = std::ranges::partition(onLevelPassedActions, [this](const OnLevelPassedAction& action) {
         return action.pauseBeforeAction >= levelPassedElapsedTime;
     });

@@ -48,7 +48,8 @@ void QuonEnvironment::UnloadMinigameConfig(const std::string& minigameId) {
     found.mapped().Release();
 }
 
-/// No frame that somebody sees has to wait for what can be done before, or beside the game.
+/// Loads what takes long before the scene is made, so that no visible frame has to wait for it: the template, and what
+/// BeginAhead() is still making.
 static Engine::Routine LoadInSteps(std::string scene, std::function<void(Engine::Scene*)> done) {
     co_await Engine::App().content.StartLoading<Engine::SceneObject>("Scenes/" + scene);
     const int longest = Engine::App().The<Engine::PicturePatience>().waits ? 20 : 600;
@@ -63,7 +64,7 @@ void QuonEnvironment::EnterMinigame(Visit newVisit) {
         if (visit->onLoaded) visit->onLoaded(nullptr);
     };
     if (visit->environmentId.empty()) return fail("Environment ID is empty!");
-    Engine::MakeUnpackerAhead(); // most crafts cut pictures out
+    Engine::MakeUnpackerAhead(); // most crafts read the pixels of packed pictures
     loads += Link(visit->minigameId).Load().WhenDone([this, visit, fail](std::shared_ptr<MinigameConfig> config) {
         if (!config) return fail("minigame config wasn't found");
         if (visit->onConfig) visit->onConfig();
@@ -90,7 +91,8 @@ void QuonEnvironment::EnterMinigame(Visit newVisit) {
 
 namespace {
 
-/// What a craft changes in the game for as long as it is there.
+/// What a craft changes in the game while it is on the screen: the active scene, settings of the engine, names of
+/// sounds. End() restores them and unloads the scene.
 class Stay {
 public:
     Stay(Engine::Scene& craft, const MinigameConfig& config, std::shared_ptr<const MinigameEnvironment> environment,
@@ -102,14 +104,14 @@ public:
         if (this->sounds) this->sounds->AddDictionary(soundNames);
     }
 
-    /// What is made from now on belongs to the scene from which the player came, while he still sees this one.
+    /// Makes the player's previous scene the active one, to which new objects belong. The craft is still visible.
     void GoHome() const {
         auto& scenes = Engine::App().scenes;
         if (Engine::Scene* back = scenes.Find(home)) scenes.SetActive(*back);
     }
 
     void End() {
-        if (std::exchange(hasEnded, true)) return; // the next craft may have a scene of the same name
+        if (std::exchange(hasEnded, true)) return; // the next craft may have a scene of the same name, which must stay
         before.Apply();
         if (sounds) sounds->RemoveDictionary(soundNames);
         auto& scenes = Engine::App().scenes;
@@ -117,8 +119,8 @@ public:
             for (auto& root : craft->Roots()) root->SetActive(false); // its camera would see the room
             scenes.Unload(*craft);
         }
-        // With its environments and, when its scene is gone, all that it has shown: however many crafts are played,
-        // memory stays as it is.
+        // Frees the configs now, and what the scene has used when the scene is gone. Else each craft would take more
+        // memory.
         forget();
         scenes.routines.Start([environment = environment] { return CleanUp(environment); });
     }
@@ -127,15 +129,15 @@ private:
     static Engine::Routine CleanUp(std::shared_ptr<const MinigameEnvironment> environment) {
         for (int frame = 0; frame < 2; ++frame) co_await Engine::NextFrame();
         auto& content = Engine::App().content;
-        if (!Engine::App().scenes.Find<Minigame>()) { // else the next one may have it
+        if (!Engine::App().scenes.Find<Minigame>()) { // else the next craft may use the same
             environment->ForgetMade();
-            if (!thingsUnderWay) // and what tools and flowers look like
+            if (!thingsUnderWay) // surfaces of tools and flowers
                 for (const auto& figure : content.LoadAll<Figure>("minigames/figures")) figure->ForgetSurface();
         }
         content.UnloadUnused();
     }
 
-    const std::string home, own; // scenes
+    const std::string home, own; // names of scenes
     const MinigameSystemSettings before = MinigameSystemSettings::Current();
     const std::shared_ptr<const MinigameEnvironment> environment;
     const std::shared_ptr<Modules::Sound::InterchangeableSoundConfigsHolder> soundNames;
@@ -149,7 +151,7 @@ private:
 void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr<const MinigameConfig> config,
                             std::shared_ptr<const MinigameEnvironment> environment, Engine::Scene* scene) {
     const auto forget = lifetime.Guard([this, id = visit->minigameId] {
-        loads.Clear(); // what waited for the config holds it
+        loads.Clear(); // their callbacks hold the config
         UnloadMinigameConfig(id);
     });
     const auto stay = std::make_shared<Stay>(*scene, *config, environment, services.SoundManager, forget);
@@ -158,13 +160,13 @@ void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr
         if (!minigame) minigame = root->GetBelow<Minigame>();
     onScreen = minigame;
     const auto onClosed = [this, visit, config, environment, stay](MinigameResult& result) {
-        // The player gets out of here even without pictures.
+        // An error in the pictures must not keep the player here.
         Engine::Guarded("the pictures of what was made",
                         [&] { MakeFakeRenderingResult(*config, *environment, result); });
         result.RestorableData.reset();
         result.DestroyAction = [stay] { stay->End(); };
         active = nullptr;
-        restart = {}; // it holds the visit and the sounds
+        restart = {}; // the function holds `visit` and `stay`
         stay->GoHome();
         if (visit->onClosed) visit->onClosed(std::move(result));
     };

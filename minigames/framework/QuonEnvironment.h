@@ -9,37 +9,43 @@ class Scene;
 
 namespace QuonMinigames {
 
-/// Runs the craft minigames: brings their scene, lets the player play, and hands over what was made with its pictures.
+/// Runs craft minigames: loads their scene, lets the player play, and hands over the result with pictures of what was
+/// made.
 class QuonEnvironment {
 public:
     explicit QuonEnvironment(ExternalServices services) : services(std::move(services)) {}
-    /// A craft that is still on the screen ends with what it plays with.
+    /// Unloads the scene of a craft that is still on the screen.
     ~QuonEnvironment();
 
     struct Visit {
+        /// Names of the minigame's config, and of the variant in MinigameConfig::environments.
         std::string minigameId, environmentId;
         MinigameParams params;
         std::shared_ptr<const AbMinigameConfig> abConfig;
-        /// It is known what is played, and now it loads.
+        /// Called when the minigame's config is there, before the rest is loaded.
         std::function<void()> onConfig;
-        /// It can be played. None: it cannot, the log says why, and nothing else will come.
+        /// Called when the minigame can be played. With null it can't: the log says why, and no other callback will
+        /// follow.
         std::function<void(Minigame*)> onLoaded;
+        /// For both callbacks see Minigame::Launch.
         std::function<void(std::function<void()> goOn)> onWantsToClose;
         std::function<void(MinigameResult result)> onClosed;
     };
     void EnterMinigame(Visit visit);
 
-    /// None while none is played.
+    /// Returns null while no minigame is played.
     Minigame* ActiveMinigame() const { return active.Get(); }
-    /// For developers: the one that is played is loaded and begins anew. Whoever asked for it hears nothing of that.
+    /// For developers: loads the current minigame again and starts it anew, without calling `onConfig` and `onLoaded`
+    /// again.
     void DebugRestart();
 
-    /// For one that the player will come to soon.
+    /// Loads the config and the scene of a minigame that the player will enter soon. `onLoaded` is also called if they
+    /// are missing.
     void PreloadMinigameResources(const std::string& minigameId, const std::string& environmentId,
                                   std::function<void()> onLoaded = {});
     void UnloadMinigameConfig(const std::string& minigameId);
 
-    /// Takes the pictures of what was made so far; its data stays.
+    /// Builds the object again from the data in `result`, and adds its pictures. Does nothing without data.
     static void MakeFakeRenderingResult(const MinigameConfig& config, const MinigameEnvironment& environment,
                                         MinigameResult& result);
 
@@ -52,10 +58,10 @@ private:
     const ExternalServices services;
     std::map<std::string, ConfigLink> configs;
     std::shared_ptr<const Engine::SceneObject> preloadedScene;
-    Engine::Ref<Minigame> active, onScreen; // which may be over
-    std::function<void()> restart; // the active one
+    Engine::Ref<Minigame> active, onScreen; // `onScreen` may have ended
+    std::function<void()> restart;          // restarts `active`
     Base::Connections loads;
-    Base::Lifetime lifetime; // for answers that may come too late
+    Base::Lifetime lifetime; // lets callbacks do nothing after the destructor
 };
 
 } // namespace QuonMinigames

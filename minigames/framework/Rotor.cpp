@@ -30,7 +30,7 @@ Rotor::Rotor(const Config& config) : config(config), prevConfig(config) {
 
 void Rotor::SetConfig(const Config& newConfig, float switchDuration) {
     usual.reset();
-    settings.NeedCustomRotationSpeed = false; // it was for the one before
+    settings.NeedCustomRotationSpeed = false; // it belonged to the previous settings
     prevConfig = config;
     config = newConfig;
     configsSwitchingDuration = switchDuration;
@@ -93,7 +93,7 @@ void Rotor::Free(const std::string& user) {
 }
 
 void Rotor::Turn(float seconds) {
-    constexpr float shortest = 15; // degrees: less than that is no faster
+    constexpr float shortest = 15; // degrees; shorter ways take as long as this one
     turnedFor += seconds * 180 / std::max(std::abs(turnTo - turnFrom), shortest);
     SetAngle(Base::Mix(turnFrom, turnTo, turningCurve.At(turnedFor)));
     if (turnedFor < turningCurve.Duration()) return;

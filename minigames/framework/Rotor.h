@@ -8,36 +8,38 @@
 
 namespace QuonMinigames {
 
-/// How something turns. Speeds are degrees a step.
+/// How a Rotor turns. Speeds are in degrees per step of 0.01 seconds.
 struct RotorConfig {
+    /// Share of control that the finger gains in each step while it drags, and loses after that.
     float UserControllingCatchingSpeed = 0.05f, UserControllingLoosingSpeed = 0.01f;
     float DefaultSpeed = 0.3f;
-    /// 0: the finger has no power over it.
+    /// How much a drag turns the object; 0 = the player can't turn it.
     float Sensitivity = 0.002f;
     float Acceleration = 1.2f, RotationSpeedLimit = 10, ControllingInertia = 0.5f;
 
     void Describe(Base::Fields& f);
 };
 
-/// What a step wants to see of the thing that turns.
+/// How a step of a craft wants the object to turn.
 struct RotationSettings {
-    /// It is turned to this angle first, the short way, and may then only be turned so far from there.
+    /// With FixAngle, the object turns to FixedAngle on the shorter way. With RestrictAngle, too, it can then only be
+    /// turned by AngleRestrictionsDelta to each side. In degrees.
     bool FixAngle = false;
     float FixedAngle = 0;
     bool RestrictAngle = false;
     float AngleRestrictionsDelta = 30;
-    /// Meanwhile it turns by itself at this speed, not at its usual one.
+    /// The object turns by itself at this speed instead of its usual one.
     bool NeedCustomRotationSpeed = false;
     float CustomRotationSpeed = 0;
-    /// Or everything about it is different.
+    /// Replaces the whole config, until other settings are applied.
     bool UseCustomRotorConfig = false;
     RotorConfig customRotorConfig;
 
     void Describe(Base::Fields& f);
 };
 
-/// Turns something the way a potter's wheel feels under a finger: it spins by itself, a drag takes it over, and when
-/// the finger leaves, it goes on in that direction. It runs in small steps of real time, whatever the frame rate.
+/// Turns an object like a potter's wheel: the object spins by itself, the player can drag it, and it keeps the
+/// direction of the drag. Calculated in small steps of real time, whatever the frame rate is.
 class Rotor {
 public:
     using Config = RotorConfig;
@@ -45,39 +47,42 @@ public:
     Rotor() = default;
     explicit Rotor(const Config& config);
 
-    /// The new settings take over little by little.
+    /// Changes to other settings within `switchDuration` seconds.
     void SetConfig(const Config& config, float switchDuration = 0);
     const Config& CurrentConfig() const { return config; }
 
-    /// How it gets to a fixed angle, half a turn away: the share of the way, by seconds. Shorter ways take less time.
+    /// Share of the way to a fixed angle over time, in seconds for half a turn. Shorter ways take less time.
     Base::Curve turningCurve = Base::Curve::EaseInOut({0, 0}, {1.1f, 1});
-    /// How new settings take over: their share, by that of the time. None: evenly.
+    /// Share of new settings over the share of their `switchDuration`; empty = linear.
     Base::Curve changeCurve;
     void Apply(const RotationSettings& wanted);
-    /// The first who asks has it until he frees it; whoever asks meanwhile is ignored. What he has set stays.
+    /// Applies settings and reserves the rotor for `user` until Free(). Returns false, and changes nothing, if it is
+    /// reserved already. Free() leaves the settings as they are.
     bool Set(const std::string& user, const RotationSettings& wanted);
     void Free(const std::string& user);
-    /// Runs down until it stands still.
+    /// Reduces the speed at which the object turns by itself to 0, within `seconds`.
     void Stop(float seconds);
 
-    /// Once a frame.
+    /// Must be called once a frame.
     void UpdateSelf(float unscaledSeconds);
+    /// `delta`: movement of the finger in the last frame, in pixels. `seconds`: duration of that frame.
     void OnUserTouchMove(Base::Vector2 delta, float seconds);
     void OnUserTouchUp() { userTryControlling = false; }
 
-    /// In degrees; it may grow beyond a full turn.
+    /// In degrees, not limited to one turn.
     float Angle() const { return currentAngle; }
+    /// In degrees per step of 0.01 seconds, without a direction.
     float GetCurrentRotationSpeed() const {
         return currentAngle > prevAngle ? currentAngle - prevAngle : prevAngle - currentAngle;
     }
     void SetAngle(float degrees);
 
-    /// It may only turn so far from where it is now.
+    /// Limits the rotation to so many degrees on both sides of the current angle.
     void SetAngleRestrictions(float deltaFromCurrent);
     void ResetAngleRestrictions();
     bool IsAngleRestricted() const { return isAngleRestricted; }
 
-    /// To an angle that was asked for.
+    /// True on the way to a fixed angle.
     bool IsTurning() const { return isTurning; }
 
 private:
@@ -86,7 +91,7 @@ private:
     void UpdatePhysics();
 
     Config config, prevConfig;
-    std::optional<Config> usual; // while a step has one of its own
+    std::optional<Config> usual; // config to return to after a custom one
     float configsSwitchingTime = 0, configsSwitchingDuration = 0;
     bool userTryControlling = false, isAngleRestricted = false;
     float userControllingPercent = 0, userTouchDelta = 0, userTouchEnergy = 0;
@@ -94,13 +99,13 @@ private:
     float rotationDirection = 1, accumulatedTime = 0;
     float angleMin = 0, angleMax = 0;
     std::string currentUser;
-    // On the way to a fixed angle.
+    // For the way to a fixed angle.
     RotationSettings settings;
     bool isTurning = false;
     float turnedFor = 0, turnFrom = 0, turnTo = 0;
 };
 
-/// A figure that follows its target like something heavy in honey, and ignores small differences.
+/// Value that follows a target with inertia, like something heavy in honey. Ignores differences up to `Threshold`.
 class PhysicalValue {
 public:
     PhysicalValue(float defaultValue, float mass, float viscosity, float threshold, float initialSpeed = 0)
@@ -109,11 +114,12 @@ public:
 
     float Mass, Viscosity, Threshold;
 
+    /// Changes by one step with each call of UpdateSelf(), however much time has passed.
     float CurrentValue() const { return value; }
-    /// There at once.
+    /// Sets value and target, and stops the movement.
     void SetValue(float newValue);
     void MoveTo(float newTarget) { target = newTarget; }
-    /// Stops where it is.
+    /// Stops at the current value.
     void ResetPhysics() { SetValue(value); }
     void UpdateSelf();
 
@@ -121,13 +127,14 @@ private:
     float value, target, speed;
 };
 
-/// A point that a finger draws after itself on a short leash, so that it does not tremble with it.
+/// Removes the trembling of a finger: a point follows the finger, but only when the finger is further away than
+/// `denoiseDistance`.
 class InputDragNoiseFilter {
 public:
     explicit InputDragNoiseFilter(float denoiseDistance, Base::Vector2 initialPoint = {})
         : denoiseDistance(denoiseDistance), point(initialPoint), dragPoint(initialPoint) {}
 
-    /// Answers how far the point comes.
+    /// Moves the finger by `delta`. Returns how far the point follows.
     Base::Vector2 OnDrag(Base::Vector2 delta) {
         dragPoint += delta;
         const Base::Vector2 leash = dragPoint - point;

@@ -6,21 +6,23 @@
 
 namespace QuonMinigames {
 
-/// How a stem gives way, step by step of the clock: how it follows its foot, and how much of its swing it keeps.
+/// How a stem bends when its foot moves, by fixed steps of the clock: how strongly the upper end follows, and how much
+/// of its speed it keeps.
 struct StemPhysics {
     float followingForce = 0.06f, physicsInertia = 0.8f;
-    /// How much of that is seen.
+    /// Factor for the bending that is shown.
     float physicsForce = 1;
-    /// It never bends further than that share of its length.
+    /// Greatest bending, as a share of the length.
     float amplitudeLimit = 0.3f;
 
     void Describe(Base::Fields& f) { FIELDS(f, followingForce, physicsInertia, physicsForce, amplitudeLimit); }
 };
 
-/// The upper end of a stem: it hangs back when the foot moves, and swings until it is still.
+/// Upper end of a stem: stays behind when the foot moves, then swings until it is still.
 class StemEnd {
 public:
-    /// Once a fixed step. `straight` is where it would be if nothing bent it; answers how far it is from there.
+    /// Must be called once per fixed step. `straight` is the position without any bending. Returns the offset from
+    /// there.
     Base::Vector3 Follow(Base::Vector3 straight, const StemPhysics& physics) {
         if (!std::exchange(isFollowing, true)) place = straight;
         speed = (speed + (straight - place) * physics.followingForce) * physics.physicsInertia;
@@ -28,6 +30,7 @@ public:
         return place - straight;
     }
     void Push(Base::Vector3 more) { speed += more; }
+    /// Ends the swinging. The next Follow() begins without any bending.
     void Rest() {
         speed = {};
         isFollowing = false;

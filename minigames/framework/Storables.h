@@ -12,7 +12,7 @@
 
 namespace QuonMinigames {
 
-/// A preference whose name is put together when the game runs. It is read once, and whenever somebody wants it.
+/// Preference whose name is only known when the game runs. It is read by the constructor, and by each ReadFromPrefs().
 template <class T>
 class Storable {
 public:
@@ -34,7 +34,7 @@ private:
 using StorableBool = Storable<bool>;
 using StorableString = Storable<std::string>;
 
-/// A number that stays between two others.
+/// Number in the preferences. SetValue() keeps it between two limits.
 template <class T>
 class StorableNumber : public Storable<T> {
 public:
@@ -50,7 +50,7 @@ using StorableInt = StorableNumber<std::int32_t>;
 using StorableFloat = StorableNumber<float>;
 using StorableDouble = StorableNumber<double>;
 
-/// Texts without commas, each of them once.
+/// List of texts in the preferences. The texts can't contain commas. Add() ignores those that are there already.
 class StorableStringList {
 public:
     StorableStringList(std::string name, const std::vector<std::string>& defValue)
@@ -62,7 +62,7 @@ public:
     void SetValue(const std::vector<std::string>& value) { stored.SetValue(Base::Join(value, ",")); }
     bool Contains(const std::string& key) const { return std::ranges::count(Value(), key) > 0; }
     std::string LastOrDefault() const { return Value().empty() ? "" : Value().back(); }
-    /// Any of them; none when there is none.
+    /// Returns a random text, or nothing if the list is empty.
     std::optional<std::string> GetRandom() const {
         const auto keys = Value();
         return keys.empty() ? std::nullopt : std::optional(Engine::App().random.Pick(keys));

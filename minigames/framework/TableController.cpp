@@ -27,32 +27,32 @@ void TableController::Begin(const TableSettings& newSettings) {
     CraftController::Begin(settings->music);
 }
 
-void TableController::NextState() { GoTo(PlaceAfter(current)); }
+void TableController::NextState() { GoTo(StepAfter(current)); }
 
-int TableController::PlaceAfter(int index) const {
+int TableController::StepAfter(int index) const {
     const int last = static_cast<int>(settings->states.size()) - 1;
     do ++index;
-    while (index < last && IsPassed(settings->states[std::size_t(index)].state));
+    while (index < last && IsLeftOut(settings->states[std::size_t(index)].state));
     return index;
 }
 
-int TableController::PlaceBefore(int index) const {
+int TableController::StepBefore(int index) const {
     do --index;
-    while (index >= 0 && IsPassedBack(settings->states[std::size_t(index)].state));
+    while (index >= 0 && IsLeftOutOnWayBack(settings->states[std::size_t(index)].state));
     return index;
 }
 
 void TableController::PreviousState() {
-    if (current > 0) GoTo(std::max(PlaceBefore(current), 0));
+    if (current > 0) GoTo(std::max(StepBefore(current), 0));
 }
 
-void TableController::PreviousStateInTheDark() { GoTo(std::max(PlaceBefore(current), 0), true); }
+void TableController::PreviousStateInTheDark() { GoTo(std::max(StepBefore(current), 0), true); }
 
-bool TableController::IsTherePreviewState() const { return PlaceBefore(current) > 0; }
+bool TableController::IsTherePreviewState() const { return StepBefore(current) > 0; }
 
 void TableController::GoTo(int index, bool inTheDark) {
     if (index < 0 || IsSwitching()) return;
-    if (std::size_t(index) >= settings->states.size()) return GetMinigame().Abort(); // there is no finale
+    if (std::size_t(index) >= settings->states.size()) return GetMinigame().Abort(); // the config has no final step
     const CraftStep& step = settings->states[std::size_t(index)];
     if (CurrentState() && TellsOfLeaving())
         GetMinigame().Analytics().OnSceneChanged(CurrentState()->StateName(), step.state);
@@ -127,7 +127,7 @@ void TableController::OnStepEntered(const std::string& from) {
 std::optional<CameraPlace> TableController::PlacedCamera() const {
     for (int i = current; i >= 0; --i) {
         const CraftStep& step = settings->states[std::size_t(i)];
-        const float fieldOfView = i == current ? step.cameraFieldOfView : 0; // later steps have taken it over
+        const float fieldOfView = i == current ? step.cameraFieldOfView : 0; // 0 keeps the current one
         if (const auto place = CameraOf(step))
             return CameraPlace{*place, step.cameraPitch, step.cameraYaw, fieldOfView};
     }
@@ -160,7 +160,7 @@ void TableController::Update() {
     if (IsRotorActive) {
         const bool wasTurning = Table.IsTurning();
         Table.UpdateSelf(Engine::App().clock.UnscaledDelta());
-        if (wasTurning && !Table.IsTurning()) SetRotorActivity(true); // and is heard again
+        if (wasTurning && !Table.IsTurning()) SetRotorActivity(true); // starts the sound of the turning table again
     }
     turntable->SetLocalEuler({0, Table.Angle(), 0});
 }
@@ -184,7 +184,7 @@ void FinalState::OnUIEvent(const MainPanelEvent& event) {
 }
 
 void FinalState::OnClose() {
-    if (TheMinigame().IsGoingToClose()) return; // it is seen to the end
+    if (TheMinigame().IsGoingToClose()) return; // the finale stays visible until the scene is gone
     Panel().HideComplete();
     Controller().ShowSpotlight(false);
     Controller().sparkles->StopAndClear();

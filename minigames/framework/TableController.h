@@ -10,20 +10,22 @@
 
 namespace QuonMinigames {
 
-/// A step as designers list it: what happens, and from where it is seen.
+/// Step of a craft on a table, from its config: its name, its camera and its settings.
 struct CraftStep {
     std::string state;
-    /// Where the camera goes for it; none: it stays where it is.
+    /// Position to which the camera moves; empty = it stays where it is.
     std::optional<Base::Vector3> camera;
+    /// In degrees. A field of view of 0 means: the camera keeps its own.
     float cameraPitch = 11, cameraYaw = 0, cameraFieldOfView = 0;
-    /// Another place for it, which some environments prefer.
+    /// Camera for variants of the craft that want another one.
     std::optional<CameraPlace> SecondCamera;
-    /// How it gets there and how it turns on the way: the share of both, by seconds. They go together unless the second
-    /// one says something else.
+    /// How the camera moves and turns to its place: the share of the way over time, in seconds. The rotation follows
+    /// the first curve if the second one is empty.
     Base::Curve movingTransitionToThisState = Base::Curve::EaseInOut({0, 0}, {1.1f, 1}), rotatingTransitionToThisState;
-    /// It jumps there first.
+    /// Place to which the camera jumps before it begins to move.
     std::optional<CameraPlace> startPosition;
-    /// A template that is seen meanwhile. That of the first step that has one goes on until a step has none.
+    /// Template of the light that is shown during the step. A light stays until a step without one begins: if the next
+    /// step names another light, that is ignored.
     std::string sunlightVFX;
     GameplayStateSettings settings;
 
@@ -34,18 +36,18 @@ struct CraftStep {
     }
 };
 
-/// The steps of a craft on a table, and what they have in common.
+/// Config of a craft on a table: its steps, and what they have in common.
 struct TableSettings {
     std::vector<CraftStep> states;
     Rotor::Config rotorConfig;
-    /// Named after the steps in which they are shown. There are no more when the last one was heeded.
+    /// Tutorial hints. Their ids are the names of the steps that show them. The tutorial ends with the last one.
     std::vector<TutorialStage> tutorialStages;
     std::string music = "minigames/Music";
-    /// What is heard all the time, and instead while the table may turn; empty: there is no difference.
+    /// Ambient sound, and the one that replaces it while the table can turn; empty = it is not replaced.
     std::string ambient, ambientTableRotateSound;
-    /// How the place where the finished thing stands moves. It is shown for at least so long.
+    /// Animation of the table's parent in the finale, which lasts at least as long.
     std::shared_ptr<const Engine::Clip> finalAnimationClip;
-    /// How the table gets to an angle that a step wants: the share of the way, by seconds for half a turn.
+    /// How the table turns to an angle that a step wants: the share of the way over time, in seconds for half a turn.
     Base::Curve targetObjectRotationAngleCurve = Base::Curve::EaseInOut({0, 0}, {1.1f, 1});
 
     void Describe(Base::Fields& f);
@@ -53,78 +55,83 @@ struct TableSettings {
 
 class TableState;
 
-/// Leads through a craft whose piece stands on a table that the player can turn: forwards and back through the steps
-/// that its config lists, but for those that this run passes over.
+/// Controller of a craft whose object stands on a table that the player can turn. Leads forwards and back through the
+/// steps of its config, without those that are left out in this run.
 class TableController : public CraftController {
 public:
     Engine::Ref<Engine::Camera> camera;
     Engine::Ref<Engine::SceneObject> turntable;
-    /// Lies over the background while the finished thing is shown.
+    /// Shown over the background during the finale.
     Engine::Ref<Engine::SpriteRenderer> spotlight;
     void ShowSpotlight(bool value);
 
     Rotor Table;
-    /// Touches turn the table.
+    /// Whether touches turn the table.
     bool AllowUserRotation = true;
-    /// It turns by itself, or as it is told.
+    /// While false, the table stands still, whatever `Table` is told.
     bool IsRotorActive = true;
-    /// The same, and it is heard.
+    /// Sets IsRotorActive, and changes the ambient sound accordingly.
     void SetRotorActivity(bool value);
 
     void NextState();
     void PreviousState();
-    /// The same in the dark, where the camera is there at once.
+    /// Like PreviousState(), but the cover hides the change, and the camera jumps.
     void PreviousStateInTheDark();
-    /// The first step does not count.
+    /// Whether the player can go back to another step than the first one of the config.
     bool IsTherePreviewState() const;
-    /// As it comes to this step, but the curve may lead it beyond its place and back.
+    /// Moves the camera to another place, with the curves of the current step. It may fly beyond the place and back.
     void MoveCamera(const CameraPlace& place);
-    /// It is there at once.
+    /// Moves the camera at once.
     void PlaceCamera(const CameraPlace& place) { cameraWay.Jump(*camera, place); }
-    /// From where this step is seen, if it or one before it says so.
+    /// Returns the camera of the current step, or of the last step that has one; empty if none has.
     std::optional<CameraPlace> PlacedCamera() const;
-    /// How the table stands now, as this step wants it, while nobody else holds it.
+    /// Lets the table turn in another way, on behalf of the current step. Returns false if the table is reserved.
     bool TurnTable(const RotationSettings& wanted);
-    /// The same, with what is heard of it.
+    /// Like TurnTable(), and changes the ambient sound accordingly.
     void ApplyRotation(const RotationSettings& wanted);
-    /// Something else had the table for a while.
+    /// Gives the table the usual config of the current step again, within `seconds` or as fast as the step says.
     void ReturnTable(std::optional<float> seconds = {});
 
+    /// How the finished object is shown.
     virtual Finale::Show FinalShow() const {
         return {.clip = settings->finalAnimationClip, .object = turntable->Parent()};
     }
     std::shared_ptr<IMinigameRestorableData> Made() const override = 0;
-    /// The player has seen it.
+    /// Called when the player has seen the finale. Ends the craft with its result.
     virtual void Complete() { GetMinigame().Complete(Made()); }
 
     void OnMainPanelEvent(const MainPanelEvent& event) override;
     void Describe(Base::Fields& f) override { FIELDS(f, camera, turntable, sparkles, spotlight); }
 
 protected:
-    /// From now on there can be steps.
+    /// Must be called before the first step.
     void Begin(const TableSettings& settings);
     void GoTo(int index, bool inTheDark = false);
     const std::vector<CraftStep>& Steps() const { return settings->states; }
     int CurrentIndex() const { return current; }
-    int PlaceAfter(int index) const;
-    /// -1: there is none before this one.
-    int PlaceBefore(int index) const;
-    virtual bool IsPassed(const std::string& /*state*/) const { return false; }
-    /// A step that leads on without the player: there is no way back to it.
+    /// Returns the index of the step that follows, without those that are left out.
+    int StepAfter(int index) const;
+    /// Returns the index of the step to which the player goes back, or -1.
+    int StepBefore(int index) const;
+    /// Whether this run leaves the step out.
+    virtual bool IsLeftOut(const std::string& /*state*/) const { return false; }
+    /// Whether the step leads on without the player. They can't go back to such a step.
     virtual bool GoesOnByItself(const std::string& /*state*/) const { return false; }
-    /// The way back leads past it.
-    virtual bool IsPassedBack(const std::string& state) const { return IsPassed(state) || GoesOnByItself(state); }
-    /// Who goes back from this step finds the table as it held it.
+    /// Whether the player skips the step on the way back.
+    virtual bool IsLeftOutOnWayBack(const std::string& state) const {
+        return IsLeftOut(state) || GoesOnByItself(state);
+    }
+    /// Whether the table stays as this step has turned it when the player goes back from here.
     virtual bool KeepsTable(const CraftStep& /*step*/) const { return false; }
-    /// Analytics learn that a step is left as soon as it is, not when the next one has begun.
+    /// Whether analytics are told of a change when the old step is left, instead of when the next one has begun.
     virtual bool TellsOfLeaving() const { return false; }
-    /// Its camera comes to the first step from where the scene has it, as to the others; else it is there at once.
+    /// Whether the camera flies to the first step from its place in the scene. If false, it jumps.
     virtual bool GlidesToFirstStep() const { return false; }
-    /// From where a step is seen.
+    /// Returns the position of the camera in a step; empty = it stays where it is.
     virtual std::optional<Base::Vector3> CameraOf(const CraftStep& step) const { return step.camera; }
-    /// How the table stands in a step; none: as it does by now.
+    /// Returns how the table turns in a step; empty = as before.
     virtual std::optional<RotationSettings> RotationOf(const CraftStep& step) const { return step.settings.rotation; }
-    /// None: there is no such step.
+    /// Adds the component of a step to `place`. Returns null if there is no such step.
     virtual TableState* MakeState(const std::string& state, Engine::SceneObject& place) = 0;
     void OnStepEntered(const std::string& from) override;
     void Update() override;
@@ -140,7 +147,7 @@ private:
     Engine::Ref<Engine::SceneObject> sunlight;
 };
 
-/// A step of such a craft. Its buttons go on and back, unless it has other plans for them.
+/// Step of a craft on a table. By default, its buttons lead on and back.
 class TableState : public GameplayStateBase {
 public:
     std::string StateName() const final { return name; }
@@ -156,20 +163,20 @@ private:
     std::string name;
 };
 
-/// The finished thing is shown from all sides and praised; when both are over, the run is complete.
+/// Last step of a craft: shows the finished object from all sides, then ends the craft.
 class FinalState : public TableState {
 public:
     void OnUIEvent(const MainPanelEvent& event) override;
 
 protected:
     void OnEntered() override;
-    /// Whoever goes on working has his table as it was.
+    /// Resets what the finale has changed, if the player goes back to work.
     void OnClose() override;
-    /// The finished work does not turn back in full view.
+    /// Whether the cover hides the way back to the step before.
     virtual bool GoesBackInTheDark() const { return false; }
 };
 
-/// A step that knows the family it belongs to.
+/// Step that knows the type of its controller.
 template <class Family, class Kind = TableState>
 class StateOf : public Kind {
 protected:

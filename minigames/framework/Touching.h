@@ -7,14 +7,14 @@
 
 namespace QuonMinigames {
 
-/// A body as others bump into it.
+/// Sphere that can collide with others.
 struct Ball {
     Base::Vector3 place;
     float radius = 0;
 };
 
-/// Calls for each two balls that touch, with their numbers, the direction from the first one to the second one, and how
-/// deep they are in each other. Those behind the first `moving` ones stand still, so they don't ask about each other.
+/// Calls `meet` for each two balls that touch: with their indices, the direction from the first to the second, and the
+/// depth of their overlap. Only the first `moving` balls can move; the others are not compared with each other.
 template <class Meet>
 void ForThoseThatTouch(std::span<const Ball> balls, std::size_t moving, const Meet& meet) {
     for (std::size_t i = 0; i < std::min(moving, balls.size()); ++i)

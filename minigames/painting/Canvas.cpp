@@ -24,19 +24,20 @@ using Engine::Texture;
 
 namespace {
 
-// Of a frame, from its inner edge over the moulding to the wall: how far out, how far up.
+// Profile of a frame, from the inner edge over the moulding to the wall: how far out and how far up, as shares of width
+// and height.
 constexpr Vector2 Outline[] = {{-0.08f, 0},   {0, 0.55f}, {0, 0.55f},    {0.14f, 0.62f}, {0.22f, 0.5f}, {0.3f, 0.52f},
                                {0.5f, 0.85f}, {0.72f, 1}, {0.9f, 0.92f}, {1, 0.7f},      {1, 0.7f},     {1, 0}};
 constexpr int last = std::size(Outline) - 1;
 
-/// Outwards and upwards. A point that is given twice is an edge.
+/// Returns the normal of the profile, outwards and upwards. A point that is listed twice is a sharp edge.
 Vector2 FacingAt(int i, float width, float height) {
     const Vector2 along = Outline[std::min(i + 1, last)] - Outline[std::max(i - 1, 0)];
     return Vector2(-along.y * height, along.x * width).Normalized();
 }
 
 void BuildRoundFrame(Engine::Mesh& mesh, Vector2 inner, float width, float height) {
-    constexpr int sides = 73; // the last one lies on the first
+    constexpr int sides = 73; // the last side lies on the first one
     Engine::MeshBuilder builder(mesh);
     builder.AddNet(sides, last + 1, [&](int side, int i) -> Engine::Mesh::Corner {
         const float angle = -2 * Base::Pi * float(side % (sides - 1)) / float(sides - 1);
@@ -48,7 +49,7 @@ void BuildRoundFrame(Engine::Mesh& mesh, Vector2 inner, float width, float heigh
     });
 }
 
-/// Four mitred mouldings.
+/// Builds a frame of four mitred mouldings.
 void BuildFrame(Engine::Mesh& mesh, Vector2 inner, float width, float height) {
     const Vector2 ways[] = {{-1, -1}, {-1, 1}, {1, 1}, {1, -1}};
     Engine::MeshBuilder builder(mesh);
@@ -100,7 +101,7 @@ void Canvas::Init(std::shared_ptr<Texture> existingImage) {
     } else {
         Engine::MeshBuilder(*Body().mesh).AddBox(BoundsSize, 0);
     }
-    for (auto& corner : Body().mesh->ChangeCorners()) { // the sides go on with what is at the edge of its top
+    for (auto& corner : Body().mesh->ChangeCorners()) { // the sides show the colours of the edge
         const float light = corner.normal.y > 0 ? 1 : 0.85f;
         corner.uv = Downscale(corner.position);
         corner.color = {light, light, light, 1};
@@ -121,7 +122,7 @@ void Canvas::SetMaterial(const Engine::Material& material) {
 void Canvas::SetSpreadingSpeed(float speed) {
     soaking.emplace();
     soaking->spreadingMaterial = spreadingMaterial;
-    soaking->minimalDelay = 0; // each frame
+    soaking->minimalDelay = 0; // a step in each frame
     soaking->blotSpeed = 1000 * speed / BoundsSize.x;
 }
 
@@ -256,7 +257,7 @@ void CanvasAsset::ApplyCanvasBaseMaterial(const std::shared_ptr<Engine::Material
 static Engine::SceneObject& AddMoulding(const Canvas& canvas, const CanvasFrame& look) {
     auto& frame = canvas.Object().AddChild("Frame").Add<Engine::MeshRenderer>();
     frame.mesh = std::make_shared<Engine::Mesh>();
-    constexpr float overlap = 0.4f; // it hides the edges of the canvas
+    constexpr float overlap = 0.4f; // the frame hides the edges of the canvas
     (canvas.isRound ? BuildRoundFrame : BuildFrame)(
         *frame.mesh, {canvas.BoundsSize.x - overlap, canvas.BoundsSize.z - overlap}, look.width, look.height);
     frame.Object().SetLocalPosition({0, -canvas.BoundsSize.y / 2, 0});

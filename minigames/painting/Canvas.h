@@ -16,61 +16,63 @@
 
 namespace QuonMinigames::PaintingMinigames {
 
-/// A flat box that can be painted on: a canvas, the paper below it, or a stencil. It lies in its own x and z; its
-/// picture begins at the highest of both.
+/// Flat box that can be painted on: a canvas, the paper below it, or a stencil. It lies in its local x and z; its
+/// texture begins at the corner where both are highest.
 class Canvas final : public Engine::Component, public IDrawableSurface {
 public:
     using Needs = Engine::Components<Engine::MeshRenderer>;
 
-    /// Lies below the others: it ends nowhere, and is not a part of the work.
+    /// Lies below the other canvases. It has no edges, and is not a part of the work.
     bool isFloor = false;
     Base::Vector3 BoundsSize{30, 1, 40};
     Base::Vector2 textureDimensions{960, 1280};
-    /// As wide and long as that, but round.
+    /// Whether the canvas is an ellipse of this size, not a rectangle.
     bool isRound = false;
-    /// Where a string is off the canvas, if that is another shape.
+    /// Outline of the area on which a string can lie; empty = the outline of the canvas.
     std::vector<Base::Vector2> points;
-    /// Of its cloth; none: only its threads.
+    /// Normal map of the cloth; null = only the threads that the material draws.
     std::shared_ptr<Engine::Sprite> NormalMap;
-    /// What is there before the first drop: a wash of colour, a glazed rim. None: bare cloth.
+    /// Picture below the paint, such as a wash of colour or a glazed rim. Null = bare cloth.
     std::shared_ptr<Engine::Sprite> ground;
-    /// How the paint of a string lies on it and how it soaks in; none: in plain colours, and as in any cloth.
+    /// Materials that draw the colour of a string, and let it soak in. Null = plain colours, and the usual shader.
     std::shared_ptr<Engine::Material> drawingMaterial, spreadingMaterial;
-    /// Of the points that are aimed at when the player leaves it to the game.
+    /// Size of the grid from GetPointsOnCanvas().
     int squareSideWidth = 7, squareSideHeight = 7;
 
-    /// With new cloth, or with a painting that is finished.
+    /// Builds the canvas, without paint or with an existing painting.
     void Init(std::shared_ptr<Engine::Texture> existingImage = {});
     DrawableSurface& Surface() { return *surface; }
     std::shared_ptr<Engine::Texture> DrawedTexture() const override;
     void HideCanvas() override;
     void SetMaterial(const Engine::Material& material);
-    /// Leans the light on its threads and its paint to a side.
+    /// Shifts the normals of threads and paint, so that the light seems to come from another side.
     void SetNormalsOffset(Base::Vector3 offset);
     void SetOpacity(float opacity) { Body().OwnMaterial().SetFloat("_Opacity", opacity); }
 
-    /// Whether a point of its own space is above it.
+    /// Whether a point is above the canvas, not beside it. The point is in local space.
     bool Covers(Base::Vector3 localPoint) const;
     float UpperPlaneY() const { return BoundsSize.y / 2; }
-    /// The point of the painting for a point in the canvas's own space.
+    /// Returns the texture coordinates (0 to 1) for a point in local space.
     Base::Vector2 Downscale(Base::Vector3 localPoint) const;
-    /// Where a ray in the world meets its upper side; beyond its edges only when that is wanted or it is a floor.
+    /// Returns where a ray meets the upper side. With `checkBounds`, it can't be beyond the edges, unless the canvas is
+    /// a floor. Ray and result are in the world.
     std::optional<Base::Vector3> RaycastWorldRay(const Engine::Ray& ray, bool checkBounds) const;
-    /// Where a stretch in the world goes through it from above.
+    /// Returns where a line from above passes through the upper side. All points are in the world.
     std::optional<Base::Vector3> IsAcrossedBy(Base::Vector3 lineFrom, Base::Vector3 lineTo) const;
-    /// An even grid of points in the world, in any order.
+    /// Returns an even grid of points in the world, in random order. The game throws paint at them when the player
+    /// skips this work.
     std::vector<Base::Vector3> GetPointsOnCanvas(Base::Random& random) const;
 
-    /// Corners from start to end of a stroke on one side, then on the other, in the space of the painting. A stencil
-    /// that lies on the canvas gets what it keeps off it.
+    /// Draws a piece of a stroke. Its corners are texture coordinates: start and end on one side, then on the other.
+    /// The paint that a stencil keeps off the canvas is drawn on the stencil.
     void Draw(const Engine::Vertex (&corners)[4], const Engine::Material& brush);
     void Clear();
-    /// Lets its colours soak in from now on, by ten times as many units a second.
+    /// Lets the colours soak in from now on. The speed is in tens of units per second.
     void SetSpreadingSpeed(float speed);
 
-    /// While it is on.
+    /// False interrupts the soaking.
     bool Spreading = true;
-    Engine::Ref<Canvas> Stencil;
+    Engine::Ref<Canvas> Stencil; // lies on the canvas; can be null
 
     void Describe(Base::Fields& f) override;
 
@@ -82,21 +84,21 @@ private:
 
     std::optional<DrawableSurface> surface;
     std::optional<SpreadingBlots> soaking;
-    std::shared_ptr<Engine::Texture> threads, wash; // cut out of their sprites
+    std::shared_ptr<Engine::Texture> threads, wash; // of NormalMap and `ground`
 };
 
-/// The painter's name, as a hand writes it: evenly, unless a clip moves the hand.
+/// Signature of the painter, with an animation that writes it.
 class AutographAnimation final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::Line>;
 
     float Length = 1.6f; // seconds
-    /// It moves the two shares below, and lets the blots come. Its length is that of the writing.
+    /// Animates the two shares below, and shows the blots. Its length replaces `Length`. Null = the pen moves evenly.
     std::shared_ptr<const Engine::Clip> clip;
-    /// So much of the name is there, and of what lies below it.
+    /// Visible share of the signature, and of the line behind it.
     float textDrawingProgress = 0, backDrawingProgress = 0;
     float width = 0.26f; // of the pen
-    /// Drops of that colour beside the name, with the last stroke.
+    /// Drops beside the signature, which appear with its last stroke.
     std::vector<Engine::Ref<Engine::SpriteRenderer>> blots;
 
     void SetAutographColor(Base::Color textColor, Base::Color backColor);
@@ -119,14 +121,14 @@ private:
     void Show();
     void Show(float progress);
 
-    std::vector<Base::Vector2> points; // of the pen
+    std::vector<Base::Vector2> points; // through which the pen goes
     std::vector<Base::Vector3> line;
-    /// Below the name lies the same once more, but wider, in a colour of its own: it is read on any painting.
+    /// Wider line in another colour behind the signature, which can then be read on any painting.
     Engine::Ref<Engine::Line> back;
     bool isPlaying = false;
 };
 
-/// A frame for one canvas: a template of any form, around the middle of the canvas, or a moulding that fits it.
+/// Frame of one canvas: a template, or else a moulding that fits the canvas.
 struct CanvasFrame {
     std::string frameTemplate;
     std::shared_ptr<Engine::Material> material;
@@ -134,7 +136,7 @@ struct CanvasFrame {
     void Describe(Base::Fields& f) { FIELDS(f, frameTemplate, material, width, height); }
 };
 
-/// The look of the cloth while it is painted, when it is shown, and in the pictures for the rooms.
+/// Materials of the canvases while they are painted, in the finale, and in the pictures for the rooms.
 struct CanvasMaterialAsset {
     std::shared_ptr<Engine::Material> ingameCanvasMaterial, finalSceneCanvasMaterial, finalRenderingCanvasMaterial;
     void Describe(Base::Fields& f);
@@ -143,7 +145,8 @@ struct CanvasMaterialAsset {
 enum class CanvasSkipStartType : std::uint8_t { Start, Join };
 ENUM_NAMES(CanvasSkipStartType, Start, Join);
 
-/// When a canvas is filled after the player has skipped: at once, or when another one is done.
+/// When the game paints a canvas after the player has skipped a step: `Start` = at once, `Join` = when `joinCanvas` is
+/// finished. In both cases after a delay in seconds.
 struct CanvasSkipSettings {
     Engine::Ref<Canvas> canvas;
     CanvasSkipStartType startType = CanvasSkipStartType::Start;
@@ -153,21 +156,21 @@ struct CanvasSkipSettings {
     void Describe(Base::Fields& f) { FIELDS(f, canvas, startType, delay, joinCanvas); }
 };
 
-/// What is painted: one canvas or several, with their frames, their shadow and the painter's name.
+/// Work of a painting craft: one or several canvases, with their frames, their shadow and the signature.
 class CanvasAsset final : public Engine::Component {
 public:
     Engine::Ref<Engine::SceneObject> shadow;
-    std::vector<CanvasSkipSettings> skipSettings; // none: all at once
-    /// What gets thicker with it, and what only moves up.
+    std::vector<CanvasSkipSettings> skipSettings; // empty = all canvases at once
+    /// Objects that get thicker with ApplyWidthScale(), and objects that only move up.
     std::vector<Engine::Ref<Engine::SceneObject>> widthScalingTransforms, widthScalingYTransforms;
 
-    /// In the order of their objects.
+    /// Returns all canvases, in the order of the template.
     const std::vector<Engine::Ref<Canvas>>& Canvases();
     void ApplyCanvasBaseMaterial(const std::shared_ptr<Engine::Material>& material);
-    /// Throws when there are not as many as canvases; none leaves them as they are.
+    /// Replaces the frames. There must be one for each canvas, else it throws. An empty list changes nothing.
     void SetCanvasFrame(const std::vector<CanvasFrame>& frames);
     void SwitchActivityCanvasFrame(bool isActive);
-    /// Those of all but the canvases.
+    /// Turns the shadows of all bodies on or off, except those of the canvases.
     void TurnRealtimeShadows(bool turnOn);
     void ApplyWidthScale(float widthScaler);
 

@@ -38,7 +38,7 @@ void Paint(const Texture& target, Clear clear, std::span<const Vertex> corners,
     drawing.Device()->Draw(painter, &target, clear, Base::Color::Clear, drawing.forAllShaders);
 }
 
-/// The whole of one picture onto the whole of another.
+/// Draws a whole picture over a whole render target.
 void Copy(const Texture& from, const Texture& to, const Engine::Material& material, Clear clear) {
     const Vertex corners[] = {{{0, 0}, {0, 0}, {}}, {{1, 0}, {1, 0}, {}}, {{0, 1}, {0, 1}, {}}, {{1, 1}, {1, 1}, {}}};
     Paint(to, clear, corners, Quad, &from, material);
@@ -49,7 +49,7 @@ void Copy(const Texture& from, const Texture& to) {
 
 } // namespace
 
-/// Only the chip has its pixels, and they may be any.
+/// Creates a render target. Its pixels are undefined at first.
 static std::shared_ptr<Texture> MakeTarget(int width, int height) {
     auto target = std::make_shared<Texture>(width, height, Texture::Format::Target);
     target->surface.depthBits = 0;

@@ -9,42 +9,43 @@ class Image;
 
 namespace QuonMinigames::PaintingMinigames {
 
-/// The painting of one canvas, as a texture that strokes are drawn into. Its own space goes from 0 to 1. Without a
-/// graphics device nothing is painted, and everything else goes on.
+/// Painting of one canvas: a texture into which strokes are drawn. Its coordinates go from 0 to 1. Without a graphics
+/// device nothing is drawn.
 class DrawableSurface {
 public:
     DrawableSurface(int width, int height);
-    /// Shows one that is finished.
+    /// Shows an existing painting.
     explicit DrawableSurface(std::shared_ptr<Engine::Texture> existing) : painting(std::move(existing)) {}
 
     const std::shared_ptr<Engine::Texture>& CurrentRT() const { return painting; }
     int TextureWidth() const;
     int TextureHeight() const;
 
-    /// What is opaque in the mask can be painted on, or, inverted, what is not. None: everything.
+    /// Limits brushes to the opaque parts of a mask, or with `inverted` to the transparent ones. Null = no limit.
     void SetMask(std::shared_ptr<Engine::Texture> mask, bool inverted = false);
 
-    /// With a material of the shader "Paint", which sees what was there before this frame.
+    /// Draws with a brush: a material of the shader "Paint", which also gets the painting as it was before this frame.
     void Draw(const Engine::Vertex (&corners)[4], const Engine::Material& brush);
-    /// Triangles in their own colours, in plain ones or as this material shows them.
+    /// Draws triangles in their own colours, with this material or a plain one. The mask has no effect.
     void Draw(std::span<const Engine::Vertex> corners, std::span<const std::uint16_t> triangles,
               const Engine::Material* material = nullptr);
-    /// Lets the colours soak into the canvas, as this material does it.
+    /// Lets the colours soak in a little, as the material says.
     void ApplySpreading(const Engine::Material& step);
     void Clear();
 
     std::shared_ptr<Engine::Texture> GetCurrentTextureCopy() const;
     void TakeTexture(const Engine::Texture& texture);
-    /// What the material makes of it.
+    /// Takes over a texture, changed by a material.
     void TakeTexture(const Engine::Texture& texture, const Engine::Material& material);
-    /// To be kept, four times smaller. There must be a graphics device.
+    /// Returns the painting in a quarter of its width and height, to be saved. Needs a graphics device.
     ImageCompression::Image GetCompressionImage() const;
-    /// For developers: shows it as it comes back when it is kept. The log says how long that took.
+    /// For developers: replaces the painting by what would be left of it after saving and loading, and logs how long
+    /// that takes.
     void RepackTexture();
 
 private:
     std::shared_ptr<Engine::Texture> painting;
-    std::shared_ptr<Engine::Texture> below; // as it was before this frame, or before it soaked in
+    std::shared_ptr<Engine::Texture> below; // the painting before this frame, or before the last step of soaking
     std::int64_t belowFrame = -1;
     Engine::ShaderValues own;
 };

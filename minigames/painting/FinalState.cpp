@@ -16,7 +16,7 @@ using Base::Vector3;
 
 namespace {
 
-/// From the floor to the wall: there the work is seen in front of everything.
+/// Added to the sorting order, so that the work is in front of the wall and everything else.
 constexpr int InFront = 60;
 
 void MoveForward(const CanvasAsset& asset, int by) {
@@ -62,7 +62,7 @@ void FinalState::OnPlayed(const MainPanelEvent& event) {
 
 void FinalState::OnClose() {
     PaintingState::OnClose();
-    if (TheMinigame().IsGoingToClose()) return; // it is seen to the end
+    if (TheMinigame().IsGoingToClose()) return; // the work stays visible until the scene is gone
     Panel().HideComplete();
     Panel().ShowSettings(true);
     Controller().sparkles->StopAndClear();

@@ -4,30 +4,33 @@
 
 namespace QuonMinigames::PaintingMinigames {
 
+/// Config of the last step of a painting craft.
 class FinalStateConfig final : public GameStateConfig {
 public:
-    /// The painter's name, in front of the player and in the pictures for the rooms.
+    /// Colours of the signature and of the line behind it, in the finale and (`Final`) in the pictures for the rooms.
     Base::Color autographTextColor, autographTextFinalColor, autographBackColor, autographBackFinalColor;
     bool shouldPlayAutographAnimation = true;
-    /// In the pictures for the rooms: to where the light on the paint leans.
+    /// For the pictures for the rooms; see Canvas::SetNormalsOffset().
     Base::Vector3 finalRenderingNormalsOffset;
-    /// From where the lamp shines in the end. It turns there while the work moves.
+    /// Direction to the lamp at the end. The light turns there while the work moves to the wall.
     Base::Vector3 finalLight{-0.6f, 1.05f, 0.55f};
-    /// When the work leaves it: how much of the floor has gone, by the share of the time. The wall comes in its place.
+    /// How much of the floor has disappeared, by the share of DisappearTime. The wall appears instead.
     Base::Curve DisappearCurve = Base::Curve::EaseInOut();
     float DisappearTime = 0.8f;
-    /// How the finished canvases sway: degrees, and how fast.
+    /// How the finished canvases sway: angle in degrees over a position that moves back and forth, and the speed of
+    /// this position.
     Base::Curve rotationCurve = Base::Curve::Linear({0, 0}, {15, 15});
     float idleAnimationSpeed = 7;
-    Base::Vector3 rotationAxis = Base::Vector3::Forward; // the upright of the picture
-    /// Reported as a step of its own, if there is such a one.
+    Base::Vector3 rotationAxis = Base::Vector3::Forward; // vertical axis of the picture
+    /// Name of a step that is reported to analytics before this one; empty = none.
     std::string stepBefore;
 
     PaintingState& AddTo(Engine::SceneObject& place) const override;
     void Describe(Base::Fields& f) override;
 };
 
-/// The painter signs the work, in its frame; it is hung on the wall, and praised. Then the run is complete.
+/// Last step of a painting craft: the framed work is signed, moves to the wall and is praised. Then the craft is
+/// complete.
 class FinalState final : public PaintingState {
 public:
     std::string StateName() const override { return "final"; }
@@ -40,9 +43,9 @@ protected:
 
 private:
     void Frame();
-    /// To where it was painted, as it was then.
+    /// Puts the work back to where it was painted, as it was then.
     void TakeDown();
-    /// 0: everything is there; 1: only the wall is.
+    /// 0 = the floor is visible, 1 = the wall is visible instead.
     void LetFloorDisappear(float share);
     void Sign();
     void Praise();

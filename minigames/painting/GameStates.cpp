@@ -1,4 +1,4 @@
-// All steps that the environments of the painting crafts may list.
+// All kinds of steps that the config of a painting craft can list.
 
 #include "minigames/painting/FinalState.h"
 #include "minigames/painting/pendulum/DecorationStates.h"

@@ -114,7 +114,7 @@ void MinigameController::GoTo(int index) {
     if (index < 0 || IsSwitching()) return;
     const GameStateConfig& config = *Environment().states.at(std::size_t(index));
     GameplayStateSettings settings = config.settings;
-    if (GameplaySkipped) settings.hint.clear(); // he need not do it
+    if (GameplaySkipped) settings.hint.clear(); // the player needn't do anything
     LoadState(
         [this, index, &config]() -> GameplayStateBase& {
             PaintingState& state = config.AddTo(Object().AddChild("State"));
@@ -127,12 +127,12 @@ void MinigameController::GoTo(int index) {
         std::move(settings));
 }
 
-/// All steps that were left have led to the one that the player sees now, and statistics hear of them from the last to
-/// the first. Who passes on while it begins is among those, but never the place to which another has led.
+/// Reports changes of steps to analytics. A step may lead on to another one while it begins; the player never sees it.
+/// Such steps are collected, and all are reported as left for the step that the player sees now, the latest first.
 void MinigameController::OnStepEntered(const std::string& from) {
-    left.push_back(from);
+    unreportedSteps.push_back(from);
     if (IsSwitching()) return;
-    for (; !left.empty(); left.pop_back()) CraftController::OnStepEntered(left.back());
+    for (; !unreportedSteps.empty(); unreportedSteps.pop_back()) CraftController::OnStepEntered(unreportedSteps.back());
 }
 
 void MinigameController::Update() {

@@ -10,17 +10,17 @@ struct StencilAsset;
 
 namespace QuonMinigames::PaintingMinigames {
 
-/// Keeps a camera in front of something.
+/// Keeps a camera in front of an object.
 class CameraController final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::Camera>;
 
     Engine::Ref<Engine::SceneObject> lookAtObject;
-    /// The way the camera looks, in the space of what it follows.
+    /// Direction in which the camera looks, in the local space of the object.
     Base::Vector3 faceForwardOfLookAtObject{0, 0, 1};
     float faceLookAtObjectOffsetDistance = 10;
     Base::Vector3 cameraPositionOffset, cameraRotationOffset;
-    float speedSynchronization = 10;
+    float speedSynchronization = 10; // share of the way per second
 
     void LookAtSynchronize(bool immediately);
     Engine::Camera& CameraObject() const { return *Object().Get<Engine::Camera>(); }
@@ -31,34 +31,35 @@ protected:
     void Update() override { LookAtSynchronize(false); }
 };
 
-/// What a step counts of the player's doings, for targets and hints.
+/// Counts what the player does in a step, for targets and hints.
 class IngameStatisticsBase {
 public:
     virtual ~IngameStatisticsBase() = default;
-    /// By the name of what is counted.
+    /// `source` is the name of what is counted.
     virtual float Count(const std::string& source) const = 0;
 };
 
-/// What the steps of a run leave to each other.
+/// Data that the steps of a run hand over to each other.
 struct IngameData {
     Engine::Ref<PaintingMinigames::CanvasAsset> CanvasAsset;
-    /// The paintings as they were at the end of the steps so far.
+    /// The paintings at the end of each step so far.
     std::vector<MinigameRestorableData::Images> Images;
-    /// Of each step that counts, the latest last.
+    /// Statistics of the steps that have some, the latest last.
     std::vector<std::shared_ptr<IngameStatisticsBase>> Statistics;
-    /// What lies on each canvas after the steps that lay stencils on or take them off; none: it is free.
+    /// After each step that lays or removes stencils: the stencil of each canvas, or null. An empty list = no stencils.
     std::vector<std::vector<const Pendulum::StencilAsset*>> Stencils;
-    /// Which print each step that prints has left, by its place in the row.
+    /// After each step that prints a silhouette: the index of the silhouette.
     std::vector<int> Silhouettes;
 
-    /// As they are now.
+    /// Returns copies of the paintings as they are now.
     MinigameRestorableData::Images CopyImages() const;
     void SaveImages() { Images.push_back(CopyImages()); }
-    /// As they were saved last. `destructive`: the step that has saved them goes on with them.
+    /// Shows the paintings that were saved last. With `destructive` they are no longer saved then: the player has come
+    /// back to the step that had saved them.
     void RestoreImages(bool destructive = false);
 };
 
-/// Leads through a painting craft: one step after the other, as the environment wants them, in the same studio.
+/// Controller of a painting craft: leads through the steps that the environment lists, in one studio.
 class MinigameController final : public CraftController {
 public:
     MinigameController();
@@ -67,9 +68,9 @@ public:
     // --- the studio
 
     Engine::Ref<CameraController> camera;
-    /// Where everything lies, and what the work hangs on in the end.
+    /// Parent of everything in the studio, and the object on which the work hangs in the finale.
     Engine::Ref<Engine::SceneObject> level, canvasTargetRoot;
-    /// Sees the end in place of the other one, which follows the work.
+    /// Camera of the finale. It replaces `camera`, which follows the work.
     Engine::Ref<Engine::Camera> finalCamera;
     Engine::Ref<Engine::SpriteRenderer> wall;
     void ShowFinalScene(bool isShown);
@@ -77,7 +78,7 @@ public:
     // --- the run
 
     IngameData Data;
-    /// The player wants to see the end of it.
+    /// True after the player has skipped a step. All later steps are done by the game, too.
     bool GameplaySkipped = false;
 
     const PaintingConfig& Config() const { return static_cast<const PaintingConfig&>(GetMinigame().Config()); }
@@ -85,15 +86,15 @@ public:
         return static_cast<const PaintingEnvironment&>(GetMinigame().Environment());
     }
     const MinigameGameplaySettings& Settings() const { return Config().SettingsFor(Environment()); }
-    /// The steps say when a hint is due and when it was heeded: "DrawWithBlots", "PulsingNext", "PushBucket",
-    /// "StopBucket" and "PulsingFinish" for the pendulum, "PlaceString" and "PullString" for the string.
+    /// The steps start and complete these hints: "DrawWithBlots", "PulsingNext", "PushBucket", "StopBucket" and
+    /// "PulsingFinish" for the pendulum, "PlaceString" and "PullString" for the string.
     MinigameTutorial& Tutorial() { return *tutorial; }
 
     void EnterNextState() { GoTo(currentStateIndex + 1); }
-    /// That goes on with what it had made.
+    /// The previous step goes on with what it had made.
     void EnterPrevState() { GoTo(currentStateIndex - 1); }
     bool IsFirstState() const { return currentStateIndex <= 0; }
-    /// All that lies in the studio and can be painted on, with the floors at the end.
+    /// Returns everything in the studio that can be painted on, with the floors at the end.
     std::vector<Canvas*> Canvases() const;
 
     std::shared_ptr<IMinigameRestorableData> Made() const override;
@@ -108,13 +109,13 @@ protected:
 
 private:
     void GoTo(int index);
-    /// The finale turns the lamp, and the work is seen in its light until home is there.
+    /// Restores the light, which the finale has turned. At the end of the craft, this waits until the scene is gone.
     static void ReturnLight();
 
-    std::optional<MinigameTutorial> tutorial; // as soon as there are steps
+    std::optional<MinigameTutorial> tutorial; // set before the first step
     std::vector<Engine::Ref<Canvas>> canvases;
     int currentStateIndex = -1;
-    std::vector<std::string> left; // steps, until it is known where that has led
+    std::vector<std::string> unreportedSteps; // names of steps that the run has left
 };
 
 /// A step of a painting craft.
@@ -138,26 +139,26 @@ protected:
     const T& Config() const {
         return static_cast<const T&>(*config);
     }
-    /// The player has come back to it from a later one.
+    /// Whether the player has come back to this step from a later one.
     bool IsRestored() const { return isRestored; }
-    /// To the step before, with everything as it was between both. The first one stays.
+    /// Leads to the previous step, with everything as it was between both. Does nothing in the first step.
     void GoBack();
-    /// Nothing is decided in this step: who comes back to it is led to the one before, in the dark if it is dark.
-    /// Answers whether he is.
+    /// For steps in which the player decides nothing: if they have come back to this step, leads them on to the
+    /// previous one and returns true. If the cover is closed, it stays closed.
     bool PassBack();
-    /// Undoes what this step has done.
+    /// Undoes what this step has done. Called by GoBack().
     virtual void TakeBack() {}
-    /// New ones, or those of its first time.
+    /// Returns new statistics, or those that the step had when the player was there before.
     template <class T>
     std::shared_ptr<T> OwnStatistics() const {
         if (!isRestored) Data().Statistics.push_back(std::make_shared<T>());
         return std::static_pointer_cast<T>(Data().Statistics.back());
     }
-    /// They are measured by the statistics of this step.
+    /// Begins a phase of targets, which are measured by the latest statistics.
     void ActivateTargets(TargetID targets) const;
-    /// The present hint is about something at this place.
+    /// Moves the current hint to a place in the world.
     void LetHintPointAt(Base::Vector3 place);
-    /// A looped sound that ends with the step, in place of the last one.
+    /// Plays a sound in a loop, in place of the last one. It ends with the step.
     void PlayLoopedSound(std::string_view sound);
     void PauseLoopedAudio(bool isPaused) { TheMinigame().Services().Pause(looped, isPaused); }
     void StopLoopedAudio() { TheMinigame().Services().Stop(looped); }
@@ -172,15 +173,16 @@ private:
     Modules::Sound::SoundHandle looped;
 };
 
-/// A step with work that the player may leave to the game: what is left of it goes by itself then, and so does the work
-/// of all later steps. Nothing that he does is heard there.
+/// Step that the player can skip: the game then does the rest of its work, and that of all later steps. The player's
+/// input is ignored meanwhile.
 class WorkState : public PaintingState {
 public:
     void OnUIEvent(const MainPanelEvent& event) final;
 
 protected:
-    /// He can begin.
+    /// Called when the player can begin.
     virtual void OnPlayable() = 0;
+    /// Lets the game do the rest of the work.
     virtual void Skip() = 0;
     bool IsSkipped() const { return Controller().GameplaySkipped; }
 

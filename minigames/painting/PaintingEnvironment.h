@@ -13,7 +13,7 @@ namespace QuonMinigames::PaintingMinigames {
 
 class PaintingState;
 
-/// A step of a painting craft, as designers set it. Each kind of step has its own.
+/// Base of the configs of steps in a painting craft. Each kind of step has its own.
 class GameStateConfig {
 public:
     static const Base::NamedClasses<GameStateConfig>& Classes();
@@ -21,64 +21,65 @@ public:
 
     GameplayStateSettings settings;
 
-    /// Lets the step begin in this place.
+    /// Adds the component of the step to `place`.
     virtual PaintingState& AddTo(Engine::SceneObject& place) const = 0;
-    /// Whether it has all that it needs, with the steps before it.
+    /// CheckAfter() returns an error if the config lacks something, or a step that has to be among those before it.
     using Steps = std::span<const std::unique_ptr<GameStateConfig>>;
     virtual Base::Result<> CheckAfter(Steps /*before*/) const { return {}; }
     virtual void Describe(Base::Fields& f) { FIELDS(f, settings); }
 };
 
-/// How the player moves the pendulum, from easy to free.
+/// How the player controls the pendulum, from easy to free.
 enum class ControllingType : std::uint8_t { ICanPaintFast_0, ICanPaintSlow_1, FullControl_2 };
 ENUM_NAMES(ControllingType, ICanPaintFast_0, ICanPaintSlow_1, FullControl_2);
 
 struct ControllingSettings {
     ControllingType ControlType = ControllingType::ICanPaintFast_0;
-    /// A touch holds the bucket while it swings.
+    /// Whether a touch stops the swinging bucket and holds it.
     bool CaptureBucketByTouch = false;
     float BucketGravity = 0, BucketInertia = 0;
-    /// From how fast the bucket would be to how fast it may be.
+    /// Limits the speed of the bucket: gives the allowed speed for the one that it would have. Empty = no limit.
     Base::Curve SpeedLimiter;
-    /// How fast paint falls.
+    /// Speed of falling paint, in units per second.
     float ParticlesGravity = 0;
     void Describe(Base::Fields& f);
 };
 
 struct MinigameGameplaySettings {
-    /// Units for a touch over the whole height of the screen.
+    /// Length of a drag over the whole height of the screen, in units of input. PendulumAsset::inputSensetivity
+    /// converts these into units of the scene.
     float sencitivity = 1200;
-    Base::Curve sensByBucketSpeed = Base::Curve::Constant(1);
-    /// Where there is paint at the ends of a line, by its alpha: from left to right from the first drop to the last
-    /// one. None: they are round.
+    Base::Curve sensByBucketSpeed = Base::Curve::Constant(1); // factor for pushes
+    /// Shape of a line's ends, by the alpha of a picture: the beginning of the line is on the left, its end on the
+    /// right. Null = round ends.
     std::shared_ptr<Engine::Sprite> paintingTailTexture;
     ControllingType controllingVariant = ControllingType::ICanPaintFast_0;
     std::vector<ControllingSettings> controllingVariants;
-    /// Another place for the camera.
+    /// Whether CamDistance and CamOffset replace the usual place of the camera.
     bool UseCustomCamSettings = false;
     float CamDistance = 0;
     Base::Vector3 CamOffset;
-    /// How the finished work gets from where it lies to the wall, and how long it is looked at there.
+    /// Animation of the finished work from its place to the wall, and seconds for which it is shown there.
     std::shared_ptr<const Engine::Clip> finalAnimationClip;
     float autoCompleteTime = 2;
-    /// Cuts the finished work out by a mask, its "_MaskTex", where its pictures want that; none: as usual.
+    /// Shader that applies the mask, its "_MaskTex", to pictures of the finished work. Empty = FinalRenderer does it.
     std::string MaskShader;
 
     ControllingSettings GetControllingSettings() const;
     void Describe(Base::Fields& f);
 };
 
-/// What is painted, on what, and in which steps.
+/// Variant of a painting craft: what is painted on, and in which steps.
 class PaintingEnvironment final : public QuonMinigames::MinigameEnvironment {
 public:
-    /// The last one is the final one.
+    /// The last one has to be a FinalStateConfig.
     std::vector<std::unique_ptr<GameStateConfig>> states;
     std::string canvasAsset; // a template
-    /// What lies around the canvases in the studio: a template; none: only paper.
+    /// Template of what lies around the canvases in the studio; empty = only paper.
     std::string levelAsset;
     CanvasMaterialAsset canvasMaterialAsset;
     std::vector<CanvasFrame> canvasFrames;
-    /// Seconds of paint in a bucket; 0: it never runs dry.
+    /// Seconds for which the paint of the pendulum lasts, if a bucket consumes 1 per second. 0 = it never runs out.
     float paintFlowAmount = 20;
     std::optional<MinigameGameplaySettings> customGameplaySettings;
 
@@ -87,13 +88,13 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// The crafts of painting: with the pendulum, and with a string.
+/// Config of a painting craft: with a pendulum, or with a string.
 class PaintingConfig final : public QuonMinigames::MinigameConfig {
 public:
     MinigameGameplaySettings defaultMinigameGameplaySettings;
     std::vector<TutorialStage> tutorial;
     std::string music, ambient;
-    /// Of the work in the pictures for the rooms.
+    /// Factor for the thickness of the work in the pictures for the rooms.
     float canvasWidthScaler = 1;
 
     const MinigameGameplaySettings& SettingsFor(const PaintingEnvironment& environment) const;
@@ -103,7 +104,7 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// What a finished work is made of: a painting for each canvas.
+/// Data of a finished work: a painting for each canvas.
 class MinigameRestorableData final : public IMinigameRestorableData {
 public:
     using Images = std::vector<std::shared_ptr<Engine::Texture>>;

@@ -8,23 +8,22 @@
 
 namespace QuonMinigames::PaintingMinigames {
 
-/// Lets stains on a surface grow, a little with each step.
+/// Lets stains on a surface grow, step by step.
 class SpreadingBlots {
 public:
-    /// Makes a step: stains grow, and a new one may fall. `content/shaders/Spread.glsl` says what such a shader is
-    /// told.
+    /// Shader for a step: stains grow, and a new one can appear. `content/shaders/Spread.glsl` explains its inputs.
     std::string spreadingBlotsShader = "Spread";
-    /// In place of that shader.
+    /// Replaces this shader. Can be null.
     std::shared_ptr<Engine::Material> spreadingMaterial;
-    /// Seconds from step to step: no more often than the eye needs it.
+    /// Least time between two steps, in seconds.
     float minimalDelay = 0.018f;
-    /// How far they grow in a second, in hundredths of the surface's width.
+    /// How far the stains grow in a second, in hundredths of the surface's width.
     float blotSpeed = 1;
 
     void SetBlotTexture(std::shared_ptr<Engine::Texture> texture) { blotTexture = std::move(texture); }
-    /// With the next step a new one lies there; of several the last.
+    /// Adds a stain with the next step. Only the last request before that counts.
     void DrawBlotRequest(const Base::Rect& place) { wanted = place; }
-    /// Once a frame.
+    /// Must be called once a frame.
     void CheckRefresh(DrawableSurface& surface, float seconds);
 
     void Describe(Base::Fields& f) { FIELDS(f, spreadingBlotsShader, spreadingMaterial, minimalDelay, blotSpeed); }

@@ -14,7 +14,7 @@ namespace QuonMinigames::Potter {
 using Base::Quaternion;
 using Base::Vector3;
 
-/// Evenly along the chord, not along the arc.
+/// Interpolates linearly between two rotations, and normalises the result.
 static Quaternion Blend(Quaternion from, Quaternion to, float share) {
     const float dot = from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w, a = 1 - share,
                 b = dot < 0 ? -share : share;

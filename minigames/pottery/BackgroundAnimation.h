@@ -8,11 +8,12 @@
 
 namespace QuonMinigames::Potter {
 
-/// Turns what is seen behind the piece from where it is to where it belongs.
+/// Background picture of the workshop. Can show another corner of the room, and turn back from there.
 class BackgroundAnimation final : public Engine::Component {
 public:
+    /// Moves and turns the picture to `targetPos` and `targetRot`.
     void Turn();
-    /// Another corner of the place, at once: as far away as the picture still fills the screen.
+    /// Shows the other corner of the room at once, as far towards `cornerPos` as the picture still fills the screen.
     void ShowCorner(const Engine::Camera& camera);
 
     void Describe(Base::Fields& f) override {
@@ -23,23 +24,23 @@ private:
     Engine::Routine Turning();
 
     float turnTime = 1; // seconds
-    /// The share of the way by that of the time.
+    /// Progress over the share of the time.
     Base::Curve turnCurve = Base::Curve::EaseInOut({0, 0}, {1, 1});
     Base::Vector3 targetRot, targetPos; // in the world
-    /// Where the corner is, seen from the target: to the side, up and away from the camera. It has to be a little
-    /// nearer than the target when it is turned, or the edges of the picture show.
+    /// Position of the other corner, relative to the target: x to the side, y up, z away from the camera. If the
+    /// picture is turned there, z should be a little below 0, or the edges of the picture become visible.
     Base::Vector3 cornerPos;
     float cornerAngle = 0; // degrees
 };
 
-/// Hangs on the wall behind the piece, by its own position, and swings when it is pushed.
+/// Decoration on the wall behind the piece. Hangs from the position of its object, and swings when it is pushed.
 class BackgroundMovableDecor final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::SpriteRenderer>;
 
-    /// One push, in the world. Only what goes sideways moves it.
+    /// Pushes the decoration once. `force` is in the world; only its sideways part counts.
     void ApplyForce(Base::Vector3 force);
-    /// A finger there pushes it aside, if it is on it.
+    /// Pushes the decoration aside if the ray from a finger hits it.
     void Touch(const Engine::Ray& ray);
 
     void Describe(Base::Fields& f) override { FIELDS(f, gravity); }
@@ -48,8 +49,8 @@ protected:
     void FixedUpdate() override;
 
 private:
-    float gravity = 55;         // draws it down, in degrees a second squared for each degree
-    float angle = 0, speed = 0; // degrees, and a second
+    float gravity = 55;         // pull back to the middle: degrees per second squared, for each degree
+    float angle = 0, speed = 0; // degrees; degrees per second
 };
 
 } // namespace QuonMinigames::Potter

@@ -10,7 +10,7 @@ namespace QuonMinigames::Potter {
 
 namespace {
 
-/// All outlines, so that each has another material than the last one.
+/// Number of outlines that were shown, to choose the next of `outlineMaterialSteps`.
 struct ShownBefore {
     std::size_t count = 0;
 };
@@ -43,7 +43,7 @@ void ContourTemplate::Show(const Contour& contour, const ContourTemplateConfig& 
 }
 
 void ContourTemplate::Close() {
-    if (closedFor < 0) closedFor = 0; // it goes as high as it is now
+    if (closedFor < 0) closedFor = 0; // keeps `shownHeight`
 }
 
 void ContourTemplate::Update() {
@@ -61,7 +61,7 @@ void ContourTemplate::Update() {
         color = Base::Mix(config->showingColor, config->workingColor, Base::Clamp01(there));
         shownHeight = height = Base::Mix(lowest, 1.0f, there);
     } else {
-        constexpr float sinks = 0.05f; // of its height
+        constexpr float sinks = 0.05f; // share of the height
         closedFor += seconds;
         if (closedFor >= config->hideAnimationCurve.Duration()) return Object().Destroy();
         const float gone = along(config->hideAnimationCurve, closedFor);

@@ -6,16 +6,15 @@
 
 namespace QuonMinigames::Potter {
 
-/// Shows the shape that is to be made, as a glowing outline around the clay. It grows out of the wheel, waves of light
-/// run up on it, and in the end it flares up and is gone.
+/// Glowing outline around the piece that shows the wanted shape. Grows out of the wheel, and fades out after Close().
 class ContourTemplate final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::MeshRenderer>;
 
-    /// As large as the piece itself.
+    /// Shows a shape at the scale of the piece. `look` must outlive the outline.
     void Show(const Contour& contour, const ContourTemplateConfig& look, const MinigameGameplaySettings& settings,
               MeshType meshType);
-    /// Fades, and takes its object away.
+    /// Lets the outline fade out, and destroys its object then.
     void Close();
 
 protected:
@@ -23,8 +22,8 @@ protected:
 
 private:
     const ContourTemplateConfig* config = nullptr;
-    float lifetime = 0, closedFor = -1; // seconds; below 0: it is needed
-    float shownHeight = 0;              // as long as it was
+    float lifetime = 0, closedFor = -1; // seconds; closedFor < 0 = not closed
+    float shownHeight = 0;              // vertical scale before Close()
 };
 
 } // namespace QuonMinigames::Potter

@@ -15,8 +15,7 @@ using Base::Vector3;
 
 namespace {
 
-/// How lumpy raw clay is. The lumps stay where they are on it, whatever becomes of its shape, so they are looked for
-/// once.
+/// Lumps of raw clay. They don't depend on the shape, so they are computed once and cached.
 class Lumps {
 public:
     float At(int column, int columns, float share) {
@@ -75,7 +74,7 @@ CylinderConstructorVariant::Cut(const TurningObjectParameters& shape) const {
     for (int i = 1; i <= steps; ++i) {
         const float angle = Base::Pi * float(i) / float(steps + 1);
         const Base::Vector2 out(std::cos(angle), std::sin(angle));
-        // Where the inner wall is painted as the outer one, the rim has to come back to where that ends.
+        // If the inner wall shows the paint, too, v has to return to its value at the top of the outer wall.
         const float v =
             isPainted ? UVYTopPointOfOuterCylinder + roundedSides * out.y
                       : Base::Mix(UVYTopPointOfOuterCylinder, UVYTopPointOfInnerCylinder, float(i) / float(steps));
@@ -104,15 +103,15 @@ void LogCylinder(std::chrono::steady_clock::time_point start) {
 
 void CylinderConstructorVariant::Generate(const TurningObjectParameters& shape, Engine::Mesh& mesh) const {
     const auto start = std::chrono::steady_clock::now();
-    const int columns = std::max(settings.potRadialPrecission, 3) + 1; // the last one lies on the first
+    const int columns = std::max(settings.potRadialPrecission, 3) + 1; // the last column closes the circle
     std::vector<Vector3> around;
     for (int i = 0; i < columns; ++i) {
         const float angle = 2 * Base::Pi * float(i % (columns - 1)) / float(columns - 1);
         around.emplace_back(std::cos(angle), 0, std::sin(angle));
     }
-    static Lumps lumps; // only figures, the same for all
+    static Lumps lumps; // cache; the same for all pieces
     const auto lump = [&](const Ring& ring, int column) {
-        if (ring.roughness <= 0 || meshType == MeshType::Turning) return 0.0f; // wood is rough, but round
+        if (ring.roughness <= 0 || meshType == MeshType::Turning) return 0.0f; // rough wood is still round
         return lumps.At(column, columns, ring.y / shape.Height()) * settings.potStartingUnevenness * ring.roughness;
     };
 

@@ -30,7 +30,7 @@ Furnace::Furnace(MinigameController& controller, const FurnaceSettings& settings
 }
 
 Furnace::~Furnace() {
-    if (!controller) return; // all of it goes
+    if (!controller) return; // the whole craft is being destroyed
     Workshop& workshop = controller->workshop;
     ShowKiln(workshop, false);
     if (workshop.fire) {
@@ -53,7 +53,7 @@ void Furnace::Update(float seconds) {
     if (workshop.fire) workshop.fire->rate = flames * std::max(now(settings.particlesEmissionCurve), 0.0f);
     const Base::Color glow = settings.GlowAt(now(settings.heatingColorCurve));
     workshop.pot->SetGlow(glow);
-    // The wheel is bright, so the glow has to take the place of its own colour.
+    // On the bright wheel, the glow has to replace the colour instead of being added.
     const float strength = std::min(std::max({glow.r, glow.g, glow.b}), 1.0f);
     workshop.wheel->OwnMaterial().SetColor("_EmissionColor", glow.WithAlpha(strength));
 }

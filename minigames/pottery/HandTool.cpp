@@ -24,7 +24,7 @@ void HandTool::LayReady(std::optional<Vector3> from) {
     tip = from.value_or(restPlace);
     angle = restAngle;
     Release();
-    Object().SetPosition(tip); // not where it was put away
+    Object().SetPosition(tip); // would otherwise be at the old position for a frame
     Object().SetLocalEuler({0, turned, angle});
     if (inactiveParticles) inactiveParticles->Play();
 }
@@ -69,7 +69,7 @@ void HandTool::SetUnderPressure(bool value) {
     tremble.Kill();
     trembling->SetLocalPosition({});
     constexpr float seconds = 0.5f;
-    constexpr int jolts = 10; // a second
+    constexpr int jolts = 10; // per second
     if (value && VibrationStrength > 0)
         tremble = Engine::ShakePosition(*trembling, Vector3::One * VibrationStrength, seconds, jolts, false)
                       .SetLoops(Engine::Tween::Endless);

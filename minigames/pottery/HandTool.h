@@ -12,37 +12,39 @@
 
 namespace QuonMinigames::Potter {
 
-/// A brush, a chisel, a torch: it lies ready beside the wheel, glides to where the player works, and back. Its object's
-/// origin is its tip, from where the handle goes up to the right. It has weight: it needs a moment to get going, and
-/// when it meets the piece it is slow and trembles.
+/// Tool of the player, such as a brush, a chisel or a torch. Rests beside the wheel, glides to where the player works,
+/// and back. The origin of its object is the tip; the handle goes up to the right from there. The tool accelerates
+/// slowly, and can slow down and tremble while it works on the piece.
 class HandTool final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::SpriteRenderer>;
 
-    /// At its place, or on its way there from somewhere else.
+    /// Shows the tool at its rest place, or lets it glide there from `from`.
     void LayReady(std::optional<Base::Vector3> from = {});
+    /// Hides the tool.
     void PutAway();
 
-    /// A finger comes down there. Who takes hold of the tool itself keeps his grip; otherwise the tip comes under his
-    /// finger.
+    /// Called when a finger touches the screen. A finger on the handle holds the tool there; otherwise the tip comes to
+    /// the finger.
     void Take(const Engine::Ray& finger);
-    /// Where he who holds it so wants its tip, when it is turned like that.
+    /// Returns where the tip belongs if the finger of Take() is at this place and the tool has this angle.
     Base::Vector3 TipFor(Base::Vector3 finger, float newAngle) const { return finger - HandleAt(newAngle) * grip; }
-    /// Its tip shall go there. It is turned by so many degrees. Once it is at the piece, it does not get below this
-    /// height on its way.
+    /// Moves the tip towards `place` and turns the tool to `angle`, in degrees. As soon as the tip has about the same z
+    /// as `place`, it doesn't sink below the height `lowest`.
     void Use(Base::Vector3 place, float angle = 0, float lowest = std::numeric_limits<float>::lowest());
+    /// Lets the tool glide back to its rest place.
     void Release();
-    /// So many degrees towards the player, instead of straight to the side.
+    /// Turns the tool about the upright axis, by this angle towards the player.
     void TurnToPlayer(float degrees) { turned = degrees; }
-    /// Where its tip has got to.
+    /// Current position of the tip, which may still be on its way.
     Base::Vector3 Tip() const { return tip; }
 
-    /// It works on the piece.
+    /// Called when the tool begins or ends to work on the piece. Starts or stops its trembling and its effects.
     void SetUnderPressure(bool value);
     bool IsUnderPressure() const { return isUnderPressure; }
-    /// What is heard meanwhile; empty: nothing.
+    /// Sound to loop while the tool works; empty = none.
     const std::string& SoundKey() const { return soundKey; }
-    /// How far its edge stands back there, so far beside the tip along the piece; none: it does not reach so far.
+    /// Returns how far the cutting edge stands back from the tip, `beside` it along the piece. None beyond the edge.
     std::optional<float> EdgeAt(float beside) const;
 
     void SetColor(Base::Color color) {
@@ -56,7 +58,7 @@ protected:
     void Update() override;
 
 private:
-    /// The share of the way that is done in a second, and units a second that it never exceeds.
+    /// `speed`: part of the remaining distance per second, as a rate (may exceed 1). `limit`: units per second at most.
     struct Pace {
         float speed, limit;
         void Describe(Base::Fields& f) { FIELDS(f, speed, limit); }
@@ -64,28 +66,30 @@ private:
 
     Base::Vector3 restPlace;
     float restAngle = 0;
+    /// Pace while the player moves the tool, while it works on the piece, and on the way back to its rest place.
     Pace free{26, 100}, loaded{26, 100}, returning{7, 100};
     float VibrationStrength = 0;
     std::string soundKey;
-    /// How far its edge stands back, by the place beside its tip: below 0 towards the foot of the piece. A curve that
-    /// begins at 0 holds for both sides.
+    /// How far the cutting edge stands back from the tip, over the distance beside the tip: below 0 towards the foot of
+    /// the piece. A curve that begins at 0 applies to both sides.
     Base::Curve edge;
-    /// The hair of a brush: so many times as wide and as long while it is pressed on, and that many seconds later.
+    /// Hair of a brush. While the brush is pressed on, the hair is scaled by `spread`, after a transition of
+    /// `transitionTime` seconds.
     Engine::Ref<Engine::SpriteRenderer> bristles;
     Base::Vector2 spread{1.3f, 0.84f};
     float transitionTime = 0.5f;
-    /// Come from its tip while it works, and while it does not; there may be none.
+    /// Effects while the tool works, and while it doesn't; may be null.
     Engine::Ref<Engine::ParticleEffect> workEffect, inactiveParticles;
 
-    /// Where its handle goes from the tip, seen from the front.
+    /// Returns the direction from the tip along the handle, seen from the front.
     static Base::Vector3 HandleAt(float angle) {
         return Base::Quaternion::Euler({0, 0, angle}) * Base::Vector3(1, 1, 0).Normalized();
     }
 
     Base::Vector3 tip, wantedPlace;
-    float grip = 0; // so far from the tip is the finger on the handle
+    float grip = 0; // distance of the finger from the tip, along the handle
     float turned = 0, angle = 0, wantedAngle = 0, lowest = 0, speed = 0, pressed = 0;
-    /// Shakes for it.
+    /// Child object that is shaken; its position is added to that of the tool.
     Engine::Ref<Engine::SceneObject> trembling;
     Engine::Tween tremble;
     bool isHeld = false, isUnderPressure = false;

@@ -7,13 +7,14 @@
 
 namespace QuonMinigames::Potter {
 
-/// The potter's hands on the clay. Its object stands at the foot of the piece, in front of it.
+/// The potter's hands on the clay. The component's object stands at the foot of the piece.
 class HandsView final : public Engine::Component {
 public:
-    /// They press the clay from both sides, or have it between them on one side and widen it there.
+    /// Squeezes: the hands press the clay from both sides. EspandsTo…: one hand inside and one outside of the wall
+    /// widen it on this side.
     enum class State : std::uint8_t { Disabled, Squeezes, EspandsToLeft, EspandsToRight };
 
-    /// The height is that of the fingers, the radius that of the piece there.
+    /// `y` is the height of the fingers, `radius` that of the piece there.
     void SetState(State state, float y, float radius);
 
     void Describe(Base::Fields& f) override;
@@ -21,21 +22,21 @@ public:
 private:
     struct Hand {
         Engine::SpriteRenderer& picture;
-        float side, outwards; // to the right, and from the middle: 1 or -1
+        float side, outwards; // 1 or -1: right or left half; outside or inside of the wall
         bool isActive;
     };
     std::array<Hand, 4> HandsOf(State state) const;
 
     Engine::Ref<Engine::SpriteRenderer> leftHandOuter, leftHandInner, rightHandInner, rightHandOuter;
-    /// How far the outer ones are outside of the piece, and the inner ones within.
+    /// Distance of the hands from the wall, outside and inside.
     float sideOffset = 0.1f;
-    /// The player sees a wide piece from nearer than a narrow one: so much further out and back are the hands on one of
-    /// the larger radius, and less and less down to the smaller one.
+    /// Corrects the perspective, because the wall of a wide piece is nearer to the camera. At the larger radius the
+    /// hands are moved by DX outwards and by DZ in depth, at the smaller one not at all.
     float perspectiveOffsetMinRadius = 0, perspectiveOffsetMaxRadius = 1, perspectiveOffsetDX = 0,
           perspectiveOffsetDZ = 0;
 };
 
-/// Shows how high a piece is to be, or how wide up to some height.
+/// Marks a goal for the shape: its height, or its width up to some height.
 class GoalsBorders final : public Engine::Component {
 public:
     enum class GoalType : std::uint8_t { Height = 0, Width = 5 };

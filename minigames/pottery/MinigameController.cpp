@@ -54,7 +54,8 @@ void MinigameController::OnEntered() {
         throw std::invalid_argument("This is no environment for pottery");
     TellWhatIsLoaded(Environment());
     if (Environment().isTournament) tournament = std::make_shared<PotterPvP::Tournament>(*this);
-    // Where the player makes one vase after the other, pictures are taken on the way to the finale.
+    // If the tournament goes on with another vase, a cover before the finale hides the moment in which pictures are
+    // taken.
     table = Config().Table(Environment(), tournament && !tournament->Manager().IsDefaultFinalGameplayStateClosing());
     for (CraftStep& step : table.states)
         if (Step::Of(*Base::ValueOf<StateType>(step.state)).isShaping)
@@ -92,11 +93,11 @@ void MinigameController::EnterPrevState() {
 }
 
 bool MinigameController::BackBeginsAnew() const {
-    const int last = PlaceBefore(CurrentIndex());
+    const int last = StepBefore(CurrentIndex());
     return !tournament && (last < 0 || Step::Of(GetStateType(last)).isRaw);
 }
 
-bool MinigameController::IsPassed(const std::string& state) const {
+bool MinigameController::IsLeftOut(const std::string& state) const {
     return tournament && !tournament->IsOpen(*Base::ValueOf<StateType>(state));
 }
 
@@ -109,7 +110,7 @@ bool MinigameController::GoesOnByItself(const std::string& state) const {
 void MinigameController::Reset() {
     if (IsSwitching()) return;
     beginsAnew = true;
-    GoTo(PlaceAfter(-1));
+    GoTo(StepAfter(-1));
 }
 
 void MinigameController::GoOnWith(const MinigameRestorableData& begun, StateType state) {
@@ -122,7 +123,7 @@ std::shared_ptr<IMinigameRestorableData> MinigameController::Made() const { retu
 Finale::Show MinigameController::FinalShow() const {
     Finale::Show show = TableController::FinalShow();
     if (!tournament) return show;
-    // There the player turns it himself meanwhile.
+    // In a tournament the player turns the vase, so the clip doesn't play.
     if (show.clip) show.seconds = std::exchange(show.clip, nullptr)->length;
     show.isCompletionAvailable = [this] { return tournament->Manager().IsCompletionAvailable(); };
     return show;
@@ -130,7 +131,7 @@ Finale::Show MinigameController::FinalShow() const {
 
 void MinigameController::Complete() {
     if (!tournament || !tournament->BeginsAnother()) return GetMinigame().Complete(Made());
-    // Whoever leaves the next vase has finished this one.
+    // The run counts as completed even if the player leaves during the next vase.
     MinigameResult& result = GetMinigame().Result();
     result.ResultType = TypeOfMinigameResult::Completed;
     result.RestorableData = Made();
@@ -143,7 +144,7 @@ void MinigameController::StepCompleted() {
 
 void MinigameController::LoadChosenState(StateType type) {
     const auto found = std::ranges::find(table.states, Base::NameOf(type), &CraftStep::state);
-    GoTo(found == table.states.end() ? PlaceAfter(-1) : static_cast<int>(found - table.states.begin()),
+    GoTo(found == table.states.end() ? StepAfter(-1) : static_cast<int>(found - table.states.begin()),
          CurrentState() != nullptr);
 }
 
@@ -156,14 +157,14 @@ void MinigameController::OnStepEntered(const std::string& from) {
     const Step& step = Step::Of(CurrentType());
     piece->FinishPaint(step.paint);
     if (const auto material = step.wheel ? step.wheel(Environment()) : nullptr) workshop.wheel->SetMaterial(material);
-    if (!tournament && from == Base::NameOf(StateType::Final)) pieceCamera->ShowWholePiece(); // he changes it once more
+    if (!tournament && from == Base::NameOf(StateType::Final)) pieceCamera->ShowWholePiece(); // back from the finale
     if (tournament) tournament->StageEntered(step.type);
 }
 
 TableState* MinigameController::MakeState(const std::string& state, Engine::SceneObject& place) {
     const Step& step = Step::Of(Base::ValueOf<StateType>(state).value_or(StateType::None));
     if (!step.make) return nullptr;
-    if (std::exchange(beginsAnew, false)) { // the last piece is not seen any more
+    if (std::exchange(beginsAnew, false)) { // delayed until the previous step has ended
         piece->BeginAnew();
         pieceCamera->Reset();
     }

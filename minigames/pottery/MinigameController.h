@@ -13,11 +13,11 @@ namespace QuonMinigames::Potter {
 
 class GameplayState;
 
-/// Leads through a pottery run, from step to step.
+/// Runs a craft at the wheel (pottery, woodturning or glassblowing) from step to step.
 class MinigameController final : public TableController {
 public:
     Potter::Workshop workshop{*this};
-    /// From the beginning of the run on.
+    /// Both are set in OnEntered().
     std::optional<Potter::Piece> piece;
     std::optional<PieceCamera> pieceCamera;
     const MinigameConfig& Config() const;
@@ -25,23 +25,24 @@ public:
     const MinigameGameplaySettings& Settings() const { return Config().SettingsFor(Environment()); }
 
     void EnterNextState() { NextState(); }
-    /// In a tournament the player stays, and goes elsewhere when he wants to. What was shaped once can't be shaped
-    /// again: before that there is only new clay.
+    /// Returns to the previous step. If the piece was raw in that step, the craft begins anew instead, because a hard
+    /// piece can't be shaped again. Does nothing in a tournament, which has buttons of its own for this.
     void EnterPrevState();
+    /// Jumps to a step; to the first one if this craft doesn't have it.
     void LoadChosenState(StateType type);
     StateType CurrentType() const { return GetStateType(CurrentIndex()); }
-    /// That leads to new clay.
+    /// Returns true if EnterPrevState() would begin the craft anew.
     bool BackBeginsAnew() const;
-    /// Begins with new clay.
+    /// Begins the craft anew, with a new piece.
     void Reset();
     std::shared_ptr<IMinigameRestorableData> Made() const override;
-    /// With a piece that was begun in another run.
+    /// Continues a piece that was begun in an earlier run, in the step `state`.
     void GoOnWith(const MinigameRestorableData& begun, StateType state);
     void Complete() override;
     Finale::Show FinalShow() const override;
-    /// What is done in this step is done: nobody has to be taught it any more.
+    /// Called when the player has finished the work of the current step. Ends its tutorial hints.
     void StepCompleted();
-    /// The player has put something on the piece, or under his hands.
+    /// Called when the player has used a clay, a paint or an ornament. Only tournaments need it.
     void Applied(const std::string& id);
 
     void OnEntered() override;
@@ -53,33 +54,35 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    bool IsPassed(const std::string& state) const override;
+    bool IsLeftOut(const std::string& state) const override;
     bool GoesOnByItself(const std::string& state) const override;
     TableState* MakeState(const std::string& state, Engine::SceneObject& place) override;
     void OnStepEntered(const std::string& from) override;
     void Update() override;
 
 private:
-    /// None beyond both ends.
+    /// Returns None if the index is out of range.
     StateType GetStateType(int index) const;
 
     TableSettings table;
-    std::optional<PotteryTutorial> tutorial;           // none: the player knows it all
-    std::shared_ptr<PotterPvP::Tournament> tournament; // none: it is made for the player alone
-    bool beginsAnew = false;                           // with the next step
+    std::optional<PotteryTutorial> tutorial;           // null: no tutorial in this run
+    std::shared_ptr<PotterPvP::Tournament> tournament; // null: no tournament
+    bool beginsAnew = false;                           // the next step gets a new piece
 };
 
-/// A step of a pottery run. Its buttons go on and back, unless it has other plans for them.
+/// Base of all steps at the wheel except the finale. By default "apply" leads to the next step and "revert" to the
+/// previous one.
 class GameplayState : public StateOf<MinigameController> {
 public:
     StateType Type() const { return *Base::ValueOf<StateType>(StateName()); }
     IngameStatistics Statistics;
     void OnUIEvent(const MainPanelEvent& event) override;
-    /// In a tournament the player stays in the step, and takes back what he has done in it.
+    /// Called in a tournament when the player presses "revert". Undoes the work of this step without leaving it.
     virtual void RevertProgress() { OnUIEvent({.EventType = MainPanelEvent::TypeOfEvent::ButtonRevert_Click}); }
 
 protected:
-    /// Touches, too. In a tournament he has nothing in his hand yet.
+    /// Touches already count while the step fades in, except in a tournament, where no paint or ornament is selected
+    /// yet.
     bool HearsEarly(MainPanelEvent::TypeOfEvent type) const override;
     bool BeginsAnew() const override { return Controller().BackBeginsAnew(); }
     void MoveToNextState();
@@ -87,11 +90,11 @@ protected:
     PieceCamera& ThePieceCamera() const { return *Controller().pieceCamera; }
     Pot& ThePot() const { return *TheWorkshop().pot; }
     Potter::Piece& ThePiece() const { return *Controller().piece; }
-    /// What it paints on the piece; only for steps that do.
+    /// Returns the layer that this step paints. Throws if the step doesn't paint.
     PaintKind Kind() const;
     PaintLayer& Paint() const { return ThePiece().Paint(Kind()); }
     const MinigameEnvironment& Environment() const { return Controller().Environment(); }
-    /// Where a finger is, level with the piece.
+    /// Converts a point of the screen to the world, in the plane of the piece's axis.
     Base::Vector3 PlaceOf(Base::Vector2 point) const;
 };
 

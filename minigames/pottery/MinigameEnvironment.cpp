@@ -46,7 +46,7 @@ std::vector<IngameTarget> MinigameEnvironment::Targets() const {
     std::vector<IngameTarget> all = targets;
     for (IngameTarget& target : all)
         if (target.source == "Contour")
-            target.comparing = 1; // it is there, or not
+            target.comparing = 1; // reached or not
         else
             target.comparing = Sculpting.TargetComparingValue;
     return all;
@@ -124,7 +124,7 @@ static void CoverSteps(TableSettings& table, MinigameType type, bool isFinaleCov
         settings.needFinishingFade |= step.closes && !isBeforeEnd;
         if (isFinaleCovered && step.type == StateType::Final) {
             settings.needStartingFade = true;
-            settings.startingDelay = 0.1f; // while it is dark
+            settings.startingDelay = 0.1f; // the screen is still covered
             settings.startingFadeCurve = Base::Curve::Linear({0, 1}, {1, 0});
         }
         last = step.type;
@@ -150,7 +150,7 @@ TableSettings MinigameConfig::Table(const MinigameEnvironment& environment, bool
             if (const auto found = known->find(type); found != known->end()) step = found->second;
         step.state = Base::NameOf(type);
         if (environment.isTournament && type == StateType::Final)
-            step.settings.customRotorConfig.reset(); // he turns it as always
+            step.settings.customRotorConfig.reset(); // the player turns the vase as in other steps
         if (environment.useCustomCamera && step.SecondCamera) {
             step.camera = step.SecondCamera->position;
             step.cameraPitch = step.SecondCamera->pitch;

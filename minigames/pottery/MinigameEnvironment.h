@@ -10,7 +10,7 @@ namespace QuonMinigames::Potter {
 
 class MinigameRestorableData;
 
-/// The steps of a pottery run. Their names are known to analytics and to experiments.
+/// Steps of a craft at the wheel. Content, analytics and experiments use their names.
 enum class StateType : std::uint8_t {
     None = 0,
     Sculpting = 1,
@@ -35,16 +35,17 @@ ENUM_NAMES(StateType, None, Sculpting, Firing, Turning, MovingBlank, Painting, S
            RawSelection, PropsDecoration, HandleDecoration, SculptingRawSelection, Colouring, GlassBlowing,
            GlassHeating, WoodBurning);
 
+/// Effect in the finale: a glint on the rim of the piece (ToothShine), or its lamp is switched on (LightOn).
 enum class FinalHatchType : std::uint8_t { None, ToothShine, LightOn };
 ENUM_NAMES(FinalHatchType, None, ToothShine, LightOn);
 
 enum class MinigameType : std::uint8_t { UseOld, Potter, Turning, Blowing };
 ENUM_NAMES(MinigameType, UseOld, Potter, Turning, Blowing);
-/// One name for what is made and what it is made of.
+/// One value for both MinigameType and MeshType. Only counts where `minigameType` is UseOld.
 enum class OldMinigameType : std::uint8_t { Classic, Plafond, Cap, Turning, Blowing };
 ENUM_NAMES(OldMinigameType, Classic, Plafond, Cap, Turning, Blowing);
 
-/// A clay to choose, and how it comes out of the kiln.
+/// Clay that the player can choose: `material` is its look while it is raw, `finalPotMaterialAsset` after firing.
 struct RawSelectionAsset {
     std::string id;
     std::shared_ptr<Engine::Sprite> icon;
@@ -52,22 +53,22 @@ struct RawSelectionAsset {
     void Describe(Base::Fields& f) { FIELDS(f, id, icon, material, finalPotMaterialAsset); }
 };
 
-/// Of what is painted in a step, in pixels around the piece and up.
+/// Default size of a paint layer, in pixels: x goes around the piece, y from its foot to its top.
 constexpr Base::Vector2 PaintResolution{1024, 1024};
 
-/// The glazes to choose from.
+/// Step in which the player chooses a glaze.
 struct PaintingGameplaySettings final : Engine::Config {
     std::vector<FinalPotMaterialAsset> PaintingMaterials;
-    /// One for each; none: they share one, and each has its own note.
+    /// One sound for each glaze. Empty: all use the same sound at different pitches.
     std::vector<std::string> paintingSounds;
     std::shared_ptr<Engine::Material> PotteryWheelMaterial;
     void Describe(Base::Fields& f) override { FIELDS(f, PaintingMaterials, paintingSounds, PotteryWheelMaterial); }
 };
 
 struct BrushesGameplaySettings final : Engine::Config {
-    /// Three are a choice. Of any other number the player has the first one.
+    /// The player can choose if there are exactly three, or in a tournament. Otherwise they paint with the first one.
     std::vector<PotterBrushAsset> BrushAssets;
-    /// A stroke stays that near to the height where it began, or may go anywhere.
+    /// With the limitation, a stroke stays within this distance above and below the height where it began.
     bool BrushMovementLimitation = false;
     float MaximumBrushPositionDelta = 0;
     bool ShowPotteryWheel = false;
@@ -79,19 +80,19 @@ struct BrushesGameplaySettings final : Engine::Config {
     }
 };
 
-/// Glass is heated before it can be shaped, and has to cool down afterwards. In seconds.
+/// Glass is heated before the player can shape it, and cools down afterwards. Times are in seconds.
 struct GlassBlowingGameplaySettings {
     float HeatingTime = 3, CoolingTime = 1;
-    /// How round the heated glass gets.
+    /// How far the heated glass bulges.
     float RoundRadius = 0.5f;
-    /// A finger that stays down is worth more and more, and that is lost again when it leaves: in seconds of heating,
-    /// by second, and at most.
+    /// Bonus for holding the finger down, added to the heating time: it grows by the first value per second, shrinks by
+    /// the second one per second after the finger is lifted, and never exceeds the third one (seconds).
     float pressedProgressUpMultiplier = 0.5f, pressedProgressDownMultiplier = 1, pressedProgressMax = 0.8f;
-    /// So many times as fast it gets hot for who leaves that to the furnace.
+    /// Speed of the heating after the player has pressed "skip"; 1 = as with a finger.
     float skipTimeMultiplier = 2;
-    /// Until the step ends when it is hot.
+    /// Time between the end of the heating and the next step.
     float closeDelay = 0.5f;
-    /// How the glass looks meanwhile; none: as when it is shaped.
+    /// Look of the glass while it is heated; none = `sculptMaterial` of the environment.
     std::optional<FinalPotMaterialAsset> HeatingMaterial;
     std::string heatingSoundKey = "minigames/Heat";
     void Describe(Base::Fields& f) {
@@ -102,15 +103,16 @@ struct GlassBlowingGameplaySettings {
 
 struct WoodBurningGameplaySettings {
     PotterBrushAsset Burner;
-    /// How the wood is marked where the iron comes down and where it leaves; none: as in between.
+    /// Marks at the start and at the end of a stroke; none = the same as `Burner`.
     std::optional<PotterBrushAsset> BurnerStartMaterial, BurnerEndMaterial;
-    /// What is enough: the share of its whole picture, of which the outer side is seven tenths.
+    /// The step ends when this share of the paint layer is marked. The outer side of the wood takes up at most 0.7 of
+    /// it.
     float DrawToComplete = 0.7f;
-    /// Seconds in which the marks get dark in the end.
+    /// Seconds in which the marks darken at the end of the step.
     float FinishingTime = 0;
-    /// The wood turns below the iron.
+    /// True: the wood turns by itself below the iron.
     bool VaseRotation = false;
-    /// Whether the iron points straight away from the wood (0) or to the side (1).
+    /// Direction of the iron: 0 = straight away from the surface of the wood, 1 = to the right.
     float TurnFactor = 0.5f;
     Base::Vector2 BurnerMaskResolution = PaintResolution;
     void Describe(Base::Fields& f) {
@@ -119,17 +121,17 @@ struct WoodBurningGameplaySettings {
     }
 };
 
-/// What lies over bands that a finger is about to paint, if designers say nothing else: seen on white and on colours.
+/// Default highlight of the band under the finger; visible on white and on colours.
 constexpr Base::Color PointedAt{0.35f, 0.17f, 0.055f, 0.3f};
 
 struct ColouringGameplaySettings {
     std::vector<PotterColouringAsset> ColouringAssets;
     int SegmentCount = 8;
-    /// After holding a band that long, all that the finger passes are painted.
+    /// Seconds for which the player has to hold a band; after that the finger paints all bands that it passes.
     float SelectionTime = 0;
-    /// The bands reach over the rim.
+    /// True: the bands together also cover the rim.
     bool drawOnTop = false;
-    /// Lies over the bands that a finger is about to paint.
+    /// Laid over the band under the finger.
     Base::Color SelectionColor = PointedAt;
     Base::Vector2 MinimumDrawingResolution = PaintResolution;
     std::shared_ptr<Engine::Material> PotteryWheelMaterial;
@@ -140,7 +142,8 @@ struct ColouringGameplaySettings {
 };
 
 struct StencilsGameplaySettings {
-    /// Where the pictures of a band begin: at the seam, anywhere, or each band further on by the same part of a turn.
+    /// Where the pictures of a band begin: at the seam of the piece, at a random place, or `Shift` further on than in
+    /// the band below.
     enum class StencilsShiftMode : std::uint8_t { NoShift, Random, Fixed };
     friend ENUM_NAMES(StencilsShiftMode, NoShift, Random, Fixed);
 
@@ -148,11 +151,11 @@ struct StencilsGameplaySettings {
     int SegmentCount = 8;
     StencilsShiftMode ShiftMode = StencilsShiftMode::NoShift;
     float Shift = 0;
-    /// The piece turns by itself meanwhile.
+    /// True: the piece turns by itself during this step.
     bool VaseRotation = true;
-    /// Seconds in which a new one comes around the pot.
+    /// Seconds in which a new picture spreads around the piece; 0 = at once.
     float TransitionDuration = 0;
-    /// Lies over the bands that a finger is about to paint.
+    /// Laid over the bands that the chosen stencil would cover if the finger were lifted now.
     Base::Color SelectionColor = PointedAt;
     Base::Vector2 MinimumDrawingResolution = PaintResolution;
     std::shared_ptr<Engine::Material> PotteryWheelMaterial;
@@ -162,31 +165,33 @@ struct StencilsGameplaySettings {
     }
 };
 
-/// What is made, and with what. A step whose settings are missing is left out.
+/// Describes one craft at the wheel: what the player makes, from which material, and in which steps. Steps without
+/// their settings are left out.
 class MinigameEnvironment final : public QuonMinigames::MinigameEnvironment {
 public:
     MinigameType minigameType = MinigameType::UseOld;
     MeshType meshType = MeshType::Classic;
-    /// Says both where the first one is `UseOld`.
+    /// Replaces `minigameType` and `meshType` if `minigameType` is UseOld.
     OldMinigameType typeOfMinigame = OldMinigameType::Classic;
-    /// Steps are seen by their second camera.
+    /// True: steps that have a `SecondCamera` use it.
     bool useCustomCamera = false;
-    /// Instead of the usual one. It may begin after the shaping: then one of the `DefaultContours` is on the wheel.
+    /// Steps in this order; empty = the default order. Without a step that shapes the piece, the run begins with one of
+    /// the `DefaultContours`.
     std::vector<StateType> stateOrder;
-    /// Steps that are different here from what they are elsewhere: their words, their camera.
+    /// Steps that replace those of the MinigameConfig, for example because of another text or camera.
     std::map<StateType, CraftStep> ownStates;
-    /// The number of bands grows with the height of the pot.
+    /// True: a higher piece has more bands to paint.
     bool isSegmentationAdjustable = false;
-    /// How fresh clay looks, and how it looks after the kiln.
+    /// Look of the raw piece, and of the fired one without a glaze. A clay from `RawSelection` replaces both.
     FinalPotMaterialAsset sculptMaterial, bruntMaterial;
     std::optional<MinigameGameplaySettings> customGameplaySettings;
-    /// In place of these two, where the player may choose.
+    /// Clays that the player can choose from.
     std::vector<RawSelectionAsset> RawSelection;
-    /// It is made for a tournament, which says what things there are, what they cost, and how long he may shape. The
-    /// player may go back to earlier steps.
+    /// True: the piece is made for a tournament, which sets the prices of clays, paints and ornaments, and the time for
+    /// shaping. The player can return to earlier steps.
     bool isTournament = false;
 
-    /// Templates of its own tools: for shaping, for painting and for burning; empty: as everywhere.
+    /// Templates of the tools for shaping, painting and burning; empty = the usual tool.
     std::string toolPrefab, BrushPrefab, BurnerPrefab;
 
     SculptingGameplaySettings Sculpting;
@@ -198,71 +203,74 @@ public:
     std::optional<StencilsGameplaySettings> Stencils;
 
     OrnamentSettings Ornaments;
-    /// After the glaze the player puts something into the vase.
+    /// True: after the glaze, the player chooses flowers for the vase.
     bool needDecors = false;
-    /// How one glaze follows the other, and how fast.
+    /// Animation of a change of glaze, and its speed (1 = normal).
     PreviewChangeType previewChangeType = PreviewChangeType::Shader;
     float previewSpeed = 1;
-    /// The room gets it with its flowers or its lampshade.
+    /// True: pictures of the finished piece include its flowers, and its lampshade or lid.
     bool IsDecorRenderable = true;
-    /// Of the camera in the finale, in degrees; 0: as always.
+    /// Field of view of the camera in the finale, in degrees; 0 = as usual.
     float CustomFOV = 0;
-    /// The piece becomes a lamp: with the lamp of the player's choice, or with this one.
+    /// `needPlafondState`: the default order of steps includes the choice of a lampshade or a lid. `presetPlafond` is
+    /// an index in `Ornaments.FinalLamps` that is used without asking; -1 = the player chooses.
     bool needPlafondState = false;
     int presetPlafond = -1;
-    /// Each glaze has its own lamp, which comes by itself.
+    /// True: each glaze has its own lampshade or lid, with the same index, which is used without asking.
     bool plafondNumberFromMaterial = false;
-    /// -1: the player chooses.
+    /// Returns the index of the lampshade or lid that is used without asking; -1 = the player chooses.
     int LampFor(int glaze) const { return plafondNumberFromMaterial ? glaze : presetPlafond; }
-    /// What crowns the finale: a glint on the rim, or the light of its lamp.
     Potter::FinalHatchType finalHatchType = Potter::FinalHatchType::ToothShine;
 
-    /// Measures of the shape are compared with what the sculpting wants.
+    /// Returns the targets of the run, with the values to which the shape is compared.
     std::vector<IngameTarget> Targets() const override;
     std::vector<StateType> StateOrder() const;
     Base::Result<> Check() const override;
     MinigameType TypeOfMinigame() const;
     MeshType TypeOfMesh() const;
-    /// For a pot of this height, where the settings name so many.
+    /// Returns the number of bands for a piece of this height. `wanted` is the number for a piece of
+    /// `PotDefaultHeight`.
     int SegmentCount(int wanted, float height) const;
-    /// Rings lie on the bands of the stencils.
+    /// Number of bands for rings of ornaments; the same as for stencils.
     int RingSegments() const { return Stencils.value_or(StencilsGameplaySettings()).SegmentCount; }
     Base::Vector2 DrawingResolution(PaintKind kind) const;
-    /// Bands are painted after strokes, so they lie over them.
+    /// Returns true if painted bands cover strokes of the brush, because their step comes later.
     bool AreBandsOnTop() const;
-    /// For both, -1 means that none was chosen.
+    /// Returns the look of the raw piece. `clay` is an index in `RawSelection`; -1 = none was chosen.
     const FinalPotMaterialAsset& Clay(int clay) const;
-    /// Without a glaze it is as it comes out of the kiln.
+    /// Returns the look of the fired piece. `index` is the glaze; -1 = none was chosen.
     const FinalPotMaterialAsset& Glaze(int index, int clay) const;
 
     void Describe(Base::Fields& f) override;
 };
 
-/// Pottery: what all its variants have in common.
+/// Config of all crafts at the wheel: pottery, woodturning and glassblowing.
 class MinigameConfig final : public QuonMinigames::MinigameConfig {
 public:
     MinigameGameplaySettings defaultMinigameGameplaySettings;
-    /// Around whatever is made.
+    /// Outline of the wanted shape.
     ContourTemplateConfig outline;
     Rotor::Config rotorConfig;
-    /// How steps are, whatever is made. Those of clay, wood and glass may differ.
+    /// Settings of the steps. Those for clay, wood or glass replace the ones in `states`.
     std::map<StateType, CraftStep> states, potteryStates, turningStates, glassBlowingStates;
-    /// What is heard all the time.
+    /// Looped during the whole run. Steps may replace `ambient`, which may be empty.
     std::string music = "minigames/Music", ambient;
-    /// Pictures of the finished piece show it from the side from which it was seen last.
+    /// True: pictures show the finished piece from the side that the player saw last.
     bool isRotationAppliable = true;
     std::shared_ptr<const Engine::Clip> finalAnimationClip;
     Base::Curve targetObjectRotationAngleCurve = Base::Curve::EaseInOut({0, 0}, {1.1f, 1});
-    /// Of pots, and of glass.
+    /// Kiln for pots, and furnace for glass.
     FurnaceSettings furnace, glassFurnace;
-    /// For each lamp, and for each thing that covers a piece of the type `Cap`.
+    /// Sounds of the objects in `FinalLamps`, by index: `capSounds` for pieces of the type `Cap`, `plafondSounds` for
+    /// all others but wood.
     std::vector<std::string> plafondSounds, capSounds;
 
     const MinigameGameplaySettings& SettingsFor(const MinigameEnvironment& environment) const {
         return environment.customGameplaySettings ? *environment.customGameplaySettings
                                                   : defaultMinigameGameplaySettings;
     }
-    /// The way to the finale may be dark.
+    /// Returns the steps of a run, with their cameras and covers. `isFinaleCovered`: the screen is covered between the
+    /// last step and the finale.
     TableSettings Table(const MinigameEnvironment& environment, bool isFinaleCovered) const;
     Engine::SceneObject* RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,
                                              const IMinigameRestorableData& data) const override;

@@ -5,22 +5,23 @@
 
 namespace QuonMinigames::Potter {
 
-/// What a finished pot is made of.
+/// Everything that is needed to restore a piece.
 class MinigameRestorableData final : public IMinigameRestorableData {
 public:
     explicit MinigameRestorableData(TurningObjectParameters shape) : Shape(std::move(shape)) {}
 
     TurningObjectParameters Shape;
-    /// Of the glazes; -1: none was chosen.
+    /// Index of the glaze; -1 = none was chosen.
     int MaterialID = -1;
-    /// Of the clays; -1: there was no choice.
+    /// Index of the clay in `RawSelection`; -1 = none was chosen.
     int ClayID = -1;
     Paintings Painted;
+    /// See Piece::UvStart().
     float uvStart = 0;
     Ornaments Worn;
-    /// About the upright axis, in degrees.
+    /// Rotation about the upright axis, in degrees.
     float MainRotation = 0;
-    /// Of one that was begun for a tournament: seconds for its shaping.
+    /// Seconds that are left for shaping; only for unfinished vases of a tournament.
     std::optional<float> SculptingTimeLeft;
 };
 

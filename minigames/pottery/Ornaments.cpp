@@ -68,7 +68,7 @@ float MiddleOf(const Pot& pot, const PropsInfo& ring) {
     return (float(ring.SegmentIndex) + 0.5f) * pot.Shape().Height() / float(ring.SegmentCount);
 }
 
-/// The narrowest place of its upper half.
+/// Returns the smallest radius in the upper half of the piece.
 float MouthOf(const Pot& pot) {
     const auto& contour = pot.Shape().Contour();
     return *std::min_element(contour.begin() + std::ptrdiff_t(contour.size() / 2), contour.end());
@@ -80,7 +80,7 @@ const Asset* Find(const std::vector<Asset>& assets, const std::string& id) {
     return found == assets.end() ? nullptr : &*found;
 }
 
-/// A drop that lies on the wall. Its middle is so many degrees around and so high.
+/// Returns the tube of a drop that lies on the wall. Its middle is `around` degrees around the axis, at the height `y`.
 std::vector<Joint> Drop(const Pot& pot, float around, float y, float radius, const PropsDecorationAsset::Part& part) {
     std::vector<Joint> line;
     constexpr int steps = 10;
@@ -95,10 +95,10 @@ std::vector<Joint> Drop(const Pot& pot, float around, float y, float radius, con
     return line;
 }
 
-/// A flower in a vase, which stands as it was put there when nothing moves. The walls of the vase hold it.
+/// Flower in a vase. Swings when the vase moves, returns to its initial rotation, and never passes through the wall.
 class SwingingDecor final : public Engine::Component {
 public:
-    /// So much room there is around the axis, so far above its foot.
+    /// Free radius around the axis, at a height above the foot of the flower.
     struct Ring {
         float height, radius;
     };
@@ -110,7 +110,7 @@ public:
         straight = Object().LocalRotation();
     }
     void Jump(const PotterDecorAsset& how) {
-        SetEnabled(true); // also one that stood still
+        SetEnabled(true); // RestorePose() has disabled it
         jump = &how;
         jumping = 0;
         Rise();
@@ -128,9 +128,9 @@ protected:
         if (const float push = jump ? jump->physicsEnabledCurve.At(jumping) : 0; push > 0) {
             const Vector3 place = Object().LocalPosition(), out = Vector3(place.x, 0, place.z).Normalized();
             const Vector3 away = out == Vector3::Zero ? -Vector3::Right : vase.LocalToWorldDirection(out);
-            end.Push(away * (0.03f * height * push)); // from the axis
+            end.Push(away * (0.03f * height * push)); // away from the axis
         }
-        // It bends at the rim rather than at its end, so it gives way more than a stem in a hand.
+        // Softer than the default, because the flower leans on the rim instead of being held at its end.
         constexpr StemPhysics physics{.followingForce = 0.03f, .physicsInertia = 0.9f, .amplitudeLimit = 0.3f};
         const Vector3 stem = straight * (Vector3::Up * height);
         const Vector3 bent = end.Follow(vase.LocalToWorld(Object().LocalPosition() + stem), physics) * strength;
@@ -154,7 +154,7 @@ private:
         return way;
     }
 
-    const PotterDecorAsset* jump = nullptr; // none: it has leapt
+    const PotterDecorAsset* jump = nullptr; // null = isn't leaping
     float jumping = 0, height = 1, strength = 1;
     std::vector<Ring> rings;
     Base::Quaternion straight;
@@ -163,7 +163,8 @@ private:
 
 } // namespace
 
-/// A modelled thing on the wall, so far around and so high: it leans as the wall does there.
+/// Adds the model of an ornament to the mesh, `around` degrees around the axis at the height `y`. It leans with the
+/// wall.
 static void AddModel(const Pot& pot, const PropsDecorationAsset& asset, float around, float y, Mesh& mesh) {
     constexpr float near = 0.01f;
     const Vector3 way = Way(around), side = Way(around + 90);
@@ -230,7 +231,7 @@ void ChangeHandle(Pot& pot, Engine::SceneObject& handle, const HandleDecorationA
     auto& corners = mesh.ChangeCorners();
     corners = model.Corners();
     for (Mesh::Corner& corner : corners) {
-        constexpr float fastening = 0.15f; // of its height
+        constexpr float fastening = 0.15f; // share of the height
         const Vector3 point = corner.position * asset.height;
         const bool isFastened = corner.position.y < 0.5f ? fastened.bottom : fastened.top;
         const float wall = isFastened ? pot.RadiusAt(low + point.y) : place.Distance;
@@ -244,7 +245,7 @@ void ChangeHandle(Pot& pot, Engine::SceneObject& handle, const HandleDecorationA
 }
 
 HandleInfo HandleAt(const Pot& pot, const HandleDecorationAsset& asset, Base::Vector2 finger, float turned) {
-    constexpr float held = 0.85f; // of its width: where it is taken by its bow
+    constexpr float held = 0.85f; // share of its width at which the finger holds it
     const float bow = asset.model ? asset.model->Surface().GetBounds().max.x * asset.height * held : 0;
     const float half = asset.height / 2;
     const float widest = std::max(pot.RadiusAt(finger.y - half), pot.RadiusAt(finger.y + half));
@@ -287,12 +288,12 @@ Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, float big
         const float height = HeightIn(pot, item, bigDecorPotHeightLimit) + pot.Shape().Height() - foot;
         const float half = height * sprite.pixelSize.x / sprite.pixelSize.y / 2;
         const float offset = std::min(item.offset, mouth * 0.6f), rim = (pot.Shape().Height() - foot) / height;
-        // Below the rim there is only what has room in the neck.
+        // Below the rim, the picture is cut to the width of the neck.
         const float neck = std::min(half, std::max(mouth * 0.85f - std::abs(offset), 0.03f));
         struct Part {
             float from, to, half;
         };
-        // Two pictures that cross, so that it can be seen from all sides. Wherever it leans, one faces the front.
+        // Two crossed pictures, so that the flower is visible from all sides.
         for (const float angle : {0.0f, 90.0f})
             for (const Part part : {Part{0, rim, neck}, Part{rim, 1, half}})
                 MeshBuilder(*body.mesh, MeshBuilder::Old::Kept).AddNet(2, 2, [&](int x, int y) -> MeshBuilder::Corner {
@@ -369,7 +370,7 @@ Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset, int glaze) 
     const float wider = asset.isResizable ? pot.Shape().Contour().back() + pot.WallWidth() - asset.referenceRadius : 0;
     for (int row = 1; row <= shape.Rows(); ++row) {
         const float radius = rows[std::size_t(row)];
-        const float share = Base::Clamp01((radius / widest - 0.25f) / 0.5f); // a knob stays as it is
+        const float share = Base::Clamp01((radius / widest - 0.25f) / 0.5f); // a knob keeps its size
         shape.SetRadius(row, std::max(radius + wider * share, 0.001f));
     }
     CylinderConstructorVariant(plain, MeshType::Plafond).Generate(shape, *body.mesh);
@@ -380,7 +381,7 @@ Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset, int glaze) 
     const Joint holder[] = {{{0, -0.12f, 0}, 0.03f, {}}, {{0, asset.shade.height * 0.6f, 0}, 0.03f, {}}};
     if (asset.IsLamp()) MeshBuilder(*body.mesh, MeshBuilder::Old::Kept).AddTube(holder, TubeSides);
     body.OwnMaterial().SetColor("_EmissionColor", asset.glow.WithAlpha(0));
-    if (asset.IsLamp()) body.castsShadows = Engine::ShadowCasting::Off; // it is light itself
+    if (asset.IsLamp()) body.castsShadows = Engine::ShadowCasting::Off; // a light throws no shadow
     body.Object().SetLocalPosition(Vector3::Up * pot.Shape().Height() + asset.lampPosOffset);
     return body.Object();
 }
@@ -425,7 +426,7 @@ void FitToShape(const Pot& pot, const OrnamentSettings& settings, int segments, 
     };
     const std::vector<PropsInfo>& rings = worn.Props;
     for (const PropsInfo& ring : rings) {
-        // Two that were one above the other don't come to lie in the same place.
+        // If two bands become one, only the ring of the first one stays.
         const bool isTaken = std::any_of(rings.data(), &ring, [&](const PropsInfo& other) {
             return other.SegmentIndex != ring.SegmentIndex && bandOf(other) == bandOf(ring);
         });

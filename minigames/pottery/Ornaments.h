@@ -5,10 +5,10 @@
 
 namespace QuonMinigames::Potter {
 
-/// A ring of small things around the piece, or a single one on it. They follow the wall.
+/// Ring of small ornaments around the piece, or a single one. Each lies on the wall.
 struct PropsDecorationAsset {
-    /// What one of them is put together from, in shares of its size: drops beside and above its middle, which lie
-    /// turned by so many degrees.
+    /// One of the drops that make up an ornament. Offset from its middle and size are in shares of the ornament's size;
+    /// `turn` is in degrees.
     struct Part {
         Base::Vector2 offset;
         float size = 1, stretch = 1, turn = 0;
@@ -18,81 +18,85 @@ struct PropsDecorationAsset {
     std::string id;
     std::shared_ptr<Engine::Sprite> icon;
     int count = 16;
-    /// How far around the piece the first one is from the front, in degrees: half a gap lets a ring fill those of the
-    /// one above it.
+    /// Angle from the front of the piece to the first ornament, in degrees. With half the distance between two
+    /// ornaments, a ring fills the gaps of its neighbour.
     float angleOffset = 0;
     float size = 0.05f;
-    /// How much longer than wide they are, upwards.
+    /// Height of an ornament in relation to its width.
     float stretch = 1;
     Base::Color color;
     float glossiness = 0.8f;
     std::vector<Part> parts{{}};
-    /// In place of the parts: as large as 1, on a wall that is at x = 0.
+    /// Replaces the parts. Modelled at size 1, on a wall at x = 0.
     std::shared_ptr<Figure> model;
     void Describe(Base::Fields& f);
 };
 
-/// A handle on the side of the piece.
+/// Handle on the side of the piece.
 struct HandleDecorationAsset {
     std::string id;
     std::shared_ptr<Engine::Sprite> icon;
-    /// Between its fastenings.
+    /// Distance between its two fastenings.
     float height = 0.4f;
-    /// As high as 1, on a wall whose outer side is at x = 0. Both fastenings reach the piece, however that leans.
+    /// Modelled at height 1, on a wall whose outer side is at x = 0. The fastenings are extended to the wall of the
+    /// piece.
     std::shared_ptr<Figure> model;
     void Describe(Base::Fields& f);
 };
 
-/// What is put into the mouth of a vase. It jumps out of it.
+/// Flowers and the like, which leap out of the mouth of a vase.
 struct PotterDecorAsset {
     struct Item {
-        /// In a low pot the small one, if there is one.
+        /// A low vase gets the small variant, which may be null.
         std::shared_ptr<Engine::Sprite> sprite, decorVariantSmall;
+        /// Height above the rim.
         float height = 0.8f;
-        /// Of the small one; 0: the same.
+        /// Height of the small variant; 0 = the same.
         float smallHeight = 0;
-        /// To the side, in degrees, and from the axis; and how far that side is turned about it.
+        /// `lean`: tilt away from the axis, in degrees. `offset`: distance from the axis. `turn`: direction of both
+        /// around the axis, in degrees.
         float lean = 0, offset = 0, turn = 0;
-        /// It stays away where the mouth is narrower.
+        /// The item is left out if the mouth of the vase is narrower.
         float potRadiusLimit = 0;
         static constexpr float UsualForce = 50;
-        /// How strongly it swings when the piece turns.
+        /// How strongly the item swings when the piece turns.
         float forceMultiplier = UsualForce;
         void Describe(Base::Fields& f);
     };
     std::string id;
     std::shared_ptr<Engine::Sprite> icon;
     std::vector<Item> items;
-    /// How high they all stand on their way out, by seconds; and how strongly they are pushed outwards meanwhile.
+    /// Leap of the items over seconds: their vertical scale, and the force that pushes them away from the axis.
     Base::Curve jumpingCurve = Base::Curve({{0, 0.2f, 0, 4}, {0.34f, 1.12f, 0, 0}, {0.55f, 1, 0, 0}});
     Base::Curve physicsEnabledCurve = Base::Curve({{0.2f, 0, 0, 0}, {0.26f, 1, 0, 0}, {0.32f, 0, 0, 0}});
     void Describe(Base::Fields& f) { FIELDS(f, id, icon, items, jumpingCurve, physicsEnabledCurve); }
 };
 
-/// What crowns the piece: a lampshade of this shape, which glows, or a lid, which does not.
+/// Lampshade or lid on top of a piece. A lid doesn't glow.
 struct PotterLampAsset {
     std::string id;
     std::shared_ptr<Engine::Sprite> icon;
     Contour shade;
     Base::Color color, glow = Base::Color::Clear;
-    /// Its wide parts follow the mouth of the piece; it is drawn for this one.
+    /// True: its wide parts are adapted to the rim of the piece. `referenceRadius` is the rim for which `shade` was
+    /// drawn.
     bool isResizable = false;
     float referenceRadius = 1;
-    /// Its foot, from the middle of the rim.
+    /// Position of its foot, relative to the middle of the rim.
     Base::Vector3 lampPosOffset;
-    /// How it looks and is offered with each of the glazes; none: always the same.
+    /// Surface and icon for each glaze; empty = always the same.
     std::vector<PotSurface> capMaterials;
     std::vector<std::shared_ptr<Engine::Sprite>> capIcons;
-    /// How much of its light the piece gets, in the end and while the player chooses.
+    /// Share of its light that falls on the piece, in the finale and while the player chooses.
     float finalStateLightRange = 0.16f, decorationStateLightRange = 0.16f;
-    /// How it comes when the player chooses it, and once more in the finale; none: it grows.
+    /// Animation that plays when the player chooses it, and again in the finale; none = it grows.
     std::shared_ptr<const Engine::Clip> showingAnimationClip;
-    /// How strongly it shines when it is switched on, by seconds: it flickers, flares up and burns steadily.
+    /// Brightness over the seconds since it was switched on.
     Base::Curve emissionCurve{
         {{0, 0, 0, 0}, {0.08f, 0.7f, 0, 0}, {0.14f, 0.1f, 0, 0}, {0.32f, 1.35f, 0, 0}, {0.8f, 1, 0, 0}}};
-    /// It burns already when the finale begins, and is not switched on anew.
+    /// True: the lamp shines from the beginning of the finale, instead of being switched on there.
     bool IgnoreEmissionPlayAtFinal = true;
-    /// Where its glint is in the finale, from its middle; none: on the rim of the piece.
+    /// Position of the glint in the finale, relative to this object; none = on the rim of the piece.
     std::optional<Base::Vector3> toothShineRoot;
     void Describe(Base::Fields& f);
     bool IsLamp() const { return glow != Base::Color::Clear; }
@@ -102,14 +106,15 @@ struct PotterLampAsset {
     }
 };
 
-/// Where a ring is: its band, of so many, and how far it is turned.
+/// Place of a ring: index of its band, number of bands on the piece, and rotation in degrees.
 struct PropsInfo {
     std::string Id;
     int SegmentIndex = 0, SegmentCount = 1;
     float Angle = 0;
 };
 
-/// Where a handle is: the height of its middle, on which side, and how far from the axis its fastenings begin.
+/// Place of a handle: height of its middle, direction in degrees, and distance of its body from the axis. The
+/// fastenings bridge the gap to the wall.
 struct HandleInfo {
     std::string Id;
     float Height = 0;
@@ -117,80 +122,84 @@ struct HandleInfo {
     float Distance = 0;
 };
 
-/// Everything that a piece can carry. Empty lists: nothing of this kind.
+/// Ornaments that the player can choose. Empty lists: none of this kind.
 struct OrnamentSettings {
     std::vector<PropsDecorationAsset> Props;
     std::vector<HandleDecorationAsset> Handles;
     std::vector<PotterDecorAsset> FinalDecors;
     std::vector<PotterLampAsset> FinalLamps;
-    /// So long can the fastenings of a handle be, each of which grows until it meets the wall.
+    /// Maximum length of a handle's fastenings, which are extended until they meet the wall.
     float maxHandleLenght = 1;
-    /// Lower ones get the small flowers.
+    /// Vases below this height get the small variants of the flowers.
     float bigDecorPotHeightLimit = 0;
-    /// What the wheel is made of while a lamp or a lid is chosen; none: as before.
+    /// Material of the wheel from the choice of a lampshade or a lid on; none = unchanged.
     std::shared_ptr<Engine::Material> PotteryWheelMaterial;
     void Describe(Base::Fields& f);
 };
 
-/// Each item of what is in a vase, as it has come to swing.
+/// Rotation of each item in a vase.
 using DecorPose = std::vector<Base::Quaternion>;
 
-/// What a piece carries.
+/// Ornaments that a piece has.
 struct Ornaments {
     std::vector<PropsInfo> Props;
     std::vector<HandleInfo> Handles;
+    /// Index in `FinalDecors`, and in `FinalLamps`.
     std::optional<int> decorID, plafondID;
-    /// How the flowers stood last; none: as they are put there.
+    /// Rotation of the flowers when the piece was recorded; empty = as they are arranged at first.
     DecorPose decorData;
 };
 
 Engine::SceneObject& AddProps(Pot& pot, const PropsDecorationAsset& asset, const PropsInfo& place);
-/// As the glaze has it, or in the colour of a warning.
+/// Adds a handle. `surface` is its look, usually the one that belongs to the glaze.
 Engine::SceneObject& AddHandle(Pot& pot, const HandleDecorationAsset& asset, const HandleInfo& place,
                                const PotSurface& surface);
-/// Which of its ends meet the wall. The others stay short.
+/// Which ends of a handle meet the wall. The others stay short.
 struct Fastenings {
     bool top = true, bottom = true;
 };
-/// The same one somewhere else, or with another surface.
+/// Moves a handle to another place; CoverHandle() changes its surface.
 void ChangeHandle(Pot& pot, Engine::SceneObject& handle, const HandleDecorationAsset& asset, const HandleInfo& place,
                   Fastenings fastened = {});
 void CoverHandle(Engine::SceneObject& handle, const PotSurface& surface);
-/// Where one is that a finger holds beside the piece, which is turned so far. It can't be within the wall.
+/// Returns the place of a handle that is held by a finger beside the piece, but never within the wall. `finger` is
+/// relative to the foot of the piece, `turned` the current rotation of the piece in degrees.
 HandleInfo HandleAt(const Pot& pot, const HandleDecorationAsset& asset, Base::Vector2 finger, float turned);
-/// What holds it there: nothing where another handle is in its way. It has to be both ends.
+/// Returns which ends of a handle would meet the wall at this place; none of them if another handle is in the way. The
+/// player can only attach a handle whose ends both meet the wall.
 Fastenings FasteningsOf(const Pot& pot, const OrnamentSettings& settings, const Ornaments& there,
                         const HandleDecorationAsset& asset, const HandleInfo& place);
 Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, float bigDecorPotHeightLimit);
-/// All its items leap out of the vase, and swing until they are still.
+/// Lets all flowers leap out of the vase.
 void LetDecorJump(Engine::SceneObject& decor, const PotterDecorAsset& asset);
-/// How far the tallest item of all of them stands out of this piece.
+/// Returns how far the tallest of all flowers, or of all lampshades and lids, would stand out of the piece.
 float FullHeight(const Pot& pot, const OrnamentSettings& settings);
 float FullHeight(const std::vector<PotterLampAsset>& lamps);
 DecorPose PoseOf(const Engine::SceneObject& decor);
-/// It stands so from now on, and does not swing until it leaps again.
+/// Puts the flowers into this pose. They don't swing until LetDecorJump() is called.
 void RestorePose(Engine::SceneObject& decor, const DecorPose& pose);
 Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset, int glaze);
-/// Before the player's eyes, as its design has it.
+/// Plays the animation with which a lampshade or a lid appears.
 void LetLampCome(Engine::SceneObject& lamp, const PotterLampAsset& asset);
-/// It burns, and so much of its light falls on the piece.
+/// Lets a lamp shine. `range` is the share of its light that falls on the piece, `strength` its brightness. Ignores
+/// lids.
 void ShineOn(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset, float range, float strength = 1);
-/// Switches it on: it flares up first.
+/// Switches a lamp on: its brightness follows `emissionCurve`. Ignores lids.
 void LightLamp(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset, float range);
 
-/// None of it is left.
+/// Destroys the object of an ornament.
 void TakeAway(Engine::Ref<Engine::SceneObject>& ornament);
 
-/// What a piece carries, as it is on the screen. In the order in which it was put there.
+/// Scene objects of a piece's ornaments, in the order in which they were added.
 struct PlacedOrnaments {
     std::vector<Engine::Ref<Engine::SceneObject>> props, handles;
-    /// The flowers in it, and the lampshade or the lid on it.
+    /// Flowers; lampshade or lid.
     Engine::Ref<Engine::SceneObject> decor, lamp;
 };
-/// The piece has another shape now, with so many bands for rings. Those stay at their share of its height, its handles
-/// move out to the wall, and what has no place there any more is gone.
+/// Adapts ornaments to a new shape of the piece, which has `segments` bands for rings. Rings stay at their share of the
+/// height, handles move out to the wall, and ornaments that have no place any more are removed.
 void FitToShape(const Pot& pot, const OrnamentSettings& settings, int segments, Ornaments& worn);
-/// All of it. What is not known any more is left out.
+/// Adds all these ornaments to a piece. Unknown ones are left out. `handles` is the surface of the handles.
 PlacedOrnaments Dress(Pot& pot, const OrnamentSettings& settings, const Ornaments& worn, int glaze,
                       const PotSurface& handles);
 

@@ -16,7 +16,7 @@ namespace {
 
 int Wrap(int x, int width) { return (x % width + width) % width; }
 
-/// Lays a colour, which is multiplied by its alpha, over a pixel.
+/// Draws a colour with premultiplied alpha over a pixel.
 void Blend(std::uint8_t* pixel, Color over) {
     const float rest = 1 - over.a;
     const float channels[] = {over.r, over.g, over.b, over.a};
@@ -24,7 +24,7 @@ void Blend(std::uint8_t* pixel, Color over) {
         pixel[i] = static_cast<std::uint8_t>(std::min(channels[i] * 255 + float(pixel[i]) * rest + 0.5f, 255.0f));
 }
 
-/// A smooth look at a picture that goes on to the right and left; its colours are multiplied by their alpha. None is
+/// Reads a texture with bilinear filtering; it repeats to the left and right. Colours have premultiplied alpha. Null is
 /// white.
 Color Sample(const Texture* texture, float u, float v) {
     if (!texture) return Color::White;
@@ -42,7 +42,7 @@ Color Sample(const Texture* texture, float u, float v) {
     return sum;
 }
 
-/// Dull, and level with the surface.
+/// Value of `shine` for a dull surface without relief.
 constexpr Color Flat{0, 0, 0.5f, 1};
 
 } // namespace
@@ -81,7 +81,7 @@ float PaintLayer::Missing(std::size_t pixel, float cover) {
 void PaintLayer::DrawStroke(Vector2 from, Vector2 to, const Brush& brush, float run) {
     const Vector2 halfSize = brush.halfSize;
     if (halfSize.x <= 0 || halfSize.y <= 0) return;
-    // The short way around.
+    // Takes the shorter way around the piece.
     if (to.x - from.x > 0.5f) to.x -= 1;
     if (to.x - from.x < -0.5f) to.x += 1;
     const int across = pictures.paint->width;
@@ -92,12 +92,12 @@ void PaintLayer::DrawStroke(Vector2 from, Vector2 to, const Brush& brush, float 
     const Rows rows = RowsOf(std::min(from.y, to.y) - halfSize.y * reach, std::max(from.y, to.y) + halfSize.y * reach);
     if (rows.count == 0) return;
 
-    // In brush sizes the brush is a circle.
+    // In units of `halfSize`, the brush is a circle.
     const auto inBrushes = [&](Vector2 p) { return Vector2(p.x / halfSize.x, p.y / halfSize.y); };
     const Vector2 start = inBrushes(from), way = inBrushes(to) - start;
     const float length = way.Length();
     const Vector2 ahead = length > 0 ? way / length : Vector2(1, 0);
-    const float soft = 1.6f / (halfSize.y * height); // a pixel and a half
+    const float soft = 1.6f / (halfSize.y * height); // about one and a half pixels
     const PaintLook& look = brush.look;
     const Pixels pixels = Change(rows, look);
     for (int y = 0; y < rows.count; ++y) {
@@ -108,7 +108,7 @@ void PaintLayer::DrawStroke(Vector2 from, Vector2 to, const Brush& brush, float 
             float cover = look.color.a;
             if (look.mask) {
                 if (std::abs(side) >= 1 || beyond >= brush.cap) continue;
-                // Its own edge pixels, so that the end does not come round to the stroke.
+                // Keeps away from the edges of the mask, because Sample() would repeat it there.
                 cover *= Sample(look.mask.get(), std::clamp(beyond / brush.cap, 0.02f, 0.98f), (side + 1) / 2).a;
             } else {
                 const float distance = std::sqrt(beyond * beyond + side * side);

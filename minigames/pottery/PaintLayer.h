@@ -13,71 +13,73 @@ class Texture;
 
 namespace QuonMinigames::Potter {
 
-/// What lies over what on a piece, from the wood outwards. Each step has its own layer, so that the player can change
-/// one and keep the others.
+/// Layers of paint, from the lowest to the topmost. Each painting step has its own, so that the player can change one
+/// and keep the others.
 enum class PaintKind : std::uint8_t { Burnt, Bands, Strokes, Prints };
 constexpr std::size_t PaintKinds = 4;
 
-/// Once around a piece from left to right, upwards from bottom to top: the paint, and how that shines; red is how
-/// glossy it is, green how much of a metal. None where nothing was painted, or nothing that shines.
+/// Textures of a layer; x goes once around the piece, y from its foot upwards. In `shine`, red is glossiness, green
+/// metal and blue relief. Null if nothing was painted, or nothing that shines.
 struct Painting {
     std::shared_ptr<Engine::Texture> paint, shine;
 };
-/// By kind.
+/// Indexed by PaintKind.
 using Paintings = std::array<Painting, PaintKinds>;
 
-/// What a brush or a stencil leaves. Any picture may be missing: then it is plain, all there, and dull.
+/// Look of a stroke or a print. Without `texture` the paint is plain, without `mask` fully opaque, and without `shine`
+/// dull and flat.
 struct PaintLook {
     Base::Color color;
     std::shared_ptr<Engine::Texture> texture, mask, shine;
 };
 
-/// What is painted on a pot in one layer. What goes beyond one side comes in at the other.
+/// One layer of paint. Strokes that leave the texture at its left or right side continue at the other one.
 class PaintLayer {
 public:
     explicit PaintLayer(int width = 1024, int height = 1024);
-    /// Goes on with one that was begun before.
+    /// Continues a layer that was painted earlier.
     explicit PaintLayer(Painting begun) : pictures(std::move(begun)), isUsed(true) { Keep(); }
 
     const Painting& Pictures() const { return pictures; }
 
-    /// A brush: it is that large to each side, and wears out its paint over so many times its own height beyond the
-    /// ends of a stroke. Of its mask the left side is the stroke, the right one its end; without one it is round.
+    /// Brush of a stroke. `halfSize` is in shares of the texture. If the look has a mask, the ends of a stroke are
+    /// `cap` times as long as `halfSize`, and shaped by the mask (see PotterBrushAsset). Otherwise the brush is round.
     struct Brush {
         PaintLook look;
         Base::Vector2 halfSize;
         float cap = 1;
     };
-    /// It is put down: until the next time each place gets its paint once, however long the brush rests there. Without
-    /// that paint gathers.
+    /// Begins a stroke, which covers each place only once, however long the brush stays there. If this is never called,
+    /// the paint accumulates.
     void BeginStroke();
-    /// A line between two points, in shares of the picture. `run` is how far the brush has come since it was put down,
-    /// in brush heights; its bristles leave marks along it.
+    /// Draws a line between two points, in shares of the texture. `run` is the way of the brush since the stroke began,
+    /// in halves of the brush's height: texture and bristle marks continue along it.
     void DrawStroke(Base::Vector2 from, Base::Vector2 to, const Brush& brush, float run);
 
-    /// How a look fills a band: how often it goes around, and which part of its height is shown.
+    /// How a look fills a band. `repeats`: how often it goes around. `bottom` and `height`: visible part of the
+    /// texture.
     struct Pattern {
         PaintLook look;
         int repeats = 1;
         float bottom = 0, height = 1;
-        /// Only this part of the way around.
+        /// Part of the way around that is painted, from 0 to 1.
         float start = 0, end = 1;
-        /// Begins so far beside the seam, in its own widths.
+        /// Offset of the texture from the seam, in widths of one repeat.
         float shift = 0;
     };
     void DrawBand(float fromV, float toV, const Pattern& pattern);
-    /// Lays a colour over a band, until that is restored.
+    /// Lays a colour over a band, until Restore() is called for it.
     void Highlight(float fromV, float toV, Base::Color color);
 
-    /// Somebody has painted on it.
+    /// Returns true if anything was ever painted on this layer.
     bool IsUsed() const { return isUsed; }
-    /// The share of a band that is painted over by now.
+    /// Returns the share of a band that is covered with paint.
     float Coverage(float fromV, float toV) const;
 
-    /// Remembers everything as it is now, and brings it back in a band.
+    /// Keep() remembers the current paint; Restore() brings it back in one band.
     void Keep();
     void Restore(float fromV = 0, float toV = 1);
-    /// It will not be asked for again.
+    /// Frees the memory of Keep() and BeginStroke().
     void Forget() { kept = {}, keptShine = {}, covered = {}; }
 
 private:
@@ -85,9 +87,9 @@ private:
         int first, count;
     };
     Rows RowsOf(float fromV, float toV) const;
-    /// What is still to come on a pixel that is to be covered so much.
+    /// Returns how much paint a pixel still needs in this stroke until it is covered by `cover`.
     float Missing(std::size_t pixel, float cover);
-    /// The pixels of both pictures in these rows; the second may be none.
+    /// Pixels of both textures in some rows, to be changed; `shine` may be null.
     struct Pixels {
         std::uint8_t *paint, *shine;
     };
@@ -95,7 +97,7 @@ private:
 
     Painting pictures;
     std::vector<std::uint8_t> kept, keptShine;
-    std::vector<std::uint8_t> covered; // how much this stroke has covered each pixel
+    std::vector<std::uint8_t> covered; // by the current stroke, for each pixel
     bool isUsed = false;
 };
 

@@ -47,7 +47,7 @@ std::shared_ptr<MinigameRestorableData> Piece::Record() const {
     return data;
 }
 
-// --- its shape
+// --- shape
 
 Contour Piece::NextBlank() {
     const SculptingGameplaySettings& sculpting = environment->Sculpting;
@@ -89,7 +89,7 @@ void Piece::Undress() {
     TakeAway(placed.decor);
     TakeAway(placed.lamp);
     placed = {};
-    worn.decorData.clear(); // the flowers come anew
+    worn.decorData.clear(); // the flowers will be arranged anew
     dressed = pot->Shape();
     pot->SetPaint({}, uvStart);
     pot->SetGlow(Base::Color::Clear);
@@ -97,7 +97,7 @@ void Piece::Undress() {
 
 void Piece::Dress() {
     const bool isClay = environment->TypeOfMinigame() == MinigameType::Potter;
-    if (isClay || glaze >= 0) ShowSurface(); // wood and glass stay as they were shaped
+    if (isClay || glaze >= 0) ShowSurface(); // without a glaze, wood and glass keep their look
     if (!dressed || !pot->Shape().IsAlike(*dressed))
         FitToShape(*pot, environment->Ornaments,
                    environment->SegmentCount(environment->RingSegments(), pot->Shape().Height()), worn);
@@ -106,7 +106,7 @@ void Piece::Dress() {
     ShowPaint();
 }
 
-// --- its clay and its glaze
+// --- clay and glaze
 
 void Piece::SetClay(int index) {
     clay = index;
@@ -128,12 +128,12 @@ void Piece::ShowSurface(bool immediately) {
 }
 
 void Piece::ChooseUvStart() {
-    if (std::ranges::any_of(paint, [](const auto& layer) { return bool(layer); })) return; // it would move
+    if (std::ranges::any_of(paint, [](const auto& layer) { return bool(layer); })) return; // the paint would move
     const auto& sculpting = environment->Sculpting;
     uvStart = Surface().CalculateMinUV(pot->Shape().Height(), sculpting.PotMinHeight, sculpting.PotMaxHeight);
 }
 
-// --- what is painted on it
+// --- paint
 
 void Piece::ShowPaint() {
     Paintings pictures;
@@ -168,7 +168,7 @@ void Piece::FinishPaint(std::optional<PaintKind> butThis) {
         if (paint[i] && PaintKind(i) != butThis) paint[i]->Forget();
 }
 
-// --- what it wears
+// --- ornaments
 
 void Piece::Add(const PropsDecorationAsset& asset, const PropsInfo& place) {
     worn.Props.push_back(place);

@@ -8,76 +8,77 @@
 
 namespace QuonMinigames::Potter {
 
-/// What is put on a piece one by one.
+/// Ornaments that have a step of their own.
 enum class OrnamentKind : std::uint8_t { Ring, Handle, Lamp };
 
-/// What the player makes, from the lump of clay to what stands in his room: its clay, its glaze, what is painted on it
-/// and what it wears. Whatever of that changes, the rest follows, and the pot on the wheel shows it. While it is shaped
-/// it is bare; what it had before comes back when it is hard, as it suits the new shape.
+/// Piece that the player makes, from the raw blank to the finished work: clay, glaze, paint and ornaments. The Pot on
+/// the wheel shows all changes. While the player shapes the piece, it is bare; its paint and ornaments return
+/// afterwards, fitted to the new shape.
 class Piece {
 public:
-    /// All of these outlive it.
+    /// All arguments must outlive the piece.
     Piece(Pot& pot, const MinigameEnvironment& environment, const MinigameGameplaySettings& settings)
         : pot(&pot), environment(&environment), settings(&settings) {}
 
-    /// Nothing is left of the last one.
+    /// Replaces the piece by a raw blank without glaze, paint and ornaments.
     void BeginAnew();
-    /// It was begun in another run.
+    /// Continues a piece from an earlier run. `isHard`: the piece is not being shaped any more.
     void GoOnWith(const MinigameRestorableData& begun, bool isHard);
-    /// As it is now.
+    /// Returns everything that is needed to restore the piece later.
     std::shared_ptr<MinigameRestorableData> Record() const;
 
-    /// A shape to begin with: one of the usual ones, and not the last one again.
+    /// Returns the shape for a new blank. If there are several `DefaultContours`, it is never the same twice in a row.
     Contour NextBlank();
-    /// Somebody begins to shape it. Answers whether nobody had before.
+    /// Marks the piece as begun. Returns true the first time.
     bool Touch() { return std::exchange(isFresh, false); }
-    /// Another shape stands on the wheel for a while, to show the clay.
+    /// Shows another shape on the wheel until PutBack(), as a sample of the clay.
     void LayAside(TurningObjectParameters instead);
     void PutBack();
     void SetBare(bool value);
 
-    /// Of those that can be chosen; -1: there is no choice.
+    /// Index in `RawSelection`; -1 = none was chosen.
     int Clay() const { return clay; }
-    /// It is raw, and made of that one.
+    /// Sets the clay, and shows the piece raw.
     void SetClay(int index);
     void ShowClay() { SetClay(clay); }
-    /// -1: none was chosen.
+    /// Index in `PaintingMaterials`; -1 = none was chosen.
     int Glaze() const { return glaze; }
-    /// It comes down over the last one. Answers whether it is another one.
+    /// Lets a glaze run down over the piece. Returns false if the piece has this one already.
     bool SetGlaze(int index);
-    /// What it is made of, with its glaze.
+    /// Returns the look of the fired piece, with its glaze if it has one.
     const FinalPotMaterialAsset& Surface() const { return environment->Glaze(glaze, clay); }
-    /// It is hard now, and looks like it.
+    /// Shows the piece fired, without an animation.
     void ShowSurface() { ShowSurface(true); }
 
-    /// A layer begins with its first brush.
+    /// Returns a layer of paint; creates it if it doesn't exist yet.
     PaintLayer& Paint(PaintKind kind);
-    /// What was painted before can be brought back from now on.
+    /// Called when a step begins to paint. PaintLayer::Restore() returns to the paint of this moment.
     void BeginPainting(PaintKind kind) { Paint(kind).Keep(); }
     bool IsPainted(PaintKind kind) const;
     void TakePaintOff(PaintKind kind);
-    /// Only this one is worked on now, if any.
+    /// Frees the memory for PaintLayer::Restore() in all layers except this one.
     void FinishPaint(std::optional<PaintKind> butThis);
-    /// After a layer has got another picture.
+    /// Must be called when a layer has got another texture.
     void ShowPaint();
-    /// Where the space begins in which it is painted, by its height and its glaze.
+    /// Texture coordinate v at the foot of the piece. Depends on its height and its glaze.
     float UvStart() const { return uvStart; }
 
     const Ornaments& Worn() const { return worn; }
-    /// The same on the screen.
+    /// Scene objects of the ornaments.
     const PlacedOrnaments& Placed() const { return placed; }
     void Add(const PropsDecorationAsset& asset, const PropsInfo& place);
     void Add(const HandleDecorationAsset& asset, const HandleInfo& place);
     bool Wears(OrnamentKind kind) const;
     void TakeLastOff(OrnamentKind kind);
-    /// In place of any others, and they leap; none: they are taken out. Answers whether something has changed.
+    /// Replaces the flowers; the new ones leap out of the vase. None = removes them. Returns whether anything has
+    /// changed.
     bool SetFlowers(std::optional<int> index);
     void LetFlowersLeap();
-    /// They wait elsewhere while the piece is worked on.
+    /// Shows or hides the flowers, which would be in the way during some steps.
     void ShowFlowers(bool value) const;
-    /// In place of any other. Answers whether something has changed.
+    /// Replaces the lampshade or lid. Returns whether anything has changed.
     bool SetLamp(int index);
-    /// None: it has neither a lampshade nor a lid.
+    /// Returns null if the piece has neither a lampshade nor a lid.
     const PotterLampAsset* Lamp() const;
 
 private:
@@ -93,10 +94,10 @@ private:
     int lastBlank = -1;
 
     bool isFresh = true, isBare = true;
-    std::optional<TurningObjectParameters> aside;   // its shape, while another one is on the wheel
-    std::optional<TurningObjectParameters> dressed; // the shape that what it wears was made for
+    std::optional<TurningObjectParameters> aside;   // real shape, from LayAside() to PutBack()
+    std::optional<TurningObjectParameters> dressed; // shape to which the ornaments are fitted
     int clay = -1, glaze = -1;
-    std::array<std::shared_ptr<PaintLayer>, PaintKinds> paint; // none where nothing was painted yet
+    std::array<std::shared_ptr<PaintLayer>, PaintKinds> paint; // null where nothing was painted yet
     float uvStart = 0;
     Ornaments worn;
     PlacedOrnaments placed;

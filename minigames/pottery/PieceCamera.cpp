@@ -12,7 +12,7 @@ PieceCamera::PieceCamera(TableController& craft, const Pot& pot)
       fieldOfView(craft.camera->fieldOfView) {}
 
 CameraPlace PieceCamera::PlaceFor(float top, float nearer) const {
-    constexpr float highest = 0.8f, furthest = 4; // in shares of the screen; in units
+    constexpr float highest = 0.8f, furthest = 4; // share of the screen; units
     const auto placed = craft.PlacedCamera();
     CameraPlace place = placed.value_or(home);
     Engine::View view = craft.camera->GetView();
@@ -33,7 +33,7 @@ void PieceCamera::LookFrom(const CameraPlace& place) {
 void PieceCamera::ShowWholePiece(float nearer) {
     const Engine::Mesh::Bounds all = Engine::BoundsOfTree(pot.Object());
     const Base::Vector3 axis = pot.Object().Position(), left = axis - all.min, right = all.max - axis;
-    // A handle is seen all the way round.
+    // A handle has to be visible while the piece turns.
     const float widest = 1.05f * std::max({left.x, right.x, left.z, right.z});
     const Base::Vector2 size = craft.camera->TargetSize();
     const float slope = craft.camera->GetView().halfHeight * size.x / size.y;

@@ -5,24 +5,25 @@
 
 namespace QuonMinigames::Potter {
 
-/// From where the player sees the piece: it grows, and what it wears stands out of it.
+/// Moves the camera so that the whole piece is visible, with its ornaments.
 class PieceCamera final {
 public:
-    /// Now the camera stands where the scene has it.
+    /// Must be created while the camera is where the scene has placed it.
     PieceCamera(TableController& craft, const Pot& pot);
 
-    /// Goes so far back that the whole piece is seen. To a small one it comes nearer, by so much at most; where
-    /// designers have placed it, it does not.
+    /// Moves the camera back until the whole piece is visible. For a small piece it comes nearer, by `nearer` at most,
+    /// unless the config of the step places the camera.
     void ShowWholePiece(float nearer = 0);
-    /// Makes room for what may stand that far out of the piece. For a little it does not move.
+    /// Moves the camera up until `height` units above the piece are visible, or to its usual place if that is about
+    /// high enough.
     void ShowRoomAbove(float height);
-    /// To where it usually is.
+    /// Moves the camera to its usual place in this step.
     void Return() { LookFrom(UsualPlace()); }
-    /// At once, to where the scene has it.
+    /// Puts the camera at once where the scene has placed it.
     void Reset() { craft.PlaceCamera({home.position, home.pitch, home.yaw, fieldOfView}); }
 
 private:
-    /// Under a cover it is there at once.
+    /// Moves the camera; while the screen is covered, the camera is there at once.
     void LookFrom(const CameraPlace& place);
     CameraPlace UsualPlace() const { return craft.PlacedCamera().value_or(home); }
     CameraPlace PlaceFor(float top, float nearer) const;
@@ -30,7 +31,7 @@ private:
     TableController& craft;
     const Pot& pot;
     const CameraPlace home;
-    const float fieldOfView; // there; steps and the finale may have changed it
+    const float fieldOfView; // in the scene; steps and the finale change it
 };
 
 } // namespace QuonMinigames::Potter

@@ -17,8 +17,8 @@ using Engine::Texture;
 
 namespace {
 
-constexpr float Above = 1.1f, Below = -0.3f; // where a sweep begins and ends, by the height of the piece
-constexpr float HidingGateLag = 0.1f;        // so far behind that goes what was there before
+constexpr float Above = 1.1f, Below = -0.3f; // start and end of a sweep, in heights of the piece
+constexpr float HidingGateLag = 0.1f;        // the old surface ends this far above the edge
 
 float GateAt(const Base::Curve& sweep, float seconds) { return Base::Mix(Above, Below, sweep.At(seconds)); }
 
@@ -36,7 +36,7 @@ const std::shared_ptr<Texture>& Nothing() {
 }
 
 void TakeAway(Engine::SceneObject& surface) {
-    surface.SetActive(false); // glass would be seen twice in its last frame
+    surface.SetActive(false); // until the end of the frame, glass would be drawn twice
     surface.Destroy();
 }
 
@@ -91,13 +91,13 @@ void Pot::AddCoat(const FinalPotMaterialAsset& asset, float coatUvStart) {
     Engine::SceneObject& place = Object().AddChild("Glaze");
     place.SetLayerOfTree(Object().Layer());
     auto& body = place.Add<Engine::MeshRenderer>();
-    body.castsShadows = Engine::ShadowCasting::Off; // the piece does
+    body.castsShadows = Engine::ShadowCasting::Off; // the piece itself casts the shadow
     body.mesh = Body().mesh;
     if (coatUvStart != uvStart) Build(coatUvStart, *(body.mesh = std::make_shared<Engine::Mesh>()));
-    const auto material = std::make_shared<Engine::Material>(*Body().SharedMaterial()); // with what is painted on it
+    const auto material = std::make_shared<Engine::Material>(*Body().SharedMaterial()); // copies the paint, too
     Fill(*material, asset);
     material->SetTexture("_PortalTexture", asset.fastSwitchingMask ? CutOut(*asset.fastSwitchingMask) : Nothing());
-    material->SetFloat("_PortalUpperGate", 2); // that of the one before may still be coming down
+    material->SetFloat("_PortalUpperGate", 2); // the copied material may be in the middle of a sweep
     body.SetMaterial(material);
     coats.push_back({&body, asset, coatUvStart});
     ShowCoats();
@@ -108,8 +108,8 @@ void Pot::Regrow() {
     place.SetLayerOfTree(Object().Layer());
     place.SetLocalScale(Object().LocalScale());
     auto& last = place.Add<Engine::MeshRenderer>();
-    last.castsShadows = Engine::ShadowCasting::Off; // the piece does
-    last.mesh = std::exchange(Body().mesh, std::make_shared<Engine::Mesh>()); // the next glaze may begin elsewhere
+    last.castsShadows = Engine::ShadowCasting::Off;                           // the piece itself casts the shadow
+    last.mesh = std::exchange(Body().mesh, std::make_shared<Engine::Mesh>()); // Rebuild() may use another uvStart
     Rebuild();
     last.SetMaterial(std::make_shared<Engine::Material>(*Body().SharedMaterial()));
     const Base::Curve& curve = SweepCurve({});
@@ -157,7 +157,7 @@ void Pot::ShowCoats() {
     for (const Coat& coat : coats) {
         const Base::Curve& comes = SweepCurve(coat.asset);
         coat.body->OwnMaterial().SetFloat("_PortalGate", GateAt(comes, coat.time));
-        // What was there goes, a little behind it or ahead.
+        // The surface below disappears with its own curve, if there is one.
         const Base::Curve& goes = coat.asset.hideCurve ? coat.asset.hideCurve : comes;
         below->OwnMaterial().SetFloat("_PortalUpperGate", GateAt(goes, coat.time) + HidingGateLag);
         below = coat.body.Get();

@@ -10,13 +10,12 @@
 
 namespace QuonMinigames::Potter {
 
-/// How a piece changes its glaze: it grows anew out of the wheel while the last one is swept away, or it stays where it
-/// is and the glaze comes down over it.
+/// Animation of a new glaze. Blendshape: the piece grows anew out of the wheel, while a copy with the old glaze
+/// disappears. Shader: the new glaze runs down over the piece.
 enum class PreviewChangeType : std::uint8_t { Blendshape, Shader };
 ENUM_NAMES(PreviewChangeType, Blendshape, Shader);
 
-/// What turns on the wheel, from the lump of clay to the finished piece: its shape, its surface and what is painted on
-/// it.
+/// Body of the piece on the wheel: shows its shape, its surface and its paint.
 class Pot final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::MeshRenderer>;
@@ -26,40 +25,42 @@ public:
     TurningObjectParameters& Shape() { return *shape; }
     const TurningObjectParameters& Shape() const { return *shape; }
 
-    /// From 0 to 1 by seconds: how a new surface comes down over the last one. Wood has its own way.
+    /// How a new surface runs down over the old one: progress over seconds. `turningCurve` is for wood.
     Base::Curve showingCurve = Base::Curve::EaseInOut({0, 0}, {0.9f, 1}), turningCurve = showingCurve;
 
     float previewSpeed = 1;
     PreviewChangeType previewChangeType = PreviewChangeType::Shader;
 
-    /// At once, or from top to bottom over what is still to be seen below; of several, each on its own way. The space
-    /// of its mesh begins there; none: where it does now.
+    /// Changes the surface, at once or with the animation of `previewChangeType`. A call during an animation starts
+    /// another one on top. `newUvStart` is the texture coordinate v at the foot of the piece; none = unchanged.
     void SetMaterial(const FinalPotMaterialAsset& asset, bool immediately = true, std::optional<float> newUvStart = {});
-    /// The last one, wherever it is on its way.
+    /// Ends all animations of SetMaterial(): the newest surface is there at once.
     void ShowLastMaterial();
 
-    /// What is painted on it, in the space of its mesh. It has to be told where that space begins, and whether bands
-    /// cover strokes, as they do when they come later.
+    /// Shows these layers of paint. `newUvStart` is the texture coordinate v at the foot of the piece. `areBandsOnTop`:
+    /// painted bands cover the strokes of the brush, not the other way round.
     void SetPaint(const Paintings& layers, float newUvStart, bool areBandsOnTop = false);
-    /// From the light marks of hot iron (0) to what stays of them.
+    /// Look of burnt marks: 0 = fresh and glowing, 1 = dark.
     void SetBurningProgress(float share);
-    /// As in the kiln, or beside a lamp.
+    /// Lets the piece glow, as in the kiln or beside a lamp. Alpha is the share of its own colour that the glow
+    /// replaces.
     void SetGlow(Base::Color color);
     Base::Color Glow() const;
 
     void Describe(Base::Fields& f) override { FIELDS(f, showingCurve, turningCurve); }
 
-    /// Of the outer wall.
+    /// Returns the radius of the outer wall.
     float RadiusAt(float height) const;
-    /// Of the room inside.
+    /// Returns the radius of the inner wall.
     float InnerRadiusAt(float height) const;
-    /// Where it is smooth.
+    /// Half the thickness of a smooth wall; 0 for wood.
     float WallWidth() const { return meshType == MeshType::Turning ? 0 : settings->potWallWidth; }
 
-    /// Where a ray from the outside meets it, or comes so near.
+    /// Point on the outer wall.
     struct Spot {
-        float height, around; // in units; in turns from its seam
+        float height, around; // above the foot; in turns from the seam, 0 to 1
     };
+    /// Returns the point where a ray hits the piece; none if the ray misses it by more than `beside`.
     std::optional<Spot> Hit(const Engine::Ray& ray, float beside = 0) const;
 
 protected:
@@ -69,7 +70,7 @@ private:
     Engine::MeshRenderer& Body() const;
     void Build(float newUvStart, Engine::Mesh& mesh) const;
     void Rebuild();
-    /// What is seen now stays behind and goes from top to bottom, while the piece itself grows.
+    /// Starts the animation PreviewChangeType::Blendshape.
     void Regrow();
 
     const MinigameGameplaySettings* settings = nullptr;
@@ -78,7 +79,7 @@ private:
     int shownVersion = 0;
     float uvStart = 0;
 
-    /// A surface on its way down over those before it.
+    /// Surface that is still running down over the previous one.
     struct Coat {
         Engine::Ref<Engine::MeshRenderer> body;
         FinalPotMaterialAsset asset;
@@ -88,8 +89,8 @@ private:
     void AddCoat(const FinalPotMaterialAsset& asset, float coatUvStart);
     void ShowCoats();
 
-    std::vector<Coat> coats; // the newest is the last one
-    std::vector<Engine::Ref<Engine::SceneObject>> leaving; // what the piece was before it grew anew
+    std::vector<Coat> coats;                               // the newest is last
+    std::vector<Engine::Ref<Engine::SceneObject>> leaving; // copies with old surfaces, which disappear
     Engine::Tween growth;
 };
 

@@ -64,7 +64,7 @@ HandWay PotModificator::WayTo(const Contour& wanted) const {
     int farthest = 1;
     for (int row = 2; row <= shape.Rows(); ++row)
         if (std::abs(wayOf(row)) > std::abs(wayOf(farthest))) farthest = row;
-    constexpr float besideWall = 0.1f; // on the clay a finger would also change the height
+    constexpr float besideWall = 0.1f; // a finger that begins on the clay would also change its height
     const Vector3 beside =
         foot + Vector3(shape.Contour()[std::size_t(farthest)] + besideWall, shape.HeightOfRow(farthest), 0);
     return {beside, beside + Vector3(wayOf(farthest), 0, 0)};

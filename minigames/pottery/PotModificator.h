@@ -6,24 +6,24 @@
 
 namespace QuonMinigames::Potter {
 
-/// How a finger moves over or beside the piece.
+/// Movement of a finger over or beside the piece, in the world.
 struct HandWay {
     Base::Vector3 from, to;
 };
 
-/// The potter's hands: where the finger presses or pulls beside the spinning clay, the wall follows it, and above and
-/// below as far as a hand reaches. A finger that begins on the clay also draws it up, or presses it down.
+/// Shapes the clay with the player's finger. The wall follows a finger that presses it in or pulls it out, also above
+/// and below the finger as far as a hand reaches. A finger that begins on the clay also changes its height.
 class PotModificator {
 public:
     PotModificator(Pot& pot, const Engine::Camera& camera, const MinigameGameplaySettings& settings,
                    const SculptingGameplaySettings& sculpting)
         : pot(pot), camera(camera), settings(settings), sculpting(sculpting) {}
 
-    /// Draws the wall to itself; none: free work.
+    /// Shape that attracts the wall; null = none.
     const Contour* contour = nullptr;
-    /// The wall can't be pressed far into this one, where that is wanted, whether it is shown or not.
+    /// Shape into which the wall can't be pressed far, if `forceTargetRadius` is set; null = none.
     const Contour* least = nullptr;
-    /// Are told how far the wall moves.
+    /// Records how far the wall moves; may be null.
     IngameStatistics* statistics = nullptr;
 
     void OnUserTouchDown(Base::Vector2 point);
@@ -31,19 +31,20 @@ public:
     void OnUserTouchUp() { side = 0; }
     bool IsValidTouch() const { return side != 0; }
 
-    /// Once a frame.
+    /// Must be called once per frame.
     void UpdateSelf(float seconds);
 
-    /// What to do next to come nearer to a shape: from one place to another in the plane that faces the player. Up to
-    /// the height first, then where the wall is farthest from it.
+    /// Returns the movement that brings the piece nearer to a shape, for the hand of the tutorial: first to the right
+    /// height, then at the row whose radius is farthest off.
     HandWay WayTo(const Contour& wanted) const;
 
-    /// Where the hands are: the height on the pot, and the radius there.
+    /// Height of the finger on the piece, and radius of the piece there.
     float TouchHeight() const { return spot.y; }
     float TouchRadius() const { return radius; }
 
 private:
-    /// Looks where the finger points to: to which side of the axis, and how high.
+    /// Updates `finger` and `spot` from the point on the screen. Returns false if the finger doesn't point at the plane
+    /// of the piece.
     bool Project();
     void Step();
     void MorphContour(float fromY, float toY, float wantedRadius);
@@ -54,14 +55,14 @@ private:
     const SculptingGameplaySettings& sculpting;
 
     Base::Vector2 touch;
-    float side = 0;               // -1 left, 1 right, 0: no finger
-    Base::Vector2 finger;         // beside the axis and above the foot
-    Base::Vector2 spot, lastSpot; // the same for the surface at this height
+    float side = 0;               // -1 = left, 1 = right, 0 = no finger
+    Base::Vector2 finger;         // x from the axis, y above the foot
+    Base::Vector2 spot, lastSpot; // point of the wall at the finger's height
     float radius = 0;
     float startHeight = 0, startFinger = 0, startOffset = 0;
-    bool touchedIn = false;
+    bool touchedIn = false; // the finger came down on the clay, not beside it
     PhysicalValue across{0, 0, 1.5f, 0.05f}, upwards{0, 0, 1.5f, 0.05f};
-    float owed = 0; // seconds that are shorter than a step
+    float owed = 0; // seconds that are left for the next fixed step
 };
 
 } // namespace QuonMinigames::Potter

@@ -44,7 +44,7 @@ Picture Drawn(const AdditionalTexture& layer) {
     return device->Read(target);
 }
 
-/// The relief takes the place of the blue in the shine. Where there is none it is flat.
+/// Writes the relief into the blue channel of the shine; without a relief, the surface is flat.
 Picture WithRelief(Picture shine, const Picture& relief) {
     if (!shine && !relief) return nullptr;
     if (!shine) shine = std::make_shared<Engine::Texture>(relief->width, relief->height);

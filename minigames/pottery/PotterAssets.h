@@ -8,36 +8,36 @@
 
 namespace QuonMinigames::Potter {
 
-/// How a surface looks.
+/// Look of a surface.
 struct PotSurface {
     Base::Color color{0.72f, 0.45f, 0.33f, 1};
-    /// A pattern that can be laid side by side, and how often it goes around and up; none: plain.
+    /// Texture, and how often it is repeated around the piece and upwards; none = plain.
     std::shared_ptr<Engine::Sprite> pattern;
     Base::Vector2 patternRepeats{2, 1};
     /// 0 is dull, 1 like glass.
     float glossiness = 0.1f;
-    /// How much can be seen through it.
+    /// 0 is opaque, 1 is clear.
     float transparency = 0;
-    /// What its colour is multiplied by where nobody has worked on it yet: the bark of wood.
+    /// Multiplies the colour where the surface is still rough, as for the bark of wood.
     Base::Color roughColor;
-    /// How much is to be seen of the fingers that have shaped it.
+    /// Strength of the grooves that fingers have left; 0 = none.
     float rings = 0.5f;
     void Describe(Base::Fields& f) {
         FIELDS(f, color, pattern, patternRepeats, glossiness, transparency, roughColor, rings);
     }
 };
 
-/// What a pot is covered with: wet clay, fired clay, a glaze.
+/// Material of a piece, such as wet clay, fired clay or a glaze.
 struct FinalPotMaterialAsset : PotSurface {
     std::string id;
     std::shared_ptr<Engine::Sprite> icon;
-    /// Where the painting begins, by the height of the pot: the lowest pot has the highest one, so that nothing on it
-    /// looks squeezed.
+    /// Possible texture coordinates v for the foot of the piece. The lowest piece gets the largest one, so that its
+    /// paint isn't compressed.
     std::vector<float> uvs;
-    /// Of handles on it, and in the pictures for the rooms; none: as the glaze.
+    /// Surfaces of handles, and of the piece in pictures for the rooms; none = like this material.
     std::optional<PotSurface> handleMaterial, renderMaterial;
-    /// How it comes down over the last one, from 0 to 1 by seconds; none: as all do. And its edge on the way: the
-    /// lighter, the further it has come. The last one can go ahead of it, in the same way.
+    /// How the material runs down over the old one: progress over seconds; none = default. The old one disappears with
+    /// `hideCurve`; none = `showCurve`. `fastSwitchingMask` shapes the running edge: light parts are ahead.
     Base::Curve showCurve, hideCurve;
     std::shared_ptr<Engine::Sprite> fastSwitchingMask;
 
@@ -48,17 +48,17 @@ struct FinalPotMaterialAsset : PotSurface {
     void Describe(Base::Fields& f);
 };
 
-/// What a pattern does to the piece beside its colour. "Shine": red is how glossy it is, green how much of a metal.
-/// "_BumpMap": the lighter, the higher it stands out; a medium grey is flat.
+/// Texture for another property of a paint than its colour. "Shine": red = glossiness, green = metal. "_BumpMap":
+/// relief; medium grey is flat, lighter parts stand out.
 struct AdditionalTexture {
     std::string textureName;
     std::shared_ptr<Engine::Sprite> texture;
-    /// Draws that picture; none: it is taken as it is.
+    /// Material that draws the texture into another one before use; none = the texture is used unchanged.
     std::shared_ptr<Engine::Material> customBlitMaterial;
     void Describe(Base::Fields& f);
 };
 
-/// Something to paint with.
+/// Base of all paints.
 struct DrawingPatternAsset {
     std::string id;
     std::shared_ptr<Engine::Sprite> icon;
@@ -71,22 +71,23 @@ protected:
     PaintLook LookOf(const std::shared_ptr<Engine::Sprite>& texture, const std::shared_ptr<Engine::Sprite>& mask) const;
 };
 
-/// A brush with its paint.
+/// Brush with its paint.
 struct PotterBrushAsset : DrawingPatternAsset {
-    /// The stroke, and how it frays out: on the left its middle, on the right its end.
+    /// Texture of the stroke, and mask for its ends: the left edge of the mask joins the stroke, the right one is the
+    /// tip.
     std::shared_ptr<Engine::Sprite> mainTexture, opacityMask;
-    /// Of the stroke, on the pot; and the length of both its ends together.
+    /// Height of the stroke on the piece, and length of both its ends together.
     float height = 0.08f, width = 0.08f;
-    /// Of the brush itself, which stays off the rim and the foot; 0: like the stroke.
+    /// Height of the brush itself, which stays between foot and rim; 0 = `height`.
     float brushPhysicalHeight = 0;
-    /// So far off the surface it touches that.
+    /// Distance from the surface at which the brush already touches the piece.
     float brushTouchPosition = 0;
 
     PaintLook Look() const { return LookOf(mainTexture, opacityMask); }
     void Describe(Base::Fields& f);
 };
 
-/// Paint for a whole band around the pot.
+/// Paint for a whole band around the piece.
 struct PotterColouringAsset : DrawingPatternAsset {
     std::shared_ptr<Engine::Sprite> mainTexture;
     int repeats = 1;
@@ -95,21 +96,23 @@ struct PotterColouringAsset : DrawingPatternAsset {
     void Describe(Base::Fields& f);
 };
 
-/// A picture that is repeated around the pot.
+/// Picture that is repeated around the piece.
 struct PotterStencilAsset : DrawingPatternAsset {
     enum class RepeatTypes : std::uint8_t { Fixed, AvgRadius };
     friend ENUM_NAMES(RepeatTypes, Fixed, AvgRadius);
 
     std::shared_ptr<Engine::Sprite> stencil, mask;
     RepeatTypes repeatType = RepeatTypes::Fixed;
-    /// How often it goes around, or for which radius it stands once.
+    /// Fixed: number of pictures around the piece. AvgRadius: one picture per `repeatRadius` of the piece's average
+    /// radius.
     int roundRepeats = 8;
     float repeatRadius = 0.05f;
-    /// How many bands it covers.
+    /// Number of bands that the picture covers.
     int segmentsHeight = 1;
-    /// In the uppermost band it goes on over the rim.
+    /// True: in the topmost band the picture continues over the rim.
     bool drawOnTop = false;
-    /// Shifts the picture in its bands, and shows more of it, in shares of its height.
+    /// Each band shows its own part of the picture. These values move that part upwards, and make it higher, in shares
+    /// of the picture's height.
     float bottomOffset = 0, heightAdditive = 0;
 
     PaintLook Look() const { return LookOf(stencil, mask); }

@@ -14,7 +14,7 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 namespace {
 
-/// Those of the environment, else those for what is made there.
+/// Returns the hints of this environment, or else those of its craft.
 std::vector<TutorialStage> AllHints(const MinigameController& controller) {
     const MinigameType type = controller.Environment().TypeOfMinigame();
     const char* kind = type == MinigameType::Turning   ? "woodturning"
@@ -25,7 +25,7 @@ std::vector<TutorialStage> AllHints(const MinigameController& controller) {
     return config.FindTutorial(config.tutorials.contains(own) ? own : kind, {});
 }
 
-/// Hints for steps that this run doesn't have are left out; the others come in the order of the run.
+/// Removes hints for steps that this run doesn't have, and sorts the others by the order of the steps.
 std::vector<TutorialStage> HintsFor(const std::vector<StateType>& steps, std::vector<TutorialStage> stages) {
     const auto placeOf = [&steps](const TutorialStage& stage) {
         const auto own = std::ranges::find_if(steps, [&stage](StateType step) {
@@ -49,7 +49,7 @@ PotteryTutorial::PotteryTutorial(const MinigameController& controller)
 
 void PotteryTutorial::Update(float seconds) {
     if (hints.IsActive()) Teach(seconds);
-    // Hands show on the piece what to do with it.
+    // The hands of the tutorial are shown on the piece.
     const Pot& pot = *controller.workshop.pot;
     const Base::Vector3 middle = pot.Object().LocalToWorld(Base::Vector3::Up * (pot.Shape().Height() / 2));
     for (const char* widget : {"Drag", "Paint"})
@@ -59,7 +59,7 @@ void PotteryTutorial::Update(float seconds) {
 void PotteryTutorial::Teach(float seconds) {
     hints.UpdateSelf(seconds);
     const StateType state = controller.CurrentType();
-    bool isOver = std::ranges::count(steps, state) > 0; // he went on without it, or before it came
+    bool isOver = std::ranges::count(steps, state) > 0; // the player has gone on without the hint
     for (const StateType other : steps) {
         isOver &= other != state;
         const auto& hint = Step::Of(other).hint;
@@ -73,11 +73,11 @@ void PotteryTutorial::Teach(float seconds) {
     if (std::exchange(playable, state) != state && hint && hint->waitsForStep) hints.RestAnew();
     if (Step::Of(state).isShaping)
         TeachShaping(step->Statistics, seconds);
-    else if (state != StateType::GlassHeating) { // which comes before everything else
+    else if (state != StateType::GlassHeating) { // heating comes before the shaping
         hints.CompleteStage("WidthMorph");
         hints.CompleteStage("MakeVase");
     }
-    if (hint && !hints.Start(hint->id) && hint->isRepeated) hints.Remind(hint->id, seconds, false); // the hand alone
+    if (hint && !hints.Start(hint->id) && hint->isRepeated) hints.Remind(hint->id, seconds, false); // without the text
 }
 
 void PotteryTutorial::StepCompleted() {

@@ -9,17 +9,16 @@ namespace QuonMinigames::Potter {
 struct IngameStatistics;
 class MinigameController;
 
-/// Teaches pottery: draw the wall, make the vase, choose a glaze, paint and print. The hints are "WidthMorph",
-/// "MakeVase", "ChoosePaint", "PaintWithBrush" and "ArrangeStencil"; with glass "GlassHeating" and with wood
-/// "BurnWood".
+/// Tutorial of the crafts at the wheel. Its hints are "WidthMorph" and "MakeVase" for shaping, "ChoosePaint",
+/// "PaintWithBrush" and "ArrangeStencil" for decorating, "GlassHeating" for glass and "BurnWood" for wood.
 class PotteryTutorial final {
 public:
     explicit PotteryTutorial(const MinigameController& controller);
 
-    /// Once a frame.
+    /// Must be called once per frame.
     void Update(float seconds);
     void CheckInput(const MainPanelEvent& event);
-    /// The piece has its shape, is hot or burnt: hints for that are over at once, and don't come again.
+    /// Called when the player has finished shaping, heating or burning. Ends the hints of this step at once, for good.
     void StepCompleted();
 
 private:
@@ -29,7 +28,7 @@ private:
     const MinigameController& controller;
     const std::vector<StateType> steps;
     MinigameTutorial hints;
-    StateType completed = StateType::None; // the last step that was
+    StateType completed = StateType::None; // last step for which StepCompleted() was called
     StateType playable = StateType::None;
 };
 

@@ -81,7 +81,7 @@ void TurningObjectParameters::Reset(float share, const std::vector<float>& radiu
 
 std::vector<float> DeformationCalculator::PerformCalculations(const std::vector<float>& arr, float height,
                                                               float deltaHeight, int touchIndex) {
-    const int count = static_cast<int>(arr.size()) - 1; // row 0 does not count
+    const int count = static_cast<int>(arr.size()) - 1; // entry 0 is unused
     if (count < 2) return arr;
     const int touched = std::clamp(touchIndex + 1, 1, count);
     const float above = height / float(count - 1), whole = height + deltaHeight;

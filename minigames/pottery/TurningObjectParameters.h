@@ -8,18 +8,18 @@
 
 namespace QuonMinigames::Potter {
 
-/// The shape of what turns on the wheel: its height, and a radius and a roughness for each row from the foot (1) to the
-/// rim. Row 0 does not count.
+/// Shape of the piece on the wheel: its height, and a radius and a roughness for each row. Rows are evenly spaced from
+/// the foot (1) to the rim; entry 0 is unused.
 class TurningObjectParameters {
 public:
-    /// Slightly bulged and rough all over.
+    /// Creates a slightly bulged shape that is rough all over.
     TurningObjectParameters(const MinigameGameplaySettings& settings, float height);
 
     float Height() const { return height; }
     const std::vector<float>& Contour() const { return contour; }
     /// 1 is as rough as fresh clay, 0 is smooth.
     const std::vector<float>& Unevenness() const { return unevenness; }
-    /// However rough it is.
+    /// Compares height and radii, but not the roughness.
     bool IsAlike(const TurningObjectParameters& other) const {
         return height == other.height && contour == other.contour;
     }
@@ -28,30 +28,31 @@ public:
     float GetMaxRadius() const;
     float GetMinRadius() const;
 
-    /// The radius at a height. Answers false for a height that it does not have, and puts it to the nearest end.
+    /// Sets `radius` to the one at height `y`. If `y` is beyond the foot or the rim, moves it there and returns false.
     bool GetRadiusForY(float& y, float& radius) const;
     float GetUnevennessForY(float y) const { return Between(unevenness, y); }
-    /// The nearest row at a height. For tools, as `TurningObjectUtils::GetPointOnCircle`.
+    /// Returns the row that is nearest to a height. For tools; the game itself doesn't need it.
     int GetCircleIndex(float y) const;
-    /// Where the surface faces there: outwards and upwards.
+    /// Returns the normal of the surface at a row: x points away from the axis, y up.
     Base::Vector2 GetNormal(int row) const;
 
     void SetRadius(int row, float value);
     void SetUnevenness(int row, float value);
     void SetHeight(float value);
 
-    /// Remembers how it is now, for Reset().
+    /// Remembers the current shape as the starting point of Reset().
     void CacheCurrentValues();
-    /// On the way from there (0) to another shape (1).
-    /// The uppermost rows can get smoother towards the rim, or each row has a roughness of its own.
+    /// Sets a shape between the one of CacheCurrentValues() (`share` = 0) and the given one (1).
+    /// `needSmoothUpperUnevenness`: the uppermost rows are smoother towards the rim. `forcedUnevenness`: roughness of
+    /// each row.
     void Reset(float share, const std::vector<float>& radiuses, float newHeight, float newUnevenness,
                bool needSmoothUpperUnevenness = false, const std::vector<float>& forcedUnevenness = {});
 
-    /// Grows with each change.
+    /// Increases with each change.
     int Version() const { return version; }
 
 private:
-    /// Of values that belong to the rows.
+    /// Interpolates between the values of two rows.
     float Between(const std::vector<float>& rows, float y) const;
 
     float height;
@@ -63,24 +64,23 @@ private:
     int version = 1;
 };
 
-/// Gives a profile another height at one of its rows: the rows below it take all of the change, those above it keep
-/// their distance. For tools in which somebody draws a profile; hands at the wheel change it by `PotModificator`.
+/// Returns a profile whose height has changed by `deltaHeight`: the part below `touchIndex` is stretched, the part
+/// above keeps its form. For tools that edit profiles; in the game, PotModificator changes the shape.
 namespace DeformationCalculator {
 std::vector<float> PerformCalculations(const std::vector<float>& arr, float height, float deltaHeight, int touchIndex);
 }
 
 namespace TurningObjectUtils {
-/// Of a point around the axis, in degrees from 0 to 360.
+/// Returns the direction of a point as seen from the origin, from 0 to 360 degrees.
 float GetAngle(Base::Vector2 point);
 Base::Vector2 GetPointOnCircle(float angle);
 } // namespace TurningObjectUtils
 
-/// What the player's hands have done in a step so far. For whoever tunes how much clay gives way: the game itself goes
-/// by the shape alone.
+/// Measures the player's movements in a step, as a help for tuning the clay. The game itself doesn't read them.
 struct IngameStatistics {
-    /// How far the wall has come out at most in a moment.
+    /// Largest distance by which the wall has moved outwards in one fixed step.
     float maxDelta = 0;
-    /// On the screen, from the end of the last drag back to its start.
+    /// Vector from the end of the last drag to its start, on the screen.
     Base::Vector2 lastMoveDelta;
 
     void SetMaxDelta(float delta) { maxDelta = std::max(maxDelta, delta); }

@@ -17,7 +17,7 @@ void Workshop::Describe(Base::Fields& f) {
            startStopTime, changeCurve, kiln, firelight, background);
 }
 
-/// Turned from the same clay as pots, so to speak.
+/// Builds the disc of the wheel with the generator that makes the pots.
 static std::shared_ptr<Engine::Mesh> WheelMesh() {
     MinigameGameplaySettings plain;
     plain.potStartingUnevenness = 0;
@@ -37,7 +37,7 @@ void Workshop::Furnish(const MinigameEnvironment& environment) {
     const bool isGlass = environment.TypeOfMinigame() == MinigameType::Blowing;
     pot->previewSpeed = environment.previewSpeed;
     pot->previewChangeType = environment.previewChangeType;
-    if (isGlass) // light comes through
+    if (isGlass) // glass throws no shadow
         pot->Object().Get<Engine::MeshRenderer>()->castsShadows = Engine::ShadowCasting::Off;
 
     if (const auto& material = environment.Sculpting.PotteryWheelMaterial) wheel->SetMaterial(material);
@@ -79,7 +79,7 @@ void Workshop::ShowFirelight(float seconds) {
 }
 
 void Workshop::ShowShadow() {
-    // Larger than the foot, but that is seen less below a wide one.
+    // The shadow is larger than the foot of the piece, unless that is wide.
     constexpr float narrow = 0.075f, wide = 0.85f, perUnit = 2.6f;
     const float foot = pot->Shape().Contour()[1];
     const float larger = Base::Mix(1.2f, 1.0f, (foot - narrow) / (wide - narrow));

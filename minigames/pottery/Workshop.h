@@ -9,12 +9,12 @@
 
 namespace QuonMinigames::Potter {
 
-/// The room in which a piece is made: what stands there, and how light it is.
+/// Scene around the piece: wheel, tools, effects and background.
 class Workshop final {
 public:
     explicit Workshop(TableController& craft) : craft(craft) {}
 
-    // --- around the piece
+    // --- piece and tools
 
     Engine::Ref<Potter::Pot> pot;
     Engine::Ref<Engine::MeshRenderer> wheel;
@@ -22,46 +22,46 @@ public:
     Engine::Ref<HandsView> hands;
     Engine::Ref<HandTool> brush, iron, chisel, torch;
     Engine::Ref<Engine::ParticleEffect> fire, burner, coolingVfx, shavings, sawdust, glint;
-    /// Glass hangs on it until it has its shape.
+    /// Glass hangs on the blowpipe until it is shaped.
     Engine::Ref<Engine::SceneObject> blowpipe;
-    /// Where that goes while the glass cools down: out of sight.
+    /// Where the blowpipe moves while the glass cools down: outside the screen.
     Base::Vector3 suspensionOutPos{0, 3.8f, 0};
-    /// Out of sight, where it goes when the wood has its shape.
+    /// Where the chisel moves when the wood is shaped: outside the screen.
     Base::Vector3 chiselHidePos;
-    /// From where the iron comes, and to which side it leaves.
+    /// Where the iron or the torch appears, and where it leaves to: outside the screen.
     Base::Vector3 burnerStartPos;
-    /// The way of a turned piece from the lathe to the wheel.
+    /// Movement of a turned piece from the lathe to the wheel: seconds, and progress over time.
     float transitionTime = 1;
     Base::Curve transitionFromTurning = Base::Curve::EaseInOut({0, 0}, {1, 1});
-    /// How the lathe gets going and runs down: in seconds, and the share of its speed by that of the time.
+    /// How wheel and lathe start and stop: seconds, and share of the speed over share of the time.
     float startStopTime = 0.6f;
     Base::Curve changeCurve = Base::Curve::EaseInOut({0, 0}, {1, 1});
 
-    // --- behind it
+    // --- background
 
-    /// Stands behind a piece that is in the fire.
+    /// Visible behind the piece while it is heated.
     Engine::Ref<Engine::SpriteRenderer> kiln;
-    /// Lies over the background: how the room looks by the light of a piece that glows.
+    /// Covers the background: the room in the light of a glowing piece. Its alpha follows the glow.
     Engine::Ref<Engine::SpriteRenderer> firelight;
-    /// A step may want it at least so dark, from 0 to 1.
+    /// Least alpha of `firelight`, from 0 to 1. Steps set it to darken the room.
     float Twilight = 0;
-    /// The lathe stands in another corner than the wheel.
+    /// Turns between the corner with the lathe and the one with the wheel.
     Engine::Ref<BackgroundAnimation> background;
 
-    /// Brings what this environment needs.
+    /// Sets up wheel and tools for this environment.
     void Furnish(const MinigameEnvironment& environment);
-    /// A finger comes down there: things on the wall swing.
+    /// Called when a finger touches this point of the screen. Lets decorations on the wall swing.
     void Touch(Base::Vector2 point) const;
-    /// Once a frame, from the first step on.
+    /// Must be called once per frame from the first step on.
     void Update(float seconds);
 
-    /// It was not needed for a while, and comes up again.
+    /// Lets the wheel rise into view if HangOnBlowpipe() has hidden it.
     void RaiseWheel();
     void ShowWheel(bool value);
-    /// From rest to the speed of this step, and back.
+    /// Accelerates the wheel from rest to the speed of the current step, or stops it.
     void StartWheel();
     void StopWheel() { craft.Table.Stop(startStopTime); }
-    /// Glass does, as long as it is hot.
+    /// Shows the blowpipe instead of the wheel, for hot glass.
     void HangOnBlowpipe();
 
     void Describe(Base::Fields& f);

@@ -8,7 +8,8 @@
 
 namespace Minigames::Screws {
 
-/// Tells `step` each frame what the curve says, to its end, which takes so many seconds: at least until the next frame.
+/// Calls `step` each frame with the value of the curve, whose time goes from 0 to 1 within `seconds`. The first call,
+/// and the earliest end, is in the next frame.
 inline Engine::Routine Along(float seconds, Base::Curve curve, std::function<void(float)> step) {
     float time = 0;
     do {
@@ -18,7 +19,7 @@ inline Engine::Routine Along(float seconds, Base::Curve curve, std::function<voi
     } while (time < seconds);
 }
 
-/// Of each angle, the shorter way around.
+/// Returns the same rotation with the shorter way around for each angle, in degrees.
 inline Base::Vector3 NearestTurn(Base::Vector3 way) {
     for (float* angle : {&way.x, &way.y, &way.z})
         if (std::abs(*angle) > 180) *angle -= std::copysign(360.0f, *angle);

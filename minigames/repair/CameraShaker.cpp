@@ -54,7 +54,7 @@ void CameraShaker::FixedUpdate() {
     fov += (defaultFov + zooming - fov) * Base::Clamp01(fovChangingLerp);
 }
 
-// --- chosen views
+// --- CameraState
 
 void CameraState::Created() {
     if (auto* camera = Object().GetBelow<Engine::Camera>(Engine::Inactive::Too))

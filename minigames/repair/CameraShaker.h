@@ -13,16 +13,16 @@ namespace Minigames::Screws {
 enum class ShakeType : std::uint8_t { None, Small, Medium, Big, VerySmall };
 ENUM_NAMES(ShakeType, None, Small, Medium, Big, VerySmall);
 
-/// Lets the camera beside it feel the blows, and step back a little while somebody works.
+/// Shakes the camera of its object, and widens its view a little while the player works.
 class CameraShaker final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::Camera>;
 
-    /// Several may run at once, also of one kind.
+    /// Several shakes can run at once, also of the same type.
     void Shake(ShakeType type);
-    /// By so many degrees; 0 when nobody works. Forced: at once.
+    /// Adds degrees to the field of view; 0 = the usual view. The change is gradual, or with `forced` at once.
     void SetZooming(float additionalFov, bool forced = false);
-    /// What hangs in the room swings with it.
+    /// Object in the room that swings when the camera shakes, such as a lamp. Can be null.
     Engine::Ref<PhysicalPendulum> pendulum;
 
     void Describe(Base::Fields& f) override;
@@ -45,13 +45,14 @@ private:
     };
     std::vector<ShakeConfig> allShakes;
     std::vector<ActiveShake> activeShakes;
-    /// The share of the way that is made in a step of physics.
+    /// Share of the way to the wanted field of view, for each step of physics.
     float fovChangingLerp = 0.2f;
     float defaultFov = 60, zooming = 0;
     Base::Vector3 home;
 };
 
-/// A view of the bench that a designer has chosen. The camera below it only shows him how that looks.
+/// View of the workbench that designers have chosen. The camera below this object only holds its settings, and is
+/// disabled.
 class CameraState final : public Engine::Component {
 public:
     enum class StateID : std::uint8_t { None, Default, ZoomIn, ZoomOut };
@@ -62,7 +63,7 @@ public:
         Base::Quaternion Rotation;
         float Fov = 90, OrthographicSize = 1;
 
-        /// So far on the way to another one.
+        /// Returns the view at a share of the way to another one.
         StateParams LerpTo(const StateParams& to, float coefficient) const;
         void Apply(Engine::SceneObject& cameraRoot, Engine::Camera& camera) const;
     };

@@ -6,24 +6,24 @@ namespace Minigames {
 
 using QuonMinigames::CopyOfTemplate;
 
-/// Where something is that a minigame asks for by a short name, and of which class.
+/// Path and class of an asset that a minigame knows by a short name.
 struct ContentAssetInfo {
     std::string ID, AssetPath, AssetType;
     friend bool operator==(const ContentAssetInfo&, const ContentAssetInfo&) = default;
     void Describe(Base::Fields& f) { FIELDS(f, ID, AssetPath, AssetType); }
 };
 
-/// All that the tasks of a minigame may ask for: what they name can be moved without them.
+/// Assets that the tasks of a minigame refer to by short names. They can be moved without changing the tasks.
 class ContentLibrary final : public Engine::Config {
 public:
     std::vector<ContentAssetInfo> assets;
 
-    /// The first one; null when there is none.
+    /// Returns the first asset with this name, or null.
     const ContentAssetInfo* GetAssetInfo(std::string_view assetID) const;
-    /// Empty when nothing is called that, and the log says so.
+    /// Returns an empty path, and logs an error, if there is no such asset.
     std::string PathOf(const std::string& assetID) const;
 
-    /// A copy of a template. When there is none, the log says why.
+    /// Copies a template below `parent`. Returns null, and logs an error, if there is none.
     template <class T>
     T* LoadAndInstantiate(const std::string& assetID, Engine::SceneObject& parent) const {
         const std::string path = PathOf(assetID);

@@ -4,7 +4,7 @@ namespace Minigames::Screws {
 
 using Base::Vector3;
 
-// --- what hangs
+// --- PhysicalPendulum
 
 Vector3 PhysicalPendulum::Pivot() const { return parent->Position() + parent->Rotation() * parentOffset; }
 

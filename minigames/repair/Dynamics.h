@@ -9,7 +9,8 @@
 
 namespace Minigames::Screws {
 
-/// The step in which things swing, in seconds. Those of the repair that was begun last hold for all.
+/// Length of the steps in which swinging objects are calculated, in seconds. It is the same for all of them: that of
+/// the latest repair.
 struct MinigameDynamicsSettings {
     static constexpr float Shortest = 0.001f;
     float dynamicsUpdateDeltaTime = 0.02f;
@@ -20,14 +21,15 @@ struct MinigameDynamicsSettings {
 
 private:
     struct Current {
-        float step = 0.008f; // where nothing is repaired
+        float step = 0.008f; // before the first repair
     };
 };
 
-/// Tells `step` of each piece of time of the same length that has passed, and whether it is the last one for now.
+/// Divides time into steps of the same length. Calls `step` with this length, and with true if it is the last step for
+/// now.
 class AdaptiveDynamicsUpdater {
 public:
-    /// Once a frame.
+    /// Must be called once a frame.
     template <class Step>
     void UpdateSelf(float deltaTime, float period, Step&& step) {
         period = std::max(period, MinigameDynamicsSettings::Shortest);
@@ -41,15 +43,15 @@ private:
     float accumulatedTimer = 0;
 };
 
-/// Lets something swing in fixed steps, and shows each frame what lies between the last two of them: it looks the same
-/// at any frame rate. A state goes on with `Tick()`, shows itself with `Apply()`, and `Between(from, to, share)` is
-/// one.
+/// Calculates something that swings in fixed steps, and shows a state between the last two of them in each frame. So it
+/// looks the same at any frame rate. A State has Tick() for a step, Apply() to be shown, and a function Between(from,
+/// to, share).
 template <class State>
 class AdaptiveDynamics {
 public:
     explicit AdaptiveDynamics(const State& initial) : prevState(initial), nextState(initial) { nextState.Tick(); }
 
-    /// Once a frame.
+    /// Must be called once a frame.
     void UpdateSelf(float deltaTime) {
         for (accumulatedTime += deltaTime; accumulatedTime > step; accumulatedTime -= step) {
             prevState = nextState;
@@ -57,7 +59,7 @@ public:
         }
         InterpolatedState().Apply();
     }
-    /// The newest one, for whoever gives it a push.
+    /// Returns the newest state, which can be changed to give a push.
     State& NextState() { return nextState; }
     State InterpolatedState() const { return Between(prevState, nextState, accumulatedTime / step); }
 
@@ -67,15 +69,16 @@ private:
     float accumulatedTime = 0;
 };
 
-/// Hangs from something else and swings after it. It has no rope of a fixed length: a spring pulls it to its place.
+/// Object that hangs from another one and swings after it. A spring pulls it to its resting place, so their distance
+/// changes.
 class PhysicalPendulum final : public Engine::Component {
 public:
-    /// It hangs where it is from now on.
+    /// Starts the pendulum where it is now. Before that it doesn't move.
     void InitSelf();
-    /// In units a step.
+    /// In units per step.
     void AddImpulse(Base::Vector3 addSpeed);
     void OffsetPosition(Base::Vector3 offset);
-    /// What it hangs from.
+    /// Returns the object from which this one hangs.
     Engine::SceneObject* Target() const { return parent.Get(); }
     Base::Vector3 GetToPivotDirection() const { return toPivotDirection; }
 
@@ -99,9 +102,9 @@ private:
     Base::Vector3 Pivot() const;
 
     Engine::Ref<Engine::SceneObject> parent;
-    /// Along the axes of what it hangs from; and where it rests, seen from there.
+    /// Point from which the object hangs, along the axes of `parent`; and the resting place, relative to that point.
     Base::Vector3 parentOffset, direction{0, -1, 0};
-    /// How much of its speed it keeps in a step, and how strongly it is pulled.
+    /// Share of the speed that is left after a step, and strength of the spring.
     float inertia = 0.95f, spring = 0.01f;
     std::optional<AdaptiveDynamics<ADState>> adaptiveDynamics;
     Base::Vector3 toPivotDirection = Base::Vector3::Up;

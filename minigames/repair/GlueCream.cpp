@@ -21,7 +21,8 @@ namespace {
 
 constexpr int RingCount = 220, Around = 12;
 
-/// How full a bead gets that is laid up to there: it is closed at both ends, and full a little way in.
+/// Returns how thick a ring is, from 0 to 1, when the bead is laid up to the ring `front`. The bead is closed at both
+/// ends.
 float FullnessAt(int ring, int front) {
     const float away = 1 - Base::Clamp01(0.2f * float(std::min(ring, front - ring)));
     return ring > front ? 0 : 1 - away * away * away * away;
@@ -29,7 +30,7 @@ float FullnessAt(int ring, int front) {
 
 } // namespace
 
-// --- the bead
+// --- GlueCream
 
 void GlueCream::Describe(Base::Fields& f) {
     f("trajectoryBezier", trajectoryBezier, {.child = "."});
@@ -42,8 +43,8 @@ void GlueCream::Created() {
     struct Wave {
         float frequency, amplitude, phase;
     };
-    trajectoryBezier->ValidatePoints();              // it may be younger
-    ZephOnline::Randomizer random(randomSeed, true); // it looks the same on every device
+    trajectoryBezier->ValidatePoints();              // the trajectory may not have been created yet
+    ZephOnline::Randomizer random(randomSeed, true); // the bead looks the same on every device
     std::array<Wave, 20> waves;
     for (Wave& wave : waves) {
         wave.frequency = random.GetFloat(15, 100) * wavesLength;
@@ -67,7 +68,7 @@ void GlueCream::Created() {
 }
 
 void GlueCream::FieldsChanged() {
-    if (rings.empty()) return; // it has not been made yet
+    if (rings.empty()) return; // not created yet
     Created();
     isSettled = false;
 }
@@ -86,7 +87,7 @@ void GlueCream::FixedUpdate() {
     for (int i = 0; i < RingCount; ++i) {
         const float target = FullnessAt(i, front);
         float& swell = rings[std::size_t(i)].swell;
-        const float next = std::min(target, swell + (target - swell) * glueDownSpeed); // it shrinks at once
+        const float next = std::min(target, swell + (target - swell) * glueDownSpeed); // shrinks at once
         isSettled = isSettled && std::abs(next - swell) < 0.0005f;
         swell = next;
         // Thick places run down, each in its own time.
@@ -105,7 +106,7 @@ void GlueCream::Rebuild() {
     tube.clear();
     Vector3 down = Gravity.value_or(Object().WorldToLocalDirection(-Vector3::Up));
     const Vector3 up = surfaceNormal.Normalized();
-    if (!Gravity) down -= up * Base::Dot(down, up); // it stays on the surface
+    if (!Gravity) down -= up * Base::Dot(down, up); // stays on the surface
     for (int i = 0; i < RingCount; ++i) {
         const Ring& ring = rings[std::size_t(i)];
         tube.push_back(Shown(i, Front()));
@@ -127,7 +128,7 @@ void GlueCream::BuildWhole(Engine::Mesh& mesh) const {
     Engine::MeshBuilder(mesh).AddTube(whole, Around);
 }
 
-// --- the thread
+// --- GlueTail
 
 void GlueTail::Describe(Base::Fields& f) {
     FIELDS(f, seconds, thickness, widthMin, widthMax, widthCurve, fallCurve, fallingSpeed, fallingAcceleration, color,
@@ -167,7 +168,7 @@ void GluePlacement::Started() {
     if (glueCream) glueCream->BuildWhole(*mesh);
 }
 
-// --- what brings the bead
+// --- AdditionalObject
 
 Engine::Routine AdditionalObject::Fly(const Engine::SceneObject& target, float seconds, Base::Curve curve) {
     const Vector3 start = Object().Euler();

@@ -11,22 +11,24 @@ namespace Minigames::Screws {
 
 class MinigameGameplay;
 
-/// A bead of glue that is laid along a seam, thick here and thin there, and runs down a little after it.
+/// Bead of glue that is laid along a seam. It is not equally thick everywhere, and runs down a little where it is
+/// thick.
 class GlueCream final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::MeshRenderer>;
 
+    /// Share of the seam on which the bead lies, from 0 to 1.
     float Filled() const { return filled; }
     void ChangeFilled(float value);
-    /// How fast it is laid here, in shares of the seam a second.
+    /// Returns how fast the bead grows at its current end, in shares of the seam per second.
     float Speed() const { return glueMovementCurve.At(filled); }
-    /// The point of the seam that lies so far along it.
+    /// Returns the point at a share of the seam.
     Base::Vector3 GetInterpolated(float share) const { return trajectoryBezier->GetInterpolated(share); }
 
-    /// Its form when all of it is laid.
+    /// Builds the form of the finished bead.
     void BuildWhole(Engine::Mesh& mesh) const;
 
-    /// Which way it runs where it is thick, as the bead lies; none: down in the world, on the surface.
+    /// Direction in which the bead runs down, in its local space. Empty = downwards in the world, along the surface.
     std::optional<Base::Vector3> Gravity;
 
     void Describe(Base::Fields& f) override;
@@ -41,14 +43,14 @@ private:
     void Rebuild();
 
     Engine::Ref<TrajectoryBezier> trajectoryBezier;
-    /// Out of the surface that it lies on.
+    /// Normal of the surface on which the bead lies.
     Base::Vector3 surfaceNormal = Base::Vector3::Up;
-    /// How wide and how deep the bead is, compared with its thickness.
+    /// Width and depth of the bead, as factors for its thickness.
     float width = 1, depth = 1;
-    /// It runs where it is thick, so far at most.
+    /// How far the bead runs down at most.
     float gravityAmplitude = 0.012f;
     float thickness = 1, glueDownSpeed = 0.03f;
-    /// How much its edge goes in and out, and how often.
+    /// How far the edge of the bead goes in and out, and how often.
     float wavesAmplitude = 1, wavesLength = 1;
     int randomSeed = 123456;
     Base::Color color;
@@ -58,7 +60,7 @@ private:
         Base::Vector3 middle, side, up;
         float wave = 1, swell = 0, sag = 0;
     };
-    /// How a ring looks when it is laid up to that other one.
+    /// Returns the form of a ring when the bead is laid up to the ring `front`.
     Engine::MeshBuilder::Ring Shown(int index, int front) const;
     int Front() const;
 
@@ -68,16 +70,16 @@ private:
     bool isSettled = true, hasChanged = false;
 };
 
-/// A thread of glue between the tool and the spot where it left the seam. It sags, gets thin and is gone.
+/// Thread of glue between the tool and the place where it has left the seam. The thread sags, gets thin and disappears.
 class GlueTail final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::MeshRenderer>;
 
-    /// A copy of the template on the seam, at its present end.
+    /// Copies a template to the current end of the seam. Returns null if there is no such template.
     static GlueTail* Start(const std::string& original, const GlueCream& cream, const Engine::SceneObject& tool);
-    /// It lies where it is now, and goes on from there.
+    /// The thread no longer follows the tool: its end stays where it is now.
     void Drop() { followed = nullptr; }
-    /// It stays for good as it is now.
+    /// Freezes the thread: it stays as it is now, and doesn't disappear.
     void StopFollowing() { isFollowing = false; }
 
     void Describe(Base::Fields& f) override;
@@ -88,17 +90,17 @@ protected:
 
 private:
     float seconds = 0.9f, thickness = 0.008f;
-    /// How thick it is over its life: where it is thinnest, and where it is thickest.
+    /// Thickness over the life of the thread: at its thinnest and at its thickest place.
     Base::Curve widthMin = Base::Curve::Constant(0), widthMax = Base::Curve({{0, 1, -1, -1}, {1, 0, -1, -1}});
-    /// From the one to the other, along its way from the seam to the tool.
+    /// Change between both along the thread, from the seam to the tool.
     Base::Curve widthCurve = Base::Curve({{0, 1, 0, -1.4f}, {0.5f, 0.3f, 0, 0}, {1, 1, 1.4f, 0}});
-    /// Which of its parts fall, and how fast.
+    /// How far each part along the thread falls, and how fast.
     Base::Curve fallCurve = Base::Curve({{0, 0, 4, 4}, {0.5f, 1, 0, 0}, {1, 0, -4, -4}});
     float fallingSpeed = 0.5f;
-    /// They get faster and faster: so much is added in a second.
+    /// Added to `fallingSpeed` each second.
     float fallingAcceleration = 0;
     Base::Color color{1, 0.75f, 0.3f, 1};
-    /// It hangs so far ahead of the glue, in shares of the seam.
+    /// How far ahead of the glue the thread begins, in shares of the seam.
     float spawnPointOffset = 0;
 
     Engine::Ref<const Engine::SceneObject> followed;
@@ -107,7 +109,7 @@ private:
     bool isFollowing = true;
 };
 
-/// Has the form of a whole bead from the beginning, for the eye or for touches.
+/// Has the form of the finished bead from the beginning, to show the place for the glue or to take touches.
 class GluePlacement final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::MeshRenderer>;
@@ -121,11 +123,11 @@ private:
     Engine::Ref<GlueCream> glueCream;
 };
 
-/// Comes to a point of the thing with the tool in it, and turns to the point on the way.
+/// Object that brings the tool to a point of the repaired object, and turns like this point on the way.
 class AdditionalObject : public Engine::Component {
 public:
     Engine::Routine Fly(const Engine::SceneObject& target, float seconds, Base::Curve curve);
-    /// Until the tool rests in it.
+    /// Ends when the tool has arrived at this object.
     virtual Engine::Routine TakeInstrument(MinigameGameplay& game);
 
     void Describe(Base::Fields& f) override { FIELDS(f, initialShift); }
@@ -137,7 +139,7 @@ private:
     Base::Vector3 initialShift;
 };
 
-/// Brings the next bead to a seam, with the gun at its beginning.
+/// Brings a new bead of glue to a seam, with the glue gun at its beginning.
 class GlueAdditionalObject final : public AdditionalObject {
 public:
     Engine::Routine TakeInstrument(MinigameGameplay& game) override;

@@ -35,7 +35,7 @@ void InsertObject::SetDepth(float share) {
 void InsertObject::Turn(float turns) { visualTransform->SetLocalEuler(restAngles + Vector3::Up * (turns * 360)); }
 
 void InsertObject::Fly(float seconds) {
-    constexpr float speed = 2; // from wherever that takes it in this time, after a glimpse of it higher up
+    constexpr float speed = 2; // units per second; in the first frame, the height in units
     visualTransform->SetLocalPosition(restPosition + Vector3::Up * speed);
     StartRoutine([this, seconds]() -> Engine::Routine {
         float left = seconds;

@@ -6,24 +6,24 @@
 
 namespace Minigames::Screws {
 
-/// A screw or a nail. It belongs to a point of the thing, stands there on its tip, and goes in along the way down. Its
-/// object is where the head is hit.
+/// Screw or nail. It stands with its tip on a point of the repaired object, and is driven in downwards from there. The
+/// position of its own object is the head.
 class InsertObject final : public Engine::Component {
 public:
-    /// How far it goes in; the head stays outside.
+    /// Returns how far the fastener goes in. Its head stays outside.
     float WorkingSize() const { return length - headLength; }
 
-    /// Stands the fastener on its point, and lets what is seen of it drop there.
+    /// Stands the fastener on its point, and lets the visible part drop there within `seconds`.
     void Fly(float seconds);
-    /// From 0, standing on its tip, to 1, all the way in.
+    /// 0 = the fastener stands on its tip, 1 = it is completely in.
     void SetDepth(float share);
     void Turn(float turns);
-    /// Hops out and in, without anybody's work.
+    /// Lets the fastener jump in without a tool.
     void OperateSelfInsert(const Base::Curve& curve, const Base::Curve& turning, float seconds);
 
-    /// While somebody works on it.
+    /// Turns the effects of work on the fastener on or off.
     void PlayWork(bool on);
-    /// A blow on its head: any, one that drove it in, and one that did harm.
+    /// Effects of a hit: of any hit, of one that has driven the nail in, and of one that has done damage.
     void PlayHit() { Start({successTopFx.Get()}); }
     void PlaySuccess() { Start({dustSuccessFx.Get()}); }
     void PlayFailure() { Start({dustFailureFx.Get(), failureTopFx.Get(), failureBottomFx.Get()}); }
@@ -34,17 +34,17 @@ protected:
     void Created() override;
 
 private:
-    /// A copy of each, since the last one may still be seen.
+    /// Plays copies of the effects, as those of the last hit may still be visible.
     static void Start(std::initializer_list<Engine::ParticleEffect*> effects);
 
     float length = 0.3f, headLength = 0.03f;
     Engine::Ref<Engine::SceneObject> visualTransform, shaft;
-    Base::Vector3 restPosition, restAngles; // of what is seen, as designed
-    /// As thick as the wood is: the shaft does not come out below.
+    Base::Vector3 restPosition, restAngles; // of visualTransform in the template
+    /// Thickness of the wood. The visible shaft gets shorter, so that it doesn't come out below.
     float reach = 0.12f;
-    /// How often it turns when it goes in by itself.
+    /// Number of turns when the fastener goes in without a tool.
     float selfInsertTurns = 0;
-    /// Dust and what happens at the bottom stay on the surface; the others move with its head.
+    /// Dust and `failureBottomFx` stay on the surface, the others move with the head.
     Engine::Ref<Engine::ParticleEffect> dustSuccessFx, dustFailureFx, successTopFx, failureTopFx, failureBottomFx;
 };
 

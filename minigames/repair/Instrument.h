@@ -7,41 +7,45 @@
 
 namespace Minigames::Screws {
 
-/// A drill, a hammer, a glue gun. Its object is where it touches what it works on.
+/// Tool of a repair, such as a drill, a hammer or a glue gun. The position of its object is the place where it touches
+/// the work.
 class Instrument final : public Engine::Component {
 public:
-    /// To rest on a spot of another object, turned so. It is lifted on the way.
+    /// Makes the tool a child of another object, and moves it to this position and rotation there. It is lifted on the
+    /// way.
     Engine::Routine Fly(Engine::SceneObject& to, Base::Vector3 position, Base::Vector3 rotation, float seconds,
                         Base::Curve curve);
-    /// To wait above another spot of what it works on.
+    /// Moves the tool to another position on the same object.
     Engine::Routine OperateAdditionalFly(Base::Vector3 position, float seconds, Base::Curve curve) {
         return Fly(*Object().Parent(), position, {}, seconds, std::move(curve));
     }
 
-    /// Lifted off the work, ready for it: 1; at work: 0.
+    /// 1 = lifted off the work and ready, 0 = at work.
     void Lift(float share);
     float Lifted() const { return lifted; }
+    /// How the visible tool is moved and turned when it is lifted, and how it is turned at work.
     void SetLift(Base::Vector3 newMovement, Base::Vector3 newRotation, Base::Vector3 newWorkRotation = {}) {
         liftMovement = newMovement;
         liftRotation = newRotation;
         workRotation = newWorkRotation;
     }
-    /// The part that turns.
+    /// Turns the part that rotates, such as the bit of a drill.
     void Turn(float turns);
-    /// Templates of what is seen at its tip at work, and until it is lifted again; empty: nothing.
+    /// Adds effects to the tip of the tool, from templates: one for the time of work, and one that goes on until the
+    /// tool is lifted. Empty = none.
     void BringEffects(const std::string& work, const std::string& trail);
     void SetWorking(bool value);
     void PlayTrail(bool value);
-    /// The share of the whole work that is done: what the tool uses up gets shorter.
+    /// Shows how much the tool has used up of its supply, such as glue. `progress` is the share of the whole work.
     void ChangeWorkProgress(float progress);
-    /// What touches the work, also while it is lifted.
+    /// Returns the visible tool, which also moves when the tool is lifted.
     const Engine::SceneObject& Tip() const { return *instrumentVisualTransform; }
 
-    /// What hangs between the tool and the work when it is lifted, and what does so when the work is done: templates.
+    /// Templates for threads between tool and work: when the tool is lifted, and when the work is done.
     std::vector<std::string> glueTailTemplates{"minigames/repair/Thread"};
     std::vector<std::string> glueFastTailTemplates{"minigames/repair/LastThread"};
 
-    /// How it comes into being, before it flies anywhere, and how it stands on a fastener.
+    /// Rotation of the tool when it has been made, and when it stands on a fastener.
     Base::Vector3 initialCreationRotation, additionalRotation;
 
     void Describe(Base::Fields& f) override;
@@ -51,11 +55,11 @@ protected:
 
 private:
     Engine::Ref<Engine::SceneObject> instrumentVisualTransform, turningPart, trigger, supply;
-    Base::Vector3 restPosition, restAngles, turningPartAngles, triggerPosition, supplyPosition; // as designed
+    Base::Vector3 restPosition, restAngles, turningPartAngles, triggerPosition, supplyPosition; // as in the template
     Engine::Ref<Engine::ParticleEffect> workFx, trailFx;
     Base::Vector3 liftMovement, liftRotation, workRotation;
     float lifted = 0;
-    /// How much longer the supply stands out at the beginning than at the end.
+    /// How far the supply is inside the tool, at the beginning and at the end of the work.
     float minProgress = 0, maxProgress = 0.19f;
 };
 

@@ -21,7 +21,7 @@ void Location::SwitchLightOn(float intensity) const { light.Apply(intensity); }
 
 void Location::Created() {
     if (!lamp) return;
-    lamp->Object().SetPosition(lamp->Target()->Position() - Base::Vector3::Up); // where it rests
+    lamp->Object().SetPosition(lamp->Target()->Position() - Base::Vector3::Up); // resting place
     lamp->InitSelf();
 }
 

@@ -5,20 +5,20 @@
 
 namespace Minigames::Screws {
 
-/// The room in which something is repaired, as the camera sees it, with its own light.
+/// Room in which something is repaired, with its own light. Positions in its template are relative to the camera.
 class Location final : public Engine::Component {
 public:
-    /// Where the thing to repair stands; none: where it stands everywhere.
+    /// Place of the repaired object; null = the usual place.
     Engine::Ref<Engine::SceneObject> repairObjectTransform;
-    /// The weight of a lamp that hangs there, and swings when the bench is hit.
+    /// Weight of a hanging lamp, which swings when the workbench is hit. Can be null.
     Engine::Ref<PhysicalPendulum> lamp;
-    /// Whether the finished thing sparkles there, and how; none: as everywhere.
+    /// Whether there are sparkles around the finished object, and which ones; null = the usual ones.
     bool useVfx = true;
     Engine::Ref<Engine::ParticleEffect> vfx;
-    /// Where effects appear that are not its own; none: where they do everywhere.
+    /// Place for effects that don't belong to the room; null = the usual place.
     Engine::Ref<Engine::SceneObject> vfxRoot;
 
-    /// For as long as the room is there.
+    /// Applies the light of the room, until the room is disabled.
     void SwitchLightOn(float intensity) const;
 
     void Describe(Base::Fields& f) override;
@@ -29,10 +29,10 @@ protected:
     void Disabled() override;
 
 private:
-    /// Of a lamp from the upper left, and what comes from above and from below.
+    /// Colours of a lamp from the upper left, and of the light from above and from below.
     struct Light {
         Base::Color lamp{1, 0.95f, 0.86f, 1}, sky{0.62f, 0.62f, 0.68f, 1}, ground{0.5f, 0.4f, 0.36f, 1};
-        /// As dense as it is opaque, between these distances.
+        /// Fog between two distances. Its alpha says how dense it is.
         Base::Color fogColor = Base::Color::Clear;
         float fogStartDistance = 0, fogEndDistance = 300;
         void Describe(Base::Fields& f) { FIELDS(f, lamp, sky, ground, fogColor, fogStartDistance, fogEndDistance); }

@@ -18,7 +18,7 @@ using Type = QuonMinigames::MainPanelEvent::TypeOfEvent;
 
 namespace {
 
-/// A part that has failed ends the whole: it has been logged, and the rest would make no sense.
+/// Throws if a routine has failed: the error is in the log, but the repair can't go on.
 void Must(bool isDone) {
     if (!isDone) throw std::runtime_error("A part of the repair has failed");
 }
@@ -30,7 +30,7 @@ void MinigameGameplay::Describe(Base::Fields& f) {
     Tutorial.Describe(f);
 }
 
-// --- from the beginning to the end
+// --- course of the repair
 
 void MinigameGameplay::OnEntered() {
     if (!dynamic_cast<const Task*>(&GetMinigame().Environment()))
@@ -49,7 +49,7 @@ void MinigameGameplay::OnEntered() {
 
 void MinigameGameplay::OpenLocation() {
     const auto& config = static_cast<const MinigameConfig&>(GetMinigame().Config());
-    // Rooms are made as the camera sees them, but it is the camera that feels the blows.
+    // Positions in a room are relative to the camera. But the room is not its child, as only the camera shakes.
     Engine::SceneObject& place = Object().AddChild("Room");
     place.SetPosition(shaker->Object().Position());
     place.SetRotation(shaker->Object().Rotation());
@@ -59,7 +59,8 @@ void MinigameGameplay::OpenLocation() {
     shaker->pendulum = location->lamp;
     location->SwitchLightOn(GetTask().lightIntensity);
     if (!location->repairObjectTransform) return;
-    repairObjectTransform->SetParent(location->repairObjectTransform.Get(), Engine::Keep::Local); // as large as there
+    // Keeps the local scale, so that the scale of the location has an effect.
+    repairObjectTransform->SetParent(location->repairObjectTransform.Get(), Engine::Keep::Local);
     repairObjectTransform->SetLocalPosition({});
     repairObjectTransform->SetLocalRotation({});
 }
@@ -80,7 +81,7 @@ void MinigameGameplay::Celebrate() {
 void MinigameGameplay::MinigameStart() {
     game.Start(this, [this]() -> Engine::Routine {
         if (co_await Play()) co_return;
-        // The player is not to blame: the rest is done for him.
+        // An error is not the player's fault: the game does the rest of the work.
         if (state != StateID::Game) co_return GetMinigame().Abort();
         ClearBench();
         if (!co_await FinishUp()) GetMinigame().Abort();
@@ -117,7 +118,7 @@ Engine::Routine MinigameGameplay::Play() {
 Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point) {
     using enum OperationID;
     if (id == AnimationWithAdditionalObject && !CurrentInstrument)
-        id = StitchStartAnimationOperation;                                                // only a part comes
+        id = StitchStartAnimationOperation;                                                // only a part arrives
     if (id == Bump && CurrentInsertObject) point = CurrentInsertObject->Object().Parent(); // where the nail stands
     const auto place = [point]() -> Engine::SceneObject& {
         if (!point) throw std::invalid_argument("This has to be done at a point");
@@ -153,7 +154,7 @@ Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point)
     case Bump:
         if (CurrentInsertObject) {
             Must(co_await (id == Drill ? Screws::Drill(*this, place()) : Screws::Bump(*this, place())));
-        } else { // nothing is there to be driven in
+        } else { // there is no fastener
             UpdateInsertObject(1, true);
             Finish();
         }
@@ -189,16 +190,16 @@ Engine::Routine MinigameGameplay::FinishUp(bool isSkipped) {
         RepairObject->PlayFinish();
     if (!Settings().ignoreFinalizedPosition) gliding.Start(this, [this] { return GlideToFinalizePosition(); });
     if (isSkipped) DoTheRest();
-    co_await Engine::While([this] { return RepairObject->IsBusy(); }); // until then he may still skip it
+    co_await Engine::While([this] { return RepairObject->IsBusy(); }); // the player can still skip this
 
     end();
     Celebrate();
     PlaySound(SoundOf("Win", GetMinigame().Config().finalSound));
     PlaySound(Engine::App().random.Pick(GetMinigame().Config().voiceFinalRandomSoundsList));
     Dodi::MakeVibro("Success");
-    panel.completeResult->Play([this] { hasSeenEnough = true; });
+    panel.completeResult->Play([this] { hasPressedContinue = true; });
     const double latest = Engine::App().clock.Now() + 2.5;
-    co_await Engine::Until([this, latest] { return hasSeenEnough || Engine::App().clock.Now() >= latest; });
+    co_await Engine::Until([this, latest] { return hasPressedContinue || Engine::App().clock.Now() >= latest; });
     GetMinigame().Complete({});
 }
 
@@ -222,7 +223,7 @@ void MinigameGameplay::Skip() {
 void MinigameGameplay::ClearBench() {
     const auto remove = [](const auto& part) {
         if (!part) return;
-        part->Object().SetActive(false); // the thing is about to move, and would take it along for this frame
+        part->Object().SetActive(false); // else it would move with the repaired object for a frame
         part->Object().Destroy();
     };
     remove(CurrentInstrument);
@@ -232,7 +233,7 @@ void MinigameGameplay::ClearBench() {
 
 void MinigameGameplay::DoTheRest() {
     using enum OperationID;
-    std::string nailAt; // a hammer goes where the last nail came
+    std::string nailAt; // point of the last nail: hammers have none of their own
     const auto& groups = GetTask().taskOperations;
     for (std::size_t group = 0; group < groups.size(); ++group) {
         const auto& [pointID, ids] = groups[group];
@@ -259,7 +260,7 @@ void MinigameGameplay::OnClosing() {
 
 void MinigameGameplay::OnBeforeClose() {
     game.Stop();
-    GetMinigame().Panel().completeResult->Hide(); // until then he reads his praise
+    GetMinigame().Panel().completeResult->Hide(); // the player can read the praise until then
     OnClosing();
 }
 
@@ -280,11 +281,11 @@ std::string_view MinigameGameplay::SoundOf(std::string_view key, std::string_vie
     return std::ranges::any_of(soundLists, has) ? key : usual;
 }
 
-// --- what comes to the bench
+// --- objects that arrive
 
 void MinigameGameplay::MakeInstrument() {
     auto* made = CopyOfTemplate<Instrument>(Settings().instrumentOriginal, RepairObject->InstrumentAnchor());
-    if (!made) return; // the last one will do
+    if (!made) return; // the last tool is used again
     CurrentInstrument = made;
     CurrentInstrument->Object().SetLocalPosition({});
     CurrentInstrument->Object().SetLocalEuler(CurrentInstrument->initialCreationRotation);
@@ -330,10 +331,10 @@ Engine::Routine MinigameGameplay::BringInstrument(Engine::SceneObject& point) {
 
 Engine::Routine MinigameGameplay::BringAdditionalObject(Engine::SceneObject& point) {
     co_await BringPart();
-    if (CurrentAdditionalObject) CurrentAdditionalObject->Object().Destroy(); // of the point before
+    if (CurrentAdditionalObject) CurrentAdditionalObject->Object().Destroy(); // from the last point
     CurrentAdditionalObject =
         CopyOfTemplate<AdditionalObject>(Settings().additionalObjectOriginal, RepairObject->InstrumentAnchor());
-    if (!CurrentAdditionalObject) { // the tool comes alone
+    if (!CurrentAdditionalObject) { // the tool arrives alone
         Must(co_await BringInstrument(point));
         co_return;
     }
@@ -354,7 +355,7 @@ GlueCream& MinigameGameplay::LayCream(Engine::SceneObject& point) const {
     return *cream;
 }
 
-// --- for whoever works
+// --- for the operations
 
 void MinigameGameplay::PlaySound(std::string_view sound) {
     if (GetMinigame().IsGoingToClose()) return;
@@ -383,7 +384,7 @@ void MinigameGameplay::UpdateInsertObject(float amount, bool isRemoved) {
 }
 
 void MinigameGameplay::Finish() {
-    if (currentItem < itemCount || settings == &GetTask().bumpSettings) return; // after nails it stays to the end
+    if (currentItem < itemCount || settings == &GetTask().bumpSettings) return; // with nails, all this stays to the end
     GetMinigame().Panel().ShowSkip(false);
     GetMinigame().Panel().progressBar->Hide();
     progressPointsPart->Hide();
@@ -393,7 +394,7 @@ void MinigameGameplay::Finish() {
 void MinigameGameplay::OnMainPanelEvent(const QuonMinigames::MainPanelEvent& event) {
     if (GetMinigame().IsGoingToClose()) return;
     switch (event.EventType) {
-    case Type::ButtonClose_Click: // who leaves when all is done does not lose his work
+    case Type::ButtonClose_Click: // leaving after the last work completes the repair
         ForgetTouch();
         if (state == StateID::End || (currentItem > 0 && currentItem >= itemCount))
             GetMinigame().Complete({});

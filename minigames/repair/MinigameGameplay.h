@@ -14,48 +14,48 @@
 
 namespace Minigames::Screws {
 
-/// Repairs a thing: walks through the steps of its task, each of which goes on until it is done. The player works with
-/// one finger anywhere on the screen.
+/// Controller of repairs: does the operations of a task one after the other, each until it is done. The player works
+/// with one finger anywhere on the screen.
 class MinigameGameplay final : public QuonMinigames::MinigameController {
 public:
     const Task& GetTask() const { return static_cast<const Task&>(GetMinigame().Environment()); }
-    /// Of the present kind of work.
+    /// Returns the settings of the current kind of work.
     const OperationSettings& Settings() const { return *settings; }
 
-    // --- what is on the bench
+    // --- objects on the workbench
 
     Engine::Ref<Minigames::Screws::RepairObject> RepairObject;
     Engine::Ref<Instrument> CurrentInstrument;
     Engine::Ref<InsertObject> CurrentInsertObject;
-    /// What comes along with the tool, such as the glue.
+    /// Object that arrives with the tool, such as glue. Can be null.
     Engine::Ref<AdditionalObject> CurrentAdditionalObject;
-    /// The beads of one thing take turns.
+    /// Index for the next bead of glue: its templates take turns.
     int glueCreamIndex = 0;
-    /// Takes the bead from there, with the tool in it, and lays it on the point.
+    /// Takes the bead of glue from CurrentAdditionalObject, and lays it on the point.
     GlueCream& LayCream(Engine::SceneObject& point) const;
     Engine::Ref<CameraShaker> shaker;
-    /// A fastener that needs nobody's work.
+    /// Adds a fastener that goes in without the player.
     void InsertByItself(Engine::SceneObject& point) { InsertByItself(point, Settings()); }
 
-    // --- for whoever works
+    // --- for the operations
 
-    /// A finger is down.
+    /// Whether a finger is on the screen.
     bool IsTouched() const { return isTouched; }
-    /// There was a touch since the last time this was asked, however short.
+    /// Whether there is a touch, or was one since the last call, however short.
     bool TakeTouch() { return std::exchange(wasTouched, false) || isTouched; }
-    /// The finger went down since then; one that lay there already does not count.
+    /// Whether a finger has come down since the last TakeTouch(). One that is still there from before doesn't count.
     bool IsTouchedAnew() const { return wasTouched; }
-    /// It came soon after the one before, and near it.
+    /// Whether the last touch came soon after the one before, and near it.
     bool IsDoublePress() const { return isDoublePress; }
-    /// One that came while nobody could heed it.
+    /// Forgets a touch that has come at a time when it can't have an effect.
     void ForgetTouch() { wasTouched = false; }
-    /// It ends with the repair at the latest.
+    /// Plays a sound, which ends with the repair at the latest.
     void PlaySound(std::string_view sound);
-    /// The tool runs: heard, felt and seen.
+    /// Called when the tool begins or ceases to run. Controls its sound, its effects and the view of the camera.
     void SetWorking(bool value);
-    /// How far the work in hand is, and whether it is done.
+    /// Shows the progress of the current work, from 0 to 1. `isRemoved` says that the work is done.
     void UpdateInsertObject(float amount, bool isRemoved);
-    /// Takes away what shows the progress, and the way to skip the work, when there is none left.
+    /// Hides the progress and the skip button if no work is left.
     void Finish();
     ScrewsTutorial Tutorial{*this};
 
@@ -78,7 +78,7 @@ private:
 
     Engine::Routine Play();
     Engine::Routine Do(OperationID id, Engine::SceneObject* point);
-    /// Who has skipped the work sees its end only.
+    /// Shows the end of the repair. With `isSkipped`, the game does the rest of the work.
     Engine::Routine FinishUp(bool isSkipped = true);
     Engine::Routine GlideToFinalizePosition();
     void OpenLocation();
@@ -86,20 +86,20 @@ private:
     Engine::Routine BringPart();
     Engine::Routine BringInsertObject(Engine::SceneObject& point);
     Engine::Routine BringAdditionalObject(Engine::SceneObject& point);
-    /// To what stands there, or to the point itself.
+    /// Moves the tool to the fastener at this point, or to the point itself.
     Engine::Routine BringInstrument(Engine::SceneObject& point);
     void MakeInstrument();
     void SaveOperationSettings(const OperationSettings& value);
-    /// For as long as this goes on.
+    /// Adds a list of sounds until the end of the repair.
     void AddSoundList(const SoundList& list);
-    /// Where a list of this repair has this key, that is heard; else what is usual.
+    /// Returns `key` if a list of this repair has such a sound, otherwise `usual`.
     std::string_view SoundOf(std::string_view key, std::string_view usual) const;
     void InsertByItself(Engine::SceneObject& point, const OperationSettings& kind);
     void Skip();
     void ClearBench();
-    /// As if the player had done what was left.
+    /// Drives in all fasteners that are left.
     void DoTheRest();
-    /// A seam has no parts to count: it gets this many points, and other work beside it gets none.
+    /// Number of progress points for a seam, which has no parts to count. Other work beside a seam has no points.
     static constexpr int SeamPoints = 3;
     bool hasSeam = false, beginsWithSeam = false;
 
@@ -115,7 +115,7 @@ private:
     Engine::OwnRoutine game, gliding;
     OperationID lastOperation = OperationID::None;
     int drillOperationCounter = 0;
-    bool isTouched = false, wasTouched = false, isDoublePress = false, hasSeenEnough = false;
+    bool isTouched = false, wasTouched = false, isDoublePress = false, hasPressedContinue = false;
     Modules::Sound::SoundHandle music, instrumentSound;
     std::vector<Modules::Sound::SoundHandle> sounds;
     std::vector<SoundList> soundLists;
@@ -123,7 +123,7 @@ private:
     int itemCount = 0, currentItem = 0;
 };
 
-// The kinds of work. Each goes on until it is done.
+// The kinds of work. Each routine goes on until the work is done.
 Engine::Routine Drill(MinigameGameplay& game, Engine::SceneObject& point);
 Engine::Routine Bump(MinigameGameplay& game, Engine::SceneObject& point);
 Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point);

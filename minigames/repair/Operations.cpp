@@ -14,7 +14,7 @@ namespace {
 
 float Delta() { return Engine::App().clock.Delta(); }
 
-/// Something that is felt again and again while it goes on.
+/// Repeated light vibration while something goes on.
 class Ticks {
 public:
     explicit Ticks(float gap) : gap(gap) {}
@@ -30,7 +30,7 @@ private:
     float time = 0;
 };
 
-/// Felt and counted; the next work may come a little later.
+/// Ends a piece of work: lets the device vibrate, shows the progress, and waits before the next one.
 Engine::Routine Conclude(MinigameGameplay& game, float delay) {
     Dodi::MakeVibro("Medium");
     game.UpdateInsertObject(1, true);
@@ -42,14 +42,14 @@ void ShowAt(Engine::SceneObject& point, const std::string& effect) {
     if (!effect.empty()) Dodi::PlayEffect(effect, point);
 }
 
-/// The fastener sits, and the wood around it is whole again.
+/// Ends the work on a fastener, and closes the crack around it.
 Engine::Routine ConcludeFastener(MinigameGameplay& game, Engine::SceneObject& point) {
     ShowAt(point, game.GetTask().insertObjectSuccessFx);
     RepairObject::OperatePlane(point, "Crack", 0, game.Settings().crackSettings);
     return Conclude(game, game.Settings().operationFinalizationDelay);
 }
 
-/// Goes in hit by hit. Who goes on then cracks the wood, until the nail jumps out again.
+/// Nail that goes in hit by hit. Further hits crack the wood, until the nail jumps out again.
 struct NailInWood {
     MinigameGameplay& game;
     Engine::SceneObject& point;
@@ -59,7 +59,7 @@ struct NailInWood {
     Engine::OwnRoutine movement;
 
     bool IsIn() const { return hits == settings.bumpCount; }
-    /// It is where the last blow wanted it, also if that takes longer than a blow.
+    /// Moves the nail to where the last hit should bring it, if it is not there yet.
     void Settle() {
         movement.Stop();
         nail.SetDepth(float(hits) / float(settings.bumpCount));
@@ -89,7 +89,7 @@ private:
         ShowAt(point, game.GetTask().fliedBulkFx); // dust
     }
 
-    /// The first ones are free.
+    /// The first ones do no damage.
     void Crack() {
         ++cracks;
         const int harm = cracks - settings.freeBumpCracksCount;
@@ -127,7 +127,7 @@ Engine::Routine Drill(MinigameGameplay& game, Engine::SceneObject& point) {
     RepairObject& thing = *game.RepairObject;
     InsertObject& screw = *game.CurrentInsertObject;
     Instrument& drill = *game.CurrentInstrument;
-    drill.Object().SetParent(&screw.Object(), Engine::Keep::World); // it follows the head
+    drill.Object().SetParent(&screw.Object(), Engine::Keep::World); // the drill follows the head
     thing.SetAnimatorProgress(0);
     RepairObject::OperatePlane(point, "Crack", 0, settings.crackSettings);
     RepairObject::OperatePlane(point, "Hole", 0, settings.holeSettings);
@@ -180,7 +180,7 @@ Engine::Routine Bump(MinigameGameplay& game, Engine::SceneObject& point) {
         co_await Along(settings.bumpInstrumentBackwardsTime, settings.bumpBackwardsOperationCurve,
                        [&hammer](float share) { hammer.Lift(share); });
         nail.Settle();
-        if (nail.IsIn() && !game.IsTouched()) break; // held down it is hit again
+        if (nail.IsIn() && !game.IsTouched()) break; // while the finger is held, the hammer hits again
         game.ForgetTouch();
         // A nail that has jumped out waits for a new touch.
         if (nail.hits == 0) co_await Engine::While([&game] { return game.IsTouched(); });
@@ -199,7 +199,7 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
 
     Ticks ticks(settings.glueVibrationTime);
     Base::Random random(static_cast<std::uint64_t>(point.Id()));
-    // Threads that come loose while the gun moves on.
+    // Threads of glue that come loose while the gun moves on.
     Engine::Ref<GlueTail> tail;
     const auto distance = [&](float from, float to) { return cream.Filled() + random.Real(from, to); };
     float nextTail = distance(settings.glueTailSpawnMinLength, settings.glueTailSpawnMaxLength);
@@ -209,7 +209,7 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
         nextTail = distance(settings.glueTailSpawnMinLength, settings.glueTailSpawnMaxLength);
     };
     bool isTailDrawn = false;
-    Engine::Ref<GlueTail> onGun; // from the end of the seam
+    Engine::Ref<GlueTail> onGun; // thread from the end of the seam
     while (cream.Filled() < settings.glueProgressToFinish) {
         co_await Engine::Until([&game] { return game.TakeTouch(); });
         const float filledBefore = cream.Filled(), lifted = gun.Lifted();
@@ -240,7 +240,7 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
         if (cream.Filled() > filledBefore)
             onGun = GlueTail::Start(random.Pick(isDone ? gun.glueFastTailTemplates : gun.glueTailTemplates), cream,
                                     gun.Tip());
-        // It goes back, but no further than until it is wanted again.
+        // The gun goes back, but only until it is needed again.
         const float way = settings.glueInstrumentBackwardsTime;
         for (float time = 0; time < way && (isDone || !game.IsTouchedAnew());) {
             co_await Engine::NextFrame();

@@ -9,7 +9,7 @@ namespace Minigames::Screws {
 
 using Base::Vector3;
 
-// --- waves
+// --- PhysicalChainWaves
 
 void PhysicalChainWaves::Settings::Describe(Base::Fields& f) {
     FIELDS(f, speed, period, amplitude, amplitudeRaisingSpeed, amplitudeDowngradeSpeed, affectFirstNode,
@@ -29,7 +29,7 @@ float PhysicalChainWaves::ThicknessAt(const Settings& settings, std::size_t plac
     return 1 + amplitude * (std::sin(settings.period * float(place) / float(count) + timer) + 1);
 }
 
-// --- the chain
+// --- PhysicalChain
 
 void PhysicalChain::Describe(Base::Fields& f) {
     FIELDS(f, from, to, plug, controllingNodes, startFixedNodeOffset, endFixedNodeOffset, intermediateChainItemsCount,
@@ -43,7 +43,7 @@ void PhysicalChain::Created() {
         to = controllingNodes.back();
     }
     Object().Get<Engine::MeshRenderer>()->mesh = std::make_shared<Engine::Mesh>();
-    const int count = std::max(intermediateChainItemsCount, 2) + 2; // two at each end are held
+    const int count = std::max(intermediateChainItemsCount, 2) + 2; // two points at each end don't swing
     chain.assign(std::size_t(count), {});
     for (int i = 0; i < count; ++i)
         chain[std::size_t(i)].position = Base::Mix(from->Position(), End(), float(i) / float(count - 1));
@@ -69,7 +69,7 @@ void PhysicalChain::MakeRunningImpule(Vector3 impulse) {
     }
 }
 
-/// Both ends are where the things are.
+/// Moves both ends to the objects between which the rope hangs.
 void PhysicalChain::Hold() {
     const std::size_t last = chain.size() - 1;
     chain[0].position = from->Position();
@@ -112,7 +112,7 @@ void PhysicalChain::Update() {
 
 void PhysicalChain::PlaceNodes() {
     const std::vector<Vector3> places = bezierOfNodes->GetSplinePoints(chainPositions);
-    // It looks back along the rope, and keeps its head up.
+    // Each node looks back along the rope, and stays upright.
     const auto turnOf = [&places](std::size_t gap) {
         const Vector3 way = places[gap] - places[gap + 1];
         return Base::Quaternion::Euler(

@@ -6,22 +6,22 @@
 
 namespace Minigames::Screws {
 
-/// Lets a rope swell in waves that run along it.
+/// Waves that run along a rope and make it thicker.
 class PhysicalChainWaves {
 public:
     struct Settings {
-        /// Of the waves: how far they come in a second, and how many lie on the rope, both in radians.
+        /// Speed of the waves per second, and length of the rope, both in radians of a wave.
         float speed = 1, period = 1;
-        /// How much thicker it gets at most, and how fast that comes and goes.
+        /// How much thicker the rope gets, and how fast this begins and ends.
         float amplitude = 1, amplitudeRaisingSpeed = 1, amplitudeDowngradeSpeed = 1;
         bool affectFirstNode = false, affectLastNode = false;
         void Describe(Base::Fields& f);
     };
     bool TurnedOn = false;
 
-    /// Once a frame. Answers whether the rope looks different.
+    /// Must be called once a frame. Returns whether the rope looks different.
     bool UpdateSelf(const Settings& settings, float deltaTime);
-    /// How thick it is at one of so many places that lie evenly along it.
+    /// Returns the factor for the thickness at one of `count` places, which lie evenly along the rope.
     float ThicknessAt(const Settings& settings, std::size_t place, std::size_t count) const;
 
 private:
@@ -29,14 +29,16 @@ private:
     bool alreadyTurnedOff = true;
 };
 
-/// A cable, a hose or a thread that hangs between two things and swings after them. Links or bulbs can hang on it.
+/// Cable, hose or thread that hangs between two objects and swings after them. Other objects can hang on it, such as
+/// links or bulbs.
 class PhysicalChain final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::MeshRenderer>;
 
-    /// While they run, it swells; it twitches when they begin and when they end. Clips switch `wavesTurnedOn`.
+    /// Turns waves on or off, which make the rope thicker. Each time the rope gets a push. Clips animate
+    /// `wavesTurnedOn` instead.
     void SetWavesTurnedOn(bool value);
-    /// A push that runs from its end to its start.
+    /// Gives the rope a push that runs from its end to its start.
     void MakeRunningImpule(Base::Vector3 impulse);
 
     void Describe(Base::Fields& f) override;
@@ -50,11 +52,11 @@ protected:
 private:
     struct PhysicalChainItem {
         Base::Vector3 position, speed, precalculatedPosition;
-        /// A push that is under way to it arrives after so many passes.
+        /// Push that reaches this point after so many passes.
         Base::Vector3 deferredImpulse;
         int deferredPhysicTacts = 0;
     };
-    /// Each pass keeps so much of the speed, goes so much of the way to where a point should be, and adds the weight.
+    /// For each pass: share of the speed that is left, share of the way to where a point should be, and its weight.
     struct ChainItemPhysicalSettings {
         float inertia = 0.6f, drag = 0.5f;
         Base::Vector3 gravity{0, -0.0035f, 0};
@@ -66,26 +68,27 @@ private:
     void PlaceNodes();
 
     Engine::Ref<Engine::SceneObject> from, to;
-    /// Where in the world it ends when that is no thing.
+    /// End of the rope in the world, if `to` is null.
     Base::Vector3 plug;
-    /// What lies evenly along it from its start to its end, and turns with it. Without `from`, the first and the last
-    /// of them are the things that it hangs between.
+    /// Objects that lie evenly along the rope and turn with it. If `from` is null, the rope hangs between the first and
+    /// the last one.
     std::vector<Engine::Ref<Engine::SceneObject>> controllingNodes;
-    /// It leaves both ends in this direction.
+    /// How the rope leaves both ends: from each end to the point next to it.
     Base::Vector3 startFixedNodeOffset = Base::Vector3::Up, endFixedNodeOffset = Base::Vector3::Up;
-    /// Points that swing, and pieces that are drawn.
+    /// Number of points that swing, and of pieces that are drawn.
     int intermediateChainItemsCount = 10, pieceCount = 35;
     int physicalIterations = 4;
     float physicsUpdatePeriod = 0.01666f;
     ChainItemPhysicalSettings physicalSettings;
     PhysicalChainWaves::Settings wavesSettings;
     Base::Vector3 startingImpulse, stopingImpulse;
-    /// How many passes a push takes from point to point, and how many it leaves out.
+    /// Number of passes that a push takes from one point to the next, and number of passes by which it reaches each
+    /// point earlier.
     int impulsePropagation = 1, impulsePropagationOffset = 0;
     bool wavesTurnedOn = false;
-    /// The height of what it may lie on; none: it hangs freely.
+    /// Height of a surface on which the rope can lie; empty = it hangs freely.
     std::optional<float> floor;
-    float radius = 0.012f; // 0: only the nodes are seen
+    float radius = 0.012f; // 0 = only the nodes are visible
     Base::Color color;
 
     std::vector<PhysicalChainItem> chain;

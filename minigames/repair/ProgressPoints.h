@@ -5,22 +5,22 @@
 
 namespace Minigames::Screws {
 
-/// One thing to do in the row: a grey picture that gets its colours.
+/// Picture for one piece of work in ProgressPoints, which is grey until the work is done.
 class ProgressPoint final : public Engine::Component {
 public:
     Engine::Ref<Engine::Image> usualImage, finishedImage;
     Engine::Ref<QuonMinigames::HidingPart> finished;
-    /// Lies between it and the one before.
+    /// Between this picture and the one before.
     Engine::Ref<Engine::SceneObject> uiBorder;
 
     void Describe(Base::Fields& f) override { FIELDS(f, usualImage, finishedImage, finished, uiBorder); }
 };
 
-/// All things to do as a row of pictures, which are ticked off from the left.
+/// Row of pictures for all pieces of work in a repair, which are ticked off from the left.
 class ProgressPoints final : public Engine::Component {
 public:
     void CreateInsertObjects(int count, const std::shared_ptr<Engine::Sprite>& icon);
-    /// What is ticked stays so.
+    /// Ticks off the first `count` pictures. None of them becomes grey again.
     void SetFinished(int count);
 
     void Describe(Base::Fields& f) override { FIELDS(f, row, pointTemplate); }

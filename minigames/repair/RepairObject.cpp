@@ -16,7 +16,7 @@
 
 namespace Minigames::Screws {
 
-// --- planes
+// --- RepairObjectPlane
 
 void RepairObjectPlane::Created() { Object().Get<Engine::MeshRenderer>()->OwnValues().SetFloat("_Amount", 0); }
 
@@ -37,7 +37,7 @@ void RepairObjectPlane::Update() {
     Object().Get<Engine::MeshRenderer>()->OwnValues().SetFloat("_Amount", settings.curve.At(currentAmount));
 }
 
-// --- the thing
+// --- RepairObject
 
 void RepairObject::Describe(Base::Fields& f) {
     FIELDS(f, steps, final);
@@ -128,7 +128,7 @@ void RepairObject::RunOut() {
     if (leaving.empty()) return;
     const auto present = phase;
     for (Leaving& clip : leaving) {
-        phase = clip.phase; // what they say is about their own step
+        phase = clip.phase; // their events are about their own step
         const float before = clip.time;
         clip.time = std::min(before + Engine::App().clock.Delta(), clip.playing.GetClip().length);
         clip.playing.Show(clip.time);
@@ -136,7 +136,7 @@ void RepairObject::RunOut() {
     }
     phase = present;
     std::erase_if(leaving, [](const Leaving& clip) { return clip.time >= clip.playing.GetClip().length; });
-    if (playing) playing->Show(time); // which has the last word
+    if (playing) playing->Show(time); // the current clip overrides the others
 }
 
 void RepairObject::Update() {
@@ -168,7 +168,7 @@ void RepairObject::EnableShadow(const Engine::SceneObject& point, bool value) {
     if (Engine::SceneObject* shadow = point.FindChild("Shadow")) shadow->SetActive(value);
 }
 
-// --- what clips call
+// --- actions that clips call
 
 void RepairObject::FlyStarted() {
     phase->hasFlyStarted = true;

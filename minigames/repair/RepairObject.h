@@ -13,12 +13,12 @@ namespace Minigames::Screws {
 class MinigameGameplay;
 struct PlaneSettings;
 
-/// A crack or a hole in a surface. An amount says how much of it is there.
+/// Crack or hole in a surface. The amount, from 0 to 1, says how much of it is there.
 class RepairObjectPlane final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::MeshRenderer>;
 
-    /// Goes there evenly from what is seen now. The settings belong to the task.
+    /// Changes the amount evenly, from its current value. `settings` must outlive the change.
     void Operate(float amount, const PlaneSettings& settings);
 
 protected:
@@ -26,49 +26,50 @@ protected:
     void Update() override;
 
 private:
-    const PlaneSettings* planeSettings = nullptr; // of the change that goes on; none: it is over
+    const PlaneSettings* planeSettings = nullptr; // null = no change is running
     float currentAmount = 0, initialAmount = 0, nextAmount = 0, currentTime = 0;
 };
 
-/// What is repaired. It knows how its parts come together, step by step: for each step there is a clip in which the
-/// next part arrives, and one that follows the player's work. Clips tell what happens in them by calling its actions.
+/// Object that is repaired. Each step has a clip in which the next part arrives, and one that follows the player's
+/// work. Clips call the actions of this class when something happens in them.
 class RepairObject final : public Engine::Component {
 public:
     void Init(MinigameGameplay& game);
 
-    /// The next part arrives.
+    /// Plays the clip in which the next part arrives.
     void PlayAnimation();
-    /// The thing gets its final form, also if it has skipped steps.
+    /// Plays the clip that gives the object its final form, also if steps were skipped.
     void PlayFinish();
     bool IsPlaying() const { return speed != 0 || (finalObject && finalObject->IsPlaying()); }
-    /// Nobody can work on it: it moves, and has not said that the rest of its movement is no matter.
+    /// Whether the player has to wait: a clip is running, and has not called PhaseEnded() yet.
     bool IsBusy() const { return (IsPlaying() || phase->isLanding) && !phase->hasEnded; }
-    /// All work on it is done.
+    /// Called when all work is done.
     void OnFinalizeOperation();
-    /// Who skips sees, hears and feels no more of what goes on now.
+    /// Ends the running clips and their vibration at once, as the player has skipped the work.
     void BreakOff();
-    /// There are steps that it has not shown.
+    /// Whether there are steps whose parts have not arrived yet.
     bool HasMoreSteps() const { return forwardIndex < steps.size(); }
-    /// It is time for what goes into the part.
+    /// Whether the fastener for the new part can appear.
     bool HasFlyStarted() const { return phase->hasFlyStarted || !IsPlaying(); }
 
-    /// It follows the whole work of the drill, not only its end.
+    /// Whether the clip for the work follows the drill from the beginning, not only when the screw pulls the parts
+    /// together.
     bool AlternateMode = false;
-    /// How far the work on this step has come.
+    /// Shows the clip for the work on this step at a share of its length.
     void SetAnimatorProgress(float share);
-    /// The same, in its own time; backwards when the work was in vain.
+    /// Plays the clip for the work on this step at its normal speed; backwards if the work was in vain.
     void PlayWork(bool forwards);
-    /// 1 while somebody works, 0 otherwise. It follows.
+    /// 1 while the player works, 0 otherwise. Effects and `workClip` follow.
     void SetWork(float value) { work = value; }
 
-    /// The log says which one is missing.
+    /// Returns null, and logs an error, if there is no such point.
     Engine::SceneObject* FindPoint(const std::string& id) const;
-    /// "Crack" or "Hole" of a point; nothing happens where there is none.
+    /// Changes the "Crack" or the "Hole" of a point. Does nothing if the point has none.
     static void OperatePlane(const Engine::SceneObject& point, const char* plane, float amount,
                              const PlaneSettings& settings);
-    /// The same with the "Shadow" of what stands there.
+    /// Shows or hides the "Shadow" of a point, if it has one.
     static void EnableShadow(const Engine::SceneObject& point, bool value);
-    /// Where tools wait.
+    /// Returns the place where tools wait.
     Engine::SceneObject& InstrumentAnchor() const { return *instrumentAnchor; }
 
     void Describe(Base::Fields& f) override;
@@ -78,7 +79,7 @@ protected:
     void Disabled() override { Vibrate({}); }
 
 private:
-    /// `work` follows the player's progress.
+    /// `appear` lets the next part arrive, `work` follows the player's progress.
     struct Step {
         std::shared_ptr<const Engine::Clip> appear, work;
         void Describe(Base::Fields& f) { FIELDS(f, appear, work); }
@@ -88,40 +89,42 @@ private:
     void RunOut();
     void Vibrate(std::optional<Engine::Haptic> kind);
 
-    // --- what clips call
+    // --- actions that clips call
 
-    /// The tool and what goes into the part may come; and what does is about to land.
+    /// FlyStarted: the tool and the fastener can appear. FlyPreEnded: the part is about to land.
     void FlyStarted();
     void FlyPreEnded();
-    /// The player may go on, although it still moves.
+    /// The player can go on, although the object is still moving.
     void PhaseEnded() { phase->hasEnded = true; }
-    /// Parts have landed: one of the `fliedBulkDatas` of the task.
+    /// Parts have landed. `eventId` names one of the task's `fliedBulkDatas`.
     void BulkFlied(std::string eventId);
-    /// The nails of one of its `finilizedDatas` are put in by themselves.
+    /// The nails of one of the task's `finilizedDatas` go in without the player.
     void Finished(std::string eventId);
     void HoleCreated(std::string pointId);
     void PointStitched(std::string pointId);
-    /// The glue there is wiped off.
+    /// The glue is wiped off, with an effect at this point.
     void DiscFlied(std::string pointId);
-    /// The `finalObject` begins to move; and all is done, and the `lampFinalFx` of the task's glue shines.
+    /// Changing: `finalObject` begins to move. Ended: everything is done, and the effect `lampFinalFx` of the task
+    /// appears.
     void Changing();
     void Ended();
-    /// What the player is told.
+    /// Shows a tutorial hint with this text.
     void TutorialStarted(std::string text);
     void PlaySound(std::string sound);
     void PlayEffect(std::string name);
-    /// How each kind feels stands in `configs/vibrations/Named.json`.
+    /// The kinds of vibration are in `configs/vibrations/Named.json`.
     void PlayVibro(std::string kind);
     void StartPermanentVibro(std::string kind);
     void StopPermanentVibro() { Vibrate({}); }
 
     std::vector<Step> steps;
-    /// Shows the whole thing, also to who has skipped the work.
+    /// Shows the final form of the object, also if the player has skipped the work.
     std::shared_ptr<const Engine::Clip> final;
     Engine::Ref<Engine::SceneObject> instrumentAnchor;
-    /// What it becomes in the end moves by itself, as its clip "final" says.
+    /// Final object, which has a clip "final" of its own. Can be null.
     Engine::Ref<Engine::ClipPlayer> finalObject;
-    /// Goes on again and again while somebody works on it; it may come and go smoothly, in shares of a second.
+    /// Clip that is repeated while the player works. With `smoothWorkSet` it begins and ends gradually, by
+    /// `lerpWorkSpeed` per second.
     std::shared_ptr<const Engine::Clip> workClip;
     bool smoothWorkSet = false;
     float lerpWorkSpeed = 12;
@@ -129,12 +132,12 @@ private:
     MinigameGameplay* gameplay = nullptr;
     std::size_t forwardIndex = 0;
     std::optional<Engine::BoundClip> playing, working;
-    /// What a clip has said about its step.
+    /// What a clip has reported about its step.
     struct Phase {
         bool hasFlyStarted = false, isLanding = false, hasEnded = false;
     };
     std::shared_ptr<Phase> phase = std::make_shared<Phase>();
-    /// Nobody waits for the rest of these movements, which are seen beside the next one.
+    /// Clip whose rest is played while the next one runs. Nothing waits for it.
     struct Leaving {
         Engine::BoundClip playing;
         float time;
@@ -142,8 +145,8 @@ private:
     };
     std::vector<Leaving> leaving;
     float time = 0, speed = 0, work = 0, workValue = 0, workTime = 0;
-    IRepairObjectEffect* repairObjectEffect = nullptr; // belongs to it; there may be none
-    std::optional<Engine::Haptic> felt;                // until a clip stops it
+    IRepairObjectEffect* repairObjectEffect = nullptr; // below this object; can be null
+    std::optional<Engine::Haptic> felt;                // endless vibration, until a clip stops it
 };
 
 } // namespace Minigames::Screws

@@ -38,7 +38,7 @@ void LoftStairsRepairObjectEffect::SetWork(float value) {
 }
 
 void LoftStairsRepairObjectEffect::Leave() {
-    constexpr float fast = 30; // what is left of the trail is soon gone
+    constexpr float fast = 30; // the rest of the trail disappears soon
     if (!currentEffect) return;
     currentEffect->Stop();
     currentEffect->SetTrailSpeed(fast);

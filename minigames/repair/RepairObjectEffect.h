@@ -5,19 +5,19 @@
 
 namespace Minigames::Screws {
 
-/// Goes along with a repair.
+/// Effect that accompanies a repair.
 class IRepairObjectEffect {
 public:
     virtual ~IRepairObjectEffect() = default;
 
-    /// From 0, nobody works, to 1.
+    /// From 0 (the player doesn't work) to 1.
     virtual void SetWork(float value) = 0;
-    /// The next part has come, and the tool sets off.
+    /// Called when the next part has arrived, and the tool can follow.
     virtual void OnFlyStarted() = 0;
     virtual void OnFinished() = 0;
 };
 
-/// Particles that fly about where somebody works. They leave the place as soon as he rests.
+/// Particles that follow the tool while the player works. When the player stops, they stay behind.
 class LoftStairsEffectContainer final : public Engine::Component {
 public:
     void Play();
@@ -33,9 +33,9 @@ protected:
 
 private:
     using Effects = std::vector<Engine::Ref<Engine::ParticleEffect>>;
-    /// Some vanish at once, others run out.
+    /// Effects that disappear at once, and effects that run out.
     Effects effectsToDisable, effectsToStopLooping;
-    /// Where it waits, and where it belongs.
+    /// Parents of this object: while the player rests, and while they work.
     Engine::Ref<Engine::SceneObject> stoppedTransform, instrumentTransform;
     Engine::Ref<Engine::ParticleEffect> trail;
     Base::Vector3 startPos;
@@ -43,7 +43,7 @@ private:
     bool isPlaying = false;
 };
 
-/// Two such places take turns from part to part: the first, the second, the first.
+/// Uses two containers in turn for the parts of a repair: the first, the second, the first.
 class LoftStairsRepairObjectEffect final : public Engine::Component, public IRepairObjectEffect {
 public:
     void SetWork(float value) override;

@@ -9,7 +9,7 @@
 namespace Minigames::Screws {
 
 void ScrewsTutorial::CreateTutorialWidget(std::string text) {
-    DisableTutorialWidget(false); // the hint before
+    DisableTutorialWidget(false); // hides the last hint
     tutorialText = std::move(text);
     tutorPassedWaitTime = game.GetTask().tutorialWaitTime; // show it now
 }
@@ -26,7 +26,8 @@ std::optional<Base::Vector3> ScrewsTutorial::Place() const {
     if (tutorialWorldPos) return tutorialWorldPos;
     if (workPlace) return workPlace->Position();
     const bool hasPoints = !std::ranges::all_of(task.taskOperations, &std::string::empty, &TaskOperation::pointID);
-    return hasPoints ? std::nullopt : std::optional(Base::Vector3::Zero); // not yet, or the middle of the bench
+    // Until the work on the first point begins there is no place. A task without points has its work in the middle.
+    return hasPoints ? std::nullopt : std::optional(Base::Vector3::Zero);
 }
 
 void ScrewsTutorial::Update() {

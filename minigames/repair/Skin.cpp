@@ -17,7 +17,7 @@ void Skin::Dent(const Engine::SceneObject& point) {
     if (atRest.empty()) {
         auto& mesh = Object().Get<Engine::MeshRenderer>()->mesh;
         atRest = mesh->Corners();
-        const auto shared = std::exchange(mesh, std::make_shared<Engine::Mesh>()); // others look like it
+        const auto shared = std::exchange(mesh, std::make_shared<Engine::Mesh>()); // other objects share the mesh
         mesh->ChangeCorners() = atRest;
         mesh->ChangeTriangles() = shared->Triangles();
     }

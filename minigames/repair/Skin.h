@@ -6,19 +6,19 @@
 
 namespace Minigames::Screws {
 
-/// How a stitch dents the hide around it.
+/// How a stitch dents the surface around it.
 struct DentSettings {
     float range = 0.25f, depth = 0.06f, time = 0.35f;
     Base::Curve curve = Base::Curve({{0, 0, 0, 0}, {0.3f, 1, 0, 0}, {0.7f, -0.25f, 0, 0}, {1, 0, 0, 0}});
     void Describe(Base::Fields& f) { FIELDS(f, range, depth, time, curve); }
 };
 
-/// The soft hide of a part of a toy, such as its head: where the needle goes in it gives way for a moment.
+/// Soft surface of a part of a toy, such as its head. Each stitch dents it for a moment.
 class Skin final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::MeshRenderer>;
 
-    /// At the point, along its way down. A point of another part does nothing.
+    /// Makes a dent at the point, along its way down. Ignores points that belong to other parts.
     void Dent(const Engine::SceneObject& point);
 
     void Describe(Base::Fields& f) override {
@@ -30,15 +30,15 @@ protected:
 
 private:
     std::vector<Engine::Ref<Engine::SceneObject>> directionsPoints;
-    /// The last stitch pulls everything together.
+    /// Point of the last stitch, which pulls everything together.
     Engine::Ref<Engine::SceneObject> finalPoint;
     DentSettings regularSettings, finalSettings{.range = 0.6f, .depth = 0.1f};
-    /// How it is left after each of them.
+    /// How the surface is left after a stitch.
     DentSettings defaultSettings{.depth = 0};
 
     std::vector<Engine::Mesh::Corner> atRest;
     Base::Vector3 spot, way;
-    const DentSettings* current = nullptr; // none: no dent
+    const DentSettings* current = nullptr; // null = no dent
     float passed = 0;
 };
 

@@ -19,7 +19,7 @@ using Engine::Around;
 
 namespace {
 
-/// Cuts the corners of an outline in curves.
+/// Returns the outline with rounded corners.
 std::vector<Vector2> RoundOff(const std::vector<Vector2>& points, float round) {
     constexpr int steps = 5;
     std::vector<Vector2> outline{points.front()};
@@ -34,9 +34,9 @@ std::vector<Vector2> RoundOff(const std::vector<Vector2>& points, float round) {
     return outline;
 }
 
-/// One picture for all who wear it.
+/// Returns the texture for a sprite. All bodies with this sprite share it.
 std::shared_ptr<Engine::Texture> Tile(const std::shared_ptr<Engine::Sprite>& sprite) {
-    // All sprites of an atlas go with it, and another one may get the address of what has gone.
+    // A sprite can be unloaded, and another one can get its address. Such entries must not be used.
     struct Cut {
         std::weak_ptr<Engine::Sprite> from;
         std::weak_ptr<Engine::Texture> tile;

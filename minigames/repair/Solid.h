@@ -8,7 +8,7 @@
 
 namespace Minigames::Screws {
 
-/// A body that is described instead of modelled: wood, tools and toys are put together from a handful of such forms.
+/// Builds a mesh from a short description, without a model file. Wood, tools and toys consist of several such bodies.
 class Solid final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::MeshRenderer>;
@@ -18,41 +18,41 @@ public:
 protected:
     void CopiedFrom(const Component& original) override { built = static_cast<const Solid&>(original).built; }
     void Loaded() override;
-    void Created() override; // pictures are there by then
+    void Created() override; // not in Loaded(): the textures may be missing there
 
 private:
     struct Form {
         // One of these:
-        Base::Vector3 box, ball; // the whole size
+        Base::Vector3 box, ball; // full size
         Base::Vector2 plate;     // lies flat and faces up
-        /// The radius and the height of its outline, from below to above.
+        /// Outline of a body that is turned on a lathe: radius and height, from below to above.
         std::vector<Base::Vector2> turned;
-        /// Only a part of the way around, in turns.
+        /// Part of the way around for a turned body, in turns.
         Base::Vector2 arc{0, 1};
         Base::Vector3 cushion;
-        /// The end of a screw: radius, length and distance from turn to turn. It points down.
+        /// End of a screw that points down: radius, length, and distance from one turn of the thread to the next.
         Base::Vector3 thread;
 
-        /// Of the edges.
+        /// Radius of the edges.
         float round = 0.01f;
-        Base::Color color, colorBelow = Base::Color::Clear; // clear: the same
+        Base::Color color, colorBelow = Base::Color::Clear; // colorBelow is for the bottom; clear = `color`
         std::shared_ptr<Engine::Sprite> pattern;
-        /// How many units it takes until the pattern comes again; 0: it fills the body once.
+        /// Size in units after which the pattern is repeated. On a turned body, 0 means: not repeated.
         float patternSize = 0.5f;
-        /// The pattern is laid on from above, as on the top of a table.
+        /// Whether the pattern is laid on from above, as on the top of a table.
         bool patternFromAbove = false;
 
         bool operator==(const Form&) const = default;
         void Describe(Base::Fields& f);
 
         void Build(Engine::Mesh& mesh) const;
-        /// Answers how often the pattern comes, around and upwards.
+        /// Returns how often the pattern is repeated, around the body and upwards.
         Base::Vector2 AddTurned(Engine::MeshBuilder& builder) const;
         void AddThread(Engine::MeshBuilder& builder) const;
         void AddCushion(Engine::MeshBuilder& builder) const;
     };
     Form form;
-    std::optional<Form> built; // that the mesh has: copies share it
+    std::optional<Form> built; // form of the mesh, which copies share
 };
 
 } // namespace Minigames::Screws

@@ -8,31 +8,31 @@
 
 namespace Minigames::Screws {
 
-/// The steps that repairs are made of. Their numbers never change.
+/// Operations of which repairs consist. Their numbers must never change.
 enum class OperationID : std::uint8_t {
-    None = 0,
-    Bump = 1,
-    Glue = 2,
-    AnimationWithInsertObject = 3,
-    Finalize = 4,
-    Drill = 5,
-    CreateInstrument = 6,
+    None = 0,                      // waits until the player skips the rest or leaves
+    Bump = 1,                      // the player drives a nail in
+    Glue = 2,                      // the player lays glue along a seam
+    AnimationWithInsertObject = 3, // the next part arrives, then a fastener and the tool
+    Finalize = 4,                  // shows the finished object, and ends the repair
+    Drill = 5,                     // the player drives a screw in
+    CreateInstrument = 6,          // makes the tool, which is hidden until its first work
     DestroyInstrument = 7,
-    InitializeGlueSettings = 8,
+    InitializeGlueSettings = 8, // from now on, `glueSettings` apply
     InitializeDrillSettings = 9,
     InitializeBumpSettings = 10,
-    AnimationWithAdditionalObject = 11,
-    EnableRepairObject = 12,
-    Stitch = 17,
+    AnimationWithAdditionalObject = 11, // the next part arrives, then the tool, for example with glue
+    EnableRepairObject = 12,            // shows the object that is repaired
+    Stitch = 17,                        // the player sews a tear up
     InitializeStitchSettings = 18,
-    StitchStartAnimationOperation = 19,
+    StitchStartAnimationOperation = 19, // only the next part arrives
 };
 ENUM_NAMES(OperationID, None, Bump, Glue, AnimationWithInsertObject, Finalize, Drill, CreateInstrument,
            DestroyInstrument, InitializeGlueSettings, InitializeDrillSettings, InitializeBumpSettings,
            AnimationWithAdditionalObject, EnableRepairObject, Stitch, InitializeStitchSettings,
            StitchStartAnimationOperation);
 
-/// What is done at one point of the thing, in this order.
+/// Operations at one point of the repaired object, in this order.
 struct TaskOperation {
     std::string pointID;
     std::vector<OperationID> operationIds;
@@ -41,92 +41,96 @@ struct TaskOperation {
 
 /// How a crack or a hole opens and closes.
 struct PlaneSettings {
-    Base::Curve curve = Base::Curve::Linear(); // from its amount to what is seen
-    float time = 0.2f;
+    Base::Curve curve = Base::Curve::Linear(); // visible amount over the real one, 0 to 1
+    float time = 0.2f;                         // seconds for a change
     void Describe(Base::Fields& f) { FIELDS(f, curve, time); }
 };
 
 using SoundList = std::shared_ptr<Modules::Sound::InterchangeableSoundConfigsHolder>;
 
-/// What all kinds of work have in common. Originals are templates.
+/// Settings that all kinds of work have in common. Originals are templates.
 struct OperationSettings {
-    /// Degrees that the camera sees more of while something is being done.
+    /// Added to the camera's field of view during the work, in degrees.
     float zoomingAdditionalFov = 2;
-    /// Of these the last one brings what the tool works with, such as glue.
+    /// Templates of the tool, of the fastener, and of what arrives with the tool, such as glue.
     std::string instrumentOriginal, insertObjectOriginal, additionalObjectOriginal;
     std::string instrumentSound;
-    SoundList instrumentSounds; // known from when this work begins
-    float operationFinalizationDelay = 0.25f;
+    SoundList instrumentSounds;               // added when this work begins
+    float operationFinalizationDelay = 0.25f; // seconds after each piece of work
     PlaneSettings crackSettings, holeSettings;
-    /// Where the finished thing glides to, unless that is ignored.
+    /// Where the finished object moves to, unless `ignoreFinalizedPosition` is set.
     Base::Vector3 finalizePosition;
     bool ignoreFinalizedPosition = false;
     void Describe(Base::Fields& f);
 };
 
-/// Nails and the hammer. Times in seconds.
+/// Settings for nails and the hammer. Times are in seconds.
 struct BumpSettings : OperationSettings {
     float bumpNailTime = 1, bumpReturnTime = 1;
     float bumpInstrumentForwardTime = 1, bumpInstrumentBackwardsTime = 1, bumpInstrumentStayingTime = 0.1f;
-    /// Blows that a nail needs, further ones that do no harm, and those after which it jumps out.
+    /// A nail is in after `bumpCount` hits. It bears `bumpCracksCount` further ones, the first `freeBumpCracksCount` of
+    /// them without damage. The next hit lets it jump out.
     int bumpCount = 3, freeBumpCracksCount = 1, bumpCracksCount = 3;
     Base::Vector3 bumpInstrumentMovementShift, bumpInstrumentRotationShift;
     Base::Curve bumpForwardOperationCurve = Base::Curve::Linear();
     Base::Curve bumpBackwardsOperationCurve = Base::Curve::EaseInOut();
-    /// How a nail moves under a blow.
+    /// How a nail moves after a hit.
     Base::Curve insertOperationCurve = Base::Curve::EaseInOut();
     ShakeType bumpCommon = ShakeType::Small, bumpSuccess = ShakeType::Small, bumpFailure = ShakeType::Medium;
     void Describe(Base::Fields& f);
 };
 
-/// Screws and the drill.
+/// Settings for screws and the drill. Times are in seconds.
 struct DrillSettings : OperationSettings {
-    /// The screw goes in, and then pulls tight what it holds.
+    /// Time in which the screw goes in, and time in which it then pulls the parts together.
     float drillForwardTime = 1, drillInsertTime = 1;
     float drillVibrationTime = 0.05f;
     Base::Curve drillCurve = Base::Curve::Linear(), rotationCurve = Base::Curve::Linear();
-    /// How far the thing has come, by the progress of the screw.
+    /// Progress of the repaired object's clip, by the progress of the screw.
     Base::Curve bulkInsertCurve = Base::Curve::Linear();
     void Describe(Base::Fields& f);
 };
 
-/// Seams of glue.
+/// Settings for seams of glue. Times are in seconds.
 struct GlueSettings : OperationSettings {
+    /// Share of a seam that the player has to cover.
     float glueProgressToFinish = 0.97f;
+    /// How the gun speeds up when it begins to move.
     Base::Curve glueMovementCoefficientCurve = Base::Curve::EaseInOut();
     float glueMovementCoefficientTime = 0.25f, glueVibrationTime = 0.25f;
-    /// From one seam to another; then down to it, and up again.
+    /// Time from one seam to another, down to the seam, and up again.
     float glueInstrumentFlyTime = 1, glueInstrumentForwardTime = 1, glueInstrumentBackwardsTime = 1;
     Base::Curve glueForwardOperationCurve = Base::Curve::EaseInOut();
     Base::Curve glueBackwardsOperationCurve = Base::Curve::EaseInOut();
-    /// How the gun waits beside the seam, and how it is turned towards it at work.
+    /// How the gun is moved and turned while it waits beside the seam, and how it is turned at work.
     Base::Vector3 glueInstrumentMovementShift, glueInstrumentOutRotationShift, glueInstrumentInRotationShift;
-    /// Its nozzle is so far ahead of the glue, in shares of the seam.
+    /// How far the nozzle is ahead of the glue, in shares of the seam.
     float spawnPointOffset = 0.02f;
     bool isRandomGlueTailAvailable = false;
-    /// In shares of the seam.
+    /// Threads of glue, in shares of the seam: distance to the next thread, and distance after which it comes loose.
     float glueTailSpawnMinLength = 0.1f, glueTailSpawnMaxLength = 0.1f, glueTailMinLength = 0.05f,
           glueTailMaxLength = 0.1f;
-    /// Templates: what comes out of the gun, and what rises from it until it is lifted; where a bead is taken off
-    /// again, and what the thing has in the end.
+    /// Templates of effects: at the nozzle during the work, at the nozzle until it is lifted, where a bead is wiped
+    /// off, and on the finished object.
     std::string glueGunFx, glueGunTrailFx, discFlyFx, lampFinalFx;
     void Describe(Base::Fields& f);
 };
 
+/// Settings for a tear that is sewn up.
 struct StitchSettings : OperationSettings {
-    int stitchesSteps = 6; // that close the tear
+    int stitchesSteps = 6; // number of stitches
     float stitchesFinalDelay = 1;
     void Describe(Base::Fields& f);
 };
 
-/// Parts that land with an effect when the thing says so.
+/// Points at which parts land with an effect, when a clip calls RepairObject::BulkFlied() with this id.
 struct FliedBulkData {
     std::vector<std::string> pointIDs;
     std::string fliedBulkEventId;
     void Describe(Base::Fields& f) { FIELDS(f, pointIDs, fliedBulkEventId); }
 };
 
-/// Nails that go in by themselves when the thing says so.
+/// Points at which nails go in without the player, when a clip calls RepairObject::Finished() with this id.
 struct FinalizeData {
     std::vector<std::string> pointIDs;
     std::string finishedEventId;
@@ -136,10 +140,10 @@ struct FinalizeData {
 enum class UiType : std::uint8_t { ProgressBar, ProgressPoints };
 ENUM_NAMES(UiType, ProgressBar, ProgressPoints);
 
-/// A thing to repair: what it is, and what is to be done where.
+/// Config of a repair: the object, and what has to be done at its points.
 class Task final : public QuonMinigames::MinigameEnvironment {
 public:
-    /// For developers.
+    /// Name for developers.
     std::string sessionDisplayName;
     std::string repairObjectOriginal;
     std::vector<TaskOperation> taskOperations;
@@ -149,30 +153,32 @@ public:
     GlueSettings glueSettings;
     StitchSettings stitchSettings;
 
+    /// Seconds in which a tool moves to its work, a fastener drops to its point, and a fastener goes in without the
+    /// player.
     float flyTime = 1, nailFlyTime = 0.15f, finalizeTime = 0.1f;
-    /// How tools come to their work, and how they turn to it.
+    /// How tools move to their work, and how the object that brings them turns to it.
     Base::Curve flyCurve = Base::Curve::EaseInOut(), flyAdditionalCurve = Base::Curve::EaseInOut();
     Base::Curve nailFinalizeOperationCurve = Base::Curve::Linear();
     std::vector<FinalizeData> finilizedDatas;
     std::vector<FliedBulkData> fliedBulkDatas;
     std::string fliedBulkFx = "minigames/repair/Dust"; // a template
-    /// The room where it is done, as the library calls it.
+    /// Room of the repair, by its name in the content library.
     std::string locationId = "Workshop";
-    /// How bright its lamp is.
+    /// Brightness of the room's lamp.
     float lightIntensity = 1;
-    /// For each fastener that sits, besides its own effects: a template.
+    /// Template of an effect for each fastener that is completely in.
     std::string insertObjectSuccessFx = "minigames/repair/Gleam";
 
     SoundList customSounds;
 
-    /// Instead of what suits the kind of work.
+    /// Replaces the display of progress that suits the kind of work.
     std::optional<UiType> overrideUiType;
     std::shared_ptr<Engine::Sprite> uiInsertObject;
     float tutorialWaitTime = 4;
-    /// Where in the world hints point to; otherwise to the point in work.
+    /// Where tutorial hints point to in the world; empty = usually to the current point.
     std::optional<Base::Vector3> customTutorialPosition;
 
-    /// The steps in which the player does something, in order.
+    /// Returns the operations in which the player does something, in order.
     std::vector<OperationID> Work() const;
     UiType Progress() const;
 
@@ -184,7 +190,7 @@ public:
     std::shared_ptr<ContentLibrary> contentLibrary;
     MinigameDynamicsSettings dynamicsSettings;
 
-    /// What was repaired stands in the room anyway.
+    /// Returns null: no pictures are needed, as the room shows the repaired object itself.
     Engine::SceneObject* RestoreResultObject(const QuonMinigames::MinigameEnvironment&,
                                              const QuonMinigames::IMinigameRestorableData&) const override {
         return nullptr;

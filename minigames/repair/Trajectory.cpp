@@ -10,7 +10,7 @@ using Base::Vector3;
 
 namespace {
 
-/// By the share of the steps between them.
+/// Returns the point at a share of the steps between the points.
 Vector3 PointAt(const std::vector<Vector3>& points, float step) {
     if (points.size() < 2) return points.empty() ? Vector3() : points.front();
     const auto last = std::ssize(points) - 1;
@@ -100,7 +100,7 @@ std::vector<Vector3> TrajectoryBezierTangent::Sample(const std::vector<Vector3>&
     struct Handles {
         Vector3 before, after;
     };
-    // They lie on the tangent, each half as far as its neighbour is along it.
+    // The handles lie on the tangent, half as far away as the neighbours are along it.
     const auto handlesOf = [&](std::size_t i) -> Handles {
         const Vector3 before = controls[i - 1] - controls[i], after = controls[i + 1] - controls[i];
         const Vector3 tangent = (before.Normalized() - after.Normalized()).Normalized();

@@ -10,7 +10,7 @@ namespace Minigames::Screws {
 
 using Bezier = Base::BezierSampler;
 
-/// A curve that is asked for by the share of its steps, from 0 to 1.
+/// Curve whose points are given by the share of its steps, from 0 to 1.
 class BezierPath {
 public:
     BezierPath(int controlPointsCount, int pathPointsCount) : bezier(controlPointsCount, pathPointsCount) {}
@@ -27,33 +27,35 @@ private:
     std::vector<Base::Vector3> pathPoints;
 };
 
-/// A way in the space of its object: one curve that its control points draw to themselves, each as much as all others.
-/// There are always two of them or more.
+/// Way in the local space of its object: one curve that is attracted by all of its control points. There are always at
+/// least two of them.
 class TrajectoryBezier : public Engine::Component {
 public:
-    /// Evenly along its length, or as fast as the control points stand apart.
+    /// Whether shares of the way are measured by its length, or by its steps, which are longer where control points are
+    /// far apart.
     enum class TypeOfInterpolation : std::uint8_t { Uniform, Uneven };
     friend ENUM_NAMES(TypeOfInterpolation, Uniform, Uneven);
     TypeOfInterpolation InterpolationType = TypeOfInterpolation::Uniform;
 
-    /// So far along it, from 0 to 1.
+    /// Returns the point at a share of the way, from 0 to 1.
     Base::Vector3 GetInterpolated(float step) const;
     Base::Vector3 GetInterpolatedUniform(float step) const;
     Base::Vector3 GetInterpolatedUneven(float step) const;
-    /// So many points from end to end.
+    /// Returns so many points from one end to the other.
     std::vector<Base::Vector3> GetPath(int pointsCount) const;
     float BezierLength() const { return distances.back(); }
 
-    // --- for those who draw it
+    // --- for editing
 
-    /// These keep their places when a point is moved.
+    /// Axes that SetPoint() doesn't change.
     bool FreezeXMovement = false, FreezeYMovement = false, FreezeZMovement = false;
     const std::vector<Base::Vector3>& Points() const { return points; }
-    /// Whether it was moved. Neither this nor the next one changes the way before RecreateBezier().
+    /// Returns whether the point was moved. The way doesn't change before RecreateBezier(), neither here nor in
+    /// InvertAxis().
     bool SetPoint(Base::Vector3 point, int index);
     /// Mirrors the axes that are 1; those at 0.5 become flat.
     void InvertAxis(Base::Vector3 invertedAxis);
-    /// As far again as from the one before it.
+    /// Adds a point that continues the distance between the last two.
     void AddPointAtEnd();
     void RemoveLastPoint();
     void ValidatePoints();
@@ -65,7 +67,7 @@ public:
 
 protected:
     void Created() override { ValidatePoints(); }
-    /// Between two control points there are so many steps.
+    /// Number of steps between two control points.
     static constexpr int Steps = 19;
     virtual std::vector<Base::Vector3> Sample(const std::vector<Base::Vector3>& controls) const;
 
@@ -75,7 +77,7 @@ private:
     std::vector<float> distances{0}; // from the beginning
 };
 
-/// A smooth way through all of its points.
+/// Smooth way that leads through all of its points.
 class TrajectoryBezierTangent final : public TrajectoryBezier {
 protected:
     std::vector<Base::Vector3> Sample(const std::vector<Base::Vector3>& controls) const override;

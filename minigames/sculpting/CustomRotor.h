@@ -5,15 +5,17 @@
 
 namespace QuonMinigames::DigIt {
 
-/// A turntable on its own: it follows a finger beside the sculpture, and goes on by itself in that direction.
+/// Turntable that turns by itself, in the direction in which the player has last turned it by a drag beside the
+/// sculpture.
 class CustomRotor {
 public:
     struct Config {
-        /// Of a drag, as a share of the screen: what is let go by, and what the rest turns, in degrees.
+        /// `offsetToRotate`: part of a drag that is ignored, in shares of the screen's width. `sencevity`: degrees for
+        /// a drag over the whole width.
         float offsetToRotate = 0.05f, sencevity = 0.5f;
-        float defaultSpeed = 0.3f;            // degrees an update
-        float timeToReachDefaultSpeed = 0.5f; // seconds after the finger has left
-        float xMaxDelta = 0.05f;              // degrees that an update of a drag turns at most
+        float defaultSpeed = 0.3f;            // degrees per update
+        float timeToReachDefaultSpeed = 0.5f; // seconds since the finger was lifted
+        float xMaxDelta = 0.05f;              // most degrees for one event of a drag
         void Describe(Base::Fields& f) {
             FIELDS(f, offsetToRotate, sencevity, defaultSpeed, timeToReachDefaultSpeed, xMaxDelta);
         }
@@ -21,14 +23,14 @@ public:
     explicit CustomRotor(const Config& config) : config(config), defaultSpeed(config.defaultSpeed) {}
 
     void SetEnterRotation(Base::Quaternion rotation);
-    /// Once a step.
+    /// Must be called once per fixed step.
     void UpdateSelf(float seconds);
 
     void OnTouchDown(float tapPointX, bool touchedOverSculpture);
     void OnMousePositionUpdate(float tapPointX);
     void OnTouchUp();
 
-    /// From now on it also turns while a finger holds it.
+    /// From now on, the table also turns by itself while a finger holds it.
     void SetPolishingCompleted() { isPolishingFinished = true; }
     void TurnDefaultRotation(bool isEnabled) { defaultSpeed = isEnabled ? config.defaultSpeed : 0; }
 

@@ -15,7 +15,7 @@ namespace QuonMinigames::DigIt {
 
 using Base::Vector3;
 
-/// What nobody gets to is smooth from the beginning.
+/// Vertices that no stage polishes are smooth from the beginning.
 static float SmoothAtFirst(const SculptureConfigPiece::Corner& corner) { return corner.group < 0 ? 1 : 0; }
 
 void MainSculptureObject::Show(const SculptureConfigPiece::Corner& corner, Work done, Engine::Mesh::Corner& shown) {
@@ -57,8 +57,8 @@ void MainSculptureObject::SetMaterial(const SculptureMaterialAsset& asset) {
 }
 
 float MainSculptureObject::Paint(const SculptureMaterialAsset& asset, const MinigameEnvironment& environment) {
-    // Each paint is a coat of its own, seen from its lower edge up to that of the next one. When the last one is all
-    // the way down, the figure itself has its colour.
+    // Each paint is a copy of the figure, visible from its own lower edge up to that of the next paint. When the newest
+    // one has reached the foot, the figure itself gets its colour, and the copies are destroyed.
     Engine::Ref body = Object().Get<Engine::MeshRenderer>();
     Engine::Ref old = coat ? coat : body;
     auto& next = Object().AddChild(asset.id).Add<Engine::MeshRenderer>();
@@ -138,7 +138,7 @@ std::optional<Vector3> MainSculptureObject::RoughPlace(Vector3 eye, float radius
         Vector3 sum;
         float rough = 0;
     };
-    std::map<std::array<int, 3>, Spot> spots; // the surface in cubes
+    std::map<std::array<int, 3>, Spot> spots; // the surface, divided into cubes
     for (std::size_t i = 0; i < work.size(); ++i) {
         const auto& corner = sculpture->corners[i];
         const float facing = Base::Dot(corner.deepNormal, (from - corner.deep).Normalized());
@@ -174,8 +174,8 @@ void MainSculptureObject::Draw(const Place& place, const MinigameGameplaySetting
                settings.abstractMeshBrushRadiusMultiplier);
         polish(done.shine, corner.deep, settings.polishingBrushRadiusMultiplier);
         if (corner.group != stage) continue;
-        if (corner.isCounted) ++all;                                            // what else is polished helps
-        sum += corner.rough == corner.deep ? 1 : done.polished * done.polished; // there may be nothing to take down
+        if (corner.isCounted) ++all;                                            // the others only add to the sum
+        sum += corner.rough == corner.deep ? 1 : done.polished * done.polished; // a vertex without depth counts as done
     }
     progress = all > 0 ? std::min(sum / all, 1.0f) : 1;
     isChanged = true;
@@ -204,7 +204,7 @@ void MainSculptureObject::PolishAll() {
 }
 
 void MainSculptureObject::LateUpdate() {
-    if (decor && exemplar) StandOn(*decor); // wherever that is on its way
+    if (decor && exemplar) StandOn(*decor); // follows the decoration's animation
     const float seconds = Engine::App().clock.UnscaledDelta();
     for (Finishing& group : finishing) {
         PaintWholeGroup(group.stage, group.progressTime);

@@ -48,7 +48,7 @@ void MinigameController::OnEntered() {
     Engine::Log::Message("Polishing settings is loaded");
     if (!environment->paintingMaterials.empty()) Engine::Log::Message("Painting settings is loaded");
     Engine::Log::Message("Decor settings is loaded");
-    const bool isGiven = IsPassed("MaterialChoosing");
+    const bool isGiven = IsLeftOut("MaterialChoosing");
     SetMaterial(isGiven ? environment->defaultMaterialIndex : 0);
     if (isGiven) Record("material", Choices.Material);
     if (environment->isSculptingGameplayStateSkippable) stone->RemoveAll();
@@ -111,7 +111,7 @@ Finale::Show MinigameController::FinalShow() const {
     Finale::Show show = GuidedController::FinalShow();
     if (Settings().finalAnimationClip) show.clip = Settings().finalAnimationClip;
     show.afterPraise = show.clip ? show.clip->length + Config().additionalFinishDelayTime : 0;
-    show.keepsAmbient = true; // that of the still table
+    show.keepsAmbient = true; // the ambient sound of the table that stands still
     return show;
 }
 
@@ -134,7 +134,7 @@ void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
         GetMinigame().Services().PlayVaried(Table.GetCurrentRotationSpeed() > Settings().angleDeltaToPlayRotSound
                                                 ? rotateSounds.Get()
                                                 : rotateShortSounds.Get());
-    if (event.EventType == Type::ButtonApply_Click) EndTutorial(); // he knows how to go on
+    if (event.EventType == Type::ButtonApply_Click) EndTutorial(); // the player knows how to go on
     GuidedController::OnMainPanelEvent(event);
 }
 
@@ -151,15 +151,15 @@ RotationSettings MinigameController::OwnRotationOf(const CraftStep& step) const 
 
 std::optional<RotationSettings> MinigameController::RotationOf(const CraftStep& step) const {
     const bool wasDressed = step.state == "DecorChoosing" && Choices.Decor >= 0;
-    if (step.state == "Finalization" || wasDressed) return std::nullopt; // he sees the side that he has turned to him
+    if (step.state == "Finalization" || wasDressed) return std::nullopt; // keeps the side that the player has chosen
     return OwnRotationOf(step);
 }
 
-bool MinigameController::IsPassedBack(const std::string& state) const {
-    return state == "Painting" ? Environment().paintingMaterials.empty() : GuidedController::IsPassedBack(state);
+bool MinigameController::IsLeftOutOnWayBack(const std::string& state) const {
+    return state == "Painting" ? Environment().paintingMaterials.empty() : GuidedController::IsLeftOutOnWayBack(state);
 }
 
-bool MinigameController::IsPassed(const std::string& state) const {
+bool MinigameController::IsLeftOut(const std::string& state) const {
     const MinigameEnvironment& environment = Environment();
     if (state == "MaterialChoosing")
         return environment.isMaterialChooseGameplayStateSkippable && environment.defaultMaterialIndex >= 0;

@@ -8,37 +8,38 @@
 
 namespace QuonMinigames::DigIt {
 
-/// Leads from a boulder to a polished figure.
+/// Runs the craft of sculpting, from the boulder to the decorated figure.
 class MinigameController final : public GuidedController {
 public:
-    /// The stone with the figure in it.
+    /// Parent of the stone and the figure.
     Engine::Ref<Engine::SceneObject> gameplayObject;
     Engine::Ref<StoneController> stone;
     Engine::Ref<MainSculptureObject> sculpture;
     Engine::Ref<PolishingMachine> machine;
-    /// On the table, below whatever stands there.
+    /// Default shadow on the table.
     Engine::Ref<Engine::SceneObject> shadow;
 
-    /// What the player has chosen so far.
+    /// Choices of the player so far.
     MinigameRestorableData Choices;
-    /// The player does not want to do the work himself.
+    /// The player has pressed "skip".
     bool GameplaySkipped = false;
-    /// He knows by now how one goes on from a choice.
+    /// The player has left the choice of a stone or a paint once, so the tutorial doesn't show how to go on any more.
     bool wasSelectedMaterial = false;
 
     const MinigameConfig& Config() const;
     const MinigameEnvironment& Environment() const;
     const MinigameGameplaySettings& Settings() const;
     void SetMaterial(int index);
-    /// A part of the work is done: heard and seen as its designer wants.
+    /// Plays the sound and the animation of a completed stage.
     void CelebrateStage(const SculptureProcessingStage& stage) const;
-    /// What shines around this figure in particular.
+    /// Shows or hides the effect around the finished figure.
     void ShowWowEffect(bool value) const {
         if (wowEffect) wowEffect->SetActive(value);
     }
-    /// "material" or "decor", for the rooms.
+    /// Stores a choice in the result of the run. `part` is "material" or "decor".
     void Record(const char* part, int index);
-    /// Makes the decorations ahead, one a frame. Whoever doesn't wait for it has them made when they are chosen.
+    /// Builds the meshes of all decorations, one per frame. Without this call, each is built when the player chooses
+    /// it.
     Engine::Routine PrepareContent(std::function<void()> onComplete) const;
 
     std::shared_ptr<IMinigameRestorableData> Made() const override {
@@ -52,9 +53,9 @@ public:
 
 protected:
     void OnHintStarted() override;
-    bool IsPassed(const std::string& state) const override;
+    bool IsLeftOut(const std::string& state) const override;
     std::optional<Base::Vector3> CameraOf(const CraftStep& step) const override;
-    bool IsPassedBack(const std::string& state) const override;
+    bool IsLeftOutOnWayBack(const std::string& state) const override;
     bool KeepsTable(const CraftStep& step) const override { return OwnRotationOf(step).FixAngle; }
     bool TellsOfLeaving() const override { return true; }
     bool GlidesToFirstStep() const override { return true; }
@@ -62,11 +63,11 @@ protected:
     TableState* MakeState(const std::string& state, Engine::SceneObject& place) override;
 
 private:
-    /// Of the step itself, or of the part of the work that is going on in it.
+    /// Returns the rotation that the step wants, or its current stage.
     RotationSettings OwnRotationOf(const CraftStep& step) const;
-    /// A template's copy that stands, and turns, with the piece; none: there is no such thing.
+    /// Adds a copy of a template that turns with the figure. Returns null if there is no such template.
     Engine::SceneObject* AddToPiece(const std::string& address) const;
-    /// A figure may stand elsewhere, and in another size.
+    /// Applies the position and the scale that the environment sets.
     void PutInPlace(Engine::SceneObject& part) const;
 
     Engine::Ref<Engine::SceneObject> wowEffect;

@@ -18,9 +18,10 @@ using Base::Vector3;
 
 namespace {
 
-constexpr Vector2 FirstPlace(0.55f, 0.45f), RestingPlace(0.72f, 0.2f); // in shares of the screen
+constexpr Vector2 FirstPlace(0.55f, 0.45f), RestingPlace(0.72f, 0.2f); // shares of the screen
 
-/// Its tip is on the figure and its hand drags behind when it goes that way, seen from the camera.
+/// Returns the rotation of the tool for a movement in this direction: the tip is on the figure, the handle drags
+/// behind.
 Base::Quaternion HeldAlong(Vector3 way) {
     const Vector3 ahead = way.Normalized(), toCamera = -Vector3::Forward;
     const Base::Quaternion turned = Base::Turn(Vector3::Forward, ahead);
@@ -123,7 +124,7 @@ void PolishingMachine::Disabled() {
 }
 
 Vector3 PolishingMachine::BesideSculpture() const {
-    constexpr float beforeIt = 0.8f; // else it would sink into the table
+    constexpr float beforeIt = 0.8f; // keeps the tool from sinking into the table
     const float depth = std::abs(camera->Object().Position().z) - beforeIt;
     return camera->ViewportToWorld({cursor.x / camera->TargetSize().x, cursor.y / camera->TargetSize().y, depth});
 }
@@ -144,7 +145,7 @@ void PolishingMachine::Update() {
     Vector3 wanted = BesideSculpture();
     std::optional<MainSculptureObject::Place> hit;
     if (asset->DeformDirection) {
-        // It is led over a plane through the middle of the figure. Its jet goes on while it is on its way back.
+        // A tool with a jet moves in a plane through the middle of the figure. It also polishes on its way back.
         const Vector3 middle = sculpture->Object().Parent()->Position();
         wanted = view.At((middle - view.origin).z / view.direction.z);
         hit = sculpture->Hit({Object().Position(), Object().LocalToWorldDirection(*asset->DeformDirection)});
@@ -157,7 +158,7 @@ void PolishingMachine::Update() {
     SetOverSculpture(hit.has_value());
     UpdateEffects();
     place = Base::Mix(place, wanted, Base::Clamp01(25 * seconds));
-    // It takes a moment to come to speed, and to stop.
+    // Starts and stops the turning part gradually.
     constexpr float turnsPerSecond = 2.5f;
     turning = Base::Mix(turning, isOverSculpture ? turnsPerSecond : 0, Base::Clamp01(5 * seconds));
     turned = std::fmod(turned + turning * seconds, 1.0f);

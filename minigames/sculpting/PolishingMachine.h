@@ -12,18 +12,18 @@ namespace QuonMinigames::DigIt {
 
 class MainSculptureObject;
 
-/// The tool that polishes the figure. It glides after the finger, works where it touches the figure, and goes back to
-/// its place when the finger leaves.
+/// Tool that polishes the figure. Glides after the finger, works where it meets the figure, and returns to its rest
+/// place when the finger is lifted.
 class PolishingMachine final : public Engine::Component {
 public:
     using Needs = Engine::Components<FigureView>;
 
     void Init(const MachineAsset& asset, const MinigameGameplaySettings& settings, Engine::Camera& camera,
               MainSculptureObject& sculpture);
-    /// Of what it grinds off.
+    /// Sets the colour of the stone that is ground off.
     void SetDustColor(Base::Color color);
-    /// The finger touches a point of the screen. Answers whether it takes the machine: it must begin on that or on the
-    /// figure.
+    /// Called when a finger touches the screen. Returns true if the finger holds the tool, because it touches the tool
+    /// or the figure.
     bool Take(Base::Vector2 point);
     void MoveTo(Base::Vector2 point) { finger = point; }
     void Release() { isTaken = false; }
@@ -37,32 +37,32 @@ protected:
     void Disabled() override;
 
 private:
-    /// A ray in the world meets it, or passes it by less than a thumb.
+    /// Returns true if a ray in the world hits the tool, or passes it by less than the width of a thumb.
     bool IsMetBy(const Engine::Ray& ray) const;
     void BringEffects();
     void SetOverSculpture(bool value);
-    /// They are seen while it is held at work.
+    /// Shows the effects while the player works with the tool.
     void UpdateEffects();
-    /// Where the cursor is, before the figure.
+    /// Returns the position of the cursor in the world, in front of the figure.
     Base::Vector3 BesideSculpture() const;
-    /// It turns to where it is led.
+    /// Turns the tool into the direction of its movement. `heading` is where the finger leads it.
     void TurnTowards(Base::Vector3 heading, float seconds);
 
     Engine::Ref<Engine::ParticleEffect> dust, water;
     Engine::Ref<FigureView> turningPart;
     std::vector<Engine::Ref<Engine::ParticleEffect>> atWork, ofStone;
     std::vector<Engine::Ref<Engine::Animator>> animators;
-    std::vector<Engine::Ref<Engine::SceneObject>> own; // copies for this machine
+    std::vector<Engine::Ref<Engine::SceneObject>> own; // effects from templates of the asset
 
     const MachineAsset* asset = nullptr;
     const MinigameGameplaySettings* settings = nullptr;
     Engine::Ref<Engine::Camera> camera;
     Engine::Ref<MainSculptureObject> sculpture;
     Base::Vector2 finger, cursor;     // on the screen
-    Base::Vector3 place, prevHeading; // where it is, and where it was last led
+    Base::Vector3 place, prevHeading; // where the tool is; where it was led in the last frame
     bool isTaken = false, isOverSculpture = false;
-    float polishTime = 0;          // since it was taken
-    float turned = 0, turning = 0; // in turns, and in a second
+    float polishTime = 0;          // seconds since Take()
+    float turned = 0, turning = 0; // of `turningPart`: turns; turns per second
 };
 
 } // namespace QuonMinigames::DigIt

@@ -36,7 +36,8 @@ void StoneLook::Show(Engine::Material& material, bool isBroken) const {
 
 namespace {
 
-/// Chance in red; green has what lies one layer further back, which stands elsewhere in the same picture.
+/// Noise texture for the "Stone" shader, which needs three dimensions: red is random, green has the red value of the
+/// next layer, which is the same picture at an offset.
 struct Noise {
     static constexpr int side = 256;
     std::shared_ptr<Engine::Texture> picture = std::make_shared<Engine::Texture>(side, side);
@@ -88,13 +89,13 @@ static MinigameEnvironment::Beginning BeginningOf(const StoneConfig& stone) {
 
 void MinigameEnvironment::Loaded() {
     for (auto* stages : {&sculptingStages, &polishingStages})
-        if (stages->empty()) stages->emplace_back(); // all at once
+        if (stages->empty()) stages->emplace_back(); // a single stage for everything
     ForgetMade();
     MakeAhead();
 }
 
 void MinigameEnvironment::ForgetMade() const {
-    made = {}; // first: it may still be under way
+    made = {}; // must come first: waits for MakeAhead(), which uses the figures
     if (figure) figure->ForgetSurface();
     for (const DecorAsset& decor : decorationAssets)
         if (decor.figure) decor.figure->ForgetSurface();
@@ -136,7 +137,7 @@ StoneConfig MinigameEnvironment::MakeStone() const {
     const auto stageOf = [this, last = static_cast<int>(polishingStages.size()) - 1](int group) {
         for (int i = 0; i <= last; ++i)
             if (polishingStages[std::size_t(i)].GroupId.value_or(i) == group) return i;
-        return std::min(group, last); // it may be modelled for more of them
+        return std::min(group, last); // the model may have more groups than there are stages
     };
     for (auto& corner : made.abstractSculpture.corners) corner.group = stageOf(corner.group);
     for (std::size_t i = 0; i < sculptingStages.size(); ++i)

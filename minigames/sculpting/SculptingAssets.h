@@ -16,25 +16,25 @@ namespace QuonMinigames::DigIt {
 
 struct StoneLook {
     Base::Color color{0.93f, 0.91f, 0.88f, 1};
-    /// Their alpha is how strongly they show.
+    /// Alpha is how strongly the veins are visible.
     Base::Color veinColor{0.55f, 0.56f, 0.62f, 0.8f};
-    /// To a unit.
+    /// Density of the veins.
     float veins = 2.2f;
-    /// When it is polished.
+    /// Of the polished stone.
     float glossiness = 0.8f;
 
-    /// Into a material of the "Stone" kind, for its surface or for where it is broken.
+    /// Writes this look into a material with the "Stone" shader, as its surface or as its broken parts.
     void Show(Engine::Material& material, bool isBroken = false) const;
     static std::shared_ptr<Engine::Material> NewMaterial();
     void Describe(Base::Fields& f);
 };
 
-/// A stone, or a paint on it.
+/// Stone of the sculpture, or paint on it.
 struct SculptureMaterialAsset : StoneLook {
     std::string id;
     std::shared_ptr<Engine::Sprite> icon;
-    /// How the boulder looks from outside and where it is broken, and the figure until it is polished; otherwise like
-    /// the finished figure.
+    /// Looks of the boulder outside and where it is broken, and of the figure before it is polished; none = like the
+    /// finished figure.
     std::optional<StoneLook> stoneMaterialOuter, stoneMaterialInner, abstractSculptureObjectMaterial;
 
     const StoneLook& Outer() const { return stoneMaterialOuter ? *stoneMaterialOuter : *this; }
@@ -43,36 +43,37 @@ struct SculptureMaterialAsset : StoneLook {
     void Describe(Base::Fields& f);
 };
 
-/// Where the sculpture stands with a decoration, from where it usually does: on a plinth.
+/// Place of the sculpture together with a decoration, such as a plinth. Relative to its usual place.
 struct SculptureExemplar {
     Base::Vector3 position, rotation, scale = Base::Vector3::One;
     void Describe(Base::Fields& f) { FIELDS(f, position, rotation, scale); }
 };
 
-/// Something that the finished figure may wear.
+/// Decoration for the finished figure.
 struct DecorAsset {
     std::string id;
     std::shared_ptr<Engine::Sprite> icon;
     std::shared_ptr<Figure> figure;
     float glossiness = 0.5f;
-    /// How it comes and goes; none: at once.
+    /// Animations with which it appears and disappears; none = at once.
     std::shared_ptr<const Engine::Clip> showDecorAnimationClip, hideDecorAnimationClip;
     std::optional<SculptureExemplar> sculptureObjectExemplar;
     void Describe(Base::Fields& f);
 };
 
-/// A part of the work: one band of the stone from the top down, or one side of the figure.
+/// Stage of the work: one layer of the stone, from the top down, or one side of the figure that is polished.
 struct SculptureProcessingStage {
-    /// Of a modelled figure, the group of corners that is polished; none: that of the same number. Only polishing asks.
+    /// Only for polishing a modelled figure: group of vertices that this stage polishes; none = the group with the
+    /// stage's own index.
     std::optional<int> GroupId;
-    /// The lowest height that belongs to it, in shares of the stone.
+    /// Lowest height of this layer, in shares of the stone's height.
     float FromHeight = 0;
-    /// Whatever lies in here belongs to it, too.
+    /// Everything within this figure belongs to the stage, too; may be null.
     std::shared_ptr<Figure> Region;
-    /// When that much is done, the rest goes by itself.
+    /// Share of the work that the player has to do; the rest completes itself.
     float PercentToComplete = 0.75f;
     QuonMinigames::RotationSettings RotationSettings;
-    /// Heard when that much is done, and how the piece moves then; none: it does not.
+    /// Sound and animation when the stage is complete; may be empty.
     std::string OnCompleteSound;
     std::shared_ptr<const Engine::Clip> OnCompleteAnimation;
 
@@ -82,30 +83,31 @@ struct SculptureProcessingStage {
     }
 };
 
-/// What the figure is polished with.
+/// Tool with which the player polishes the figure.
 struct MachineAsset {
     std::shared_ptr<Figure> figure;
-    /// Its part that turns at work; there may be none.
+    /// Part that turns while the tool works; may be null.
     std::shared_ptr<Figure> turningFigure;
-    /// Where its jet goes from its tip. With one it works where that meets the figure, else where it touches it.
+    /// Direction of the jet from the tip. The tool works where its jet hits the figure; without a jet, where it touches
+    /// it.
     std::optional<Base::Vector3> DeformDirection;
-    /// How far its tip stands from where it is led.
+    /// Distance between the tool and the point to which it is led.
     float meshOffset = 0;
     float glossiness = 0.5f;
-    /// Where it stands when the work begins: from there it glides to its place.
+    /// Position at the start of the step, from which the tool glides to its rest place.
     Base::Vector3 baseMachinePos{0.1f, 0.085f, -0.045f};
-    /// How it is turned while nobody holds it, in degrees.
+    /// Rotation while the player doesn't hold the tool, in degrees.
     Base::Vector3 baseMachineRot;
-    /// Half of how large it is where it touches the figure: it stays before all that bulges there.
+    /// Half the size of the tool where it touches the figure. It stays in front of all bulges within this size.
     Base::Vector3 boxRaycastSize{0.01f, 0.01f, 0.0001f};
-    /// How far it has to be led before it turns that way.
+    /// Distance by which the tool has to move before it turns into that direction.
     float eps = 0.005f;
-    /// Templates of what is seen while it works, and of particles in the colour of the stone; none of both: dust, and a
-    /// jet where it has one.
+    /// Templates of effects that play while the tool works; those in `particlesToPaint` get the colour of the stone. If
+    /// both are empty, there is dust, and a jet of water if `DeformDirection` is set.
     std::vector<std::string> effects, particlesToPaint;
-    /// Animators among them know by this parameter that it works.
+    /// Parameter of the effects' animators that is true while the tool works.
     std::string isWorkingKey = "IsWorking";
-    /// While it waits, and while it works.
+    /// Looped while the tool waits, and while it works.
     std::string defaultLoopSound = "minigames/PolishIdle", polishLoopSound = "minigames/Polish";
     void Describe(Base::Fields& f) {
         FIELDS(f, figure, turningFigure, DeformDirection, meshOffset, glossiness, baseMachinePos, baseMachineRot,
@@ -113,91 +115,93 @@ struct MachineAsset {
     }
 };
 
-/// How stone breaks, and how it is polished. Lengths are in units, times in seconds.
+/// How stone breaks, and how it is polished. Lengths are in units of the scene, times in seconds.
 struct MinigameGameplaySettings {
     float tapRadius = 1;
-    /// A touch that lasts longer, in seconds, or moves farther, in shares of the screen, is no blow: it turns the
-    /// table.
+    /// A touch that lasts longer, or moves farther (in shares of the screen), is no blow, but turns the table.
     float maxClickTime = 0.25f, maxViewportDeltaToMove = 0.01f;
-    /// What flies off: how strongly it is thrown, and by how much the blow lies deeper, so that it leaps up.
+    /// Force that throws broken pieces, and distance by which its centre lies below the blow, so that they leap up.
     float forceBrokePieces = 2, explosionUpwards = 1;
-    /// What the air takes of that, as a share in a second.
+    /// Air resistance: share of the speed that pieces lose, as a rate per second.
     float piecedRigidbodyDrag = 15;
     Base::Curve brokePiecesScaleOverLifetime = Base::Curve::EaseInOut({0.5f, 1}, {1.3f, 0});
-    /// So many pieces leave every so many frames.
+    /// Number of broken pieces that leave the stone at once, and number of frames until the next ones do.
     int PieceKickInOneFrame = 10, KickPerFrame = 3;
-    /// In percent: the others fall through the table and each other.
+    /// Percentage of pieces that collide with the table and each other.
     int ColliderEnableChance = 75;
     float polishingBrushRadius = 0.2f;
-    /// How far it reaches out of the surface that it touches, and into it.
+    /// How far the brush reaches out of the surface that it touches, and into it.
     float polishingBrushDeepOut = 0.2f, polishingBrushDeepIn = 0.2f;
-    /// How much of its area gets smooth, and how much gets its shine.
+    /// Part of the brush's area that becomes smooth, and part that becomes shiny.
     float abstractMeshBrushRadiusMultiplier = 1, polishingBrushRadiusMultiplier = 0.85f;
-    /// So many hundredths of the way there are done in a second.
+    /// Speed of polishing in the middle of the brush: percentage of the remaining work, as a rate per second.
     float paintingIntencity = 0.2f;
     float timeToFinishPolishingState = 1;
     float cursorSpeed = 20;
-    /// Above this speed the table is heard for longer, in degrees a step.
+    /// If the finger leaves the table at a higher speed (in degrees per step), a longer sound plays.
     float angleDeltaToPlayRotSound = 6;
     // Blows that come by themselves when the player skips the work.
     float skipTapRadius = 1, skipTapInterval = 0.1f;
-    /// Each is near the last one: the first place found within this distance, or the nearest of some.
+    /// Each blow falls on a random piece. Up to 20 pieces are drawn for it, until one is gone already, or within this
+    /// distance of the last blow.
     float minSkipTapDistance = 0;
     int skipTapMaxCount = 20;
-    /// How the place where the finished figure stands moves; none: as usual.
+    /// Animation of the finished figure; none = as in TableSettings.
     std::shared_ptr<const Engine::Clip> finalAnimationClip;
-    /// How the table gets to an angle that a step wants; none: as usual.
+    /// How the table turns to the angle of a step; none = as in TableSettings.
     Base::Curve targetObjectRotationAngleCurve;
 
     void Describe(Base::Fields& f);
 };
 
-/// What stands in the stone, and what may be done with it.
+/// Describes one sculpture: its figure and stone, the stages of the work, and what the player can choose.
 class MinigameEnvironment final : public QuonMinigames::MinigameEnvironment {
 public:
     std::shared_ptr<Figure> figure;
     StoneShape stone;
-    /// One that somebody has modelled. The figure in it is what is freed; with another one here as well it is the rough
-    /// shell around that.
+    /// Modelled stone; null = the stone is generated from `stone`. The player frees the figure in it, or `figure` if
+    /// that is set, too: then the one in the modelled stone is the rough shell around `figure`.
     std::shared_ptr<StoneConfig> stoneConfig;
     std::vector<SculptureProcessingStage> sculptingStages{{}}, polishingStages{{}};
     std::vector<SculptureMaterialAsset> sculptureMaterials;
-    /// The figure is painted with one of these in the end; none: it stays as it is.
+    /// Paints for the finished figure; empty = it isn't painted.
     std::vector<SculptureMaterialAsset> paintingMaterials;
-    /// The primer that it gets before the player has chosen one.
+    /// Primer that the figure has until the player chooses a paint.
     std::optional<SculptureMaterialAsset> startMaterial;
-    /// Down to where new paint has run on the figure, and from where up the old one has gone, in shares of its height,
-    /// by the seconds that are left; and how fast those go by.
+    /// Change of the paint: the new one is visible above `AppearCurve`, the old one below `DisappearCurve`. Values are
+    /// shares of the figure's height, over the seconds that are left. `transitionSpeed`: 1 = real time.
     Base::Curve AppearCurve = Base::Curve::EaseInOut({0, -0.05f}, {0.9f, 1.05f}), DisappearCurve = AppearCurve;
     float transitionSpeed = 1;
-    /// How the table stands in the later steps, where that is different for this figure.
+    /// Rotation of the table for steps other than sculpting and polishing; replaces the one in their config.
     std::map<std::string, RotationSettings> stateRotationSettings;
     Base::Vector3 positionGameplayObjectOnScene, scaleGameplayObjectOnScene = Base::Vector3::One;
     std::vector<DecorAsset> decorationAssets;
     MachineAsset machine;
-    /// The table turns by itself while the figure is polished, and a finger beside that leads it. None: it stands as
-    /// the stage wants it.
+    /// During polishing, the table turns by itself, and follows a finger beside the figure. None = the table behaves as
+    /// the stage says.
     std::optional<CustomRotor::Config> polishingRotor;
-    /// From where it is seen while the player dresses it up; none: from where the step says.
+    /// Position of the camera for the choice of a decoration and the finale; none = as the steps say.
     std::optional<Base::Vector3> decorCameraPosition;
-    /// Templates: what shines around the finished figure, and its shadow on the table in place of the usual round one.
+    /// Templates: effect around the finished figure, and its shadow on the table; empty = no effect, and a round
+    /// shadow.
     std::string wowEffectObjectRoot, occlusionShadowTemplate;
-    /// How it stands in the room: a little turned, in degrees.
+    /// Rotation of the finished figure in pictures for the room, in degrees.
     float resultAngle = 20;
     std::optional<MinigameGameplaySettings> customGameplaySettings;
 
-    /// The stone that is used when the player may not choose. Without one he has to.
+    /// The steps that are "skippable" here are always left out. `defaultMaterialIndex` is the stone that is used then;
+    /// if it is -1, the player has to choose one.
     int defaultMaterialIndex = -1;
     bool isMaterialChooseGameplayStateSkippable = false, isSculptingGameplayStateSkippable = false;
     bool isPolishingGameplayStateSkippable = false, isPaintGameplayStateSkippable = false;
     bool isDecorGameplayStateSkippable = false;
-    /// There would be something to choose.
+    /// Returns true if the painting is left out although there are paints.
     bool IsPaintGameplayStateSkippable() const { return isPaintGameplayStateSkippable && !paintingMaterials.empty(); }
 
-    /// With the figure in it, as nobody has touched it.
+    /// Returns the untouched stone, with the figure in it.
     const StoneConfig& Stone() const { return GetMade().stone; }
-    /// What a craft begins with: a stone to break, and how the figure in it looks then. For the first one they are
-    /// there already.
+    /// Data that each run needs for itself, because it changes them: the stone, and the vertices of the figure in it.
+    /// For the first run they are prepared ahead.
     struct Beginning {
         StoneConfig stone;
         std::vector<Engine::Mesh::Corner> figure;
@@ -224,10 +228,10 @@ private:
         MakeAhead();
         return made.Get();
     }
-    mutable Base::Beside<Made> made; // last: it is made of all else
+    mutable Base::Beside<Made> made; // the last field: computed from the others
 };
 
-/// What the finished figure is made of.
+/// Choices of the player, from which the finished figure is restored. Indices; -1 = none.
 class MinigameRestorableData final : public IMinigameRestorableData {
 public:
     int Material = 0, Paint = -1, Decor = -1;
@@ -237,16 +241,17 @@ class MinigameConfig final : public QuonMinigames::MinigameConfig {
 public:
     TableSettings table;
     MinigameGameplaySettings defaultMinigameGameplaySettings;
-    /// What is heard when the first stone of the row is chosen, the second one, and so on; the same of decorations.
+    /// Sounds for choosing a stone, and a decoration, by its index.
     std::vector<std::string> stoneSelectSounds, faucetSelectSounds;
-    /// One of them for each blow.
+    /// Each blow plays a random one.
     std::vector<std::string> stoneKickSounds;
-    /// How the stone goes when another one is chosen, which is there after a third of that, and how that comes. None:
-    /// they shrink and grow.
+    /// Animations when the player chooses another stone. The new one appears after a third of the first animation. None
+    /// = the stones shrink and grow.
     std::shared_ptr<const Engine::Clip> changeOutAnimationClip, changeInAnimationClip;
-    /// One of them when the finger leaves the table that turns fast, or slowly.
+    /// A random one plays when the finger leaves the table: from the first list if it turns fast, else from the second.
     std::vector<std::string> tableRotateSounds, tableRotateShortSounds;
-    /// When the praise is over, a final clip still has its time, and so many seconds pass.
+    /// If there is a clip for the finale, the player sees the figure after the praise for the length of the clip and
+    /// these seconds.
     float additionalFinishDelayTime = 0;
 
     Engine::SceneObject* RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,

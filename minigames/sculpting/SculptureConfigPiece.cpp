@@ -31,7 +31,7 @@ SculptureConfigPiece::SculptureConfigPiece(const Figure& figure, const std::vect
     for (const float angle : stageAngles)
         toCamera.push_back(Base::Quaternion::Euler({0, -angle, 0}) * -Vector3::Forward);
     for (Corner& corner : corners) {
-        if (corner.deepNormal.y < -0.6f) continue; // nobody gets there
+        if (corner.deepNormal.y < -0.6f) continue; // the underside is out of reach
         float best = std::numeric_limits<float>::lowest();
         for (std::size_t stage = 0; stage < toCamera.size(); ++stage) {
             const float seen = Base::Dot(corner.deepNormal + corner.deep, toCamera[stage]);
@@ -43,7 +43,7 @@ SculptureConfigPiece::SculptureConfigPiece(const Figure& figure, const std::vect
 }
 
 void SculptureConfigPiece::CutRoughly() {
-    // A chisel leaves even cuts around the figure. Each part of the surface lies below the nearest one.
+    // Puts flat cuts around the figure, and lifts each vertex to the nearest one.
     constexpr std::size_t cornersToACut = 60;
     constexpr float away = 0.03f, reach = 0.2f, least = 0.012f, most = 0.05f;
     Base::Random random(3);
@@ -97,7 +97,7 @@ void SculptureConfigPiece::LieBelow(const SculptureConfigPiece& shell) {
             nearest = *away;
             above = &at(0);
         }
-        if (!above) return; // it looks out of the shell
+        if (!above) return; // the vertex is outside of the shell
         corner.rough = out.At(std::max(nearest, touching));
         corner.roughNormal = above->roughNormal;
         corner.group = above->group;

@@ -13,20 +13,20 @@ class Figure;
 
 namespace QuonMinigames::DigIt {
 
-/// How far away a triangle is along a ray; none: that misses it.
+/// Returns the distance of a triangle along a ray, below 0 if it is behind the origin. None if the ray misses it.
 std::optional<float> IsRayIntersectTriangle(const Engine::Ray& ray, const std::array<Base::Vector3, 3>& corners);
 
-/// The figure in a stone: as the chisel leaves it, and how deep polishing takes it.
+/// Mesh of the figure in a stone. Each vertex has a rough place, as the chisel leaves it, and a polished one (`deep`).
 struct SculptureConfigPiece {
     struct Corner {
         Base::Vector3 rough, roughNormal, deep, deepNormal;
-        /// How much gets there.
+        /// Light that reaches the vertex, from 0 to 1.
         float light = 1;
-        /// Eyes and the like, at 0, are of another one.
+        /// 1 = the stone of the sculpture, 0 = another one, as for eyes.
         float stone = 1;
-        /// The stage that polishes it; -1: nobody gets there, and it is smooth from the beginning.
+        /// Stage that polishes the vertex; -1 = out of reach, and smooth from the beginning.
         int group = -1;
-        /// It counts for the progress of its group.
+        /// True: the vertex counts for the progress of its stage.
         bool isCounted = true;
 
         void Describe(Base::Fields& f) {
@@ -37,14 +37,15 @@ struct SculptureConfigPiece {
     std::vector<std::uint32_t> triangles;
 
     SculptureConfigPiece() = default;
-    /// All even cuts. Each stage polishes the side that is seen when the table is turned by its angle.
+    /// Makes a rough figure with flat cuts. Each stage polishes the side that faces the player when the table has its
+    /// angle.
     SculptureConfigPiece(const Figure& figure, const std::vector<float>& stageAngles);
 
-    /// That one covers it until it is polished, and says who polishes what.
+    /// Takes over the rough surface from `shell`, and the stages that polish it.
     void LieBelow(const SculptureConfigPiece& shell);
-    /// Of all that lies there, but for what nobody gets to.
+    /// Assigns the vertices within `region` to a stage, except those that are out of reach.
     void SetGroup(const Figure& region, int group);
-    /// Where a ray first meets it.
+    /// First point where a ray meets the polished figure.
     struct Place {
         Base::Vector3 point, normal;
     };

@@ -15,13 +15,13 @@ namespace {
 
 struct Plane {
     Vector3 normal;
-    float distance; // from the origin; what lies further out is cut off
+    float distance; // from the origin; Cut() removes what is farther out
     int behind = StoneConfigPiece::Outside;
 
     float Above(Vector3 point) const { return Base::Dot(normal, point) - distance; }
 };
 
-/// Cuts off what lies above the plane, and closes the body there.
+/// Cuts off everything above the plane, and closes the body with a new face.
 void Cut(std::vector<Face>& body, const Plane& plane) {
     Face lid{{}, plane.normal, plane.behind};
     for (Face& face : body) {
@@ -37,7 +37,7 @@ void Cut(std::vector<Face>& body, const Plane& plane) {
         face.corners = std::move(rest);
     }
     std::erase_if(body, [](const Face& face) { return face.corners.size() < 3; });
-    lid.PutInOrder(); // each cut edge has left two points
+    lid.PutInOrder(); // each cut face has added two points
     if (lid.corners.size() >= 3) body.push_back(std::move(lid));
 }
 
@@ -56,7 +56,7 @@ std::vector<Face> Box(float side) {
     return box;
 }
 
-/// Even planes all around the sculpture, some nearer to it than others.
+/// Returns the planes of a boulder around the figure, at random distances.
 std::vector<Plane> Boulder(const std::vector<Vector3>& sculpture, const StoneShape& shape, Base::Random& random) {
     std::vector<Plane> planes = {{-Vector3::Up, 0}};
     constexpr int count = 44;
@@ -66,7 +66,7 @@ std::vector<Plane> Boulder(const std::vector<Vector3>& sculpture, const StoneSha
         const Vector3 way =
             (Vector3(std::cos(around) * flat, y, std::sin(around) * flat) + random.PointInSphere() * 0.18f)
                 .Normalized();
-        if (way.y < -0.35f) continue; // it stands on the ground
+        if (way.y < -0.35f) continue; // the stone has a flat foot
         float furthest = 0;
         for (const Vector3 point : sculpture) furthest = std::max(furthest, Base::Dot(way, point));
         planes.push_back({way, furthest + shape.margin * random.Real(0.45f, 1.2f)});
@@ -120,7 +120,8 @@ StoneConfig::StoneConfig(const std::vector<Vector3>& sculpture, const StoneShape
         }
     height = high.y;
 
-    // Seeds that keep apart; what lies nearest to one becomes its piece.
+    // Distributes random seeds that keep their distance. Each piece is the part of the stone that is nearest to its
+    // seed.
     std::vector<Vector3> seeds;
     while (static_cast<int>(seeds.size()) < shape.pieceCount) {
         Vector3 best;

@@ -5,25 +5,25 @@
 
 namespace QuonMinigames::DigIt {
 
-/// A piece of a broken stone: a body with even faces.
+/// Piece of a broken stone: a convex body with flat faces.
 struct StoneConfigPiece {
-    /// What lies behind a face, if it is not one other piece: nothing, or any of those that touch this one.
+    /// Values of `neighbour` if there isn't exactly one piece behind a face: none, or several of `NeighbourIndices`.
     static constexpr int Outside = -1, Inside = -2;
     struct Face {
-        std::vector<Base::Vector3> corners; // in order
+        std::vector<Base::Vector3> corners; // in order around the face
         Base::Vector3 normal;
         int neighbour = Outside;
 
-        /// The corners of a face without dents, which may come in any order and more than once.
+        /// Sorts the corners of a convex face, and removes duplicates.
         void PutInOrder();
         void Describe(Base::Fields& f) { FIELDS(f, corners, normal, neighbour); }
     };
 
-    Base::Vector3 Position; // the middle of its corners
+    Base::Vector3 Position; // average of its corners
     std::vector<Face> faces;
-    std::vector<int> NeighbourIndices; // those that touch it
+    std::vector<int> NeighbourIndices; // pieces that touch this one
     int group = 0;
-    /// It counts for the progress of its group.
+    /// True: the piece counts for the progress of its group.
     bool isCounted = true;
     bool touchesSculpture = false, isRemoved = false;
 
@@ -31,10 +31,10 @@ struct StoneConfigPiece {
     void Describe(Base::Fields& f) { FIELDS(f, Position, faces, NeighbourIndices, group, isCounted, touchesSculpture); }
 };
 
-/// How a stone is broken.
+/// Settings of a generated stone.
 struct StoneShape {
     int pieceCount = 190;
-    /// How much stone there is around the figure.
+    /// Approximate thickness of the stone around the figure.
     float margin = 0.13f;
     std::uint32_t seed = 1;
 
@@ -43,32 +43,33 @@ struct StoneShape {
     }
 };
 
-/// A boulder around a figure, which comes off in pieces.
+/// Boulder around a figure, which breaks into pieces.
 class StoneConfig final : public Engine::Config {
 public:
     SculptureConfigPiece abstractSculpture;
 
     StoneConfig() = default;
-    /// As somebody has modelled it.
+    /// Creates a modelled stone.
     explicit StoneConfig(std::vector<StoneConfigPiece> pieces);
-    /// Broken by chance. `groupHeights` are the lowest ones of the groups, from the top down, in shares of the whole.
+    /// Generates a random stone around the points of a figure. `groupHeights`: lowest height of each group of pieces,
+    /// from the top down, in shares of the stone's height.
     StoneConfig(const std::vector<Base::Vector3>& sculpture, const StoneShape& shape,
                 const std::vector<float>& groupHeights);
 
     const std::vector<StoneConfigPiece>& Pieces() const { return pieces; }
     float Height() const { return height; }
-    /// Of all pieces that lie there.
+    /// Assigns all pieces within `region` to a group.
     void SetGroup(const Figure& region, int group);
-    /// How many there were that count.
+    /// Returns the number of pieces that count for the progress of a group; LeftOfGroup() those that are still there.
     int CountOfGroup(int group) const;
     int LeftOfGroup(int group) const;
 
-    /// There is nothing behind it any more, or there never was.
+    /// Returns true if a face is visible: it is on the outside, or what was behind it is gone.
     bool IsSeen(const StoneConfigPiece& piece, const StoneConfigPiece::Face& face) const;
     void RemoveStoneConfigPiece(int index) { pieces.at(std::size_t(index)).isRemoved = true; }
-    /// Pieces that nothing holds: no chain of others joins them to the sculpture.
+    /// Returns the pieces that no chain of other pieces connects with the figure.
     std::vector<int> GetNotConnectedPiecesIndices() const;
-    /// Where a ray first meets what is left.
+    /// Returns where a ray first hits the remaining stone.
     std::optional<Base::Vector3> Hit(const Engine::Ray& ray) const;
 
     Base::Result<> Check() const override;

@@ -24,7 +24,7 @@ using Face = StoneConfigPiece::Face;
 
 namespace {
 
-constexpr float near = 1e-4f; // as good as in the same place
+constexpr float near = 1e-4f; // distance that counts as zero
 
 struct Body {
     const Engine::MeshRenderer* renderer;
@@ -39,9 +39,9 @@ struct Body {
     }
 };
 
-/// Too thin to lie anywhere.
+/// Returns true if a triangle is too thin to have a direction.
 bool IsSliver(const std::array<Vector3, 3>& corners) {
-    constexpr float straight = -0.99985f; // the cosine of 179 degrees
+    constexpr float straight = -0.99985f; // cosine of 179 degrees
     for (std::size_t i = 0; i < 3; ++i) {
         const Vector3 next = corners[(i + 1) % 3] - corners[i], last = corners[(i + 2) % 3] - corners[i];
         if (next.Length() < near || Base::Dot(next.Normalized(), last.Normalized()) <= straight) return true;
@@ -49,19 +49,19 @@ bool IsSliver(const std::array<Vector3, 3>& corners) {
     return false;
 }
 
-/// In the colours that somebody gave it: a figure is shown with the light that falls on it.
+/// Returns the mesh with its original vertex colours, which FigureView replaces by the light on the figure.
 const Engine::Mesh& MeshOf(const Engine::MeshRenderer& renderer) {
     const auto* view = renderer.Object().Get<FigureView>();
     return view && view->TheFigure() ? view->TheFigure()->Surface() : *renderer.mesh;
 }
 
-/// Nobody has painted what is white.
+/// Returns the vertex colour; white means unpainted, and counts as black.
 Base::Color ColorOf(const Engine::Mesh::Corner& corner) {
     const Base::Color color = corner.color.WithAlpha(1);
     return color == Base::Color::White ? Base::Color::Black : color;
 }
 
-/// With its triangles in the space of the model.
+/// Reads a body of the model; its triangles are in the space of the model.
 Body Read(const Engine::MeshRenderer& renderer, const Engine::SceneObject& model) {
     const Engine::SceneObject& object = renderer.Object();
     const Engine::Mesh& mesh = MeshOf(renderer);
@@ -79,7 +79,7 @@ Body Read(const Engine::MeshRenderer& renderer, const Engine::SceneObject& model
         }
         if (IsSliver(triangle.corners)) continue;
         const auto& [a, b, c] = triangle.corners;
-        constexpr float large = 1e5f; // that of a small one would be too short for a direction
+        constexpr float large = 1e5f; // the cross product of a small triangle is too short for Normalized()
         triangle.normal = Base::Cross((b - a) * large, (c - a) * large).Normalized();
         if (Base::Dot(triangle.normal, out) < 0) triangle.normal = -triangle.normal;
         body.triangles.push_back(triangle);
@@ -96,7 +96,7 @@ SculptureConfigPiece ReadSculpture(const Engine::MeshRenderer& renderer, const E
     sculpture.triangles = mesh.Triangles();
     for (const auto& corner : mesh.Corners()) {
         const Base::Color color = ColorOf(corner);
-        const bool isUnpainted = corner.color.WithAlpha(1) == Base::Color::White; // then there is work all over it
+        const bool isUnpainted = corner.color.WithAlpha(1) == Base::Color::White; // is polished everywhere
         const Vector3 place = model.WorldToLocal(object.LocalToWorld(corner.position));
         const Vector3 out = model.WorldToLocalDirection(object.LocalToWorldDirection(corner.normal)).Normalized();
         sculpture.corners.push_back({.rough = place,
@@ -117,7 +117,8 @@ bool AreTouching(const Body& a, const Body& b) {
     });
 }
 
-/// A smooth figure has no even faces: what it reaches into touches it, too.
+/// Returns true if a piece touches the figure. A smooth figure has no flat faces, so a piece also counts if the figure
+/// reaches into it.
 bool HoldsSculpture(const Body& piece, const Body& sculpture) {
     return AreTouching(piece, sculpture) || std::ranges::any_of(sculpture.triangles, [&](const TriangleData& triangle) {
                return piece.Contains(triangle.corners[0]);
@@ -131,7 +132,7 @@ float AreaOf(const Face& face) {
     return sum.Length();
 }
 
-/// Triangles that lie in one plane are one face, unless that would have dents.
+/// Joins triangles in one plane to one face, unless that wouldn't be convex.
 void AddFaces(std::vector<TriangleData> triangles, int neighbour, std::vector<Face>& faces) {
     while (!triangles.empty()) {
         const TriangleData first = triangles.back();
@@ -168,7 +169,7 @@ bool AreTrianglesNeighbours(const TriangleData& a, const TriangleData& b) {
     constexpr float opposite = -0.9999f;
     if (Base::Dot(a.normal, b.normal) > opposite) return false;
     if (std::abs(Base::Dot(a.normal, b.corners[0] - a.corners[0])) > near) return false;
-    // They overlap unless a line along one of their edges parts them.
+    // The triangles overlap unless a line along one of their edges separates them.
     for (const TriangleData* triangle : {&a, &b})
         for (std::size_t i = 0; i < 3; ++i) {
             const Vector3 edge = triangle->corners[(i + 1) % 3] - triangle->corners[i];
@@ -191,7 +192,7 @@ StoneConfig StoneConfigPreparer::PrepareMeshFilters(const Engine::SceneObject& m
     const auto isSculpture = [](const Body& body) { return body.name.starts_with('_'); };
     const auto found = std::ranges::find_if(bodies, isSculpture);
     if (found == bodies.end()) throw std::invalid_argument("No body's name begins with _: there is no figure");
-    std::rotate(found, found + 1, bodies.end()); // behind the pieces
+    std::rotate(found, found + 1, bodies.end()); // moves the figure behind the pieces
     const std::size_t count = bodies.size() - 1;
     Engine::Log::Message(Base::Format("Pieces: {0}", static_cast<int>(count)));
 
@@ -237,7 +238,7 @@ void StoneConfigPreparer::PrepareMeshFilters(const std::string& destructModelObj
     const auto start = std::chrono::steady_clock::now();
     const auto model = Engine::App().content.Load<Engine::SceneObject>(destructModelObject);
     if (!model) throw std::invalid_argument("There is no template " + destructModelObject);
-    Engine::SceneObject& bodies = Engine::Copy(*model); // they are made when they live
+    Engine::SceneObject& bodies = Engine::Copy(*model); // meshes are only built for living objects
     StoneConfig stone = PrepareMeshFilters(bodies);
     bodies.Destroy();
     Engine::Json config = Engine::Json::Object({{"$type", "StoneConfig"}});

@@ -10,29 +10,29 @@ struct TriangleData {
     Base::Vector3 normal, center;
 };
 
-/// Whether they lie face to face.
+/// Returns true if two triangles touch face to face.
 bool AreTrianglesNeighbours(const TriangleData& a, const TriangleData& b);
 
-/// Stands on the root of a model that is not like the others.
+/// Optional settings on the root of a model for StoneConfigPreparer.
 class StoneModel final : public Engine::Component {
 public:
     static constexpr float UsualDepth = 0.05f;
-    /// Polishing takes the figure down by so much where it is all blue.
+    /// Depth by which polishing lowers the figure where its colour is fully blue.
     float abstractMeshMaxDeepValue = UsualDepth;
     void Describe(Base::Fields& f) override { FIELDS(f, abstractMeshMaxDeepValue); }
 };
 
-/// Makes a stone of a model. That has a body for each piece, without dents, and one for the figure between them, whose
-/// name begins with "_". Red tells which stage a piece belongs to, in steps of 0.2; with blue in it, it goes with the
-/// others and is not counted. The same red tells who polishes a corner of the figure, which is not counted with green
-/// in it; blue tells how deep.
+/// Converts a model into a StoneConfig. The model has a convex body for each piece, and one for the figure, whose name
+/// begins with "_". Vertex colours of pieces: red = stage, in steps of 0.2; pieces with blue don't count for the
+/// progress. Vertex colours of the figure: red = stage that polishes the vertex, blue = depth of the polishing;
+/// vertices with green don't count for the progress.
 struct StoneConfigPreparer {
-    /// A face that looks at another body within this distance lies inside the stone.
+    /// A face is inside the stone if there is another body within this distance in front of it.
     float maxIntersectionDistance = 1;
 
-    /// Throws when the model is none.
+    /// Throws if the model has no figure, or a piece belongs to no stage.
     StoneConfig PrepareMeshFilters(const Engine::SceneObject& model) const;
-    /// The same with a template, into the file of a config.
+    /// Converts a template, and writes the result to the file of a config.
     void PrepareMeshFilters(const std::string& destructModelObject, const std::string& destinationStoneConfig) const;
 };
 

@@ -13,7 +13,8 @@ using Base::Vector3;
 
 namespace {
 
-/// One triangle for each edge; u tells how far that edge is, v whether the stone is broken there.
+/// Adds one triangle for each edge. Texture coordinates: u = distance from the edge, v = 1 for the outside of the
+/// stone, 2 where it is broken.
 void AddFace(const StoneConfigPiece::Face& face, Vector3 origin, float light, float stoneHeight, Engine::Mesh& mesh) {
     Vector3 middle;
     for (const Vector3 corner : face.corners) middle += corner / float(face.corners.size());
@@ -33,13 +34,13 @@ void AddFace(const StoneConfigPiece::Face& face, Vector3 origin, float light, fl
     }
 }
 
-/// Broken stone is a little lighter than what has seen the weather, and no piece is quite like the other.
+/// Returns the brightness of a face: broken stone is lighter than the outside, and each piece differs a little.
 float LightOf(const StoneConfigPiece::Face& face, std::size_t piece) {
     return (face.neighbour == StoneConfigPiece::Outside ? 0.86f : 0.97f) - 0.025f * float(piece * 7 % 5);
 }
 
 Ball BallOf(const StoneConfigPiece& piece) {
-    constexpr float corners = 0.7f; // stand out
+    constexpr float corners = 0.7f; // corners stand out of the ball
     float furthest = 0;
     for (const auto& face : piece.faces)
         for (const Vector3 corner : face.corners) furthest = std::max(furthest, (corner - piece.Position).Length());
@@ -102,10 +103,10 @@ bool StoneController::KickTheStone(Vector3 point, float tapRadius) {
     if (pieces.empty()) return false;
     Vector3 middle;
     for (const int piece : pieces) middle += stone->Pieces()[std::size_t(piece)].Position / float(pieces.size());
-    // All leap up from below the stone.
+    // The blow comes from below the stone, so that the pieces leap up.
     const Vector3 center(middle.x, Object().Get<Engine::MeshRenderer>()->mesh->GetBounds().min.y, middle.z);
     CutPieces(pieces, center);
-    for (StonePiece& piece : brokenPieces) // those in the air feel it too
+    for (StonePiece& piece : brokenPieces) // also hits pieces in the air
         if (piece.age > 0 && piece.object && (piece.object->Position() - point).Length() <= tapRadius)
             Throw(piece, center);
     if (stoneBrokeFX) {
@@ -117,7 +118,7 @@ bool StoneController::KickTheStone(Vector3 point, float tapRadius) {
 
 std::optional<Vector3> StoneController::PlaceToKick(Vector3 eye) const {
     const Vector3 from = Object().WorldToLocal(eye);
-    const float near = settings->tapRadius / 2; // a finger does not hit it exactly
+    const float near = settings->tapRadius / 2; // tolerance for the player's finger
     const auto& pieces = stone->Pieces();
     const auto distance = [&](int piece) { return (pieces[std::size_t(piece)].Position - from).Length(); };
     const auto canBeHit = [&](int index) {
@@ -144,7 +145,7 @@ std::vector<int> StoneController::CutPiece(int piece) {
 
 void StoneController::CutPieces(std::vector<int> pieces, Vector3 explosionCenter) {
     for (const int piece : pieces) stone->RemoveStoneConfigPiece(piece);
-    // The outermost ones leave first.
+    // The outermost pieces leave first.
     std::ranges::sort(pieces, std::ranges::greater(), [&](int piece) {
         const Vector3 place = stone->Pieces()[std::size_t(piece)].Position;
         return std::hypot(place.x, place.z);
@@ -174,7 +175,7 @@ void StoneController::ReleasePieces() {
         if (piece.age != Waiting || left-- <= 0) continue;
         piece.age = 0;
         piece.isSolid = !isSkipped && random.Whole(0, 100) <= settings->ColliderEnableChance;
-        piece.object->SetParent(nullptr, Engine::Keep::World); // the table turns without it
+        piece.object->SetParent(nullptr, Engine::Keep::World); // no longer turns with the table
         Throw(piece, piece.explosionCenter);
     }
 }
@@ -226,7 +227,7 @@ void StoneController::PushApart() {
     for (const Ball& ball : standing) balls.push_back({Object().LocalToWorld(ball.place), ball.radius * scale});
     ForThoseThatTouch(balls, flying.size(), [&](std::size_t i, std::size_t j, Vector3 out, float) {
         StonePiece& a = *flying[i];
-        StonePiece* b = j < flying.size() ? flying[j] : nullptr; // none: it stands
+        StonePiece* b = j < flying.size() ? flying[j] : nullptr; // null = part of the remaining stone
         const float closing = Base::Dot(a.speed - (b ? b->speed : Vector3()), out);
         if (closing <= 0) return;
         const Vector3 push = out * (closing * (1 + bounce));

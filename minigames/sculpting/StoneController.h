@@ -9,7 +9,7 @@
 
 namespace QuonMinigames::DigIt {
 
-/// The stone around the figure. Blows knock pieces off it, one band after the other; they fly away and are gone.
+/// Stone around the figure. Blows break pieces off, one stage after the other; the pieces fly away and disappear.
 class StoneController final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::MeshRenderer>;
@@ -18,26 +18,28 @@ public:
     void SetMaterial(const SculptureMaterialAsset& asset);
     const StoneConfig& Stone() const { return *stone; }
 
-    /// A blow at what a ray in the world meets, or at a point of the world. Answers whether anything came off.
+    /// Breaks off the pieces of the current stage within `tapRadius`, around the place that a ray hits, or a point.
+    /// Both are in the world. Returns false if there is no such piece.
     bool KickTheStone(const Engine::Ray& ray, float tapRadius);
     bool KickTheStone(Base::Vector3 point, float tapRadius);
 
-    /// Takes a piece out, and all that nothing holds without it. Answers which, that one first. For who tries out how a
-    /// stone is broken; blows of the player leave what hangs in the air.
+    /// Removes a piece, and all others that it has held. Returns all of them, `piece` first. For tools; after a blow of
+    /// the player, pieces without support stay in the air.
     std::vector<int> CutPiece(int piece);
 
-    /// In the world, on the nearest piece that has to go now and can be hit from there; none when there is none.
+    /// Returns the position, in the world, of the nearest piece of this stage that a blow from `eye` can hit; none if
+    /// there is none.
     std::optional<Base::Vector3> PlaceToKick(Base::Vector3 eye) const;
 
-    /// -1 when nothing is left to do.
+    /// -1 = all stages are done.
     int CurrentSculptingStageIndex() const { return stage; }
-    /// The share of its pieces that has gone.
+    /// Returns the share of the stage's pieces that are gone.
     float GetCurrentSculptingStageProgress() const;
-    /// What is left of the stage falls, and the next one begins.
+    /// Breaks off the rest of the stage, and begins the next one.
     void CompleteCurrentSculptingStage();
-    /// Everything leaves at once from now on.
+    /// From now on, broken pieces leave the stone all at once.
     void SkipGameplay() { isSkipped = true; }
-    /// As if it had never been there.
+    /// Removes the whole stone without any effects.
     void RemoveAll();
 
     void Describe(Base::Fields& f) override { FIELDS(f, stoneBrokeFX); }
@@ -46,14 +48,15 @@ protected:
     void Update() override;
 
 private:
-    /// Where a ray in the world meets it, in its own space.
+    /// Returns where a ray in the world hits the stone, in the stone's space.
     std::optional<Base::Vector3> PointOf(const Engine::Ray& ray) const;
-    /// They leave little by little, thrown by a blow at this place in the stone.
+    /// Breaks pieces off, which then leave the stone little by little. `explosionCenter`: the blow that throws them, in
+    /// the stone's space.
     void CutPieces(std::vector<int> pieces, Base::Vector3 explosionCenter);
     void ReleasePieces();
-    /// What lies on the table turns with it; what falls beside it is gone.
+    /// Moves the broken pieces. Those on the table turn with it, by `turned` degrees.
     void MovePieces(float seconds, float turned);
-    /// Solid ones bounce off each other, and off what still stands.
+    /// Lets solid pieces bounce off each other, and off the remaining stone.
     void PushApart();
     void RegenerateMesh();
 
@@ -63,21 +66,21 @@ private:
     const MinigameGameplaySettings* settings = nullptr;
     int stageCount = 0, stage = 0;
     bool isSkipped = false;
-    int frameCount = 0; // with pieces that wait
+    int frameCount = 0; // only counts while pieces are waiting
     float lastAngle = 0;
 
     struct StonePiece {
         Engine::Ref<Engine::SceneObject> object;
-        Base::Vector3 speed, axis, explosionCenter; // of the blow, in the stone's own space
+        Base::Vector3 speed, axis, explosionCenter; // the last one in the stone's space
         float age = Waiting;
         float radius = 0.05f, mass = 1;
-        bool isSolid = true; // for the table and the others
+        bool isSolid = true; // collides with the table and other pieces
     };
-    static constexpr float Waiting = -1; // knocked off, but still in its place
-    /// Away from the centre of a blow, and the faster the lighter it is.
+    static constexpr float Waiting = -1; // broken off, but still in its place
+    /// Accelerates a piece away from the centre of a blow; light pieces become faster.
     void Throw(StonePiece& piece, Base::Vector3 explosionCenter) const;
     std::vector<StonePiece> brokenPieces;
-    std::vector<Ball> standing; // what still stands, in its own space
+    std::vector<Ball> standing; // remaining pieces, in the stone's space
     Base::Random random{7};
 };
 

@@ -8,13 +8,13 @@
 
 namespace ZephOnline {
 
-/// Something that is known of a player. It travels to the server as text.
+/// Value that describes the player, as a text for the server.
 struct DataItem {
-    std::string Name; // in small letters
+    std::string Name; // in lower case
     std::string Type; // "System." and Int32, Int64, Single, Boolean, String or DateTime
     std::string Value;
 
-    // What cannot be read so is 0, false or the first date.
+    // Values that cannot be converted are 0, false or the first date.
     std::int64_t AsInt() const;
     float AsFloat() const;
     bool AsBool() const;
@@ -23,15 +23,16 @@ struct DataItem {
     void Describe(Base::Fields& f) { FIELDS(f, Name, Type, Value); }
 };
 
-/// All that conditions may ask about a player. Letter case does not matter in names; a new value replaces the old one.
+/// Values that describe the player, for conditions on the server. Names are not case-sensitive. Adding a name again
+/// replaces its value.
 class ConditionInput {
 public:
-    /// Numbers, truth values, texts and dates; anything else is left out.
+    /// Accepts int, std::int64_t, float, bool, std::string and DateTime. Ignores other types.
     template <class T>
     void AddItem(std::string_view name, const T& value) {
         Add(name, Base::fieldType<T>, &value);
     }
-    /// Each field of a record.
+    /// Adds each field of a record.
     template <class Record>
     void AddData(const Record& record) {
         Base::FieldVisitor visitor(

@@ -11,17 +11,20 @@ struct JsonReading;
 
 namespace ZephOnline {
 
-/// How long a list of a server may be that has entries for all rooms.
+/// Limit for the length of lists from the server that have entries for all rooms.
 inline constexpr double MostOfAllRooms = 100'000;
 
-/// Where the values of a config come from: the game as it was shipped, the last answer that was kept, a new answer.
+/// Source of a config's values: the shipped game, the stored last answer of the server, or a new answer.
 enum class FeatureConfigSource { BuildCache, StorageCache, Network };
 
-/// What the next cache keeps of a config.
+/// What is stored for the next start. Valid values from the server are stored, except with AbortIfFailed and
+/// AlwaysSkip, which never store anything. If the server's values are invalid, Always keeps the stored ones,
+/// LastSuccessIfFailed keeps them if they are valid, and SkipIfFailed drops them. With AbortIfFailed, one invalid
+/// config makes the game ignore the server's whole answer.
 enum class UpdateStorageCacheBehaviour { Always, AbortIfFailed, LastSuccessIfFailed, SkipIfFailed, AlwaysSkip };
-/// What happens when the server says nothing of it.
+/// What happens if the server's answer does not contain the config. SkipFeature: the feature gets no config.
 enum class NotExistNetworkStash { Exception, SkipFeature, UseStorageCache, UseBuildCache };
-/// What happens when the server's value cannot be read.
+/// What happens if the server's values cannot be read.
 enum class FailedNetworkDeserialize { UseStorageCache, UseBuildCache, SkipFeature };
 ENUM_NAMES(UpdateStorageCacheBehaviour, Always, AbortIfFailed, LastSuccessIfFailed, SkipIfFailed, AlwaysSkip);
 ENUM_NAMES(NotExistNetworkStash, Exception, SkipFeature, UseStorageCache, UseBuildCache);
@@ -35,20 +38,21 @@ struct FeatureDeserializeBehaviours {
     void Describe(Base::Fields& f);
 };
 
-/// The settings of a feature. Designers set them all; the server may replace those that have a remote name, for all
-/// players or for some.
+/// Config of a feature. Designers set all fields. The server can replace those with a remote name (see
+/// Base::FieldMarks), for all players or for some.
 class BaseFeatureRemoteConfig : public Engine::Config {
 public:
     FeatureConfigSource Source = FeatureConfigSource::BuildCache;
     FeatureDeserializeBehaviours DeserializeBehaviours;
 
-    /// The class without its namespace, under which features ask for it.
+    /// Name of the class without namespaces, by which features find the config.
     virtual std::string_view ClassName() const = 0;
-    /// The name in the remote form: that of the class without "Config", unless designers have chosen another.
+    /// Name of the config on the server: the class name without "RemoteConfig" or "Config", unless designers have set
+    /// an `id`.
     std::string GetConfigName() const;
     virtual bool Enabled() const { return true; }
 
-    /// Answers whether all of it could be read and is sound. If not, the config stays as it was.
+    /// Reads values from JSON. If anything is invalid, returns false, and leaves the config unchanged.
     bool TryDeserialize(const Engine::Json& json, FeatureConfigSource source);
     virtual Engine::Json SerializeToJToken() const;
 
@@ -61,7 +65,7 @@ private:
     std::string id;
 };
 
-/// One that can be switched off.
+/// Config of a feature that can be switched off.
 class EnableFeatureRemoteConfig : public BaseFeatureRemoteConfig {
 public:
     bool Enabled() const override { return enable; }
@@ -73,7 +77,7 @@ protected:
 
 class RemoteFeaturesContainer;
 
-/// Lets the features of the application read a config:
+/// Gives features access to their config:
 ///
 ///     class RateUsConfig final : public RemoteConfigWithInstance<RateUsConfig, EnableFeatureRemoteConfig> {…};
 ///     if (const RateUsConfig* config = RateUsConfig::Instance()) …
@@ -81,16 +85,16 @@ template <class Self, class Parent = BaseFeatureRemoteConfig>
 class RemoteConfigWithInstance : public Parent {
 public:
     std::string_view ClassName() const override { return Base::TypeName<Self>(); }
-    /// Null for a feature without settings. Takes "online/configs/RemoteFeaturesContainer.h".
+    /// Returns null if the feature has no config. Needs `#include "online/configs/RemoteFeaturesContainer.h"`.
     static const Self* Instance();
 };
 
-/// A config that is a list; its remote form is one, too. Each item has an `ID`, by which it is found.
+/// Config that is a list, also on the server. Each item has a unique `ID`.
 template <class Self, class Item>
 class CollectionRemoteConfigsFor : public RemoteConfigWithInstance<Self> {
 public:
     const std::vector<Item>& Items() const { return items; }
-    /// The last one of that name, or null.
+    /// Returns the last item with this id, or null.
     const Item* GetItem(std::string_view id) const {
         for (auto item = items.rbegin(); item != items.rend(); ++item)
             if (item->ID == id) return &*item;

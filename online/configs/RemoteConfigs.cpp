@@ -24,7 +24,7 @@ struct GetConfigRequest {
     void Describe(Base::Fields& f) { FIELDS(f, conditionInput, usingConfig, userKey); }
 };
 
-/// An empty object when it is none.
+/// Returns an empty object if the text is invalid.
 Json ParseObject(const std::string& text) {
     if (Base::Trim(text).empty()) return Json::Object();
     auto json = Json::Parse(text, Json::Repeated::FirstCounts);
@@ -54,7 +54,7 @@ void RemoteConfigs::Request(const RCUserDataBase& userData, const std::string& u
                             std::function<void(const std::optional<RemoteConfigResponse>&)> onAnswer) {
     GetConfigRequest request{UserDataAccumulator::FillConditionsInput(userData, forcedConfigUserID), UsingConfig(),
                              userId};
-    // The server sends nothing to those who have the whole config already.
+    // If the hash fits the stored config, the server does not send the config again.
     std::string& hash = request.usingConfig.ResultConfigHash;
     if (hash != Modules::General::HashUtilities::Sha256Hash(saves.ConfigJson())) hash.clear();
     Send(request, std::move(onAnswer));
@@ -86,12 +86,12 @@ void RemoteConfigs::Apply(const std::optional<RemoteConfigResponse>& answer) {
             const Json next = features.SyncConfigs(network, stored);
             if (answer->usingConfig) Engine::Log::Message("Received remote config: " + chosen.AsString());
             lastStateChanging = answer->testStateChanging;
-            // In the server's own words its hash still fits.
+            // The server's own text is stored if possible, because its hash is only valid for that.
             const bool isWhole = !answer->json.empty() && HaveTheSame(next, network);
             saves.TrySet(isUnchanged ? saves.ConfigJson() : isWhole ? answer->json : next.ToText(), chosen);
             return;
         } catch (...) {
-            Engine::Log::Exception("the remote config"); // it lacks a feature that has to be there
+            Engine::Log::Exception("the remote config"); // a config is missing that the server must send
         }
     }
     Engine::Guarded("the stored remote config", [&] { features.SyncConfigs(Json::Object(), stored); });

@@ -12,29 +12,30 @@ ENUM_NAMES(ConfigSource, Local, Remote);
 
 class RemoteConfigsConfig : public ZephOnlineFeatureConfig {
 public:
-    ConfigSource BuildConfigSource = ConfigSource::Local; // local: features keep what they were shipped with
+    ConfigSource BuildConfigSource = ConfigSource::Local; // Local: the server is not used
     bool DiscardObsoleteCache = false;
 
     void Describe(Base::Fields& f) override;
 };
 
-/// Gets the configs of the features from the server, which may have others for some players.
+/// Loads the configs of features from the server, which can send different ones to different players.
 class RemoteConfigs : public ZephOnlineFeature {
 public:
     RemoteConfigs(Network& network, const RemoteConfigsConfig& config, RemoteFeaturesContainer& features);
 
-    /// Called back in any case: without an answer features have what was kept last, or what they were shipped with.
+    /// Loads the configs. `onFinish` is always called: if the server does not answer, features use the stored configs,
+    /// or those of the shipped game.
     void LoadRemoteConfig(const RCUserDataBase& userData, const std::string& userId,
                           const std::string& forcedConfigUserID, std::function<void()> onFinish);
-    /// The player can do something: with what was loaded the game gets on.
+    /// Must be called when the game has started successfully with the loaded configs (see RemoteConfigsSaves).
     void HaveDoneNoHarm() { saves.HasDoneNoHarm(); }
-    /// Whether a load would bring something new.
+    /// Asks the server whether it has new configs, without using them.
     void RequestRemoteConfigChangesAvailability(const RCUserDataBase& userData, const std::string& userId,
                                                 const std::string& forcedConfigUserID,
                                                 std::function<void(bool)> onComplete);
 
     const ZephOnline::UsingConfig& UsingConfig() const { return saves.UsingConfig(); }
-    /// What the last answer has changed in the player's tests.
+    /// How the last answer has changed the player's participation in A/B tests.
     ZephOnline::UsingConfig::StateChange LastStateChanging() const { return lastStateChanging; }
 
 private:

@@ -17,7 +17,8 @@ namespace {
 
 constexpr const char *ConfigFileName = "cdb.data", *UserDataFileName = "cdu.data", *ConfigFileNameChck = "cdbc.data";
 constexpr const char* AppVersionPrefsKey = "RemoteConfigsSavesAppVersionKey";
-// How often the game has begun with the config of that answer and not got anywhere, and the answer that was put aside.
+// Preferences: number of starts that have failed with the current config, hash of that config, hash of the rejected
+// one.
 constexpr const char *StartsKey = "RemoteConfigStarts", *AnswerKey = "RemoteConfigAnswer",
                      *HarmfulKey = "RemoteConfigHarmful";
 constexpr int MostStarts = 2;
@@ -33,7 +34,7 @@ std::int32_t CheckNumber(std::string_view config, std::string_view user) {
     return static_cast<std::int32_t>(StringHash(config) ^ StringHash(user));
 }
 
-/// Another version of the game may well get on with it.
+/// Identifies an answer by its hash and the game's version, because another version may work with the same config.
 std::string NameOf(const std::string& answer) {
     return AppVersion() + " " + Modules::General::HashUtilities::Sha256Hash(answer);
 }
@@ -103,7 +104,7 @@ void RemoteConfigsSaves::TrySet(std::string config, ZephOnline::UsingConfig newU
         {UserDataFileName, user},
         {ConfigFileNameChck, std::to_string(CheckNumber(configJson, user))}};
     for (auto& [name, content] : files)
-        if (Files::Write(PathOf(name), content) != Engine::FileResult::Done) // the old ones still fit each other
+        if (Files::Write(PathOf(name), content) != Engine::FileResult::Done) // the old files are still valid
             return Engine::Log::Error("The remote config cannot be kept in " + PathOf(name));
     Engine::App().preferences.SetText(AppVersionPrefsKey, AppVersion());
     Engine::App().preferences.Save();

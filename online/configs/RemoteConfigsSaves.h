@@ -5,37 +5,39 @@
 
 namespace ZephOnline {
 
-/// The last remote config, kept on the device for starts without a network. A check number tells damage. One with which
-/// the game has ended twice in a row by itself, before the player could do anything, is put aside for good.
+/// Keeps the last configs from the server on the device, for starts without a network. Detects damaged files by a
+/// checksum. If the game has crashed twice in a row during its start with the same config, the config is rejected for
+/// good.
 class RemoteConfigsSaves {
 public:
-    /// An obsolete cache was written by another version of the application.
+    /// `discardObsoleteCache`: ignores configs that were stored by another version of the game.
     explicit RemoteConfigsSaves(bool discardObsoleteCache);
 
-    /// Empty when there is none.
+    /// Returns an empty text if nothing is stored.
     const std::string& ConfigJson() const { return configJson; }
     const ZephOnline::UsingConfig& UsingConfig() const { return usingConfig; }
 
-    /// Before it is applied. The answer is that of the server, or empty where what was kept goes on.
+    /// Must be called before a config is applied, to count failed starts. `answer` is the server's answer, or empty if
+    /// the stored config is used.
     void Try(const std::string& answer);
-    /// The game plays with it.
+    /// Must be called when the game has started successfully.
     void HasDoneNoHarm();
     RemoteConfigsSaves(const RemoteConfigsSaves&) = delete;
     bool IsHarmful(const std::string& answer) const;
 
-    /// Writes only what is new.
+    /// Stores a config, if it differs from the stored one.
     void TrySet(std::string config, ZephOnline::UsingConfig newUsingConfig);
-    /// Of the files only.
+    /// Deletes the files, but not the values in memory.
     static void ClearCache();
 
 private:
-    /// Whether there is something, be it damaged.
+    /// Returns false if there are no files, and true even if they are damaged.
     bool ReadStored();
     void PutAside();
 
     std::string configJson;
     ZephOnline::UsingConfig usingConfig;
-    Base::Connections leaving; // of a player who doesn't wait for the end of the start
+    Base::Connections leaving; // resets the counter if the player leaves during the start
 };
 
 } // namespace ZephOnline

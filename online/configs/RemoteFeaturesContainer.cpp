@@ -56,23 +56,23 @@ Json RemoteFeaturesContainer::GetAsJson() const {
     return all;
 }
 
-// --- the server's answer
+// --- answer of the server
 
-/// One walk over all configs.
+/// One call of SyncConfigs().
 class RemoteFeaturesContainer::Sync {
 public:
     Sync(RemoteFeaturesContainer& container, const Json& network, const Json& storage)
         : container(container), network(network), storage(storage) {}
 
     Json Run() {
-        for (auto& config : container.configs) // before anything has changed
+        for (auto& config : container.configs) // checked first, before any config is changed
             if (const std::string name = config->GetConfigName();
                 IsAnswer() && !network.Has(name) &&
                 config->DeserializeBehaviours.notExistNetworkStash == NotExistNetworkStash::Exception)
                 throw std::runtime_error(ComplaintOf(name));
         for (auto& config : container.configs) {
             const std::string name = config->GetConfigName();
-            const bool isThere = network.Has(name); // null is there, and useless
+            const bool isThere = network.Has(name); // true also for null, which fails later
             if (!(isThere && !isAborted ? Take(*config, name) : DoWithout(*config, name))) container.Remove(*config);
         }
         if (isAborted)
@@ -105,7 +105,7 @@ private:
         return storage[name].IsNone() ? TakeOwn(config, own) : TakeStored(config, name, true, own);
     }
 
-    /// The server has not said anything of it, or nothing that counts.
+    /// Handles a config that is not in the answer.
     bool DoWithout(BaseFeatureRemoteConfig& config, const std::string& name) {
         auto instead = config.DeserializeBehaviours.notExistNetworkStash;
         if (!IsAnswer() && instead != NotExistNetworkStash::UseBuildCache)
@@ -138,12 +138,12 @@ private:
     RemoteFeaturesContainer& container;
     const Json &network, &storage;
     Json next = Json::Object();
-    std::map<std::string, Json> before; // the values that configs had
+    std::map<std::string, Json> before; // values before this call
     bool isAborted = false;
 };
 
 Json RemoteFeaturesContainer::SyncConfigs(const Json& network, const Json& storage) {
-    Initialize(); // what an earlier answer was without may be in this one
+    Initialize(); // restores configs that an earlier call has removed
     return Sync(*this, network, storage).Run();
 }
 

@@ -9,17 +9,18 @@
 
 namespace ZephOnline {
 
-/// All configs of the game's features, as they hold for this player.
+/// Configs of all features of the game, with the values for this player.
 class RemoteFeaturesContainer {
 public:
     explicit RemoteFeaturesContainer(std::vector<std::shared_ptr<BaseFeatureRemoteConfig>> configs);
     RemoteFeaturesContainer(const RemoteFeaturesContainer&) = delete;
     ~RemoteFeaturesContainer();
 
-    /// That of the running application; null before it has loaded its configs.
+    /// Returns the container of the running application, or null while its configs are not loaded yet.
     static RemoteFeaturesContainer* Application();
 
-    /// By the name of the class or of the config. Null when there is none, or when the feature has to do without.
+    /// Finds a config by its class name or config name. Returns null if there is none, or if the feature has to work
+    /// without it (see FeatureDeserializeBehaviours).
     const BaseFeatureRemoteConfig* Find(std::string_view name) const;
     bool IsEnable(std::string_view name) const;
     template <class T>
@@ -27,14 +28,14 @@ public:
         return static_cast<const T*>(Find(Base::TypeName<T>()));
     }
 
-    /// Gives each config its value from the server's answer or, as its behaviours want it, the one that was kept last
-    /// or the one that it was shipped with. Answers what is to be kept for the next start. An empty answer, as of a
-    /// request that has failed, changes nothing that was kept. Throws when the server has forgotten a config that needs
-    /// it.
+    /// Sets the values of all configs: from the server's answer (`network`) or, depending on their
+    /// FeatureDeserializeBehaviours, from the stored answer (`storage`) or the shipped game. Returns what should be
+    /// stored for the next start. An empty `network`, as after a failed request, keeps the stored values. Throws if the
+    /// answer lacks a config that must be in it.
     Engine::Json SyncConfigs(const Engine::Json& network, const Engine::Json& storage);
 
-    /// The remote form of all: what a server begins with. It has to name also those that are switched off when the game
-    /// can't do without them in an answer.
+    /// Returns all configs in the form of the server, as a template for its developers. Configs that are switched off
+    /// are left out if SkipSerializeIfDisabled is set; the server must still send those that are required in an answer.
     Engine::Json GetAsJson() const;
     bool SkipSerializeIfDisabled = true;
 

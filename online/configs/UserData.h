@@ -6,14 +6,15 @@
 
 namespace ZephOnline {
 
-/// What the server may ask about the player when it chooses his config. The game derives its own record and lists more.
+/// Values that describe the player, by which the server chooses configs. The game adds more in a subclass.
 struct RCUserDataBase {
     std::string operationSystem;
 
     RCUserDataBase();
     virtual void Describe(Base::Fields& f) { FIELDS(f, operationSystem); }
 
-    /// A field in words, for who writes the conditions, and what it can be if that is only a few values.
+    /// Description of a field, for people who write conditions on the server, and its possible values if there are only
+    /// few.
     struct Explanation {
         std::string Description;
         std::vector<std::string> AvailableValues;
@@ -24,7 +25,7 @@ protected:
     ~RCUserDataBase() = default;
 };
 
-/// For those who write the server's conditions.
+/// Description of one value that conditions can use.
 struct ApplicationConfigVariable {
     std::string name, fieldType, description;
     std::vector<std::string> availableValues;
@@ -38,10 +39,10 @@ struct ApplicationConfigVariables {
 
 class UserDataAccumulator {
 public:
-    /// The record, the application's version, and an id by which testers get a config of their choice.
+    /// Collects the fields of `userData`, the version of the game, and an id with which testers can choose a config.
     static ConditionInput FillConditionsInput(const RCUserDataBase& userData, const std::string& forcedConfigUserID);
 
-    /// What conditions can ask of a record.
+    /// Describes all values that conditions can use.
     static ApplicationConfigVariables GetClientUserDataFields(const RCUserDataBase& userData);
 
     static constexpr const char *AppVersionKey = "AppVersion", *ForcedConfigUserIDKey = "ForcedConfigUserID";

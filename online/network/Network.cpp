@@ -65,12 +65,12 @@ std::string Unpacked(const std::string& setting) {
 
 using Detail = LogOutputConfig::LogOutDetalization;
 
-/// A server may call its own fresh tokens expired.
+/// The server may reject even a new token as expired.
 constexpr int MostAttempts = 3;
 constexpr std::int64_t MostBytesOfAnAnswer = 4 << 20;
 constexpr double PauseBetweenAttempts = 1;
 
-/// Tells tokens apart, and is no use to anybody who reads the log.
+/// Shortens a token for the log, so that it cannot be used.
 std::string Short(const std::string& token) {
     return token.size() < 30 ? "" : token.substr(0, 7) + "..." + token.substr(token.size() - 7);
 }
@@ -79,7 +79,7 @@ std::string Short(const std::string& token) {
 
 struct Network::Reply {
     bool isSuccess = false, isTokenExpired = false, isLate = false;
-    bool isSilent = false; // the player is not told
+    bool isSilent = false; // the player gets no error message
     int status = 0;
     std::string error;
     Json data;
@@ -156,7 +156,7 @@ RoutineOf<Network::Reply> Network::Transfer(const Call& call) const {
     config.logOutput.Out(process + " STARTS... (jwt: " + Short(accessToken) + ")", call.process.logOutput);
     const Reply reply = (co_await Exchange(call)).value_or(Reply());
     if (reply.isSuccess || reply.isTokenExpired || !call.sender.HasServer()) co_return reply;
-    // Nobody else may ever hear of it: most requests fail silently.
+    // Logged here, because most requests fail without telling anyone.
     if (reply.isLate) {
         Engine::Log::Warning("ZephOnline TIMEOUT on " + call.name);
         config.logOutput.Out(process + " FINISHED WITH: FAILED!", call.process.logOutput);
@@ -167,14 +167,14 @@ RoutineOf<Network::Reply> Network::Transfer(const Call& call) const {
 }
 
 RoutineOf<Network::Reply> Network::Exchange(const Call& call) const {
-    if (!call.sender.HasServer(hosting)) { // nobody looks for one in the network
+    if (!call.sender.HasServer(hosting)) { // no server: does not use the network
         co_await Engine::NextFrame();
         config.logOutput.Out("Response CONNECTION ERROR", Detail::Important);
         co_return Reply{.error = "Connection error!"};
     }
     Engine::WebRequest request{.address = call.sender.GetUrlPrefix(hosting) + call.process.urlPostfix,
                                .method = call.process.sendMethod,
-                               .timeLimit = call.process.timeout + 1.0, // by then nobody waits any more
+                               .timeLimit = call.process.timeout + 1.0, // after this time, no one waits for the answer
                                .mostBytes = MostBytesOfAnAnswer};
     if (request.method != Engine::WebMethod::Get && request.method != Engine::WebMethod::Delete) {
         request.headers.emplace_back("Content-Type", "application/json");
@@ -207,7 +207,7 @@ RoutineOf<Network::Reply> Network::Exchange(const Call& call) const {
         co_return reply;
     }
     reply.isTokenExpired = answer.Header("IS-TOKEN-EXPIRED") == "true";
-    // What the server says of accounts may hold tokens, also when it is damaged.
+    // Answers about accounts may contain tokens, even if they are damaged. So only their status is logged.
     const std::string body = &call.sender == &config ? std::to_string(answer.status) : Base::Shorten(answer.body);
     if (!reply.isTokenExpired) Engine::Log::Message("NETWORK ERROR: " + body);
     reply.error = "JSON RESPONSE: " + body;
@@ -221,7 +221,7 @@ Routine Network::ShowError(const Call& call, const Reply& reply) const {
     co_await Engine::Ask<>([&](auto answer) { screens.ShowErrorScreen(text, Engine::Completion<>(answer)); });
 }
 
-// --- the account
+// --- account
 
 Routine Network::Authorize() {
     if (!authorization.IsRunning()) authorization.Start([this] { return RefreshOrLogIn(); });
@@ -238,7 +238,7 @@ Routine Network::RefreshOrLogIn() {
                              Detail::Important);
         if (isRefreshed) co_return;
         if (reply.status != 400) co_return config.logOutput.Out(" fail!", Detail::Important);
-        refreshToken.clear(); // the server does not know it any more
+        refreshToken.clear(); // the server does not know the token any more
         config.logOutput.Out(" ... relogin", Detail::Important);
         co_await LogIn();
         co_return config.logOutput.Out(refreshToken.empty() ? " ... fail" : " ... success", Detail::Important);
@@ -290,13 +290,13 @@ bool Network::TakeTokens(const Reply& reply) {
 }
 
 void Network::LogOff(std::function<void()> onFinished) {
-    authorization.Stop(); // it would sign in whom the player has just left
+    authorization.Stop(); // it could sign in the player who has just signed out
     if (refreshToken.empty()) {
         accessToken.clear();
         return onFinished();
     }
     leaving.Start([this, onFinished, call = MakeCall(config, LogOffRequest{refreshToken})]() -> Routine {
-        const Reply reply = (co_await Transfer(call)).value_or(Reply()); // goes out at once, with the old token
+        const Reply reply = (co_await Transfer(call)).value_or(Reply()); // sent at once, with the old token
         if (!reply.isSuccess && !reply.isTokenExpired) co_await ShowError(call, reply);
         onFinished();
     });

@@ -11,15 +11,15 @@
 
 namespace ZephOnline {
 
-/// By whom the server knows the player.
+/// The player's account at the game's server.
 struct Account {
     std::string NickName, Email, PasswordHash;
 };
 enum class AccountChoice { UseAccount, WantsRegistration, Cancelled };
-/// Dropped without an answer it means "cancelled".
+/// Result of a login or registration screen. Destroyed without a call, it means "cancelled".
 using AccountProvider = Engine::Completion<AccountChoice, Account>;
 
-/// What the online services ask of the game.
+/// Screens that the game must provide for the online services.
 class INetworkScreens {
 public:
     virtual void ShowErrorScreen(const std::string& text, Engine::Completion<> onShown) = 0;
@@ -30,21 +30,21 @@ protected:
     ~INetworkScreens() = default;
 };
 
-/// What answers bring that only say whether it worked.
+/// For requests whose answers have no data.
 struct NoData {
     void Describe(Base::Fields&) {}
 };
 
-/// The way to the game's servers: JSON over HTTP, with a token for the player's account. Tokens are kept in memory
-/// only. The layer outlives the services that use it.
+/// Sends requests to the game's servers: JSON over HTTP, with tokens that identify the player's account. The tokens are
+/// kept in memory only. Must outlive the online services.
 class Network {
 public:
-    /// The client's hosting counts where the config leaves the choice to him.
+    /// `clientHosting` is only used if the config's hosting is ForcedByClient.
     Network(const NetworkConfig& config, HostingType clientHosting, INetworkScreens& screens);
 
-    /// A request is a record that names its ProcessType and the Data of its answer. The handler gets them; after a
-    /// failure, or when nobody can read the answer, it gets none, as soon as the player has seen the error. If the
-    /// routine is stopped, it gets nothing.
+    /// Sends a request: a record with a ProcessType and the type of the answer's Data. `onResponse` gets the data, or
+    /// nothing if the request has failed; in that case, it is called after the player has closed the error message. If
+    /// the returned routine is stopped, it is not called.
     template <class Request>
     Engine::RoutineHandle SendCommonRequest(const ZephOnlineFeatureConfig& sender, const Request& request,
                                             std::function<void(std::optional<typename Request::Data>)> onResponse) {
@@ -53,14 +53,15 @@ public:
             if (json) data.emplace();
             if (json && !std::is_same_v<typename Request::Data, NoData> && !IsRead(Engine::FromJson(*json, *data))) {
                 if (!json->IsNone()) return false;
-                data.reset(); // the server has nothing for him, such as a save
+                data.reset(); // e.g. the player has no save yet
             }
             onResponse(std::move(data));
             return true;
         });
     }
 
-    /// Whoever asks next signs in again. The handler is called when the server knows, or cannot be told.
+    /// Signs the player out. The next request that needs an account signs in again. `onFinished` is called when the
+    /// server has answered, or cannot be reached.
     void LogOff(std::function<void()> onFinished);
 
 private:
@@ -83,20 +84,20 @@ private:
     }
     static bool IsRead(const Base::Result<>& result);
 
-    /// The handler answers whether it could read the data. Where it couldn't, it is called once more, without any.
+    /// `onResponse` returns false if it cannot read the data. It is then called again with null.
     Engine::RoutineHandle Send(Call call, std::function<bool(const Engine::Json* data)> onResponse);
     Engine::RoutineOf<Reply> Perform(const Call& call);
-    /// One exchange, without looking at what came of it.
+    /// Sends the request once, without any reaction to errors.
     Engine::RoutineOf<Reply> Transfer(const Call& call) const;
     Engine::RoutineOf<Reply> Exchange(const Call& call) const;
     Engine::Routine ShowError(const Call& call, const Reply& reply) const;
 
-    /// Gets a new token. There is one way to it at a time, and all who need one wait for its end.
+    /// Gets new tokens, by a refresh or a login. Only one attempt runs at a time, and all callers wait for its end.
     Engine::Routine Authorize();
     Engine::Routine RefreshOrLogIn();
     Engine::Routine LogIn();
     Engine::Routine Register();
-    /// Answers whether the player is signed in now.
+    /// Returns whether the player is signed in now.
     Engine::RoutineOf<bool> Enter(const Call& call);
     bool TakeTokens(const Reply& reply);
 
@@ -109,10 +110,10 @@ private:
     Engine::OwnRoutines leaving;
 };
 
-/// Base of the online services.
+/// Base class of the online services.
 class ZephOnlineFeature {
 public:
-    /// While an answer is awaited.
+    /// True while the service waits for an answer.
     bool IsAnyProcess() const { return awaited > 0; }
 
 protected:
@@ -132,7 +133,7 @@ private:
     Network& network;
     const ZephOnlineFeatureConfig& config;
     int awaited = 0;
-    Engine::OwnRoutines requests; // end with us
+    Engine::OwnRoutines requests; // destroying the service cancels its requests
 };
 
 } // namespace ZephOnline

@@ -8,7 +8,7 @@
 
 namespace ZephOnline {
 
-/// What the log has of requests: all from a level on.
+/// What is logged about requests: all messages from a certain importance on.
 struct LogOutputConfig {
     enum class LogOutDetalization { Unknown, Unimportant, Medium, Important };
     enum class LogMessageType { Unknown, Normal, Warning, Error };
@@ -16,19 +16,19 @@ struct LogOutputConfig {
     friend ENUM_NAMES(LogMessageType, Unknown, Normal, Warning, Error);
 
     LogOutDetalization detalization = LogOutDetalization::Unimportant;
-    LogMessageType messageType = LogMessageType::Normal; // Unknown: nothing
+    LogMessageType messageType = LogMessageType::Normal; // Unknown: no messages
 
     void Out(const std::string& message, LogOutDetalization level) const;
     void Describe(Base::Fields& f) { FIELDS(f, detalization, messageType); }
 };
 
-/// How one kind of request travels.
+/// Settings for one kind of request.
 struct ZephNetworkProcessConfig {
     std::string urlPostfix;
-    Engine::WebMethod sendMethod = Engine::WebMethod::Get; // Get and Delete carry none of the request's fields
-    float timeout = 10;
+    Engine::WebMethod sendMethod = Engine::WebMethod::Get; // Get and Delete requests have no body
+    float timeout = 10;                                    // seconds
     bool needAuthentification = false;
-    bool workSilently = false; // the player is not told when it has failed
+    bool workSilently = false; // the player gets no error message
     LogOutputConfig::LogOutDetalization logOutput = LogOutputConfig::LogOutDetalization::Unknown;
 
     void Describe(Base::Fields& f);
@@ -37,14 +37,14 @@ struct ZephNetworkProcessConfig {
 enum class HostingType { Local, Dev, Prod, ForcedByClient };
 ENUM_NAMES(HostingType, Local, Dev, Prod, ForcedByClient);
 
-/// Where an online service has its server, and how its requests get there.
+/// Address of an online service, and settings for its requests.
 class ZephOnlineFeatureConfig : public Engine::Config {
 public:
-    std::string localUrlPrefix = "-", remoteDevUrlPrefix = "-", remoteProdUrlPrefix = "-"; // "-": there is none
-    std::map<std::string, ZephNetworkProcessConfig> processes; // by the names of the requests' process types
+    std::string localUrlPrefix = "-", remoteDevUrlPrefix = "-", remoteProdUrlPrefix = "-"; // "-": no server
+    std::map<std::string, ZephNetworkProcessConfig> processes; // by the names of the requests' ProcessType
 
     const std::string& GetUrlPrefix(HostingType hosting) const;
-    /// The game as it is shipped may have none.
+    /// Released games may have no server.
     bool HasServer() const;
     bool HasServer(HostingType hosting) const;
     const ZephNetworkProcessConfig& FindProcess(const std::string& process) const;
@@ -57,7 +57,7 @@ ENUM_NAMES(OnLoginFailAction, Registration, Relogin, Fail);
 class NetworkConfig : public ZephOnlineFeatureConfig {
 public:
     HostingType hosting = HostingType::ForcedByClient;
-    std::string gameId, clientSecret; // packed by LZFCompression
+    std::string gameId, clientSecret; // see LZFCompression::CompressToText
     OnLoginFailAction onLoginFailedAction = OnLoginFailAction::Registration;
     bool autoRetryRegistration = false;
     LogOutputConfig logOutput;

@@ -13,8 +13,8 @@ namespace {
 
 using Byte = unsigned char;
 
-// A control byte below 32 stands before that many bytes and one more. Any other begins a reference to bytes that came
-// before: three bits of its length, where 7 means that a byte with the rest follows, and 13 bits of the distance.
+// Format: a control byte below 32 is followed by that number of bytes plus one. Any other control byte begins a
+// reference to earlier bytes: 3 bits for the length (if 7, the next byte is added to it), and 13 bits for the distance.
 constexpr std::size_t LongestRun = 32, Farthest = 8192, ShortestReference = 3, LongestReference = 264;
 constexpr unsigned LongLength = 7;
 
@@ -30,7 +30,7 @@ void AddRuns(std::string& packed, std::string_view bytes) {
 
 std::string LZFCompression::Compress(std::string_view bytes) {
     std::string packed;
-    std::unordered_map<std::string_view, std::size_t> lastSeen; // by three bytes
+    std::unordered_map<std::string_view, std::size_t> lastSeen; // position of the last occurrence of three bytes
     std::size_t at = 0, done = 0;
     while (at + ShortestReference <= bytes.size()) {
         const auto [seen, isNew] = lastSeen.try_emplace(bytes.substr(at, ShortestReference), at);
@@ -70,7 +70,7 @@ std::optional<std::string> LZFCompression::Decompress(std::string_view packed) {
         if (length == LongLength) length += next();
         const std::size_t distance = ((control & 31) << 8) + next() + 1;
         if (distance > bytes.size()) return {};
-        for (length += 2; length > 0; --length) bytes += bytes[bytes.size() - distance]; // may repeat what it writes
+        for (length += 2; length > 0; --length) bytes += bytes[bytes.size() - distance]; // may overlap
     }
     return bytes;
 }

@@ -7,7 +7,7 @@
 
 namespace ZephOnline {
 
-/// The most significant byte first.
+/// Returns the bytes of a number, the most significant one first.
 template <class Number>
 static std::string BytesOf(Number number) {
     std::string bytes;

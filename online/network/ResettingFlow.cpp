@@ -11,7 +11,7 @@ namespace ZephOnline {
 
 namespace {
 
-/// -1 at the lower end of a side of the screen, 1 at the upper one and 0 between.
+/// Returns in which part of a side of the screen a position is: -1 = lower end, 0 = middle, 1 = upper end.
 int PlaceOf(float position, float side, float otherSide) {
     const float band = side > otherSide ? 0.25f : 0.33f, share = position / side;
     return share < band ? -1 : share > 1 - band ? 1 : 0;
@@ -28,7 +28,7 @@ bool IsTouched(int horizontal, int vertical) {
     });
 }
 
-/// A mouse is only in one place. Players have no use for it.
+/// Replacement for gestures on a desktop, where the mouse can only be at one place. Debug builds only.
 bool IsHeldByDeveloper(int horizontal, int vertical) {
     using Engine::Key;
     const auto& input = Engine::App().input;

@@ -2,11 +2,13 @@
 
 namespace ZephOnline {
 
-/// Fingers that rest on the screen at the same time: in all four corners, or at the middle of its left and right edge.
-/// In developers' builds a mouse button does, held in the upper left corner, or at the middle of the left edge.
+/// Gestures of several fingers that rest on the screen at the same time: in all four corners, or at the middle of the
+/// left and right edge. In debug builds, a mouse button held in the upper left corner, or at the middle of the left
+/// edge, has the same effect.
 enum class ResetGesture { FourCorners, LeftRightCenters };
 
-/// What testers do while the game loads: one gesture starts a new account, the other copies the id of this one.
+/// Gestures for testers while the game loads. One of them starts a new account, the other copies the id of the current
+/// one.
 class ResettingFlow {
 public:
     /// Whether the gesture is being made now.

@@ -21,7 +21,7 @@ enum class SocialTournamentsProcess {
 ENUM_NAMES(SocialTournamentsProcess, SendScores, SendFriends, GetLeaderboard, GetLeaderboardsHistory, HistoryClaimed,
            GetFriends, UseAccountProgress);
 
-/// One that says no more than who asks.
+/// Request without parameters except the player.
 template <SocialTournamentsProcess process, class Answer = NoData>
 struct Request : SocialTournamentsPlayer {
     static constexpr auto ProcessType = process;
@@ -62,7 +62,7 @@ struct SocialTournamentsSaves {
     void Save() const { Modules::General::CustomPrefs::Set(Key, *this, true); }
 };
 
-/// For those who only ask whether it worked.
+/// Converts a callback for an answer into one for success or failure.
 auto Whether(std::function<void(bool)> onFinished) {
     return [onFinished = std::move(onFinished)](const auto& answer) { onFinished(answer.has_value()); };
 }
@@ -113,7 +113,7 @@ void SocialTournaments::OnScore(int level, Base::DateTime moment, std::function<
     saves.Save();
     Send(SendScoresRequest{{player}, level, items}, [items, onFinished = std::move(onFinished)](const auto& answer) {
         if (answer) {
-            auto left = SocialTournamentsSaves::Load(); // more may have come meanwhile
+            auto left = SocialTournamentsSaves::Load(); // read again: there may be new ones
             left.accumulator.RemoveItems(items);
             left.Save();
         }

@@ -11,13 +11,13 @@ class SocialTournamentsConfig : public ZephOnlineFeatureConfig {};
 
 enum class TypeOfAvatar { None, Internal, Facebook };
 
-/// A player as the others see him.
+/// Public profile of a player.
 struct SocialTournamentsPlayer {
     std::string socialId, playerName;
     TypeOfAvatar avatarType = TypeOfAvatar::None;
     std::string avatar;
     void Describe(Base::Fields& f);
-    /// Anybody may have sent the name: it is one short line now, and begins no tag in the texts of the game.
+    /// Shortens names from other players, and removes line breaks and "<", which could begin a tag in the game's texts.
     void Loaded();
 };
 
@@ -27,13 +27,14 @@ struct SocialTournamentsScoredUser : SocialTournamentsPlayer {
 };
 
 struct SocialTournamentsLeaderboard {
+    /// In ticks, as in DateTime and TimeSpan.
     std::int64_t startTime = 0, endTime = 0, timeLeft = 0;
     std::vector<SocialTournamentsScoredUser> scoredUsers;
     void Describe(Base::Fields& f);
 };
 
 struct SocialTournamentsFriends {
-    std::optional<std::vector<SocialTournamentsScoredUser>> friends; // none: the server can't tell
+    std::optional<std::vector<SocialTournamentsScoredUser>> friends; // empty: the server does not know
     void Describe(Base::Fields& f) { FIELDS(f, friends); }
 };
 
@@ -42,36 +43,36 @@ struct SocialTournamentsLeaderboardsHistory {
     void Describe(Base::Fields& f) { FIELDS(f, leaderboards); }
 };
 
-/// The moments of scores that the server does not know yet, in ticks.
+/// Scores that have not been sent yet, by the time when they were made (ticks of DateTime).
 struct ScoreAccumulator {
     std::vector<std::int64_t> items;
 
     void AddItem(Base::DateTime moment) { items.push_back(moment.Ticks()); }
-    /// Takes over those of another list, each once.
+    /// Adds the items of another list, without duplicates.
     void AddItems(const std::vector<std::int64_t>& list);
-    /// Each of them once.
+    /// Removes one occurrence of each item.
     void RemoveItems(const std::vector<std::int64_t>& list);
     void Clear() { items.clear(); }
 
     void Describe(Base::Fields& f) { FIELDS(f, items); }
 };
 
-/// The tournament between the player and the friends he has in his social network.
+/// Tournament between the player and their friends in the social network.
 class SocialTournaments : public ZephOnlineFeature {
 public:
     SocialTournaments(Network& network, const SocialTournamentsConfig& config) : ZephOnlineFeature(network, config) {}
 
-    /// Goes with every request.
+    /// Sets the player's profile, which is part of every request.
     void SetCommonData(SocialTournamentsPlayer newPlayer) { player = std::move(newPlayer); }
 
-    /// Scores that do not arrive are kept, also over restarts, and sent with the next one.
+    /// Reports a score. If that fails, the score is stored, and sent again with the next one.
     void OnScore(int level, Base::DateTime moment, std::function<void(bool)> onFinished);
     void SendFriendsList(std::vector<std::string> friends, std::function<void(bool)> onFinished);
     void GetFriends(std::function<void(std::optional<SocialTournamentsFriends>)> onFinished);
     void GetLeaderboard(std::function<void(std::optional<SocialTournamentsLeaderboard>)> onFinished);
     void GetLeaderboardsHistory(std::function<void(std::optional<SocialTournamentsLeaderboardsHistory>)> onFinished);
     void OnLeaderboardsHistoryClaimed(std::function<void(bool)> onFinished);
-    /// The player goes on with what he has reached under another id.
+    /// Takes over the progress of another social id.
     void UseExistingAccountProgress(std::string sourceSocialId, std::function<void(bool)> onFinished);
 
 private:

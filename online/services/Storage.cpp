@@ -60,7 +60,7 @@ struct DeleteAllSavesRequest : NoData {
     using Data = NoData;
 };
 
-/// How many run side by side.
+/// Returns how many requests run at the same time.
 std::size_t Chains(std::size_t count, int threads) {
     return std::min(count, static_cast<std::size_t>(std::max(threads, 1)));
 }
@@ -100,7 +100,7 @@ void Storage::GetStored(int saveVersion,
     });
 }
 
-/// Of pictures.
+/// Ids of pictures that remain to be sent or loaded.
 struct Storage::Queue {
     std::deque<std::string> ids;
 
@@ -120,7 +120,7 @@ void Storage::SendData(const std::string& jsonData, std::vector<BinaryInfo> bina
                                   std::move(binarySaves)};
     Send(request, [this, saveVersion](std::optional<AbsentBinaryData> answer) {
         if (!answer) return;
-        if (answer->hasMoreProgressiveVersion) // which has kept this one away
+        if (answer->hasMoreProgressiveVersion) // the server has rejected this save
             return GetStoredMetaInfo([this](const std::optional<StoredMetaData>& meta) {
                 if (meta && meta->hasSave && meta->saveVersion) onNewerSave(*meta->saveVersion);
             });

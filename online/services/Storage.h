@@ -10,13 +10,13 @@ namespace ZephOnline {
 
 class StorageConfig : public ZephOnlineFeatureConfig {
 public:
-    float DeferredSendingDelay = 0.5f; // seconds from a change of the save to its upload
+    float DeferredSendingDelay = 0.5f; // seconds between a change of the save and its upload
     int DownloadThreads = 3, UploadThreads = 3;
 
     void Describe(Base::Fields& f) override;
 };
 
-/// Travels in Base64.
+/// Binary data. Base64 in JSON.
 struct Bytes {
     std::string content;
 
@@ -24,13 +24,13 @@ struct Bytes {
     static std::optional<Bytes> FromText(std::string_view text);
 };
 
-/// A picture that belongs to a save.
+/// Picture that belongs to a save.
 struct BinaryInfo {
     std::string id, hash;
     void Describe(Base::Fields& f) { FIELDS(f, id, hash); }
 };
 
-/// What support wants changed in a save.
+/// Change of a save that was requested by the support team.
 struct SavePatch {
     std::string Id, Operation;
     std::vector<std::string> Args;
@@ -46,7 +46,7 @@ struct StoredMetaData {
 };
 
 struct StoredData {
-    std::optional<Bytes> data; // packed
+    std::optional<Bytes> data; // gzip, see GZIPCompression
     std::vector<BinaryInfo> binarySaves;
     int saveVersion = 0;
     std::vector<SavePatch> patches;
@@ -59,28 +59,29 @@ struct StoredBinaryData {
     void Describe(Base::Fields& f) { FIELDS(f, id, binaryData); }
 };
 
-/// The copy of the player's save on the server. What to send and what to do with a copy is the game's matter.
+/// Copies of the player's save on the server. The game decides when to send or load them.
 class Storage : public ZephOnlineFeature {
 public:
-    /// The content of a picture, if the game has it.
+    /// Returns the content of a picture, or nothing if it does not exist.
     using BinaryGetter = std::function<std::optional<std::string>(const std::string& id)>;
 
-    /// `onNewerSave` gets the version of a save on the server that has got further than the one that was sent.
+    /// `onNewerSave` is called if the server has a save with more progress than the one that was sent, and gets its
+    /// version.
     Storage(Network& network, const StorageConfig& config, BinaryGetter getBinary,
             std::function<void(int saveVersion)> onNewerSave)
         : ZephOnlineFeature(network, config), config(config), getBinary(std::move(getBinary)),
           onNewerSave(std::move(onNewerSave)) {}
 
-    /// Of the last save that has arrived at the server in this run.
+    /// Version of the last save that was accepted by the server in this run; -1 = none.
     int LastSendSaveVersion() const { return lastSendSaveVersion; }
 
     void GetStoredMetaInfo(std::function<void(std::optional<StoredMetaData>)> onFinished);
-    /// The second is the save's JSON, if it is there and sound.
+    /// Loads a save. The second argument of `onFinished` is its JSON, or nothing if it is missing or damaged.
     void GetStored(int saveVersion,
                    std::function<void(std::optional<StoredData>, std::optional<std::string>)> onFinished);
-    /// Sends a save, and then those of its pictures that the server lacks.
+    /// Sends a save, and then those of its pictures that the server does not have.
     void SendData(const std::string& jsonData, std::vector<BinaryInfo> binarySaves, int saveVersion);
-    /// Answers whether all have come. The first one that fails ends it.
+    /// Loads all pictures. `onFinished` gets false as soon as one of them fails.
     void GetAllStoredBinaries(const std::vector<BinaryInfo>& binarySaves,
                               std::function<void(const StoredBinaryData&)> onBinaryLoaded,
                               std::function<void(bool)> onFinished);

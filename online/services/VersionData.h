@@ -8,12 +8,12 @@
 
 namespace ZephOnline {
 
-/// A version of three parts. They stay texts: the longer one is the higher, so "1.10" comes after "1.9".
+/// Version with three parts. Each is compared as a text, of which the longer one is higher: "1.10" comes after "1.9".
 struct VersionData {
     std::string major, minor, patch;
 
     VersionData() = default;
-    /// What follows the second dot is the patch.
+    /// Everything after the second dot is the patch.
     explicit VersionData(std::string_view text);
 
     std::string AsString() const { return major + "." + minor + "." + patch; }
@@ -25,7 +25,7 @@ struct VersionData {
 
 enum class VersionStatus { Unknown, NoUpdatesFound, UpdateSoftlyRecommended, UpdateRequired };
 
-/// The lowest versions that the server likes, and that it still accepts.
+/// Lowest versions that the server recommends (soft) and accepts (hard).
 struct VersionsData {
     VersionData soft, hard;
 

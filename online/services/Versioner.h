@@ -12,23 +12,24 @@ class VersionerConfig : public ZephOnlineFeatureConfig {
 public:
     ZephOnline::VersionUsing versionUsing = VersionUsing::FromApplicationSettings;
     VersionData appVersion;
-    float recheckPeriod = 300;
+    float recheckPeriod = 300; // seconds
 
     VersionData AppVersion() const;
     void Describe(Base::Fields& f) override;
 };
 
-/// Knows whether the player has to update the game. The server's last answer is kept for starts without a network.
+/// Finds out from the server whether the player has to update the game. The last answer is stored, and used when the
+/// server cannot be reached.
 class Versioner : public ZephOnlineFeature {
 public:
     Versioner(Network& network, const VersionerConfig& config) : ZephOnlineFeature(network, config), config(config) {}
 
     void GetVersion(std::function<void(VersionStatus)> onFinished);
-    /// Every frame. Asks again now and then until the server has answered once.
+    /// To be called in each frame. Repeats the request regularly until the server has answered once.
     void RecheckRequireds(std::function<void()> onRestartRequired);
 
     ZephOnline::VersionStatus VersionStatus() const { return status; }
-    /// The version that the player should get, if any.
+    /// Returns the version to which the player should update, or an empty text.
     std::string VersionStatusDescription() const;
 
 private:

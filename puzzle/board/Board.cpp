@@ -37,7 +37,7 @@ Board::Board(Puzzle::Game& game, const BoardData& data)
     BuildComponents(game.Rules().BoardComponentFeatures, data.BoardComponents, game, [&](IBoardComponent* component) {
         const int index = static_cast<int>(components.size());
         components.push_back(component);
-        answers.Forget(); // who asked earlier may have missed this one
+        answers.Forget(); // an earlier look-up may have missed this component
         SetAwake(index, true);
         component->SetOwner(this, index);
     });
@@ -50,7 +50,7 @@ Border* Board::GetBorder(BorderPosition position) {
     const int rows = 2 * height + 1;
     if (x < 0 || y < 0 || x > width || y >= rows) return nullptr;
     if (x < width) return &borders[static_cast<std::size_t>(x * rows + y)];
-    // Beyond the last cells stand vertical borders only.
+    // To the right of the last column there are only vertical borders.
     return position.Align() == BorderAlign::Vertical ? &borders[static_cast<std::size_t>(x * rows + y / 2)] : nullptr;
 }
 
@@ -135,7 +135,7 @@ namespace {
 bool IsPart(const ICellObject& object) { return object.BehaviourType() == CellObjectBehaviour::Slave; }
 bool IsPart(const IBorderObject&) { return false; }
 
-/// The game goes on, so a save gets copies.
+/// Adds a copy of the entity's record, as the running game goes on changing the original.
 template <class Record, class Entity>
 void AddRecord(std::vector<std::shared_ptr<Record>>& records, const Entity& entity) {
     records.push_back(OrderedSerializer::CopyClass(static_cast<const Record&>(entity.GetData())));

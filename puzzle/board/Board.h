@@ -14,8 +14,9 @@ namespace Puzzle {
 
 class BoardData;
 
-/// The field of a game: a rectangle of cells, the borders between and around them, and what the rules do on all of it.
-/// It tells everybody what comes, goes and moves: first the rules, then views, whose signals say "Observer".
+/// Board of a game: a rectangle of cells, the borders between and around them, and the board components of the rules.
+/// Raises signals when objects are added, moved or removed: first those for the rules, then those for views, which have
+/// "Observer" in their names.
 class Board {
 public:
     Base::Signal<ICellObject&> CellObjectAdded, CellObjectDestroyed;
@@ -23,7 +24,7 @@ public:
     mutable Base::Signal<const ICellObject&> CellObjectObserverAdded, CellObjectObserverDestroyed;
     mutable Base::Signal<const IBorderObject&> BorderObjectObserverAdded, BorderObjectObserverDestroyed;
 
-    /// The previous owner is null for a new object.
+    /// `previousOwner` is null for a new object.
     mutable Base::Signal<ICellObject&, Cell* /*previousOwner*/> CellObjectOwnerChange;
     mutable Base::Signal<IBorderObject&, Border* /*previousOwner*/> BorderObjectOwnerChange;
     mutable Base::Signal<> GameplayStarted;
@@ -42,33 +43,33 @@ public:
 
     int Width() const { return width; }
     int Height() const { return height; }
-    /// Around the cells that were active when the game began.
+    /// Returns the rectangle around the cells that were active when the game began.
     const BoardBounds& Bounds() const { return bounds; }
 
-    /// Column by column, from the left and from below.
+    /// Returns the cells column by column from the left, each column from the bottom.
     std::span<Cell> AllCells() { return {cells.data(), cells.size()}; }
     std::span<const Cell> AllCells() const { return {cells.data(), cells.size()}; }
     std::span<Border> AllBorders() { return {borders.data(), borders.size()}; }
     std::span<const Border> AllBorders() const { return {borders.data(), borders.size()}; }
 
-    /// The cell there, active or not, or null off the board.
+    /// Returns the cell at `position`, active or not, or null if that is off the board.
     Cell* GetCell(CellPosition position) {
         return IsCorrectCellPosition(position) ? &cells[IndexOf(position)] : nullptr;
     }
     const Cell* GetCell(CellPosition position) const { return const_cast<Board*>(this)->GetCell(position); }
 
-    /// The border there, or null where there is none.
+    /// Returns the border at `position`, or null if there is none.
     Border* GetBorder(BorderPosition position);
     const Border* GetBorder(BorderPosition position) const { return const_cast<Board*>(this)->GetBorder(position); }
 
-    /// The cell on that side of a border, or null off the board.
+    /// Returns the cell on that side of a border, or null if that is off the board.
     Cell* GetCell(BorderPosition border, BorderDirection side) { return GetCell(GetCellPosition(border, side)); }
     const Cell* GetCell(BorderPosition border, BorderDirection side) const {
         return GetCell(GetCellPosition(border, side));
     }
     static CellPosition GetCellPosition(BorderPosition border, BorderDirection side);
 
-    /// The border on that side of a cell. A cell too far off the board is an error.
+    /// Returns the border on that side of a cell. Throws if `cell` is too far off the board to have one.
     Border* GetBorder(CellPosition cell, BorderDirection side);
     const Border* GetBorder(CellPosition cell, BorderDirection side) const {
         return const_cast<Board*>(this)->GetBorder(cell, side);
@@ -79,16 +80,17 @@ public:
                static_cast<unsigned>(position.Y) < static_cast<unsigned>(height);
     }
 
-    /// Measures with the cells, so it leaves out many borders. `GetBorder` knows them all.
+    /// False for many existing borders, too: compares the position with the number of cells. Use `GetBorder` to find
+    /// out whether there is a border.
     bool IsCorrectBorderPosition(BorderPosition position) const {
         return IsCorrectCellPosition({position.X, position.Y});
     }
 
-    /// In the order of the rules.
+    /// Returns the board components, in the order in which the rules list their features.
     std::span<IBoardComponent* const> Components() { return {components.data(), components.size()}; }
     std::span<const IBoardComponent* const> Components() const { return {components.data(), components.size()}; }
 
-    /// The first component that is a T, or null.
+    /// Returns the first board component that is a T, or null.
     template <class T>
     T* GetComponent() {
         return answers.Get<T>([this]() -> T* {
@@ -105,7 +107,7 @@ public:
     void StartGameplay();
     bool IsGameplayStarted() const { return isGameplayStarted; }
 
-    /// The board as a level would keep it now.
+    /// Returns the board as a level would store it now.
     std::shared_ptr<BoardData> SaveData() const;
 
     void AddState(StateDigest& digest) const;
@@ -143,7 +145,7 @@ private:
     std::vector<IBoardComponent*> components;
     AwakeSet awakeComponents;
     AnswerTable answers;
-    std::vector<IObject*> refused; // by their places while these were built; the game had no board then to leave
+    std::vector<IObject*> refused; // objects of the level that their cells or borders didn't accept
     bool isGameplayStarted = false;
 };
 

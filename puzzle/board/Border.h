@@ -6,22 +6,22 @@
 
 namespace Puzzle {
 
-/// An edge between two cells, or around the board, with what stands on it.
+/// Edge between two cells, or around the board, with the objects on it.
 class Border : public ObjectHolder<OnBorders> {
 public:
     BorderPosition Position() const { return position; }
 
-    /// Whether there was anything here when the game began.
+    /// True if the border had no components and no objects when the game began.
     bool IsEmpty() const { return isEmpty; }
 
-    /// Locks the border for at least so long.
+    /// Locks the border for at least this time.
     void LockByDelay(DeltaTime delay);
     bool IsLocked() const;
 
-    /// Whether an object may come here.
+    /// Whether `object` may be placed on this border.
     bool CanAttach(const IBorderObject& object) const;
 
-    /// The first object of that kind, or null. One that is no T is an error.
+    /// Returns the first object of that kind, or null. Throws if it is no T.
     template <class T = IBorderObject>
     T* FindBorderObject(const EntityTypeId& id) {
         IBorderObject* object = FindObject(id);
@@ -44,7 +44,7 @@ private:
     bool HasRoomForParts(const IBorderObject&) const { return true; }
 
     BorderPosition position;
-    Time lockedUntil; // borders have no ticks in which a delay could run down
+    Time lockedUntil; // a point in time, as borders have no ticks to count down a delay
     bool isEmpty = true;
 };
 

@@ -4,12 +4,12 @@
 
 namespace Puzzle {
 
-/// Everything that stands on a border, such as walls.
+/// Base class of everything that stands on a border, such as walls.
 class IBorderObject : public PlacedObject<OnBorders> {
 public:
     explicit IBorderObject(const Origin& origin, int priority = 0);
 
-    /// The first component that is a T, or null.
+    /// Returns the first component that is a T, or null.
     template <class T>
     T* GetComponent() {
         return Components().Get<T>();
@@ -20,7 +20,7 @@ public:
     }
 };
 
-/// The base of concrete border objects.
+/// Base class of concrete border objects.
 template <class TData>
 class BorderObject : public EntityOf<IBorderObject, TData> {
 public:

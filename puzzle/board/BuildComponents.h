@@ -9,8 +9,8 @@ namespace Puzzle {
 
 class Game;
 
-/// Makes one component of each feature for the board, a cell or a border: from the first record that the level has for
-/// it, or from a new one. Levels stay as they are, whatever becomes of the component.
+/// Creates one component per feature for the board, a cell or a border: from a copy of its first record in the level,
+/// or from a default record.
 template <class Features, class Record, class Add>
 void BuildComponents(const Features& features, const std::vector<std::shared_ptr<Record>>& records, Game& game,
                      Add&& add) {

@@ -7,7 +7,7 @@
 
 namespace Puzzle {
 
-/// One square of the board, with the stack of objects that stand in it. An inactive cell is a hole.
+/// One cell of the board, with the stack of objects in it. An inactive cell is a hole.
 class Cell : public ObjectHolder<InCells> {
 public:
     mutable Base::Signal<const ICellObject&> ObjectAttached, ObjectDetached;
@@ -15,23 +15,23 @@ public:
 
     CellPosition Position() const { return position; }
 
-    /// Locks the cell for at least so long.
+    /// Locks the cell for at least this time.
     void LockByDelay(DeltaTime delay);
 
-    /// Whether an object may come here, with all its parts beside it.
+    /// Whether `object` may be placed in this cell, and its parts in the cells around.
     bool CanAttach(const ICellObject& object) const;
 
-    /// The first object of that kind, or null. One that is no T is an error.
+    /// Returns the first object of that kind, or null. Throws if it is no T.
     template <class T = ICellObject>
     T* FindCellObject(const EntityTypeId& id) {
         ICellObject* object = FindObject(id);
         return object ? &dynamic_cast<T&>(*object) : nullptr;
     }
 
-    /// All objects of these kinds.
+    /// Returns all objects of these kinds.
     std::vector<ICellObject*> FindCellObjects(std::span<const EntityTypeId> ids);
 
-    /// The first object that is a T, or null.
+    /// Returns the first object that is a T, or null.
     template <class T>
     T* GetFirstObject() {
         for (ICellObject* object : objects)
@@ -43,7 +43,7 @@ public:
         return const_cast<Cell*>(this)->GetFirstObject<T>();
     }
 
-    /// The cell below, or null.
+    /// Returns the cell below, or null if that is off the board.
     Cell* Under();
 
 private:
@@ -57,7 +57,7 @@ private:
     void Build(Board& newBoard, CellPosition newPosition, const CellData& data);
     void Tick(DeltaTime dt);
 
-    /// Whether the next tick has anything to do here.
+    /// True if the next tick has anything to do in this cell.
     bool IsBusy() const;
     void Wake();
     void SetAwake(int index, bool isAwake);
@@ -66,12 +66,13 @@ private:
     void OnRemoved(ICellObject& object);
     void OnAttached(ICellObject& object);
     void OnActiveChanged();
-    /// The same without a look at the groups: what had fallen somewhere before a level was stored is there again.
+    /// Like CanAttach(), but ignores group parameters. Used when a level is loaded: its objects may have fallen to
+    /// cells where they could not be placed.
     bool CanHold(const ICellObject& object) const;
     bool HasRoomForParts(const ICellObject& object) const;
 
     CellPosition position;
-    std::uint64_t awake = 0; // a bit a component
+    std::uint64_t awake = 0; // one bit per component
     EnumerableSet<ICellObject> tickableObjects;
 };
 

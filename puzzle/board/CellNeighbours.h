@@ -7,13 +7,13 @@
 
 namespace Puzzle {
 
-/// Finds the cells that a pattern covers around another one, row by row from the lowest.
+/// Finds the cells that a pattern covers around a given cell, row by row from the lowest.
 class CellNeighbours {
 public:
     explicit CellNeighbours(Offsets2D pattern) : pattern(std::move(pattern)) {}
 
-    /// For loops: `for (Cell& near : neighbours.Enumerate(cell, true))`. Without `active` holes count as well. This
-    /// object must stay while the loop runs.
+    /// Returns a range for loops: `for (Cell& near : neighbours.Enumerate(cell, true))`. With `active`, inactive cells
+    /// are left out. This object must outlive the loop.
     auto Enumerate(Cell& cell, bool active) const { return Range<Cell>{pattern, cell, active}; }
     auto Enumerate(const Cell& cell, bool active) const { return Range<const Cell>{pattern, cell, active}; }
 

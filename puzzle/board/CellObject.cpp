@@ -75,7 +75,7 @@ void ICellObject::DetachSlave(ICellObject& slave) {
 }
 
 void ICellObject::AttachSlaves() {
-    const auto parts = slaves; // what joins them may destroy them
+    const auto parts = slaves; // a copy: attaching a part may destroy others
     for (std::size_t i = 0; i < parts.size(); ++i)
         if (Cell* cell = game.Board().GetCell(Owner()->Position() + slavesOffsets[i])) cell->Attach(*parts[i]);
 }
@@ -107,7 +107,8 @@ void ICellObject::SetAwake(int index, bool isAwake) {
 }
 
 void ICellObject::Tick(DeltaTime dt) {
-    // One that fails does so in each tick. All others go on, so that the level can still be played to its end.
+    // A component that fails does so in each tick. The others are still ticked, so that the level can be played to its
+    // end.
     VisitBits(awake, [&](int i) { Guard([&] { i == Itself ? OnTick(dt) : Components()[i]->Tick(dt); }); });
 }
 

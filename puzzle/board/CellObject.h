@@ -16,26 +16,28 @@ enum class CellObjectBehaviour : std::int32_t {
     Slave = 2,  // one of its other parts
 };
 
-/// Everything that stands in a cell: chips, what lies over and under them, spawners, the parts of large things.
+/// Base class of everything that stands in a cell: pieces, what lies over and under them, spawners, and the parts of
+/// large objects.
 class ICellObject : public PlacedObject<InCells> {
 public:
     explicit ICellObject(const Origin& origin, int priority = 0);
 
-    /// Raised when a portal or a conveyor carries it.
+    /// Raised when a portal or a conveyor moves the object.
     mutable Base::Signal<> Teleported;
+    /// Raises Teleported.
     void Portal();
 
     CellObjectBehaviour BehaviourType() const { return behaviour; }
     ICellObject* Master() { return master; }
     const ICellObject* Master() const { return master; }
-    /// What it is a part of, or itself.
+    /// Returns the master if this object is a part, else the object itself.
     ICellObject& Whole() { return master ? *master : *this; }
     const ICellObject& Whole() const { return master ? *master : *this; }
     std::span<ICellObject* const> Slaves() { return {slaves.data(), slaves.size()}; }
     std::span<const ICellObject* const> Slaves() const { return {slaves.data(), slaves.size()}; }
     std::span<const CellOffset> SlavesOffsets() const { return {slavesOffsets.data(), slavesOffsets.size()}; }
 
-    /// The first component that is a T, else that of the master, else null.
+    /// Returns the first component that is a T, or else that of the master, or null.
     template <class T>
     T* GetComponent() {
         T* own = Components().Get<T>();
@@ -46,13 +48,13 @@ public:
         return const_cast<ICellObject*>(this)->GetComponent<T>();
     }
 
-    /// The first parameter of its own feature that is a T, or null.
+    /// Returns the first parameter of the object's own feature that is a T, or null.
     template <class T>
     const T* TryGetOwnParameter() const {
         return parameters.Get<const T>([this] { return GetFeature().TryGetParameter<T>(); });
     }
 
-    /// The same, or else that of its master's feature.
+    /// Like TryGetOwnParameter(), but falls back to the feature of the master.
     template <class T>
     const T* TryGetParameter() const {
         const T* own = TryGetOwnParameter<T>();
@@ -62,7 +64,8 @@ public:
     bool CanBeAttachedTo(const Cell& cell) const override;
     bool CanAttachSibling(const ICellObject& sibling) const override;
 
-    /// Objects that override it are ticked from the start, after their components, unless they rest.
+    /// Called in each tick, after the ticks of the components. Objects that override it start awake, and can stop and
+    /// resume the calls by Rest() and Wake().
     virtual void OnTick(DeltaTime) {}
     void Rest() { SetAwake(Itself, false); }
     void Wake() { SetAwake(Itself, true); }
@@ -71,10 +74,11 @@ public:
     void DetachSlave(ICellObject& slave);
 
 protected:
-    /// Makes it cover more cells, each with a part that is made from `slaveData`. To be called from `OnPreInit`.
+    /// Makes the object cover further cells, each with a part of its own. All parts are created from the same record,
+    /// or each from the one with its index. Must be called from `OnPreInit`.
     void MakeMaster(std::vector<CellOffset> offsets, std::shared_ptr<ICellObjectData> slaveData);
     void MakeMaster(std::vector<CellOffset> offsets, const std::vector<std::shared_ptr<ICellObjectData>>& slaveData);
-    /// Makes it a part that has no whole.
+    /// Makes the object a part without a master.
     void MakeSlave();
 
     void OnDie() override;
@@ -84,7 +88,7 @@ private:
     friend Cell;
     friend Puzzle::Component<ICellObject>;
 
-    static constexpr int Itself = ComponentShape::MaxCount; // its bit, after those of the components
+    static constexpr int Itself = ComponentShape::MaxCount; // bit of the object, after those of its components
 
     void CheckIsStillSingle() const;
     void OnMade() override;
@@ -95,7 +99,7 @@ private:
     void SetAwake(int index, bool isAwake);
     void Tick(DeltaTime dt);
 
-    std::uint64_t tickable = 0, awake = 0;
+    std::uint64_t tickable = 0, awake = 0; // one bit per component, and `Itself`
     const AnswerTable& parameters;
     CellObjectBehaviour behaviour = CellObjectBehaviour::Single;
     ICellObject* master = nullptr;
@@ -103,7 +107,7 @@ private:
     std::vector<CellOffset> slavesOffsets;
 };
 
-/// The base of concrete cell objects. Their constructors add their components:
+/// Base class of concrete cell objects. Their constructors add the components:
 ///
 ///     Ice::Ice(const Origin& origin) : CellObject(origin, 10) {
 ///         health = Add<HealthComponent>(Data().health);

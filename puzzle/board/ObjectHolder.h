@@ -18,8 +18,8 @@ class Board;
 class Game;
 class StateDigest;
 
-/// What cells and borders have in common: objects stand on them, a component of each feature belongs to them, and locks
-/// keep others away.
+/// Common base of cells and borders. Both hold objects, have one component per feature, and can be locked against new
+/// objects.
 template <class Types>
 class ObjectHolder {
     using TPlace = typename Types::Place;
@@ -29,25 +29,25 @@ class ObjectHolder {
 public:
     ObjectHolder(const ObjectHolder&) = delete;
 
-    /// The board.
+    /// Returns the board.
     Board& Owner() { return *board; }
     const Board& Owner() const { return *board; }
     Puzzle::Game& Game();
     const Puzzle::Game& Game() const;
 
-    /// Nothing can stand on an inactive one: what does is destroyed, from the top.
+    /// Inactive cells and borders hold no objects. SetActive(false) destroys those that are there, from the top down.
     bool IsActive() const { return isActive; }
     void SetActive(bool value);
 
     bool IsLocked() const { return lockTimeout > DeltaTime::Zero || locks.IsLocked(); }
-    /// Refused while another lock holds; the delay of a cell does not count.
+    /// Adds a lock. Returns false if another one holds already; the delay of LockByDelay() does not count.
     bool TryLock(std::shared_ptr<const ILock> lock);
     void RemoveLock(const ILock& lock) { locks.RemoveLock(lock); }
 
     const EnumerableSet<TObject>& Objects() { return objects; }
     typename EnumerableSet<TObject>::View Objects() const { return typename EnumerableSet<TObject>::View(objects); }
 
-    /// The first component that is a T, or null.
+    /// Returns the first component that is a T, or null.
     template <class T>
     T* GetComponent() {
         return components.template Get<T>();
@@ -56,7 +56,7 @@ public:
     const T* GetComponent() const {
         return components.template Get<T>();
     }
-    /// The first one of a kind, or null.
+    /// Returns the first component of that kind, or null.
     TComponent* GetComponent(const EntityTypeId& id) {
         for (TComponent* component : components)
             if (component->TypeId() == id) return component;
@@ -65,21 +65,21 @@ public:
     ComponentList<TComponent>& Components() { return components; }
     const ComponentList<TComponent>& Components() const { return components; }
 
-    /// Moves an object here, from wherever it is. Ask `CanAttach` first.
+    /// Moves an object here from any place. Callers must check `CanAttach` first.
     void Attach(TObject& object);
     void Destroy(TObject& object);
 
-    /// Whether two objects could stand in each other's place, and the exchange.
+    /// CanSwap returns whether two objects may exchange their places; Swap does so without a check.
     static bool CanSwap(TObject& a, TObject& b);
     static void Swap(TObject& a, TObject& b);
 
-    /// The object of the highest priority, the first of equals, or null.
+    /// Returns the object with the highest priority, the first of equals, or null.
     TObject* FindTopObject() {
         return FindTop([](TObject&) { return true; });
     }
     const TObject* FindTopObject() const { return Mutable().FindTopObject(); }
 
-    /// The same among those that have a T.
+    /// Returns the topmost object that has a component of type T, or null.
     template <class T>
     TObject* FindTopObject() {
         return FindTop([](TObject& object) { return object.template GetComponent<T>() != nullptr; });
@@ -89,10 +89,11 @@ public:
         return Mutable().template FindTopObject<T>();
     }
 
-    /// The objects from the top down.
+    /// Writes the objects to `list`, from the top down.
     void WriteSortedObjectsTo(std::vector<TObject*>& list);
 
-    /// The first T among the components of the objects, or null. Those of a master do not count for its other parts.
+    /// Returns the first T among the objects' own components, or null. The components of a master are only found in the
+    /// master's own cell.
     template <class T>
     T* FindObjectComponent() {
         for (TObject* object : objects)
@@ -104,7 +105,7 @@ public:
         return Mutable().template FindObjectComponent<T>();
     }
 
-    /// The same, but those of a master count for all its parts: what a view looks for.
+    /// Like FindObjectComponent(), but the components of a master are found in the cells of all its parts. For views.
     template <class T>
     const T* FindObjectComponentObserver() const {
         for (const TObject* object : Objects())
@@ -112,7 +113,7 @@ public:
         return nullptr;
     }
 
-    /// Those of all objects, from the top down. They too may be those of masters.
+    /// Returns the T of each object that has one, from the top down. Parts return the component of their master.
     template <class T>
     std::vector<T*> FindObjectComponentsFromTop() {
         std::vector<T*> found;
@@ -129,7 +130,7 @@ public:
 protected:
     ObjectHolder() = default;
 
-    /// Makes the components and the objects that the level has here.
+    /// Creates the components, and the objects that the level has here.
     void Build(Board& newBoard, const typename Types::PlaceData& data);
     void PreInit();
     void Init();

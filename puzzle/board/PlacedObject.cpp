@@ -57,7 +57,7 @@ void PlacedObject<Types>::SetOwner(TPlace* newOwner) {
     TPlace* const oldOwner = std::exchange(owner, newOwner);
     if (newOwner) AttachSlaves();
     OnChangeOwner(oldOwner, newOwner);
-    if (owner == newOwner) OwnerChanged.Raise(oldOwner, newOwner); // else it has moved on, and said so
+    if (owner == newOwner) OwnerChanged.Raise(oldOwner, newOwner); // else a later move has raised it already
 }
 
 template class PlacedObject<InCells>;

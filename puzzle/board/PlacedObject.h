@@ -15,7 +15,7 @@ namespace Puzzle {
 template <class Types>
 class ObjectHolder;
 
-/// An object with a place, and with components that are fixed from the start.
+/// Object in a cell or on a border. Its components are fixed once it is constructed.
 template <class Types>
 class PlacedObject : public IObject {
     using TPlace = typename Types::Place;
@@ -27,20 +27,21 @@ public:
 
     mutable Base::Signal<TPlace* /*oldOwner*/, TPlace* /*newOwner*/> OwnerChanged;
 
-    /// The cell or border that holds it, or null.
+    /// Returns the cell or border that holds the object, or null.
     TPlace* Owner() { return owner; }
     const TPlace* Owner() const { return owner; }
 
     ComponentList<TComponent>& Components() { return components; }
     const ComponentList<TComponent>& Components() const { return components; }
 
-    /// Whether it may stand there.
+    /// Whether the object may be placed there.
     virtual bool CanBeAttachedTo(const TPlace& place) const;
 
-    /// Whether `sibling` may join it in its place. Two objects of one class never share one.
+    /// Whether `sibling` may join this object in its cell or on its border. By default, two objects of the same class
+    /// may not.
     virtual bool CanAttachSibling(const TObject& sibling) const;
 
-    /// Another object has joined it.
+    /// Called when another object has joined this one.
     virtual void SetSibling(TObject& /*newSibling*/, TPlace* /*previousOwner*/) {}
 
     /// "CellObject:Chip:17:[3, 4]"
@@ -50,7 +51,7 @@ protected:
     PlacedObject(const Origin& origin, int priority, ComponentShape& shapes)
         : IObject(origin, priority), components(shapes) {}
 
-    /// For constructors: the component that the rules make from a record, or null when they make no T from it.
+    /// For constructors: creates and adds a component. Returns null if the rules create no T from the record.
     template <class T>
     T* Add(std::shared_ptr<typename Types::ComponentData> record) {
         TComponent* component = Build(std::move(record));
@@ -58,12 +59,12 @@ protected:
         if (result) components.Add(component);
         return result;
     }
-    /// The same from a new record: `Add<Health>(3)`.
+    /// Like the other Add(), with a new record built from the arguments: `Add<Health>(3)`.
     template <class T, class... Args>
         requires std::constructible_from<typename T::DataType, Args...>
     T* Add(Args&&... args) {
         using Record = typename T::DataType;
-        if constexpr (sizeof(Record) == sizeof(typename Types::ComponentData)) { // no fields: one serves all
+        if constexpr (sizeof(Record) == sizeof(typename Types::ComponentData)) { // no fields: all share one
             static Record record;
             return Add<T>(std::shared_ptr<Record>(std::shared_ptr<void>(), &record));
         } else {
@@ -71,7 +72,7 @@ protected:
         }
     }
 
-    /// Runs after each move, also onto and off the board.
+    /// Called after each move. The owner is null for an object that is not on the board.
     virtual void OnChangeOwner(TPlace* /*oldOwner*/, TPlace* /*newOwner*/) {}
 
     void OnPreInit() override;
@@ -85,7 +86,7 @@ private:
     TComponent* Build(std::shared_ptr<typename Types::ComponentData> record);
     void SetOwner(TPlace* newOwner);
 
-    /// Its other parts follow it to its new place.
+    /// Moves the parts of the object to the cells around its new place.
     virtual void AttachSlaves() {}
 
     TPlace* owner = nullptr;

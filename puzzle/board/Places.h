@@ -15,7 +15,7 @@ class ICellComponent;
 class ICellObject;
 class ICellObjectComponent;
 
-/// Objects stand in cells and on borders. Both work alike, with types of their own.
+/// Types that ObjectHolder and PlacedObject need for objects in cells, and for those on borders.
 struct InCells {
     using Place = Cell;
     using PlaceData = CellData;

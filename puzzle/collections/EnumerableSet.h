@@ -7,13 +7,13 @@
 
 namespace Puzzle {
 
-/// A list of pointers that may change while somebody walks it: what is added is met later in the same walk, what is
-/// removed is not met any more. The order is that of adding, except that the last one takes the place of one that went.
-/// The game relies on exactly this order.
+/// List of pointers that may be changed while it is iterated over: added elements are still visited, removed ones are
+/// not. The order is that of adding, except that the last element takes the place of a removed one. The simulation
+/// relies on exactly this order.
 template <class T>
 class EnumerableSet {
 public:
-    /// A walk. Removals leave gaps until the last walk over the set has ended.
+    /// While any iterator exists, removed elements leave gaps. The last iterator to be destroyed closes them.
     class Iterator {
     public:
         explicit Iterator(const EnumerableSet& set) : set(set) {
@@ -39,7 +39,7 @@ public:
 
         const EnumerableSet& set;
         std::size_t position = 0;
-        T* current = nullptr; // stays what it was when it is removed during its turn
+        T* current = nullptr; // does not change if the element is removed while it is visited
     };
 
     Iterator begin() const { return Iterator(*this); }
@@ -77,19 +77,19 @@ public:
     std::size_t Count() const { return count; }
     bool IsEmpty() const { return count == 0; }
 
-    /// The first element, or null.
+    /// Returns the first element, or null.
     T* GetFirst() const {
         const auto found = std::find_if(slots.begin(), slots.end(), [](T* element) { return element; });
         return found == slots.end() ? nullptr : *found;
     }
 
-    /// The only element, or null. More than one is an error.
+    /// Returns the only element, or null. Throws if there is more than one.
     T* GetSingle() const {
         if (count > 1) throw std::logic_error("More than one element");
         return GetFirst();
     }
 
-    /// The same set for those who may only look at its elements.
+    /// Read-only view of the set, with const elements.
     class View {
     public:
         struct Iterator : EnumerableSet::Iterator {
@@ -122,7 +122,7 @@ private:
         }
     }
 
-    mutable std::vector<T*> slots; // null: a gap
+    mutable std::vector<T*> slots; // null: removed during an iteration
     std::size_t count = 0;
     mutable int users = 0;
 };

@@ -9,7 +9,8 @@
 
 namespace Puzzle {
 
-/// What features of one game share with each other, one object a type. It ends with the game and is never stored.
+/// Data that the features of one game share with each other: one object per type. It lives as long as the game and is
+/// never stored.
 class SharedDataRepository {
 public:
     template <class T>
@@ -20,7 +21,7 @@ public:
         return result;
     }
 
-    /// The object of exactly this type, or null.
+    /// Returns the object of exactly this type, or null.
     template <class T>
     T* TryGet() const {
         for (auto& [type, data] : objects)
@@ -28,7 +29,7 @@ public:
         return nullptr;
     }
 
-    /// Makes it when it is first asked for.
+    /// Returns the object of this type. The first call creates it.
     template <class T>
     T& Get() {
         T* found = TryGet<T>();

@@ -14,7 +14,8 @@ void Fill(std::vector<std::shared_ptr<T>>& records, int count) {
     for (int i = 0; i < count; ++i) records.push_back(std::make_shared<T>());
 }
 
-/// Most cells and borders have nothing of a kind, and then no list of it either.
+/// Serializes several lists. An empty list is written without a list object (count -1), as most cells and borders have
+/// only empty ones.
 template <class... T>
 void AddLists(OrderedSerializer::IOrderedSerializer& s, std::vector<T>&... lists) {
     const auto add = [&s](auto& list) { s.IsWriter() && list.empty() ? void(s.AddCount(-1)) : s.AddAny(list); };
@@ -45,7 +46,7 @@ void BoardData::Init(int newWidth, int newHeight) {
 }
 
 void BoardData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
-    auto storedWidth = width, storedHeight = height; // the sizes must fit the lists, also when reading ends here
+    auto storedWidth = width, storedHeight = height; // if reading throws, width and height must still fit the lists
     s.AddAny(storedWidth, storedHeight, BoardComponents);
     if (!s.IsWriter()) Init(storedWidth, storedHeight);
 

@@ -9,7 +9,7 @@
 
 namespace Puzzle {
 
-/// What a level keeps of one cell.
+/// Stored data of one cell of a level.
 class CellData final : public OrderedSerializer::DataClass<CellData> {
 public:
     static constexpr std::string_view Guid = "633E2D75-EF22-49B8-A5AB-81FC7DA90BA0";
@@ -21,7 +21,7 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };
 
-/// What a level keeps of one border.
+/// Stored data of one border of a level.
 class BorderData final : public OrderedSerializer::DataClass<BorderData> {
 public:
     static constexpr std::string_view Guid = "79B7897D-B991-4642-8F37-8CAE45F21973";
@@ -34,7 +34,7 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };
 
-/// What a level keeps of its board.
+/// Stored data of the board of a level.
 class BoardData final : public OrderedSerializer::DataClass<BoardData> {
 public:
     static constexpr std::string_view Guid = "FD90A9B2-024E-4A03-85C4-F617DF77FACF";
@@ -44,7 +44,7 @@ public:
 
     explicit BoardData(int width = 0, int height = 0) { Init(width, height); }
 
-    /// Starts over with empty cells and borders.
+    /// Replaces all cells and borders by empty ones. Throws if a side is negative or above MaxSide.
     void Init(int width, int height);
 
     int Width() const { return width; }
@@ -55,7 +55,8 @@ public:
     BorderData& GetBorderDataAt(int x, int y) { return *borders[BorderIndex(x, y)]; }
     const BorderData& GetBorderDataAt(int x, int y) const { return *borders[BorderIndex(x, y)]; }
 
-    /// A new row or column is empty. What stands on the others moves along, with the borders around it.
+    /// These functions insert or remove the row or column with the index `number`. New cells are empty; the contents of
+    /// the others move with their cells, and so do the borders around them.
     void AddCellsRow(int number) { Resize({0, 1}, number); }
     void AddCellsColl(int number) { Resize({1, 0}, number); }
     void RemoveCellsRow(int number) { Resize({0, -1}, number); }

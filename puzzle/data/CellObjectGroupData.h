@@ -4,7 +4,7 @@
 
 namespace Puzzle {
 
-/// Several cell objects that count as one: a goal, a limit, the choice of a spawner.
+/// Group of cell objects that counts as one, such as in a goal, a limit or the choices of a spawner.
 class CellObjectGroupData final : public CellObjectData<CellObjectGroupData> {
 public:
     static constexpr std::string_view Name = "CellObjectGroup", Guid = "3D728959-4168-4CB3-8E14-15BDF88CA15C";
@@ -17,7 +17,7 @@ public:
 
     bool Contains(const IEntityData& data) const;
 
-    /// Without those of classes that this version doesn't know.
+    /// Reading drops objects whose class this version does not know.
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
         s.AddAny(cellObjectDatas);
         std::erase(cellObjectDatas, nullptr);

@@ -9,23 +9,24 @@
 
 namespace Puzzle {
 
-/// The stored record of something that lives on a board. The feature of the same name makes the living thing from it.
+/// Stored record of an entity on the board. The feature with the same name creates the entity from it.
 class IEntityData : public OrderedSerializer::IVersionedData {
 public:
     virtual EntityType Kind() const = 0;
 
-    /// The name of the feature.
+    /// Name of the feature that creates the entity.
     virtual std::string_view TypeId() const = 0;
 
     Puzzle::EntityTypeId EntityTypeId() const { return {Kind(), std::string(TypeId())}; }
 
     bool Equals(const IEntityData* other) const;
 
-    /// Most records have no fields.
+    /// Does nothing: most records have no fields.
     void Serialize(OrderedSerializer::IOrderedSerializer&) override {}
 
 protected:
-    /// Asked of records of one class. They are equal when all their stored fields are, unless a class says otherwise.
+    /// Compares this record with another one of the same class. By default, they are equal if all their stored fields
+    /// are.
     virtual bool EqualsByContent(const IEntityData& other) const { return OrderedSerializer::AreEqual(*this, other); }
 };
 
@@ -45,10 +46,10 @@ using IBorderObjectData = EntityDataOfKind<EntityType::BorderObject>;
 
 class ICellObjectData : public EntityDataOfKind<EntityType::CellObject> {
 public:
-    /// The records of those components that the object's own record holds.
+    /// Returns the records of those components that are stored within this record.
     virtual std::vector<std::shared_ptr<ICellObjectComponentData>> BuildComponents() const { return {}; }
 
-    /// The first of them that is a T, or null.
+    /// Returns the first record of BuildComponents() that is a T, or null.
     template <class T>
     std::shared_ptr<T> TryGetComponent() const {
         for (auto& component : BuildComponents())
@@ -57,9 +58,9 @@ public:
     }
 };
 
-/// The base of every concrete record. It is stored under its `Guid` and belongs to the feature called `Name`:
+/// Base class of every concrete record. The record is stored under its `Guid` and belongs to the feature called `Name`:
 ///
-///     /// What a level file keeps of a chip.
+///     /// Stored data of a chip.
 ///     class ChipData : public CellObjectData<ChipData> {
 ///     public:
 ///         static constexpr std::string_view Name = "Chip", Guid = "3C0B0B5E-…";

@@ -9,7 +9,7 @@
 
 namespace Puzzle {
 
-/// What lives on a board. The numbers are stored.
+/// Kinds of entities on a board. The numbers are stored.
 enum class EntityType : std::uint8_t {
     BoardComponent = 0,
     CellComponent = 1,
@@ -20,7 +20,7 @@ enum class EntityType : std::uint8_t {
     BorderComponent = 6,
 };
 
-/// One kind of entity: what it is, and the name of the feature that makes it.
+/// Identifies a kind of entity by its type and the name of the feature that creates it.
 struct EntityTypeId {
     EntityType Type = EntityType::BoardComponent;
     std::string Id;

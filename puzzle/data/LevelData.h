@@ -5,16 +5,16 @@
 
 namespace Puzzle {
 
-/// The board of a level and the random numbers with which it is played.
+/// Stored board and random seeds of a level.
 class GameData final : public OrderedSerializer::DataClass<GameData> {
 public:
     static constexpr std::string_view Guid = "2559ACFF-FC41-4B33-B047-154B08A356CF";
 
-    /// Fresh seeds lie below it.
+    /// Newly generated seeds are below this number.
     static constexpr std::int32_t SeedMaxValue = 99'999;
 
-    bool GenerateSeed = true;
-    std::int32_t SeedIndex = -1;
+    bool GenerateSeed = true;    // each game gets a new seed
+    std::int32_t SeedIndex = -1; // index of the seed in SeedsList; -1: a random one of the list
     std::vector<std::int32_t> SeedsList;
     std::shared_ptr<Puzzle::BoardData> BoardData;
 
@@ -22,7 +22,7 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };
 
-/// A level as it is stored.
+/// Stored level.
 class LevelData final : public OrderedSerializer::DataClass<LevelData> {
 public:
     static constexpr std::string_view Guid = "02CE695A-D8D4-4C2A-A02F-337EBA1CA7E5";

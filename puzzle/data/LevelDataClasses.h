@@ -6,7 +6,7 @@ class DataClasses;
 
 namespace Puzzle {
 
-/// Makes the records that every level is built of known to a reader.
+/// Registers the classes that every level consists of, so that they can be read.
 void AddLevelDataClasses(OrderedSerializer::DataClasses& classes);
 
 } // namespace Puzzle

@@ -10,7 +10,7 @@
 
 namespace Puzzle {
 
-/// One thing to know of a level without loading its board.
+/// One piece of information about a level, for lists and searches.
 class IMetaDataItem : public OrderedSerializer::IVersionedData {};
 
 template <class Self, class T>
@@ -37,12 +37,13 @@ public:
     using GenericMetaDataItem::GenericMetaDataItem;
 };
 
-/// What the level list shows and searches. The editor puts the kinds of objects of a level under "FeaturesList".
+/// Information about a level for lists and searches, by name. The level editor stores the kinds of objects of a level
+/// under "FeaturesList".
 class MetaData final : public OrderedSerializer::DataClass<MetaData> {
 public:
     static constexpr std::string_view Guid = "D927A44B-FF34-4249-B405-9948871EC07F";
 
-    /// Its order is stored.
+    /// The order of the entries is stored, too.
     Base::OrderedMap<std::string, std::shared_ptr<IMetaDataItem>> Data;
 
     std::uint8_t Version() const override { return 1; }

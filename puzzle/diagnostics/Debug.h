@@ -8,8 +8,9 @@
 
 namespace Puzzle {
 
-/// The log of the puzzle engine. The host subscribes; without it nothing happens. Games run in several threads at once.
-/// Messages that take some building are handed over as a function, which is called only when somebody listens:
+/// Log of the puzzle engine. Messages go to the handlers that the host has subscribed, and are dropped without any.
+/// Thread-safe, as several games may run at once. A message that is expensive to build can be passed as a function,
+/// which is only called if there is a handler:
 ///
 ///     Debug::Error([&] { return "Failed to attach " + name; });
 class Debug {

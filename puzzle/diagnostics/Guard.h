@@ -4,7 +4,7 @@
 
 namespace Puzzle {
 
-/// Does what the rest of the game does not depend on: when it fails, that is reported, and the game goes on.
+/// Runs an action that the rest of the game does not depend on. An exception is logged, and the game goes on.
 template <class Action>
 void Guard(Action&& action) {
     try {

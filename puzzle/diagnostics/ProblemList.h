@@ -8,7 +8,7 @@
 
 namespace Puzzle {
 
-/// What a check of a level or of a feature has found.
+/// Problems that a check of a level or a feature has found.
 class ProblemList {
 public:
     enum class ProblemType : std::uint8_t { Error, Exception };

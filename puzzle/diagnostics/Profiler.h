@@ -2,7 +2,7 @@
 
 namespace Puzzle {
 
-/// The host's profiler. Names are literals: the engine makes none up.
+/// Interface to the profiler of the host. All names are string literals.
 class IProfilerAdapter {
 public:
     virtual ~IProfilerAdapter() = default;
@@ -10,7 +10,7 @@ public:
     virtual void EndSample() = 0;
 };
 
-/// Marks timed sections of a game for the host, if it wants to know.
+/// Reports timed sections of a game to the host's profiler. Does nothing without an adapter.
 class Profiler {
 public:
     explicit Profiler(IProfilerAdapter* adapter = nullptr) : adapter(adapter) {}
@@ -26,7 +26,7 @@ private:
     IProfilerAdapter* adapter;
 };
 
-/// A section that ends with its block.
+/// Profiler section that ends with the scope of this object.
 class ProfilerSample {
 public:
     ProfilerSample(const Profiler& profiler, const char* name) : profiler(profiler) { profiler.BeginSample(name); }

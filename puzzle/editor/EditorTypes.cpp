@@ -10,7 +10,7 @@ namespace Puzzle::AbstractData {
 
 namespace {
 
-/// Types that were read from outside may be missing.
+/// Compares two types. Types that were read from a file may be null.
 bool AreEqual(const IType* a, const IType* b) { return a == b || (a && b && a->Equals(*b)); }
 
 template <class T>

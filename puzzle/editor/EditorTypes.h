@@ -10,17 +10,18 @@
 #include <utility>
 #include <vector>
 
-/// Data that describes itself: features use it to offer their settings to the level editor, which knows none of them.
-/// A type makes values (EditorValues.h); the editor has one input for each kind.
+/// Types with which features describe their settings to the level editor, which has one input for each kind of type. A
+/// type creates values (EditorValues.h).
 namespace Puzzle::AbstractData {
 
 class IValue;
 class StructValue;
 
-/// Types are shared by their values and by the types that contain them, so they are always held by std::shared_ptr.
+/// Type of a setting. Types are shared by their values and by types that contain them, so they must be held by a
+/// std::shared_ptr.
 class IType : public OrderedSerializer::IVersionedData, public std::enable_shared_from_this<IType> {
 public:
-    /// A value of its own, in its default state.
+    /// Returns a new value with default contents.
     std::shared_ptr<IValue> New() { return NewValue(); }
 
     virtual bool Equals(const IType& other) const = 0;
@@ -29,7 +30,7 @@ protected:
     virtual std::shared_ptr<IValue> NewValue() = 0;
 };
 
-/// Types of which there is nothing more to say: all of one class are equal.
+/// Base class of types without stored properties: all types of one class are equal.
 template <class Self>
 class PrimitiveType : public OrderedSerializer::DataClass<Self, IType> {
 public:
@@ -50,7 +51,7 @@ protected:
     std::shared_ptr<IValue> NewValue() override;
 };
 
-/// The bounds are those of new values; they are not stored.
+/// The bounds and the default are those of new values. They are not stored.
 class IntType final : public PrimitiveType<IntType> {
 public:
     static constexpr std::string_view Guid = "60E3119D-95D5-4F58-88E9-61EEB92C0328";
@@ -63,7 +64,7 @@ protected:
     std::shared_ptr<IValue> NewValue() override;
 };
 
-/// Each new value names something that has no name yet.
+/// Unique id. Each new value gets a new one.
 class GuidType final : public PrimitiveType<GuidType> {
 public:
     static constexpr std::string_view Guid = "3BEB9E72-3B22-4E86-B92A-5B5FA450A1C8";
@@ -72,7 +73,7 @@ protected:
     std::shared_ptr<IValue> NewValue() override;
 };
 
-/// One of several cases.
+/// Type whose value is one of several cases.
 class IEnumType : public IType {
 public:
     const std::string& TypeName() const { return typeName; }
@@ -122,7 +123,7 @@ protected:
     std::shared_ptr<IValue> NewValue() override;
 };
 
-/// A value of one of several types, no two of them equal.
+/// Type whose value has one of several types. No two of these may be equal.
 class VariantType final : public OrderedSerializer::DataClass<VariantType, IType> {
 public:
     static constexpr std::string_view Guid = "33F7C923-B277-42A8-9948-2458F37A9836";
@@ -130,11 +131,11 @@ public:
     VariantType() = default;
     explicit VariantType(std::shared_ptr<IType> type, const std::vector<std::shared_ptr<IType>>& others = {});
 
-    /// Throws when an equal one is there.
+    /// Throws if there is an equal type already.
     void AddVariant(std::shared_ptr<IType> type);
     const std::vector<std::shared_ptr<IType>>& Variants() const { return variants; }
 
-    /// The first variant that is equal to `type`, or -1.
+    /// Returns the index of the first variant that is equal to `type`, or -1.
     int Find(const IType& type) const;
 
     bool Equals(const IType& other) const override;
@@ -147,7 +148,7 @@ private:
     std::vector<std::shared_ptr<IType>> variants;
 };
 
-/// A list of values of the types allowed in it.
+/// List of values, each of one of the possible types.
 class ListType final : public OrderedSerializer::DataClass<ListType, IType> {
 public:
     static constexpr std::string_view Guid = "1056E76E-BA38-476C-9839-3CB9FA6C0B7D";
@@ -157,13 +158,13 @@ public:
         : possibleTypes(std::make_shared<VariantType>(std::move(elementType))), possibleTypeNames{std::move(humanName)},
           capacity(capacity) {}
 
-    /// Throws when an equal one is there.
+    /// Throws if there is an equal type already.
     ListType& AddElementType(std::shared_ptr<IType> elementType, std::string humanName);
 
     const VariantType& PossibleTypes() const { return *possibleTypes; }
     const std::vector<std::string>& PossibleTypeNames() const { return possibleTypeNames; }
 
-    /// Is not stored: a list type read back has no limit.
+    /// Maximum number of elements. It is not stored: a list type that was read has no limit.
     int Capasity() const { return capacity; }
 
     bool Equals(const IType& other) const override;
@@ -178,7 +179,7 @@ private:
     int capacity = std::numeric_limits<int>::max();
 };
 
-/// A field of a record. The editor shows the visible ones.
+/// Field of a record. The editor shows it if it is visible.
 class FieldType final : public OrderedSerializer::DataClass<FieldType, OrderedSerializer::IDataStruct> {
 public:
     static constexpr std::string_view Guid = "E2005D7B-A274-45CE-B6C8-8CAF2A9ECCCF";
@@ -193,7 +194,7 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Name, HumanName, Type, HumanVisible); }
 };
 
-/// A record of named fields. It may extend another one.
+/// Record with named fields. It may extend another record type.
 class StructType final : public OrderedSerializer::DataClass<StructType, IType> {
 public:
     static constexpr std::string_view Guid = "AEFA8C52-720B-4146-B2E3-3A23471F1D54";
@@ -207,7 +208,7 @@ public:
 
     std::shared_ptr<StructType> Extend(std::string newTypeName, std::string newHumanName);
 
-    /// Throws when there is a field of that name, here or in the base.
+    /// Throws if this type or its base has a field with that name already.
     StructType& AddField(std::string name, std::string fieldHumanName, std::shared_ptr<IType> type);
 
     std::shared_ptr<StructValue> New();
@@ -218,10 +219,10 @@ public:
     const std::shared_ptr<StructType>& BaseType() const { return baseType; }
 
     const Fields& SelfFields() const { return selfFields; }
-    /// Its own fields, then those of the base.
+    /// Returns the type's own fields, then those of its base.
     Fields AllFields() const;
 
-    /// The names that people read count, the type's own does not.
+    /// Compares the fields and the names for display, but not `TypeName()`.
     bool Equals(const IType& other) const override;
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 

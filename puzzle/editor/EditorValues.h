@@ -15,7 +15,7 @@ public:
     virtual std::shared_ptr<IType> Type() const = 0;
 };
 
-/// The value as the kind that it must be: null stays null, any other kind is an error.
+/// Casts a value to its actual class. Null stays null; throws for any other class.
 template <class T>
 std::shared_ptr<T> As(const std::shared_ptr<IValue>& value) {
     auto result = std::dynamic_pointer_cast<T>(value);
@@ -36,7 +36,7 @@ class IntValue final : public OrderedSerializer::DataClass<IntValue, IValue> {
 public:
     static constexpr std::string_view Guid = "C06DB419-C456-4C2E-833F-826E0FB34C6C";
 
-    /// The first value may lie outside the bounds.
+    /// `data` is not limited to the bounds; SetData() is.
     explicit IntValue(int data = 0, int min = std::numeric_limits<int>::min(),
                       int max = std::numeric_limits<int>::max())
         : data(data), min(min), max(max) {}
@@ -65,7 +65,7 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.Add(Data); }
 };
 
-/// The choice of a case by its index; -1 is no choice, and what every other index becomes.
+/// Chosen case of an enumeration, by its index. -1 means no choice; invalid indices become -1.
 class IEnumValue : public IValue {
 public:
     virtual std::shared_ptr<IEnumType> EnumType() const = 0;
@@ -123,7 +123,7 @@ public:
         return element ? element : throw std::bad_cast();
     }
 
-    /// Appends a new value of one of the possible types. Null when the list is full.
+    /// Appends and returns a new value of one of the possible types. Returns null if the list is full.
     template <class T>
     std::shared_ptr<T> AddNew(int variantId) {
         if (IsFull()) return nullptr;
@@ -132,7 +132,7 @@ public:
         return value;
     }
 
-    /// A full list stays as it is. A value of a type that is not allowed here is an error.
+    /// Appends a value. Does nothing if the list is full. Throws if the value's type is not allowed.
     void Add(std::shared_ptr<IValue> value);
     void RemoveAt(int index);
 
@@ -154,10 +154,10 @@ public:
     StructValue() = default;
     explicit StructValue(std::shared_ptr<StructType> type);
 
-    /// The value of a field, here or in the base. Throws when there is none.
+    /// Returns the value of a field of this record or its base. Throws if there is none.
     std::shared_ptr<IValue> GetField(std::string_view name) const;
 
-    /// Its own fields, then those of the base.
+    /// Returns the record's own fields, then those of its base.
     FieldList Fields() const;
     const std::shared_ptr<StructValue>& BaseValue() const { return baseValue; }
 
@@ -168,10 +168,10 @@ private:
     std::shared_ptr<StructType> type;
     std::shared_ptr<StructValue> baseValue;
     std::vector<std::string> names;
-    std::vector<std::shared_ptr<IValue>> values; // one a name
+    std::vector<std::shared_ptr<IValue>> values; // one per name
 };
 
-/// A field of a record as the kind that it must be.
+/// Returns a field of a record as its actual class. Throws if there is no such field, or if it has another class.
 template <class T>
 T& Field(const StructValue& record, std::string_view name) {
     return *As<T>(record.GetField(name));
@@ -185,7 +185,7 @@ public:
     explicit VariantValue(std::shared_ptr<VariantType> type) : type(std::move(type)) { SetVariantId(0); }
 
     int VariantId() const { return variantId; }
-    /// Starts over with a new value of that variant, also when it was chosen before.
+    /// Selects a variant and replaces the data by a new value, also if the variant was selected already.
     void SetVariantId(int id);
     const std::shared_ptr<IValue>& Data() const { return data; }
 
@@ -198,7 +198,7 @@ private:
     std::shared_ptr<IValue> data;
 };
 
-/// Makes all types and values known to the reader of stored data.
+/// Registers all types and values for reading.
 void AddEditorClasses(OrderedSerializer::DataClasses& classes);
 
 } // namespace Puzzle::AbstractData

@@ -9,10 +9,10 @@
 
 namespace Puzzle {
 
-/// Named actions that run once after a delay. Its owner tells it how time passes.
+/// Runs named actions once, each after its delay. The owner must call Update().
 class ActionScheduler {
 public:
-    /// Takes the place of an action that waits under the same id.
+    /// Replaces a waiting action with the same id.
     void AddAction(std::string_view id, DeltaTime delay, std::function<void()> action);
     void RemoveAction(std::string_view id);
     void Clear();
@@ -20,8 +20,8 @@ public:
     bool HasActions() const;
     bool IsEmpty() const { return !HasActions(); }
 
-    /// Runs what is due, the latest added first. Actions may add, remove and clear; what they add is first counted down
-    /// at the next update.
+    /// Counts down all delays and runs the actions that are due, the latest added first. Actions may add and remove
+    /// actions; added ones are first counted down at the next update.
     void Update(DeltaTime dTime) {
         if (!actions.empty()) CountDown(dTime);
     }
@@ -37,7 +37,7 @@ private:
     void Sweep();
 
     std::vector<ActionData> actions;
-    int updates = 0; // while any runs, entries keep their places
+    int updates = 0; // running updates; entries keep their places until all have ended
 };
 
 } // namespace Puzzle

@@ -38,13 +38,13 @@ public:
         }
     }
 
-    /// The last subscriber takes the place of one that went.
+    /// Removes ended subscribers. The last subscriber takes the place of a removed one.
     void Sweep() {
         if (ended.empty()) return;
         for (const auto& [type, id] : std::exchange(ended, {})) {
             List& list = byType[type];
             std::swap(*Find(list, id), list.back());
-            const auto kept = std::move(list.back()); // what its handler holds may end further connections
+            const auto kept = std::move(list.back()); // destroying its handler may end further connections
             list.pop_back();
         }
     }
@@ -64,7 +64,7 @@ private:
     void Remove(std::uint64_t id) override {
         for (auto& [type, list] : byType)
             if (const auto found = Find(list, id); found != list.end()) {
-                (*found)->hasEnded = true; // its holder may be gone, so it is not called again
+                (*found)->hasEnded = true; // not called again: what the handler refers to may be gone
                 ended.emplace_back(type, id);
             }
     }

@@ -10,8 +10,8 @@
 
 namespace Puzzle {
 
-/// Tells views what has happened in a game, at the end of the tick in which it happened. Any copyable struct can be an
-/// event. Whoever may only listen gets a const bus.
+/// Delivers events of a game to views, at the end of the tick in which they were fired. Any copyable struct can be an
+/// event. A const bus only allows subscribing.
 class EventBus {
 public:
     EventBus();
@@ -22,20 +22,20 @@ public:
         events.Put({Base::TypeKey::Of<Event>(), std::make_shared<const Event>(std::move(event))});
     }
 
-    /// Handlers get events of exactly this type.
+    /// Subscribes to events of exactly this type.
     template <class Event>
     Base::Connection Subscribe(std::function<void(const Event&)> handler) const {
         return Add(Base::TypeKey::Of<Event>(),
                    [handler = std::move(handler)](const void* event) { handler(*static_cast<const Event*>(event)); });
     }
 
-    /// Whether anybody would get such an event. Spare yourself the making of the costly ones.
+    /// True if anything has subscribed to this type of event. Check it before building an expensive event.
     template <class Event>
     bool IsHeard() const {
         return IsHeard(Base::TypeKey::Of<Event>());
     }
 
-    /// Delivers the events in the order in which they were fired. What handlers fire comes with the next tick.
+    /// Delivers the events in the order in which they were fired. Events that handlers fire follow in the next tick.
     void Tick();
 
 private:

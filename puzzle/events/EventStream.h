@@ -9,7 +9,8 @@
 
 namespace Puzzle {
 
-/// Keeps events until the next `Process`. What is put in while they are handled waits for the one after.
+/// Queue of events that are handled at the next call of `Process`. Events that are put in meanwhile wait for the call
+/// after that.
 template <class T>
 class EventStream {
 public:
@@ -19,7 +20,7 @@ public:
 
     void Put(T event) { waiting.push_back(std::move(event)); }
 
-    /// An exception of the handler reaches the caller. What stands behind that event comes first the next time.
+    /// An exception of the handler reaches the caller. The remaining events come first at the next call.
     void Process() {
         if (waiting.empty()) return;
         auto batch = std::exchange(waiting, std::exchange(spare, {}));
@@ -38,11 +39,11 @@ protected:
     std::vector<T> waiting;
 
 private:
-    std::vector<T> spare; // keeps its memory
+    std::vector<T> spare; // empty; reuses the memory of the last batch
     Handler handler;
 };
 
-/// Takes an event once only between two calls of `Process`.
+/// EventStream that ignores events which are waiting already.
 template <class T>
 class DistinctEventStream : public EventStream<T> {
 public:
@@ -54,7 +55,7 @@ public:
     }
 };
 
-/// Work that is done a little later.
+/// Queue of functions that run at the next call of `Process`.
 class ActionStream : public EventStream<std::function<void()>> {
 public:
     ActionStream() : EventStream([](const auto& action) { action(); }) {}

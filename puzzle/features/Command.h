@@ -6,20 +6,20 @@
 
 namespace Puzzle {
 
-/// What a player, a view or a replay asks of a game. It is stored in replays.
+/// Request to a game by a player, a view or a replay. Commands are stored in replays.
 class ICommand : public OrderedSerializer::IVersionedData {
 public:
-    /// The name of the command feature that carries it out.
+    /// Name of the feature that executes the command.
     virtual std::string_view Name() const = 0;
 };
 
-/// The base of concrete commands. Self says which feature it is for: static constexpr std::string_view FeatureName.
+/// Base class of concrete commands. Self must name their feature: static constexpr std::string_view FeatureName.
 template <class Self, class Contract = ICommand>
 class Command : public OrderedSerializer::DataClass<Self, Contract> {
 public:
     std::string_view Name() const override { return Self::FeatureName; }
 
-    /// Most commands have no fields.
+    /// Does nothing: most commands have no fields.
     void Serialize(OrderedSerializer::IOrderedSerializer&) override {}
 };
 

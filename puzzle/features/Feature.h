@@ -13,16 +13,16 @@ namespace Puzzle {
 class Game;
 class ProblemList;
 
-/// A trait that a feature carries for others to ask about: its group, its layer, what may stand beside it.
+/// Property of a feature that others can query, such as its group or its layer.
 class FeatureParameter : public OrderedSerializer::IVersionedData {};
 
-/// A trait that decides with which others a piece may share a cell.
+/// Parameter that decides with which other objects an object may share a cell.
 class IGroupParameter : public FeatureParameter {
 public:
     virtual bool CanAttachSibling(const IGroupParameter& targetGroupParameter) const = 0;
 };
 
-/// One named piece of the rules. Several games use it at once, so it keeps no state of a game.
+/// Named part of the rules. Several games use it at once, so it holds no state of a game.
 class Feature : public OrderedSerializer::IVersionedData {
 public:
     const FeatureId& Id() const { return id; }
@@ -36,7 +36,7 @@ public:
 
     bool RemoveParameter(const FeatureParameter& parameter);
 
-    /// The first parameter that is a T, or null.
+    /// Returns the first parameter that is a T, or null.
     template <class T>
     const T* TryGetParameter() const {
         for (auto& parameter : parameters)
@@ -52,24 +52,24 @@ public:
         return result;
     }
 
-    /// Features store their parameters first, then what they add.
+    /// Serializes the parameters. Overrides must call this first, and then add their own fields.
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(parameters); }
 
-    /// The feature as what the level editor works with, or null.
+    /// Returns this feature as an interface of the level editor, or null if it does not implement that.
     template <class T>
     const T* QueryEditorController() const {
         return dynamic_cast<const T*>(this);
     }
 
-    /// Reports what is wrong with the level in `game`, also when the check itself fails. `registered` is what the rules
-    /// of that game have under this feature's id; anything but this very feature is a problem of its own.
+    /// Reports problems of the level in `game`. Exceptions of the check are reported as problems, too. `registered` is
+    /// the feature that the rules of `game` have under this id; if it is not this one, only that is reported.
     void Validate(const Game& game, const Feature* registered, ProblemList& reporter) const;
 
-    /// Reports what is wrong with the feature itself.
+    /// Reports problems of the feature itself.
     virtual void CheckForErrors(ProblemList& /*report*/) const {}
 
 protected:
-    /// Adds to `reporter` what is wrong with the level in `game`.
+    /// Adds the problems of the level in `game` to `reporter`.
     virtual void CheckGameState(const Game& game, ProblemList& reporter) const = 0;
 
     Feature(AnyFeatureType type, std::string_view name) : id{type, std::string(name)} {}
@@ -81,7 +81,7 @@ private:
 
 [[noreturn]] void ThrowAmbiguousFeature(const std::type_info& type);
 
-/// The only one of a list of features that is a T, or null.
+/// Returns the only feature of a list that is a T, or null. Throws if there are several.
 template <class T, class Features>
 const T* FindFeature(const Features& features) {
     const T* result = nullptr;
@@ -93,7 +93,7 @@ const T* FindFeature(const Features& features) {
     return result;
 }
 
-/// The feature of that name, or null. Throws when it is no T.
+/// Returns the feature with this id, or null. Throws if it is no T.
 template <class T, class Features>
 const T* FindFeature(const Features& features, const FeatureId& id) {
     for (auto& feature : features)

@@ -8,10 +8,10 @@
 
 namespace Puzzle {
 
-/// A kind of feature. The value tells kinds apart and is what is stored; the name is for people.
+/// Kind of a feature. `Value` is compared and stored; `Name` is only for messages.
 struct AnyFeatureType {
     std::uint8_t Value = 0;
-    std::string_view Name; // a literal
+    std::string_view Name; // string literal
 
     static const AnyFeatureType Unknown;
 
@@ -31,7 +31,7 @@ struct AnyFeatureType {
 
 inline constexpr AnyFeatureType AnyFeatureType::Unknown{0};
 
-/// Names a feature among the rules of a game.
+/// Identifies a feature within the rules of a game.
 struct FeatureId {
     AnyFeatureType Type;
     std::string Name;
@@ -43,7 +43,7 @@ struct FeatureId {
     void Serialize(auto& serializer) { serializer.AddAny(Type, Name); }
 };
 
-/// Names one of the tools with which the level editor places and changes what a feature makes.
+/// Identifies one of the tools with which the level editor places and changes what a feature creates.
 struct FeatureControlId {
     Puzzle::FeatureId FeatureId;
     int ControlId = 0;

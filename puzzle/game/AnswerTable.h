@@ -7,10 +7,11 @@
 
 namespace Puzzle {
 
-/// Remembers the answers to "which of them is a T" about things that do not change, by the number of T.
+/// Cache for look-ups by type in a collection, such as "which of these components is a T". The collection must not
+/// change, or the owner must call Forget().
 class AnswerTable {
 public:
-    /// `find` answers a T* and is called once for each T.
+    /// Returns the result of `find` (a T* or null), which is only called the first time.
     template <class T, class Find>
     T* Get(Find&& find) const {
         void*& answer = answers[static_cast<std::size_t>(Base::InterfaceNumber<T>())];
@@ -18,7 +19,7 @@ public:
         return static_cast<T*>(answer);
     }
 
-    /// When those things have changed after all.
+    /// Clears the cache. Must be called after the collection has changed.
     void Forget() { std::ranges::fill(answers, &notAsked); }
 
 private:

@@ -5,7 +5,7 @@
 namespace Puzzle {
 
 #if __has_feature(address_sanitizer)
-static constexpr bool isReused = false; // so that it finds whoever still looks at a game that has ended
+static constexpr bool isReused = false; // lets the sanitizer find uses of a game that has ended
 #else
 static constexpr bool isReused = true;
 #endif

@@ -9,8 +9,8 @@
 
 namespace Puzzle {
 
-/// Holds everything that belongs to one game until that game ends. No address is used twice, so a pointer to something
-/// that has left the board can always be followed, and never means its successor.
+/// Memory for all objects of one game. They are destroyed together when the game ends. No address is used twice, so a
+/// pointer to an object that has left the board stays valid and never refers to a later object.
 class Arena {
 public:
     Arena() = default;
@@ -36,8 +36,8 @@ private:
     using Blocks = std::vector<std::unique_ptr<std::byte[]>>;
 
     void* Allocate(std::size_t size, std::size_t alignment);
-    /// What the last game of this thread has left for the next one: to ask the system anew takes a fourth of a
-    /// game's time.
+    /// Blocks that the last game of this thread has left for the next one. Allocating them again would take a quarter
+    /// of the time in which a game is simulated.
     static Blocks& Spare();
 
     Blocks blocks;

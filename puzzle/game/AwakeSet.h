@@ -7,7 +7,8 @@
 
 namespace Puzzle {
 
-/// Calls `visit` for each bit that is set when its turn comes, from the lowest up.
+/// Calls `visit` with the index of each set bit, from the lowest. `bits` may change meanwhile: each bit is read when
+/// its turn comes.
 template <class Visit>
 void VisitBits(const std::uint64_t& bits, Visit&& visit) {
     std::uint64_t ahead = ~std::uint64_t{0};
@@ -18,7 +19,7 @@ void VisitBits(const std::uint64_t& bits, Visit&& visit) {
     }
 }
 
-/// Which of many have something to do.
+/// Set of the indices of cells or components that need to be ticked.
 class AwakeSet {
 public:
     void Resize(std::size_t count) { words.resize((count + 63) / 64); }
@@ -29,7 +30,7 @@ public:
         word = isAwake ? word | bit : word & ~bit;
     }
 
-    /// In order. Those that wake ahead of their turn still get it.
+    /// Visits the indices in ascending order. Higher ones that are set during the visit are still included.
     template <class Visitor>
     void Visit(Visitor&& visit) const {
         for (std::size_t i = 0; i < words.size(); ++i)

@@ -12,28 +12,30 @@ class Cell;
 class IBorderObject;
 class ICellObject;
 
-/// A piece of behaviour of the board, of a cell or border, or of an object: its owner.
+/// Piece of behaviour that belongs to an owner: the board, a cell, a border or an object.
 template <class TOwner>
 class Component : public IEntity {
 public:
-    /// Null once it is released.
+    /// Null after Release().
     TOwner* Owner() { return owner; }
     const TOwner* Owner() const { return owner; }
     bool IsReleased() const { return isReleased; }
 
-    /// For owners. `index` is its place among their components.
+    /// Called by the owner. `index` is the position among the owner's components.
     void SetOwner(TOwner* newOwner, int index = 0);
+    /// Called when the owner is released. Ends the component's subscriptions.
     void Release();
 
-    /// Components that override `Tick` are ticked from the start. One that has nothing to do for a while rests, and
-    /// costs nothing until it wakes. If it wakes ahead of its turn in a tick, it still gets that turn.
+    /// Stop and resume the calls of `Tick`. Components that override `Tick` start awake. A component that is woken
+    /// before its turn in the current tick is still ticked in it.
     void Rest() { SetAwake(false); }
     void Wake() { SetAwake(true); }
 
 protected:
     using IEntity::IEntity;
 
-    /// The owner is complete by then, with all its components, but nothing is initialised.
+    /// Called once, when the owner is set, before anything is initialized. Only objects have all their components by
+    /// then; cells, borders and the board are still adding theirs.
     virtual void OnOwnerChange() {}
     virtual void OnRelease() {}
 
@@ -50,7 +52,7 @@ public:
     using Contract = IBoardComponent;
     using Component::Component;
 
-    /// Runs after all cells, in the order of the rules.
+    /// Called in each tick after all cells, in the order of the components in the rules.
     virtual void Tick(DeltaTime) {}
 };
 
@@ -59,7 +61,7 @@ public:
     using Contract = ICellComponent;
     using Component::Component;
 
-    /// Runs after the objects of the cell.
+    /// Called in each tick after the objects of the cell.
     virtual void Tick(DeltaTime) {}
 };
 
@@ -68,13 +70,13 @@ public:
     using Contract = ICellObjectComponent;
     using Component::Component;
 
-    /// Runs before the object's own tick.
+    /// Called in each tick before `OnTick` of the object.
     virtual void Tick(DeltaTime) {}
 
-    /// Whether `cellObject` may join the cell in which the owner stands.
+    /// Whether `cellObject` may enter the cell of the owner.
     virtual bool CanAttachSibling(const ICellObject& /*cellObject*/) const { return true; }
 
-    /// Whether the owner may stand there.
+    /// Whether the owner may be placed in `cell`.
     virtual bool CanBeAttachedTo(const Cell& /*cell*/) const { return true; }
 };
 
@@ -90,7 +92,7 @@ public:
     using Component::Component;
 };
 
-/// An entity that knows the class of its record.
+/// Adds Data(), which returns the entity's record as the class that it has.
 template <class Entity, class TData>
 class EntityOf : public Entity {
 public:
@@ -101,7 +103,7 @@ public:
     const TData& Data() const { return static_cast<const TData&>(this->GetData()); }
 };
 
-/// The bases of concrete components, over the class of their record:
+/// Base classes of concrete components. TData is the class of the component's record:
 ///
 ///     class GravityBoardComponent : public BoardComponent<GravityData> {
 ///     public:

@@ -6,7 +6,7 @@
 namespace Puzzle {
 
 ComponentShape* ComponentShape::With(Base::TypeKey component, Hooks hooks) {
-    for (auto& [type, shape] : longer)
+    for (auto& [type, shape] : children)
         if (type == component) return shape.get();
 
     if (count == MaxCount) throw std::length_error("Too many components in one place");
@@ -16,21 +16,21 @@ ComponentShape* ComponentShape::With(Base::TypeKey component, Hooks hooks) {
     shape->ticking = ticking | (hooks.Ticks ? bit : 0);
     shape->judgingSiblings = judgingSiblings | (hooks.JudgesSiblings ? bit : 0);
     shape->judgingCells = judgingCells | (hooks.JudgesCells ? bit : 0);
-    return longer.emplace_back(component, std::move(shape)).second.get();
+    return children.emplace_back(component, std::move(shape)).second.get();
 }
 
 void ComponentShape::SetPlace(int interfaceNumber, Place place) {
     if (!ownPlaces) {
         const auto size = static_cast<std::size_t>(Base::InterfaceCount());
         ownPlaces = std::make_unique_for_overwrite<Place[]>(size);
-        std::copy_n(NothingAsked(), size, ownPlaces.get());
+        std::copy_n(AllUnknown(), size, ownPlaces.get());
         places = ownPlaces.get();
     }
     ownPlaces[static_cast<std::size_t>(interfaceNumber)] = place;
 }
 
-const ComponentShape::Place* ComponentShape::NothingAsked() {
-    static const std::vector<Place> all(static_cast<std::size_t>(Base::InterfaceCount()), {NotAsked, 0});
+const ComponentShape::Place* ComponentShape::AllUnknown() {
+    static const std::vector<Place> all(static_cast<std::size_t>(Base::InterfaceCount()), {Unknown, 0});
     return all.data();
 }
 

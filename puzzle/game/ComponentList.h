@@ -11,47 +11,51 @@
 
 namespace Puzzle {
 
-/// What all holders have in common whose components are of the same classes in the same order: where in such a list the
-/// first component stands that is a T. A shape with one component more is the next one down a tree whose root has none.
+/// Sequence of component classes, with a cache for look-ups by type ("which is the first component that is a T"). All
+/// component lists with the same classes in the same order share one shape. Shapes form a tree: the root has no
+/// components, and each child has one more than its parent.
 class ComponentShape {
 public:
-    /// A component is at most this far down its list.
+    /// Maximum number of components in a list.
     static constexpr int MaxCount = 63;
 
+    /// Result of a look-up for a type T: `index` of the component in the list (or one of the constants below), and
+    /// `offset` of the T within the component, in bytes.
     struct Place {
-        std::int32_t index, offset; // of the component in the list, of the T in the component
+        std::int32_t index, offset;
     };
-    static constexpr std::int32_t Absent = -1, NotAsked = -2;
+    static constexpr std::int32_t Absent = -1, Unknown = -2; // no component is a T; not looked up yet
 
     ComponentShape() = default;
     ComponentShape(const ComponentShape&) = delete;
 
+    /// Returns the shape of a list with one more component at its end.
     ComponentShape* With(Base::TypeKey component, Hooks hooks);
 
-    /// By the number of the interface.
+    /// Returns the cache: one Place for each type T, by Base::InterfaceNumber<T>().
     const Place* Places() const { return places; }
     void SetPlace(int interfaceNumber, Place place);
 
-    /// A bit a component.
+    /// Bit masks with one bit per component: those that override `Tick`, `CanAttachSibling` or `CanBeAttachedTo`.
     std::uint64_t Ticking() const { return ticking; }
     std::uint64_t JudgingSiblings() const { return judgingSiblings; }
     std::uint64_t JudgingCells() const { return judgingCells; }
 
 private:
-    static const Place* NothingAsked();
+    static const Place* AllUnknown();
 
     int count = 0;
     std::uint64_t ticking = 0, judgingSiblings = 0, judgingCells = 0;
-    std::unique_ptr<Place[]> ownPlaces; // once somebody has asked
-    const Place* places = NothingAsked();
-    std::vector<std::pair<Base::TypeKey, std::unique_ptr<ComponentShape>>> longer;
+    std::unique_ptr<Place[]> ownPlaces; // null until the first look-up
+    const Place* places = AllUnknown();
+    std::vector<std::pair<Base::TypeKey, std::unique_ptr<ComponentShape>>> children;
 };
 
-/// The components of a cell, a border or an object. Looking one up takes two loads once its shape knows the answer.
+/// Components of a cell, a border or an object. Results of look-ups by type are cached in the ComponentShape.
 template <class C>
 class ComponentList {
 public:
-    ComponentList() = default; // only to be replaced
+    ComponentList() = default; // unusable until it is assigned to
     explicit ComponentList(ComponentShape& root) : shape(&root), places(root.Places()) {}
 
     void Add(C* component) {
@@ -60,12 +64,12 @@ public:
         places = shape->Places();
     }
 
-    /// The first that is a T, or null.
+    /// Returns the first component that is a T, or null.
     template <class T>
     T* Get() {
         const auto place = places[Base::InterfaceNumber<T>()];
         if (place.index >= 0) return At<T>(place);
-        return place.index == ComponentShape::Absent ? nullptr : Ask<T>();
+        return place.index == ComponentShape::Absent ? nullptr : Search<T>();
     }
     template <class T>
     const T* Get() const {
@@ -89,7 +93,7 @@ private:
     }
 
     template <class T>
-    [[gnu::noinline]] T* Ask() {
+    [[gnu::noinline]] T* Search() {
         ComponentShape::Place place{ComponentShape::Absent, 0};
         for (int i = 0; i < Count() && place.index < 0; ++i)
             if (T* found = dynamic_cast<T*>((*this)[i]))

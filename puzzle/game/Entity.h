@@ -16,7 +16,7 @@ namespace Puzzle {
 class Game;
 class StateDigest;
 
-/// The number of an object within its game. The first is 1, and none is given twice.
+/// Number of an object within its game, from 1. No number is used twice.
 struct ObjectId {
     std::int32_t Id = 0;
 
@@ -31,16 +31,16 @@ struct ObjectId {
 
 inline constexpr ObjectId ObjectId::Invalid{-1};
 
-/// Where an entity comes from. Constructors pass it on to their base.
+/// What an entity is created from. Constructors pass it on to their base class.
 struct Origin {
     const IEntityFeature& Feature;
     std::shared_ptr<IEntityData> Data;
     Puzzle::Game& Game;
-    ObjectId Id; // of an object
+    ObjectId Id; // only for objects
 };
 
-/// Anything that features make on a board. Whoever sees it as const may look and subscribe, not change: that is how
-/// views see all of the model. It stays readable after its release, until the game ends.
+/// Base class of all that features create on a board: components and objects. Views get entities as const: they can
+/// read and subscribe, but not change the game. An entity stays readable after its release, until the game ends.
 class IEntity {
 public:
     explicit IEntity(const Origin& origin) : game(origin.Game), feature(origin.Feature), data(origin.Data) {}
@@ -50,24 +50,26 @@ public:
     const EntityTypeId& TypeId() const { return feature.EntityType(); }
     const IEntityFeature& GetFeature() const { return feature; }
 
-    /// The record that would be stored for it now.
+    /// Returns the record that would be stored for the entity now.
     const IEntityData& GetData() const { return *data; }
 
-    /// The same for those who keep it. It changes with the entity.
+    /// Like GetData(), for callers that keep the record. It changes with the entity.
     std::shared_ptr<const IEntityData> ShareData() const { return data; }
+    /// Replaces the record. Callers of ShareData() keep the old one.
     void UpdateData(std::shared_ptr<IEntityData> newData) { data = std::move(newData); }
 
-    /// Its exact class, and what that class overrides.
+    /// Exact class of the entity, and which frequently called functions this class overrides.
     Base::TypeKey Class() const { return exactClass; }
     const Hooks& Overrides() const { return hooks; }
 
-    /// Two steps, once each: when a game starts, all entities take the first before any takes the second.
+    /// Initialize the entity in two steps, each only once. When a game starts, PreInit() is called for all entities
+    /// before Init() is called for any.
     void PreInit();
     void Init();
     bool IsPreInited() const { return isPreInited; }
     bool IsInited() const { return isInited; }
 
-    /// For classes whose record does not hold all that they go on from: adds the rest.
+    /// Adds state that influences the game, but is not part of the record. Used to compare two runs of a game.
     virtual void AddState(StateDigest& /*digest*/) const {}
 
 protected:
@@ -76,7 +78,7 @@ protected:
 
     Puzzle::Game& game;
 
-    /// Ends with the release. Later than that nothing may call a handler of this entity.
+    /// Subscriptions of the entity. They end when it is released.
     Base::Connections connections;
 
 private:
@@ -88,7 +90,7 @@ private:
         OnMade();
     }
 
-    /// All its constructors have run.
+    /// Called when all constructors have run.
     virtual void OnMade() {}
 
     const IEntityFeature& feature;
@@ -98,29 +100,29 @@ private:
     bool isPreInited = false, isInited = false;
 };
 
-/// An entity with a life and an id of its own: what stands in a cell or on a border.
+/// Entity with an id that stands in a cell or on a border, and can die.
 class IObject : public IEntity {
 public:
     mutable Base::Signal<> Released, Died;
 
     ObjectId Id() const { return id; }
 
-    /// The higher, the nearer the top.
+    /// Objects with a higher priority are nearer to the top of their cell or border.
     int Priority() const { return priority; }
     void SetPriority(int newPriority) { priority = newPriority; }
 
-    /// Removes it from the board for good, without a death.
+    /// Removes the object from the board for good, without raising Died.
     void Release();
     bool IsReleased() const { return isReleased; }
 
-    /// Kills it. It may stay on the board until it has finished dying, but no longer keeps others out.
+    /// Kills the object. It may stay on the board until it has finished dying, but no longer blocks other objects.
     virtual void Die();
     bool IsDead() const { return isDead; }
 
 protected:
     IObject(const Origin& origin, int priority) : IEntity(origin), id(origin.Id), priority(priority) {}
 
-    /// A class that takes its time to die calls the base when it is done: that releases the object.
+    /// Releases the object. A class that takes time to die overrides this and calls the base function at the end.
     virtual void OnDie() { Release(); }
     virtual void OnRelease() = 0;
 

@@ -11,21 +11,21 @@ class GameRules;
 template <class TFeature>
 class FeatureSet;
 
-/// Makes objects and their components during a game, through the features of its rules. A record whose feature the
-/// rules lack gives null.
+/// Creates objects and their components during a game, through the features of its rules. Returns null if the rules
+/// have no feature for a record.
 class EntityFactory {
 public:
     EntityFactory(Game& game, const GameRules& rules) : game(game), rules(rules) {}
 
-    /// The object gets a record of its own, and stands in no cell yet.
+    /// Creates an object with a copy of `data`. It is not in any cell or on any border yet.
     ICellObject* Build(const ICellObjectData& data);
     IBorderObject* Build(const IBorderObjectData& data);
 
-    /// The object that asks for a component initialises it.
+    /// Creates a component of an object. That object must initialize it.
     ICellObjectComponent* Build(std::shared_ptr<ICellObjectComponentData> data);
     IBorderObjectComponent* Build(std::shared_ptr<IBorderObjectComponentData> data);
 
-    /// What is made is released again when it is no T.
+    /// Like Build(), but releases the entity and returns null if it is no T.
     template <class T, class Data>
     T* Construct(Data&& data) {
         auto* entity = Build(std::forward<Data>(data));
@@ -34,7 +34,8 @@ public:
         return result;
     }
 
-    /// Until then the game initialises all that it is built of, in one go.
+    /// Lets Build() initialize new objects at once. Before that, the game initializes all objects of the level
+    /// together.
     void InitializeFromNowOn() { initializes = true; }
 
 private:

@@ -8,7 +8,7 @@
 
 namespace Puzzle {
 
-/// The kinds of features of a grid game, as they are stored.
+/// Kinds of features of a grid game. The numbers are stored.
 namespace FeatureType {
 inline constexpr AnyFeatureType Unknown{0, "Unknown"};
 inline constexpr AnyFeatureType Command{1, "Command"};
@@ -20,7 +20,7 @@ inline constexpr AnyFeatureType BorderComponent{6, "BorderComponent"};
 inline constexpr AnyFeatureType BorderObject{7, "BorderObject"};
 inline constexpr AnyFeatureType BorderObjectComponent{8, "BorderObjectComponent"};
 
-/// That of the features which make entities of this kind.
+/// Returns the kind of the features that create such entities.
 constexpr AnyFeatureType Of(EntityType entity) {
     switch (entity) {
     case EntityType::BoardComponent: return BoardComponent;
@@ -35,7 +35,7 @@ constexpr AnyFeatureType Of(EntityType entity) {
 }
 } // namespace FeatureType
 
-/// A feature that makes entities from the records that bear its name.
+/// Feature that creates entities from records which have its name as their TypeId().
 class IEntityFeature : public Feature, public IFeatureEditorController {
 public:
     const EntityTypeId& EntityType() const { return entityType; }

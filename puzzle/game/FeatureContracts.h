@@ -20,14 +20,14 @@ class ICellComponent;
 class ICellObject;
 class ICellObjectComponent;
 
-/// What the engine asks of the features that make one kind of entity.
+/// Interface of the features that create one kind of entity.
 template <class TEntity, class TRecord>
 class IFeatureMaking : public IEntityFeature {
 public:
     using Entity = TEntity;
     using Record = TRecord;
 
-    /// Null when the record is none of the feature's. The id is that of an object.
+    /// Creates an entity. Returns null if the record is of another class than the feature's. `id` is only for objects.
     TEntity* Build(std::shared_ptr<TRecord> record, Game& game, ObjectId id = {}) const {
         return record && IsOwn(*record) ? Construct({*this, std::move(record), game, id}) : nullptr;
     }
@@ -37,7 +37,7 @@ protected:
 
     virtual bool IsOwn(const TRecord& record) const = 0;
 
-    /// From a record that is its own. For cell objects it is a copy.
+    /// Creates the entity from a record of the feature's own class.
     virtual TEntity* Construct(const Origin& origin) const = 0;
 };
 
@@ -46,7 +46,7 @@ class IPlaceComponentFeature : public IFeatureMaking<TComponent, TRecord> {
 public:
     using Place = TPlace;
 
-    /// A new record for a place of which the level says nothing.
+    /// Returns a new record, for a board, cell or border without one in the level.
     virtual std::shared_ptr<TRecord> DefaultData() const = 0;
 
 protected:
@@ -54,7 +54,7 @@ protected:
 
     void CheckGameState(const Game& game, ProblemList& reporter) const override;
 
-    /// Reports what is wrong with its component there. False when there is none.
+    /// Reports problems of this feature's component of `place`. Returns false if there is no such component.
     virtual bool CheckPlace(const TPlace& place, ProblemList& reporter) const = 0;
 };
 
@@ -65,11 +65,11 @@ protected:
 
     void CheckGameState(const Game& game, ProblemList& reporter) const override;
 
-    /// Reports what is wrong with any object, if it is one of the feature's.
+    /// Reports problems of `object`. Ignores objects of other features.
     virtual void CheckObject(const TObject& object, ProblemList& reporter) const = 0;
 };
 
-/// Carries out commands.
+/// Executes commands.
 class ICommandProcessor {
 public:
     virtual void Process(Game& game, const ICommand& command) const = 0;
@@ -85,9 +85,10 @@ protected:
 
 class IBoardComponentFeature : public IPlaceComponentFeature<IBoardComponent, IBoardComponentData, Board> {
 public:
+    /// True if the component also exists while a level is edited.
     virtual bool WorkInEditor() const { return false; }
 
-    /// What carries out the commands that bear the name of the component, or null.
+    /// Returns what executes the commands that have this feature's name, or null.
     virtual const ICommandProcessor* GetCommandProcessor() const { return nullptr; }
 
 protected:

@@ -10,8 +10,8 @@
 #include <memory>
 #include <utility>
 
-/// The bases of concrete features. Self is the feature's own class, which is stored under its `Guid`; its name is that
-/// of the record that it makes entities from.
+/// Base classes of concrete features. Self is the feature's own class, which is stored under its `Guid`. The feature
+/// has the name of the record class that it creates entities from:
 ///
 ///     class IceFeature : public CellObjectFeature<IceFeature, Ice> {
 ///     public:
@@ -24,14 +24,16 @@
 ///         }
 ///     };
 ///
-/// Entities are constructed from their Origin, and from their feature as well if they ask for it:
+/// Entities are constructed from their Origin, or from their Origin and their feature, if they have such a constructor:
 ///
 ///     Ice::Ice(const Origin& origin, const IceFeature& feature)
 namespace Puzzle {
 
-// There are some two hundred such classes, and the compiler takes up each of these functions for each of them: what is
-// the same for all of one kind stands in FeatureContracts.cpp.
+// These templates are instantiated for some two hundred classes. To save compile time, code that is the same for all
+// features of one kind is in FeatureContracts.cpp.
 
+/// Feature that creates entities of the class TEntity. `Contract` is the interface of the features of this kind, such
+/// as ICellObjectFeature.
 template <class Self, class TEntity, class Contract>
 class MakingFeature : public OrderedSerializer::DataClass<Self, Contract> {
 public:
@@ -52,7 +54,8 @@ protected:
     }
 };
 
-/// The board, every cell or every border has one such component, made from the level's record or from the default one.
+/// Feature of a component that the board, each cell or each border has once. It is created from the record in the
+/// level, or else from DefaultData().
 template <class Self, class TComponent, class Contract>
 class PlaceComponentFeature : public MakingFeature<Self, TComponent, Contract> {
 public:
@@ -62,7 +65,7 @@ public:
     }
 
 protected:
-    /// Reports what is wrong with one component.
+    /// Reports problems of one component.
     virtual void CheckComponentState(const TComponent& /*component*/, ProblemList& /*reporter*/) const {}
 
     bool CheckPlace(const typename Contract::Place& place, ProblemList& reporter) const final {
@@ -75,7 +78,8 @@ protected:
 template <class Self, class TComponent>
 class BoardComponentFeature : public PlaceComponentFeature<Self, TComponent, IBoardComponentFeature> {};
 
-/// For components that carry out the commands of their own name, by `void Process(const ICommand&)`.
+/// Feature of a board component that executes commands: those with the feature's name are passed to the component's
+/// `void Process(const ICommand&)`.
 template <class Self, class TComponent>
 class CommandedBoardComponentFeature : public BoardComponentFeature<Self, TComponent>, private ICommandProcessor {
 public:
@@ -93,7 +97,7 @@ class CellComponentFeature : public PlaceComponentFeature<Self, TComponent, ICel
 template <class Self, class TComponent>
 class BorderComponentFeature : public PlaceComponentFeature<Self, TComponent, IBorderComponentFeature> {};
 
-/// Components of objects come from the records that the objects give them.
+/// Feature of a component that objects create in their constructors, from a record that they pass.
 template <class Self, class TComponent>
 class CellObjectComponentFeature : public MakingFeature<Self, TComponent, ICellObjectComponentFeature> {
 protected:
@@ -106,28 +110,28 @@ protected:
     void CheckGameState(const Game&, ProblemList&) const override {}
 };
 
-/// The tools of a kind of object, with their numbers.
+/// Returns an editor control for each of the `actions`. Its ControlId is the index there.
 template <class Actions>
-std::vector<FeatureControl> ControlsOf(const FeatureId& feature, const std::vector<std::shared_ptr<Actions>>& tools) {
+std::vector<FeatureControl> ControlsOf(const FeatureId& feature, const std::vector<std::shared_ptr<Actions>>& actions) {
     std::vector<FeatureControl> controls;
-    for (auto& actions : tools)
-        controls.emplace_back(FeatureControlId{feature, static_cast<int>(controls.size())}, actions);
+    for (auto& action : actions)
+        controls.emplace_back(FeatureControlId{feature, static_cast<int>(controls.size())}, action);
     return controls;
 }
 
 template <class Self, class TObject, class Contract, class Actions>
 class ObjectFeature : public MakingFeature<Self, TObject, Contract> {
 public:
-    /// A button for each of the editor's actions.
+    /// Returns an editor control for each action of GetEditorActions().
     std::vector<FeatureControl> GetEditorControls(Game& game) const override {
         return ControlsOf(this->Id(), GetEditorActions(game));
     }
 
 protected:
-    /// What the level editor can do with objects of this kind.
+    /// Returns the actions of the level editor for objects of this kind.
     virtual std::vector<std::shared_ptr<Actions>> GetEditorActions(Game& /*game*/) const { return {}; }
 
-    /// Reports what is wrong with one object.
+    /// Reports problems of one object.
     virtual void CheckObjectState(const TObject& /*object*/, ProblemList& /*reporter*/) const {}
 
     void CheckObject(const typename Contract::Entity& object, ProblemList& reporter) const final {
@@ -141,7 +145,8 @@ class CellObjectFeature : public ObjectFeature<Self, TObject, ICellObjectFeature
 template <class Self, class TObject>
 class BorderObjectFeature : public ObjectFeature<Self, TObject, IBorderObjectFeature, IBorderObjectActions> {};
 
-/// Carries out the commands of one class. For those that the rules tune; others do it themselves.
+/// Feature that executes the commands of one class, for commands with settings in the rules. Commands without settings
+/// use CommandFeature instead.
 template <class Self, class TCommand>
 class TunedCommandFeature : public OrderedSerializer::DataClass<Self, ICommandFeature> {
 public:
@@ -156,8 +161,8 @@ protected:
     virtual void Execute(Game& game, const TCommand& command) const = 0;
 };
 
-/// Lets the rules have a command, which says itself what it does: `void Execute(Game& game) const`. They store it under
-/// the command's `FeatureGuid`.
+/// Feature of a command that executes itself by `void Execute(Game& game) const`. It is stored under the command's
+/// `FeatureGuid`.
 template <class TCommand>
 class CommandFeature final : public TunedCommandFeature<CommandFeature<TCommand>, TCommand> {
 public:
@@ -167,13 +172,13 @@ protected:
     void Execute(Game& game, const TCommand& command) const override { command.Execute(game); }
 };
 
-/// Makes features known to the reader of files, each with the record that it makes entities from.
+/// Registers features and the classes of their records, so that they can be read from files.
 template <class... TFeature>
 void AddFeatures(auto& classes) {
     classes.template Add<typename TFeature::DataType..., TFeature...>();
 }
 
-/// Makes commands known to the reader of files, and that rules have them.
+/// Registers commands and their features, so that they can be read from files.
 template <class... TCommand>
 void AddCommands(auto& classes) {
     classes.template Add<TCommand..., CommandFeature<TCommand>...>();

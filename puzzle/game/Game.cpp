@@ -89,7 +89,7 @@ void Game::Tick(DeltaTime dTime) {
 }
 
 void Game::RunCommands() {
-    // One that fails is reported and does not come again. What commands queue waits for the next tick.
+    // A command that fails is logged and not repeated. Commands that are queued meanwhile wait for the next tick.
     for (const auto& [processor, command] : std::exchange(externalActions, {}))
         Guard([&] { processor->Process(*this, *command); });
 }

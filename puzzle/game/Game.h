@@ -25,23 +25,23 @@ class Board;
 class GameRules;
 class LevelData;
 
-/// How a game differs from an ordinary one.
+/// Options of a game.
 struct GameOptions {
     bool IsEditorMode = false;
     bool IsCheatMode = false;
     IProfilerAdapter* Profiler = nullptr;
 
-    /// Below 0 the level chooses.
+    /// Negative: the level decides.
     int RandomSeed = -1;
 };
 
-/// One running level. It moves only by `Tick`, and players change it only by commands: the same level, seed, commands
-/// and steps give the same game. Whoever sees it as const may look and subscribe, no more.
+/// One running level. It advances only by `Tick`, and players change it only by commands: the same level, seed,
+/// commands and lengths of ticks always give the same game. A const Game only allows reading and subscribing.
 class Game {
 public:
     enum class GameState : std::int32_t { Constructed = 0, Stated = 1, Paused = 2, Finished = 3 };
 
-    /// Raised when the game stops.
+    /// Raised when the game is stopped.
     mutable Base::Signal<> Destroyed;
 
     Game(std::shared_ptr<const GameRules> rules, std::shared_ptr<const LevelData> level, GameOptions options = {});
@@ -53,13 +53,14 @@ public:
     void Stop();
     GameState State() const { return state; }
 
-    /// Moves a started game on.
+    /// Advances the game. Does nothing before Start(), while the game is paused, and after Stop().
     void Tick(DeltaTime dTime);
 
-    /// Queues a command for the next tick.
+    /// Queues a command for the next tick. Throws if nothing in the rules can execute it.
     void Action(std::shared_ptr<const ICommand> command);
 
-    /// Queues work that is to be done a little later in this tick.
+    /// Queues a function. The queue runs twice in each tick: after the commands, and after the update of the board.
+    /// Functions that are queued meanwhile wait for the next run.
     void InternalInvoke(std::function<void()> action) { internalActions.Put(std::move(action)); }
 
     Time CurrentTime() const { return currentTime; }
@@ -83,33 +84,34 @@ public:
         entropy.RandomShuffle(inOutList);
     }
 
-    /// The living object of that number, if it is a T.
+    /// Returns the object with this id, or null if it is released or no T.
     template <class T>
     T* FindObject(ObjectId id) const {
         return dynamic_cast<T*>(Find(id));
     }
 
-    /// The seed with which the random numbers began.
+    /// Seed of the game's random numbers.
     int RandomSeed() const { return randomSeed; }
 
-    /// What a save says of seeds when it keeps those of the level.
+    /// Seed settings of the level, which SaveData() writes if it keeps the original seed.
     std::vector<std::int32_t> Seeds;
     int SeedIndex;
     bool IsSeedRandom;
 
     const std::shared_ptr<const LevelData>& OriginData() const { return level; }
 
-    /// The level as it began, or as it is now. Without the original seeds, a game from it has the same random numbers
-    /// as this one had.
+    /// Returns the level as it began or, with `keepCurrentState`, as it is now. Without `keepOriginalSeed`, the result
+    /// has only the seed of this game, so a new game from it gets the same random numbers.
     std::shared_ptr<LevelData> SaveData(bool keepOriginalSeed, bool keepCurrentState) const;
 
-    /// Lets every feature report what is wrong with the level.
+    /// Lets every feature report problems of the level.
     void Validate(ProblemList& reporter) const;
 
-    /// A digest of all that the game would go on from. Two runs are the same as long as their digests are.
+    /// Returns a hash of the state that decides how the game goes on. Two runs are the same as long as their hashes are
+    /// equal.
     std::uint64_t StateHash() const;
 
-    /// Makes something that lives as long as the game.
+    /// Creates an object that lives as long as the game.
     template <class T, class... Args>
     T* Make(Args&&... args) {
         T* object = arena.Make<T>(std::forward<Args>(args)...);
@@ -118,7 +120,8 @@ public:
         return object;
     }
 
-    /// For the entities of the game: their numbers, and look-ups that they share. A number is never given twice.
+    /// Only for entities. AddObject() reserves a new id. SetObject() assigns an object to its id; null = the object was
+    /// released. Shapes() and ParametersOf() are caches that all entities of the game share.
     ObjectId AddObject();
     void SetObject(ObjectId id, IObject* object) { objects[static_cast<std::size_t>(id.Id)] = object; }
     ComponentShape& Shapes() { return shapes; }
@@ -150,11 +153,11 @@ private:
     Puzzle::EventBus eventBus;
     Puzzle::SharedDataRepository sharedData;
 
-    std::vector<IObject*> objects{nullptr}; // by id; null: not made yet, or released
+    std::vector<IObject*> objects{nullptr}; // by id; null: not created yet, or released
     ComponentShape shapes;
     std::unordered_map<const Feature*, AnswerTable> parameters;
     EntityFactory factory;
-    Arena arena; // goes before all that its objects refer to
+    Arena arena; // destroyed before the members above, which its objects refer to
     std::unique_ptr<Puzzle::Board> board;
 };
 

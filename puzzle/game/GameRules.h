@@ -12,7 +12,7 @@ namespace Puzzle {
 /// Features by name, in the order in which they were added.
 class FeatureList {
 public:
-    /// A second feature of the same name is an error.
+    /// Throws if there is a feature with the same name already.
     void Add(std::shared_ptr<Feature> feature);
     Feature* Find(std::string_view name) const;
     const std::vector<std::shared_ptr<Feature>>& All() const { return features; }
@@ -48,7 +48,7 @@ private:
     FeatureList list;
 };
 
-/// What a game is made of: every command, component and object that it knows. Games only read it, and share it.
+/// Rules of a game: all commands, components and objects that it knows. Several games share them, and only read them.
 class GameRules : public OrderedSerializer::DataClass<GameRules> {
 public:
     static constexpr std::string_view Guid = "4B42DFC7-6EC5-4F9B-B656-416BC2AB2842";
@@ -75,10 +75,10 @@ public:
         act(&GameRules::BorderObjectComponentFeatures);
     }
 
-    /// Adds a feature to those of its kind.
+    /// Adds a feature to the set of its kind.
     void Register(std::shared_ptr<Feature> feature);
 
-    /// Makes and adds one: `rules.Add<ChipFeature>().DeathDuration = DeltaTime(250);`
+    /// Creates and adds a feature: `rules.Add<ChipFeature>().DeathDuration = DeltaTime(250);`
     template <class T, class... Args>
     T& Add(Args&&... args) {
         auto feature = std::make_shared<T>(std::forward<Args>(args)...);
@@ -87,10 +87,10 @@ public:
         return result;
     }
 
-    /// Kind by kind, in the order of the members.
+    /// Returns the features kind by kind, in the order of the members above.
     std::vector<const Feature*> AllFeatures() const;
 
-    /// The only feature that is a T, or null.
+    /// Returns the only feature that is a T, or null. Throws if there are several.
     template <class T>
     const T* FindFeature() const {
         return Puzzle::FindFeature<T>(AllFeatures());

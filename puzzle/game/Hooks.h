@@ -4,11 +4,11 @@
 
 namespace Puzzle {
 
-/// Which of the frequent calls a class overrides; the others never reach it. It must override them publicly.
+/// Which frequently called functions a class overrides. The others are never called. Overrides must be public.
 struct Hooks {
     bool Ticks = false, JudgesSiblings = false, JudgesCells = false;
 
-    /// `Kind` is the contract whose hooks T may override.
+    /// `Kind` is the base class that declares the functions.
     template <class T, class Kind>
     static constexpr Hooks Of() {
         Hooks hooks;

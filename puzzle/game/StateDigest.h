@@ -7,7 +7,7 @@
 
 namespace Puzzle {
 
-/// Sums up in one number what a game would go on from.
+/// Hash of the state of a game, for comparing two runs.
 class StateDigest {
 public:
     void Add(std::integral auto part) {

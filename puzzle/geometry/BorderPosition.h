@@ -9,8 +9,8 @@ enum class BorderDirection : std::int32_t { Up = 0, Down = 1, Left = 2, Right = 
 
 enum class BorderAlign : std::int32_t { Horizontal = 0, Vertical = 1 };
 
-/// An edge between two cells, or between a cell and the outside, on a grid with twice as many rows as the board: the
-/// even ones hold the edges below and above cells, the odd ones those beside them.
+/// Position of an edge between two cells, or around the board. The grid of edges has rows of its own, from 0 to twice
+/// the height of the board: even rows hold the edges below and above cells, odd rows those beside them.
 struct BorderPosition {
     std::int32_t X = 0, Y = 0;
 

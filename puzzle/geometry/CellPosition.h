@@ -9,7 +9,7 @@
 
 namespace Puzzle {
 
-/// A step between two cells.
+/// Offset from one cell to another.
 struct CellOffset {
     std::int32_t X = 0, Y = 0;
 
@@ -32,11 +32,11 @@ struct CellOffset {
 
 inline constexpr CellOffset CellOffset::Zero;
 
-/// A cell of the board: columns from the left, rows from the bottom.
+/// Position of a cell on the board: the column X from the left and the row Y from the bottom, both from 0.
 struct CellPosition {
     std::int32_t X = 0, Y = 0;
 
-    /// No cell.
+    /// Stands for "no cell".
     static const CellPosition Invalid;
 
     Fixed Length() const { return CellOffset{X, Y}.Length(); }
@@ -57,7 +57,7 @@ struct CellPosition {
 
 inline constexpr CellPosition CellPosition::Invalid{-1, -1};
 
-/// Of all that has two coordinates on the grid.
+/// Hash for types with the integer coordinates X and Y.
 template <class Point>
 struct GridHash {
     std::size_t operator()(Point p) const {

@@ -52,7 +52,7 @@ Offsets2D Offsets2D::RotateRight() const {
 
 void Offsets2D::Serialize(OrderedSerializer::IOrderedSerializer& s) {
     auto list = offsets;
-    s.AddAny(list); // which may break off
+    s.AddAny(list); // may throw; the pattern is still unchanged then
     if (!s.IsWriter()) *this = Offsets2D(std::move(list));
 }
 

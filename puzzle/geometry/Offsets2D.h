@@ -8,17 +8,19 @@
 
 namespace Puzzle {
 
-/// A pattern of cells around or beside one cell: the area of an effect, the shape of a match. Its offsets stand row by
-/// row from the lowest, left to right.
+/// Pattern of cells relative to one cell, such as the area of an effect or the shape of a match. The offsets are sorted
+/// by row from the lowest, and from left to right within a row.
 class Offsets2D {
 public:
     Offsets2D() = default;
     explicit Offsets2D(std::vector<CellOffset> offsets);
 
-    /// Drawn as text: every '*' is a cell, and the last line is row 0.
+    /// Reads a pattern drawn as text: each '*' is a cell, and the last line is row 0.
     Offsets2D(std::initializer_list<const char*> lines);
 
+    /// Returns all cells in a square of 2 * `radius` + 1 cells a side, with offset (0, 0) in the middle.
     static Offsets2D FromSquare(int radius);
+    /// Returns all cells in a circle around offset (0, 0). `radiusSquare` is the squared radius.
     static Offsets2D FromRadiusSquare(int radiusSquare);
 
     int Length() const { return static_cast<int>(offsets.size()); }
@@ -31,10 +33,10 @@ public:
     int MaxX() const { return max.X; }
     int MaxY() const { return max.Y; }
 
-    /// Moves the pattern so that (dx, dy) becomes its centre.
+    /// Shifts the pattern so that the offset (dx, dy) becomes (0, 0).
     void OffsetPivot(int dx, int dy);
 
-    /// The pattern after a quarter turn clockwise.
+    /// Returns the pattern turned clockwise by 90 degrees.
     Offsets2D RotateRight() const;
 
     friend bool operator==(const Offsets2D& a, const Offsets2D& b) { return a.offsets == b.offsets; }

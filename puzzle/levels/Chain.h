@@ -12,8 +12,8 @@
 
 namespace Puzzle {
 
-/// Where chains of levels or replays are kept: files, downloads, the application's own data. Most can only be read.
-/// Names may come from outside; a backend that makes paths of them checks them.
+/// Storage of chains of levels or replays: files, downloads or data shipped with the application. Most backends are
+/// read-only. Names may come from outside, so a backend that builds paths from them must check them.
 class IRepositoryBackend {
 public:
     using Bytes = std::vector<std::uint8_t>;
@@ -24,10 +24,10 @@ public:
     virtual std::vector<std::string> GetChainsList() = 0;
     virtual std::vector<std::string> GetItemNamesList(const std::string& chainName) = 0;
 
-    /// None when there is no such item.
+    /// Returns nothing if there is no such item.
     virtual std::optional<Bytes> ReadData(const std::string& chainName, const std::string& itemName) = 0;
 
-    /// Answers whether the item is kept.
+    /// Returns true if the item was stored.
     virtual bool WriteData(const std::string& /*chainName*/, const std::string& /*itemName*/,
                            std::span<const std::uint8_t> /*data*/) {
         FailToEdit();
@@ -39,7 +39,8 @@ protected:
     [[noreturn]] static void FailToEdit() { throw std::logic_error("Repository is not editable"); }
 };
 
-/// A row of items with a name. It asks its backend for them when they are first needed.
+/// Named, ordered list of levels or replays. The names of its items are read from the backend when they are first
+/// needed.
 template <class Item>
 class Chain {
 public:
@@ -58,14 +59,14 @@ public:
         return items;
     }
 
-    /// Writes nothing.
+    /// Adds an item to this list only; the backend is not changed.
     void Add(Item item) {
         CheckIsEditable();
         Items();
         items.push_back(std::move(item));
     }
 
-    /// Removes the item of that name here and from the backend. Does nothing when there is none.
+    /// Removes the item with this name from the list and from the backend. Does nothing if there is none.
     void Delete(const std::string& itemName) {
         CheckIsEditable();
         Items();

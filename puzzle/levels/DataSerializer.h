@@ -12,25 +12,26 @@ class DataClasses;
 
 namespace Puzzle {
 
-/// Turns levels, replays and the steps of the editor into bytes or text, and back. Reading never fails: it gives what
-/// could be read, and problems go to the handler or, without one, to the engine's log.
+/// Converts levels, replays and other stored objects to bytes or JSON, and back. Reading never throws: it returns what
+/// could be read, and reports problems to the handler or, without one, to the engine's log.
 class DataSerializer {
 public:
     using OnException = std::function<void(const std::exception&)>;
 
-    /// Reads objects of these classes; they must outlive it.
+    /// `classes` are the classes that can be read. They must outlive this object.
     explicit DataSerializer(const OrderedSerializer::DataClasses& classes) : classes(&classes) {}
 
     static std::vector<std::uint8_t> Serialize(const OrderedSerializer::IDataStruct* data);
     static std::string SerializeJson(const OrderedSerializer::IDataStruct* data);
 
-    /// Null when the bytes hold no T.
+    /// Returns null if the bytes hold no T.
     template <std::derived_from<OrderedSerializer::IDataStruct> T>
     std::shared_ptr<T> Deserialize(std::span<const std::uint8_t> bytes, const OnException& onException = {}) const {
         return As<T>(Read(bytes, onException), onException);
     }
 
-    /// The handler hears of text that is no JSON; problems of what it says go to the engine's log.
+    /// Returns null if the text holds no T. `onException` is only called if the text cannot be parsed; problems with
+    /// its contents go to the engine's log.
     template <std::derived_from<OrderedSerializer::IDataStruct> T>
     std::shared_ptr<T> DeserializeJson(std::string_view json, const OnException& onException = {}) const {
         return As<T>(ReadJson(json, onException), {});

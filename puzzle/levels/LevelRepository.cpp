@@ -42,7 +42,7 @@ void Level::Renew() {
 
 Level LevelChain::AddLast(const LevelData& levelData, std::optional<std::string> levelName) {
     CheckIsEditable();
-    const std::size_t count = Levels().size(); // listed before there is a new one
+    const std::size_t count = Levels().size(); // reads the list before the new level is in it
     if (!levelName) {
         levelName = std::to_string(count + 1);
         levelName->insert(0, 4 - std::min<std::size_t>(levelName->size(), 4), '0');

@@ -9,34 +9,35 @@ namespace Puzzle {
 class LevelData;
 class MetaData;
 
-/// The endings of the names of files.
+/// File name extensions, without the dot.
 namespace FileDescriptions {
 inline constexpr std::string_view LevelExtension = "bytes", ReplayExtension = "m3r";
 }
 
-/// "0012" of "test/0012.bytes".
+/// Returns the name of a level without its chain and extension: "0012" for "test/0012.bytes".
 std::string NameOfLevel(const std::string& uid);
 
-/// Where a level is kept. It holds no data: each access reads the level anew.
+/// Reference to a stored level. It caches nothing: each access reads the level again.
 class Level {
 public:
     Level(std::string name, std::string chainName, std::shared_ptr<IRepositoryBackend> backend,
           DataSerializer serializer)
         : name(std::move(name)), chainName(std::move(chainName)), backend(std::move(backend)), serializer(serializer) {}
 
-    /// The chain's name, "/" and its own.
+    /// Returns "<name of the chain>/<name of the level>".
     std::string Uid() const { return chainName + "/" + name; }
     const std::string& ChainName() const { return chainName; }
     const std::string& DbgName() const { return name; }
 
-    /// Null when it cannot be read; the reasons are in the engine's log. Throws when there is no such item.
+    /// Both functions return null if the level cannot be read; the reasons are in the engine's log. They throw if the
+    /// backend has no such item.
     std::shared_ptr<LevelData> Data() const;
     std::shared_ptr<MetaData> Meta() const;
 
-    /// Answers whether the level is kept.
+    /// Returns true if the level was stored.
     bool UpdateData(const LevelData& newData);
 
-    /// Writes the level in the present form. One that cannot be read without loss stays as it is.
+    /// Rewrites the level in the current format. A level that cannot be read without loss stays unchanged.
     void Renew();
 
 private:
@@ -54,10 +55,10 @@ public:
 
     const std::vector<Level>& Levels() { return Items(); }
 
-    /// Without a name the level is called after its number: "0001".
+    /// Stores a new level and adds it to the end of the list. Without a name, the level gets its number: "0001".
     Level AddLast(const LevelData& levelData, std::optional<std::string> levelName = {});
 
-    /// All of these answer null where there is no such level. The pointers hold until the chain changes.
+    /// These functions return null if there is no such level. The pointers are valid until the chain changes.
     const Level* TryGetLevelByUid(std::string_view uid);
     const Level* TryGetLevelByName(std::string_view levelName);
     const Level* TryGetNextLevel(std::string_view uid) { return Neighbour(uid, 1); }
@@ -84,14 +85,14 @@ public:
 
     LevelChain& NewChain(const std::string& name);
 
-    /// The first of that name, or null.
+    /// Returns the first chain with this name, or null.
     LevelChain* TryGetChain(std::string_view name) const;
     const Level* TryFindLevel(std::string_view levelUid) const;
 
-    /// Lists the chains anew, to see what came to the backend by other ways.
+    /// Reads the list of chains again, to find what others have changed in the backend.
     void Refresh();
 
-    /// Refreshes and writes every level in the present form.
+    /// Refreshes, and rewrites every level in the current format.
     void ReloadAll();
 
 private:
@@ -102,7 +103,7 @@ private:
     std::vector<std::shared_ptr<LevelChain>> chains;
 };
 
-/// What keeps the bytes from being a level.
+/// Returns the reasons why the bytes are no valid level.
 ProblemList AnalyzeLevel(std::span<const std::uint8_t> bytes, const DataSerializer& serializer);
 
 } // namespace Puzzle

@@ -8,21 +8,22 @@
 
 namespace Puzzle {
 
-/// Holds something back: a touch, a fall, a hit. It is shared by the one who releases it and the stacks it stands in.
+/// Condition that blocks something, such as a touch, a fall or a hit. Shared by its creator, who releases it, and the
+/// lock stacks that contain it.
 class ILock {
 public:
     virtual ~ILock() = default;
 
-    /// Whether it holds now.
+    /// Whether the lock is active now.
     virtual bool Value() const = 0;
 
-    /// False for ever once it is released; stacks then drop it.
+    /// False once the lock is released for good. Lock stacks then remove it.
     virtual bool IsValid() const = 0;
 
     virtual bool Equals(const ILock& other) const { return this == &other; }
 };
 
-/// Holds from its making until it is released.
+/// Lock that is active from its creation until its release.
 class ReleasableLock final : public ILock {
 public:
     void Release() { released = true; }
@@ -34,7 +35,7 @@ private:
     bool released = false;
 };
 
-/// Holds while a condition is true, until it is released.
+/// Lock that is active while a condition is true, until its release.
 class PredicateLock final : public ILock {
 public:
     explicit PredicateLock(std::function<bool()> isActive) : isActive(std::move(isActive)) {}
@@ -61,21 +62,21 @@ public:
     bool Equals(const ILock& other) const override;
 };
 
-/// What it stands on is locked while any of its locks holds. Being a lock itself, it can stand in another stack.
+/// List of locks, which is locked while any of them is active. It is a lock itself, so it can be part of another stack.
 class LockStack final : public ILock {
 public:
     bool IsLocked() const { return !locks.empty() && AskLocks(); }
 
-    /// Without any it stays unlocked until one is added.
+    /// True if there is no lock at all, active or not.
     bool IsEmpty() const { return locks.empty(); }
 
-    /// The same lock may stand here more than once.
+    /// Adds a lock. The same lock may be added more than once.
     void AddLock(std::shared_ptr<const ILock> lock) { locks.push_back(std::move(lock)); }
 
-    /// Adds it unless its equal is here already, and says whether it did.
+    /// Adds a lock unless there is an equal one already. Returns whether it was added.
     bool TryAddLock(std::shared_ptr<const ILock> lock);
 
-    /// Takes out the first equal one.
+    /// Removes the first lock that is equal to `lock`.
     void RemoveLock(const ILock& lock);
 
     bool Value() const override { return IsLocked(); }
@@ -87,7 +88,7 @@ private:
     bool AskLocks() const;
     Locks::iterator Find(const ILock& lock);
 
-    mutable Locks locks; // reading drops the released ones
+    mutable Locks locks; // mutable, as reading removes released ones
 };
 
 } // namespace Puzzle

@@ -10,7 +10,7 @@ using namespace FixedMath;
 FixedVector2 DirectionOf(Fixed angle) { return {Cos(angle), Sin(angle)}; }
 Fixed AngleOf(FixedVector2 direction) { return Atan2(direction.Y, direction.X); }
 
-// Each operation cuts its result, so the order of operations below is part of the game.
+// Each operation truncates its result, so the order of the operations below is part of the game and must not change.
 
 FixedVector2 LastPos(const IPath& path) { return path.GetPos(path.GetLength()); }
 
@@ -37,7 +37,8 @@ std::shared_ptr<LinePath> CreateLine(FixedVector2 from, FixedVector2 to, Fixed a
     const FixedVector2 center = turn + reach * Sign(angular) * FixedVector2(-ahead.Y, ahead.X);
     if ((to - center).Length() > reach) return std::make_shared<LinePath>(from, turn);
 
-    // Where the line through the centre leaves the circle around the target, seen from the target.
+    // The target lies inside the circle of the turn. Finds the point ahead from which the circle passes through the
+    // target. Coordinates are relative to the target.
     const FixedVector2 v = center - to;
     FixedVector2 foot;
     Fixed squaredDistance;
@@ -47,7 +48,7 @@ std::shared_ptr<LinePath> CreateLine(FixedVector2 from, FixedVector2 to, Fixed a
         const Fixed n = slope * slope + 1;
         foot = {-(slope * b) / n, b / n};
         squaredDistance = b * b / n;
-    } else { // the squares of a steep slope are too large
+    } else { // a steep line, whose squared slope would be too large
         const FixedVector2 aside(-ahead.Y, ahead.X);
         const Fixed distance = v.X * aside.X + v.Y * aside.Y;
         foot = aside * distance;
@@ -104,7 +105,7 @@ FixedVector2 Turned(FixedVector2 way, Fixed angle) {
 } // namespace
 
 FixedVector2 RosePath::GetPos(Fixed t) const {
-    const Fixed at = 2 * PI * t + PI / (2 * petals); // from the middle
+    const Fixed at = 2 * PI * t + PI / (2 * petals); // the second part lets the path start at the centre
     return size * Cos(petals * at) * DirectionOf(at + angle);
 }
 
@@ -188,13 +189,13 @@ Fixed LerpPath::FindRefractionPoint(Fixed minAngle, Fixed maxDistance) const {
 
 namespace {
 
-/// A pace is the time that one cell takes. It changes by at most `acceleration` a cell.
+/// Changes a pace, which is the time per cell, towards `target`, by at most `acceleration` per cell.
 Fixed Approach(Fixed pace, Fixed target, Fixed acceleration, Fixed distance) {
     const Fixed change = Min(Abs(target - pace), acceleration * distance);
     return target > pace ? pace + change : pace - change;
 }
 
-/// Replaces distances by times of travel. `paceAt(i, distance)` answers the pace on the way to point i.
+/// Replaces distances by times. `paceAt(i, distance)` returns the time per cell on the way to point i.
 template <class PaceAt>
 void TurnIntoTimes(std::vector<Fixed>& distances, PaceAt&& paceAt) {
     std::vector<Fixed> times{0};

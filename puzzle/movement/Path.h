@@ -7,12 +7,13 @@
 
 namespace Puzzle {
 
-/// The direction of an angle in radians, of length 1, and the angle of any direction.
+/// Convert between an angle in radians and a direction. DirectionOf() returns a vector of length 1; AngleOf() accepts
+/// any length.
 FixedVector2 DirectionOf(Fixed angle);
 Fixed AngleOf(FixedVector2 direction);
 
-/// The way of something that flies over the board. The argument runs from 0 to the path's length; that is a distance in
-/// cells unless a kind says otherwise. Directions have any length.
+/// Path of a piece that flies over the board. The argument of GetPos() and GetDir() goes from 0 to GetLength(), which
+/// is in cells unless a class says otherwise. Directions may have any length.
 class IPath {
 public:
     virtual ~IPath() = default;
@@ -28,7 +29,7 @@ FixedVector2 LastDir(const IPath& path);
 Fixed LastAngle(const IPath& path);
 Fixed GetLength(const std::vector<PathPart>& parts);
 
-/// Waits in one place.
+/// Stays in one place.
 class PointPath final : public IPath {
 public:
     PointPath(FixedVector2 pos, FixedVector2 dir, Fixed length) : pos(pos), dir(dir), length(length) {}
@@ -55,12 +56,13 @@ private:
     Fixed length;
 };
 
-/// The way to the circle of `radius` around `to`: straight on, with room for a turn that is `offset` away in direction
-/// `alpha` and goes to the side that the sign of `angular` says.
+/// Returns a straight line in direction `alpha`, to the point where a turn of `radius` starts that leads to `to`. The
+/// line is `offset` long, or longer if the target would otherwise lie inside the circle of the turn. A positive
+/// `angular` means a turn to the left.
 std::shared_ptr<LinePath> CreateLine(FixedVector2 from, FixedVector2 to, Fixed alpha, Fixed radius, Fixed offset,
                                      Fixed angular);
 
-/// Part of a circle, from one angle to another.
+/// Part of a circle, from the angle `delta0` to the angle `delta1`.
 class CircePath final : public IPath {
 public:
     CircePath(FixedVector2 center, Fixed radius, Fixed delta0, Fixed delta1);
@@ -76,7 +78,7 @@ private:
     Fixed radius, delta0, length, sign;
 };
 
-/// A spiral that starts with radius 0.
+/// Spiral that starts at its centre.
 class HelixPath final : public IPath {
 public:
     HelixPath(FixedVector2 startPos, Fixed startAngle, Fixed totalRadius, Fixed totalAngle);
@@ -90,7 +92,7 @@ private:
     Fixed startAngle, totalRadius, totalAngle, length;
 };
 
-/// A curve from the first point to the last, drawn towards the middle one. Its length is 1.
+/// Curve from the first point to the last, bent towards the middle one. Its length is 1.
 class BezierPath final : public IPath {
 public:
     BezierPath(FixedVector2 p0, FixedVector2 p1, FixedVector2 p2) : p0(p0), p1(p1), p2(p2) {}
@@ -103,7 +105,7 @@ private:
     FixedVector2 p0, p1, p2;
 };
 
-/// The same with any number of points.
+/// Bézier curve with any number of points. Its length is 1.
 class Bezier2Path final : public IPath {
 public:
     explicit Bezier2Path(std::vector<FixedVector2> points) : points(std::move(points)) {}
@@ -114,10 +116,10 @@ public:
 
 private:
     std::vector<FixedVector2> points;
-    mutable std::vector<FixedVector2> work; // keeps its memory
+    mutable std::vector<FixedVector2> work; // reused to save allocations
 };
 
-/// The petals of a rose around its middle, turned by an angle in radians. Its length is 1.
+/// Rose curve: petals around a centre, where the path starts. Turned by an angle in radians. Its length is 1.
 class RosePath final : public IPath {
 public:
     explicit RosePath(Fixed size = 1, Fixed petals = 2, Fixed angle = 0) : size(size), petals(petals), angle(angle) {}
@@ -130,7 +132,7 @@ private:
     Fixed size, petals, angle;
 };
 
-/// The same for a lying eight, twice as wide as it is high.
+/// Figure eight lying on its side, twice as wide as it is high, turned by an angle in radians. Its length is 1.
 class LemniscatePath final : public IPath {
 public:
     explicit LemniscatePath(Fixed size, Fixed angle = 0) : size(size), angle(angle) {}
@@ -143,7 +145,7 @@ private:
     Fixed size, angle;
 };
 
-/// Another path, the rest of which is flown `k` times as fast.
+/// Follows another path, and is `k` times as fast from the distance `length` on.
 class BoostPath final : public IPath {
 public:
     BoostPath(PathPart source, Fixed length, Fixed k) : source(std::move(source)), length(length), k(k) {}
@@ -159,7 +161,7 @@ private:
     Fixed length, k;
 };
 
-/// One path after the other. The end of a part belongs to the next one.
+/// Sequence of paths. The point where two parts meet belongs to the later one.
 class ComplexPath final : public IPath {
 public:
     explicit ComplexPath(std::vector<PathPart> parts)
@@ -178,7 +180,7 @@ private:
     Fixed length;
 };
 
-/// Another path as a row of straight pieces of the same length.
+/// Approximates another path by straight pieces between `count` points, which lie at equal steps of its argument.
 class LerpPath : public IPath {
 public:
     LerpPath(const IPath& path, int count);
@@ -187,26 +189,30 @@ public:
     FixedVector2 GetPos(Fixed at) const final;
     FixedVector2 GetDir(Fixed at) const final;
 
-    /// From where on the path runs straight to its end, within `minAngle` degrees, but at most `maxDistance` before it.
+    /// Returns the distance from which on the path runs straight to its end, with a tolerance of `minAngle` degrees. It
+    /// is at most `maxDistance` before the end.
     Fixed FindRefractionPoint(Fixed minAngle, Fixed maxDistance) const;
 
 protected:
-    /// The last point at or before `at`; -1 ahead of the first.
+    /// Returns the index of the last point at or before `at`, or -1 if there is none.
     int IndexAt(Fixed at) const;
 
     std::vector<FixedVector2> points;
-    std::vector<Fixed> distances; // from the start, one a point; times for the kinds below
+    std::vector<Fixed> distances; // of each point from the start; in the classes below, times
 };
 
-/// Slower or faster from a certain point on. The argument is the time of travel, in seconds for speeds in cells a
-/// second.
+/// Path that begins with `startSpeed`, changes to `firstSpeed`, and after `splitPoint` (an argument of `path`) to
+/// `secondSpeed`. The argument of GetPos() is the time in seconds, if speeds are in cells per second. `acceleration`
+/// limits by how much the time per cell changes from one cell to the next. If less than `secondPartMinDistance` is left
+/// after `splitPoint`, that part takes as long as if it had this length.
 class TwoSpeedLerpPath final : public LerpPath {
 public:
     TwoSpeedLerpPath(const IPath& path, Fixed firstSpeed, Fixed secondSpeed, Fixed acceleration, Fixed startSpeed,
                      Fixed splitPoint, Fixed secondPartMinDistance, int count);
 };
 
-/// Slower in bends. The argument is the time of travel. `startSpeed` is the time that the first cell takes.
+/// Path that is slower in bends. The argument of GetPos() is the time. `startSpeed` is not a speed, but the time per
+/// cell at the start. `acceleration` is that of TwoSpeedLerpPath.
 class RotateSpeedLerpPath final : public LerpPath {
 public:
     RotateSpeedLerpPath(const IPath& path, Fixed minSpeed, Fixed maxSpeed, Fixed acceleration, Fixed startSpeed,

@@ -8,7 +8,7 @@
 
 namespace Puzzle {
 
-/// How a piece moves from one place to the next. Positions are offsets in cells.
+/// Movement of a piece from one place to another. Positions are offsets in cells.
 class Trajectory {
 public:
     using Ease = std::function<Fixed(Fixed)>;
@@ -22,7 +22,7 @@ public:
     FixedVector2 Velocity() const { return velocity; }
     Fixed Progress() const { return progress; }
 
-    /// False once it has arrived; from then on it does not move.
+    /// Advances the movement. Returns false when it has ended; further calls then do nothing.
     bool Update(DeltaTime dTime) {
         isFinished = isFinished || !OnUpdate(dTime);
         return !isFinished;
@@ -38,13 +38,13 @@ private:
     bool isFinished = false;
 };
 
-/// A straight way. Without clamping the last step may carry past its end.
+/// Movement along a straight line. Without `clamp`, the last step may go beyond its end.
 class LineTrajectory final : public Trajectory {
 public:
     LineTrajectory(FixedVector2 from, FixedVector2 to, Fixed seconds, Ease ease, bool clamp);
 
 private:
-    /// The velocity is that of a second.
+    /// Sets the velocity in cells per second.
     bool OnUpdate(DeltaTime dTime) override;
 
     FixedVector2 from, delta;
@@ -53,7 +53,7 @@ private:
     bool clamp;
 };
 
-/// A way of several straight pieces. The weight of a piece is its share of the distance.
+/// Movement along several straight pieces. The weight of a piece is its share of the whole distance.
 class PiecewiseTrajectory final : public Trajectory {
 public:
     PiecewiseTrajectory(Fixed seconds, Ease ease);
@@ -66,7 +66,7 @@ private:
         int weight;
     };
 
-    /// The velocity is that of this step.
+    /// Sets the velocity in cells per step.
     bool OnUpdate(DeltaTime dTime) override;
     FixedVector2 PositionAt(Fixed distance) const;
 

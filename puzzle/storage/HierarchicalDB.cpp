@@ -114,7 +114,8 @@ private:
     const std::shared_ptr<LayeredDir> parent;
 };
 
-/// Looks into base and layer at each question. The layer has a directory for each one of the base that is not deleted.
+/// Directory of a layered store. Looks into base and layer at each call. The layer has a directory for each one of the
+/// base that is not deleted.
 class LayeredDir final : public DirNode, public std::enable_shared_from_this<LayeredDir> {
 public:
     LayeredDir(std::string name, std::shared_ptr<LayeredDir> parent, std::shared_ptr<const DirNode> base,

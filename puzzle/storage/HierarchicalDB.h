@@ -7,15 +7,15 @@
 #include <string_view>
 #include <vector>
 
-/// Named pieces of data in named directories. They can lie in memory, in a folder, or in a layer that keeps all changes
-/// over a base that stays as it is. Callers walk the tree by single names; a const node can only be read.
+/// Tree of named directories and data entries. It is kept in memory, in a folder, or as a layer of changes over an
+/// unchanged base. Look-ups take one name at a time, not a path. Const nodes can only be read.
 namespace Puzzle::HierarchicalDB {
 
 using Bytes = std::vector<std::uint8_t>;
 
 class DirNode;
 
-/// Stands for an entry of the store. After the entry is deleted, every operation answers false or nothing.
+/// Handle to a directory or data entry. Once the entry is deleted, all operations return false, null or nothing.
 class Node {
 public:
     virtual ~Node() = default;
@@ -27,7 +27,7 @@ public:
     std::shared_ptr<DirNode> Parent() { return GetParent(); }
     std::shared_ptr<const DirNode> Parent() const { return GetParent(); }
 
-    /// Removes the entry with all that is in it. Only a root in memory can be deleted.
+    /// Deletes the entry with all its contents. A root can only be deleted if it is that of a store in memory.
     virtual bool Delete() = 0;
 
 protected:
@@ -63,7 +63,8 @@ public:
     std::shared_ptr<const DirNode> FindDirNode(std::string_view childName) const { return GetDir(childName); }
     std::shared_ptr<const DataNode> FindDataNode(std::string_view childName) const { return GetData(childName); }
 
-    /// These answer what is there already, with the new data. Null where the other kind of entry has the name.
+    /// These functions create an entry or return the existing one. AddData also replaces the data of an existing entry.
+    /// Null if an entry of the other kind has the name.
     virtual std::shared_ptr<DirNode> AddDir(std::string_view childName) = 0;
     virtual std::shared_ptr<DataNode> AddData(std::string_view childName, Bytes data) = 0;
 
@@ -82,15 +83,16 @@ private:
     virtual std::shared_ptr<DataNode> GetData(std::string_view childName) const = 0;
 };
 
-/// The root of a new, empty store in memory.
+/// Creates an empty store in memory and returns its root.
 std::shared_ptr<DirNode> OpenMemory();
 
-/// The root of a store that shows `base`, with the changes that are kept in `layer`. Deletions are kept as empty
-/// entries that have this prefix before the name.
+/// Name prefix of the empty entries by which a layer marks deletions.
 inline constexpr std::string_view DeletedPrefix = "~!";
+/// Returns the root of a store that shows `base` with the changes kept in `layer`. All changes are written to `layer`.
 std::shared_ptr<DirNode> OpenLayered(std::shared_ptr<const DirNode> base, std::shared_ptr<DirNode> layer);
 
-/// One line for each directory and piece of data: "./", "./a/", "./a/x". Without recursion, the data of `node` only.
+/// Lists directories and data entries, one per line: "./", "./a/", "./a/x". Without `recursive`, subdirectories and
+/// their contents are left out.
 std::string Ls(const DirNode& node, bool recursive);
 
 } // namespace Puzzle::HierarchicalDB

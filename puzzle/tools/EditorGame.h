@@ -11,10 +11,10 @@ namespace Puzzle {
 
 class EditorGame;
 
-/// What a tool of the level editor asks for. It is done at once, whatever the game is doing.
+/// Request of a tool of the level editor. It is executed at once, not in the next tick.
 class IEditorCommand : public ICommand {};
 
-/// The base of concrete editor commands.
+/// Base class of concrete editor commands.
 template <class Self>
 using EditorCommand = Command<Self, IEditorCommand>;
 
@@ -26,7 +26,7 @@ protected:
     explicit IEditorCommandFeature(std::string_view name) : Feature(FeatureType::Command, name) {}
 };
 
-/// Carries out the editor commands of one class.
+/// Executes the editor commands of one class.
 template <class Self, class TCommand>
 class EditorCommandFeature : public OrderedSerializer::DataClass<Self, IEditorCommandFeature> {
 public:
@@ -41,17 +41,18 @@ protected:
     virtual void Execute(EditorGame& game, const TCommand& command) const = 0;
 };
 
-/// The rules of the game and the tools that change levels. Only the former are stored.
+/// Rules of a game, together with the tools that change levels. Only the former are stored.
 class EditorRules : public OrderedSerializer::DataClass<EditorRules, GameRules> {
 public:
     static constexpr std::string_view Guid = "2B0F6C1D-8E47-4D39-A5C2-61F3D9E07B84";
     FeatureSet<IEditorCommandFeature> EditorCommandFeatures;
 };
 
-/// Edits a level by running it. The game inside is a new one after every change of the board's size: whoever follows it
-/// lets go of the old one when `NeedReloadView` is raised.
+/// Level that is being edited. It holds a running game, which is replaced whenever another level is set or the board
+/// changes its size. NeedReloadView is raised then: views must drop the old game.
 class EditorGame {
 public:
+    /// Destroyed is raised when the present game is stopped, but not when it is replaced.
     mutable Base::Signal<> Destroyed, NeedReloadView;
 
     EditorGame(std::shared_ptr<const EditorRules> rules, std::shared_ptr<const LevelData> level,
@@ -60,19 +61,19 @@ public:
     Puzzle::Game& Game() { return *game; }
     const Puzzle::Game& Game() const { return *game; }
     Puzzle::Board& Board() { return game->Board(); }
-    /// Whatever the game inside has: here nothing is left to chance.
+    /// Always 0, whatever seed the game inside has.
     static constexpr int RandomSeed() { return 0; }
 
-    /// Carries out editor commands at once, and hands others to the game.
+    /// Executes editor commands at once, and queues others in the game.
     void Action(std::shared_ptr<const ICommand> command);
 
-    /// Goes on with another level.
+    /// Replaces the game by one of another level.
     void ResetGame(std::shared_ptr<const LevelData> level);
 
-    /// Changes what the records of the board say of cells, when those have moved.
+    /// Callback that updates positions of cells within the board's records after rows or columns have moved.
     using Follow = std::function<void(BoardData&)>;
 
-    /// New lines are empty. What stands on a line goes with it.
+    /// Insert or remove a row or column. New cells are empty; removed ones are lost with their objects.
     void AddBoardRow(int lineNumber, const Follow& follow = {});
     void AddBoardColl(int lineNumber, const Follow& follow = {});
     void RemoveBoardRow(int lineNumber, const Follow& follow = {});

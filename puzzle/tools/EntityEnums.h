@@ -6,10 +6,10 @@
 #include <memory>
 #include <vector>
 
-/// Settings of features that are a choice among things of the board. The level editor shows their pictures.
+/// Settings of features that are a choice among objects of the board. The level editor shows them as pictures.
 namespace Puzzle::AbstractData {
 
-/// The choice of one record out of a list that belongs to its type.
+/// Type whose value is one record out of a list.
 template <class Self, class TValue, class Record>
 class EntityEnumType : public OrderedSerializer::DataClass<Self, IType> {
 public:
@@ -20,7 +20,7 @@ public:
 
     const Records& Variants() const { return variants; }
 
-    /// The first variant that is equal to `data`, or -1.
+    /// Returns the index of the first variant that is equal to `data`, or -1.
     int Find(const IEntityData& data) const {
         for (std::size_t i = 0; i < variants.size(); ++i)
             if (variants[i] && variants[i]->Equals(&data)) return static_cast<int>(i);
@@ -46,7 +46,7 @@ public:
     const auto& Variants() const { return type->Variants(); }
     const auto& Data() const { return Variants().at(static_cast<std::size_t>(selected)); }
 
-    /// Chooses the variant that is equal to `data`. Without one the choice stays.
+    /// Selects the variant that is equal to `data`. Does nothing if there is none.
     void SetData(const IEntityData& data) {
         const int found = type->Find(data);
         found < 0 ? OnUnknown() : void(selected = found);
@@ -112,7 +112,7 @@ public:
     CellObjectGroupEnumValueType(bool isComposite, Records variants)
         : EntityEnumType(std::move(variants)), isComposite(isComposite) {}
 
-    /// For the editor's picker; types that differ in it alone are equal.
+    /// For the editor's picker only. Ignored when types are compared.
     bool IsComposite() const { return isComposite; }
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {

@@ -19,11 +19,13 @@ class Border;
 class Cell;
 class Game;
 
-/// What a tool of the level editor does to the whole board. Answers say whether it worked.
+/// Actions of an editor tool that concern the whole board. SetActive() returns the new state, SetConfiguration()
+/// whether it has changed anything.
 class IGlobalActions {
 public:
     virtual ~IGlobalActions() = default;
 
+    /// True if the button of the tool is a switch, for which SetActive() and IsActive() are called.
     virtual bool IsHighlightable() const { return false; }
     virtual bool IsConfigurable() const { return false; }
     virtual bool SetActive(Game& /*game*/, bool /*isActive*/) { return false; }
@@ -35,16 +37,18 @@ public:
     }
 };
 
-/// What comes with a modifying click.
+/// Argument of ICellActions::Modify().
 class ICellActionArgument : public OrderedSerializer::IVersionedData {};
 
-/// What a tool does to a cell: a click adds or steps up, another one steps down or removes, a drag connects.
+/// Actions of an editor tool on a cell. One kind of click adds an object or raises its level, another one lowers the
+/// level or removes the object, and a drag connects two cells. All return whether it worked.
 class ICellActions {
 public:
     virtual ~ICellActions() = default;
 
     virtual bool Increment(Cell& /*cell*/) { return false; }
     virtual bool Decrement(Cell& /*cell*/) { return false; }
+    /// Handles all other clicks. The class of the argument says what to do.
     virtual bool Modify(Cell& /*cell*/, const ICellActionArgument& /*argument*/) { return false; }
     virtual bool Connect(Cell& /*inCell*/, Cell& /*outCell*/) { return false; }
     virtual bool IsAvailableConnect(const Cell& /*inCell*/, const Cell& /*outCell*/) const { return false; }
@@ -54,12 +58,12 @@ public:
     }
 };
 
-/// The tool of one kind of object.
+/// Actions of an editor tool for one kind of cell object.
 class ICellObjectActions : public ICellActions {
 public:
     virtual std::string EditorHint() const = 0;
 
-    /// For the picture on the button; may be null.
+    /// Returns a record whose picture is shown on the button, or null.
     virtual std::shared_ptr<ICellObjectData> GetDefaultCellObjectData() const { return nullptr; }
 };
 
@@ -80,7 +84,7 @@ public:
     virtual std::string EditorHint() const { return {}; }
 };
 
-/// A button of the level editor. What it cannot act on is null.
+/// Button of the level editor with its actions. Those that it doesn't have are null.
 struct FeatureControl {
     FeatureControlId Id;
     std::string UserHint;
@@ -100,7 +104,7 @@ struct FeatureControl {
         : Id(std::move(id)), UserHint(actions->EditorHint()), BorderActions(actions) {}
 };
 
-/// A feature that the level editor has buttons for.
+/// Interface of features that have buttons in the level editor.
 class IFeatureEditorController {
 public:
     virtual std::vector<FeatureControl> GetEditorControls(Game& /*game*/) const { return {}; }

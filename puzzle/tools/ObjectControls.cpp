@@ -3,7 +3,7 @@
 namespace Puzzle {
 
 ICellObject* FindMaster(Cell& cell, const EntityTypeId& kind, const EntityTypeId& slaveKind) {
-    for (ICellObject* part : cell.FindCellObjects({&slaveKind, 1})) // large objects may lie over each other
+    for (ICellObject* part : cell.FindCellObjects({&slaveKind, 1})) // large objects may overlap
         if (part->Master() && part->Master()->TypeId() == kind) return part->Master();
     return nullptr;
 }

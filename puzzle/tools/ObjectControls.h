@@ -9,7 +9,7 @@
 #include <string>
 #include <utility>
 
-/// Ready-made tools for kinds of objects. An element lists those that it needs:
+/// Ready-made editor tools for objects. A feature lists those that it needs:
 ///
 ///     std::make_shared<GeneralCellObjectFeatureControl<GrassData>>(
 ///         EntityType(), std::make_shared<GrassData>(1), "Grass",
@@ -20,7 +20,7 @@ namespace Puzzle {
 inline ICellObject* FindObjectOf(Cell& cell, const EntityTypeId& kind) { return cell.FindCellObject(kind); }
 inline IBorderObject* FindObjectOf(Border& border, const EntityTypeId& kind) { return border.FindBorderObject(kind); }
 
-/// Makes an object and puts it there, if it may stand there.
+/// Creates an object and places it, if it may be placed there. Returns whether it was.
 template <class Place, class Data>
 bool PutNewObject(Place& place, const std::shared_ptr<Data>& data) {
     auto* object = data ? place.Game().Factory().Build(*data) : nullptr;
@@ -32,7 +32,7 @@ bool PutNewObject(Place& place, const std::shared_ptr<Data>& data) {
     return !object->IsReleased();
 }
 
-/// Places an object or removes it.
+/// Tool that places or removes an object.
 template <class Actions, class Place, class Data>
 class OnOffControl : public Actions {
 public:
@@ -61,7 +61,7 @@ public:
 
 using OnOffBorderObjectFeatureControl = OnOffControl<IBorderObjectActions, Border, IBorderObjectData>;
 
-/// The same for an object that covers several cells: any of them will do to remove it.
+/// OnOffCellObjectFeatureControl for objects that cover several cells: they can be removed at any of these.
 class OnOffMasterCellObjectFeatureControl : public OnOffCellObjectFeatureControl {
 public:
     OnOffMasterCellObjectFeatureControl(EntityTypeId kind, EntityTypeId slaveKind,
@@ -75,7 +75,7 @@ private:
     const EntityTypeId slaveKind;
 };
 
-/// The object of that kind or class which covers the cell, itself or with a part. Null when there is none.
+/// Returns the object of that kind or class that covers the cell, itself or with a part, or null.
 ICellObject* FindCovering(Cell& cell, const EntityTypeId& kind);
 template <class T>
 T* FindCovering(Cell& cell) {
@@ -84,10 +84,11 @@ T* FindCovering(Cell& cell) {
     return nullptr;
 }
 
-/// The master of the part of that kind in a cell, if it is of the right kind itself, or null.
+/// Returns the master of a part in the cell, or null. The part must be of `slaveKind`, and the master of `kind`.
 ICellObject* FindMaster(Cell& cell, const EntityTypeId& kind, const EntityTypeId& slaveKind);
 
-/// Replaces an object by one with the next record, up or down. `T` is the class of the records. No record: no object.
+/// Tool that replaces an object by one with the next record, up or down. `T` is the class of the records. If a step
+/// returns no record, the object is only removed.
 template <class Actions, class Place, class T>
 class SteppingControl : public Actions {
 public:
@@ -127,7 +128,8 @@ private:
     const Step increment, decrement;
 };
 
-/// Steps that depend on the cell. For the picture on its button, it is asked for a record without one.
+/// SteppingControl whose records may depend on the cell. `create` is also called with null, for the picture on the
+/// button.
 template <class T>
 class CellModifyingCellObjectFeatureControl : public SteppingControl<ICellObjectActions, Cell, T> {
 public:
@@ -135,7 +137,7 @@ public:
     std::shared_ptr<ICellObjectData> GetDefaultCellObjectData() const override { return this->create(nullptr); }
 };
 
-/// Steps that depend on the record alone.
+/// SteppingControl whose steps depend only on the record.
 template <class T>
 class GeneralCellObjectFeatureControl : public CellModifyingCellObjectFeatureControl<T> {
 public:
@@ -161,7 +163,7 @@ public:
               [decrement](const Border&, const T& data) { return decrement(data); }) {}
 };
 
-/// The same for an object that covers several cells, reached through any of them.
+/// GeneralCellObjectFeatureControl for objects that cover several cells: any of these can be clicked.
 template <class T>
 class GeneralMasterCellObjectFeatureControl : public GeneralCellObjectFeatureControl<T> {
 public:

@@ -7,22 +7,22 @@
 
 namespace Puzzle {
 
-/// The random numbers of a game. Level files keep the seeds that their designers liked, so a seed gives the same
-/// numbers for ever. Draw once a statement: the order of the draws is part of the game.
+/// Random number generator of a game. Levels store seeds that their designers have chosen, so the sequence of a seed
+/// must never change. Draw at most once per statement: the order of the draws is part of the game.
 class EntropySource {
 public:
     explicit EntropySource(std::int32_t seed);
 
-    /// A different sequence each time, for what lies outside the simulation.
+    /// Seeds the generator differently each time. For code outside the simulation.
     EntropySource();
 
-    /// From 0 to 2,147,483,646.
+    /// Returns a number from 0 to 2,147,483,646.
     std::int32_t GetRandom();
 
-    /// From `minValue` up to, but without, `maxValue`.
+    /// Returns a number from `minValue` to `maxValue` - 1, or `minValue` if both are equal.
     std::int32_t GetRandom(std::int32_t minValue, std::int32_t maxValue);
 
-    /// Takes one draw an item, also for a list of one.
+    /// Shuffles a list. Draws one number per item, also for a list with a single item.
     template <class List>
     void RandomShuffle(List& inOutList) {
         using std::swap;

@@ -9,8 +9,9 @@
 
 namespace Puzzle {
 
-/// A decimal number with six places: every length, speed, angle and ratio of the simulation. Results are cut toward
-/// zero and are the same on every machine. Dividing by zero gives zero. Products must stay below nine million.
+/// Fixed-point number with six decimal places, for all lengths, speeds, angles and ratios of the simulation. Results
+/// are truncated toward zero and are the same on every machine. Dividing by zero gives zero. Products must stay below
+/// nine million.
 class Fixed {
 public:
     static constexpr std::int64_t Base = 1'000'000;
@@ -53,7 +54,7 @@ public:
     void Serialize(auto& serializer) { serializer.Add(raw); }
 
 private:
-    /// The lowest number divided by -1 does not fit and would stop the program.
+    /// Divides. The lowest number divided by -1 does not fit and would crash the program, so it wraps around instead.
     static constexpr std::int64_t Quotient(std::int64_t a, std::int64_t b) {
         return b == -1 ? WrappingSubtract<std::int64_t>(0, a) : a / b;
     }
@@ -63,7 +64,7 @@ private:
 
 inline constexpr Fixed Fixed::Eps = Fixed::FromRaw(10);
 
-/// For logs and editors.
+/// Returns the number as text, for logs and editors.
 std::string ToString(Fixed value);
 
 } // namespace Puzzle

@@ -53,7 +53,7 @@ double Series(const Coefficients& a, double x) {
 }
 
 double Sine(double x) {
-    // The remainder is exact; a turn is off by 2.4e-16, which shows only after millions of turns.
+    // std::remainder is exact, but 2 * Pi is off by 2.4e-16, which only shows after millions of turns.
     x = std::remainder(x, 2 * Pi);
     if (x > Pi / 2) x = Pi - x;
     if (x < -Pi / 2) x = -Pi - x;
@@ -75,7 +75,7 @@ double Logarithm(double x) {
     return exponent * std::numbers::ln2 + 2 * ratio * Series(OddParts, ratio * ratio);
 }
 
-/// For |t| up to 1.
+/// `t` must be from -1 to 1.
 double ArcTangent(double t) {
     for (int halvings = 0; halvings < 2; ++halvings) t /= 1 + std::sqrt(1 + t * t);
     return 4 * t * Series(OddParts, -t * t);

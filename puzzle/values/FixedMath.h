@@ -16,7 +16,7 @@ constexpr Fixed Max(Fixed a, Fixed b) { return a > b ? a : b; }
 constexpr Fixed Min(Fixed a, Fixed b) { return a < b ? a : b; }
 constexpr Fixed Sign(Fixed x) { return (x > 0) - (x < 0); }
 
-/// The bounds may come in either order.
+/// `a` and `b` are the bounds, in either order.
 constexpr Fixed Clamp(Fixed a, Fixed b, Fixed value) { return Max(Min(a, b), Min(Max(a, b), value)); }
 
 constexpr Fixed LerpUnclamped(Fixed a, Fixed b, Fixed t) { return a + (b - a) * t; }
@@ -31,7 +31,7 @@ constexpr Fixed Ceiling(Fixed x) {
     return x - rest + (rest > 0 ? 1 : 0);
 }
 
-/// Never above the true root. A negative number is an error, and so is one beyond 4.6e12.
+/// Returns the root, rounded down to a multiple of 0.001. Throws for negative numbers and for those above 4.6e12.
 Fixed Sqrt(Fixed x);
 
 Fixed Sin(Fixed x);
@@ -44,7 +44,7 @@ Fixed Atan2(Fixed y, Fixed x);
 /// Rounds the result of a floating-point function to a multiple of 0.001.
 Fixed Quantize(double value);
 
-/// Any function of floating-point numbers as one of fixed-point numbers.
+/// Applies a floating-point function to a fixed-point number. The result is a multiple of 0.001.
 template <class Function>
 Fixed Wrap(Function&& f, Fixed x) {
     return Quantize(f(static_cast<double>(x.ToFloat())));

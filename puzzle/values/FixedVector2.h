@@ -6,7 +6,7 @@
 
 namespace Puzzle {
 
-/// A point or a step on the board, in cells.
+/// Point or offset on the board, in cells.
 struct FixedVector2 {
     Fixed X, Y;
 

@@ -2,7 +2,7 @@
 
 #include <type_traits>
 
-/// Whole numbers of the simulation wrap when they grow too large. The language alone would leave that undefined.
+/// Integer arithmetic of the simulation. It wraps around on overflow, which C++ leaves undefined for signed numbers.
 namespace Puzzle {
 
 template <class Int>

@@ -19,7 +19,7 @@ public:
 
     static constexpr DeltaTime FromMilliseconds(int milliseconds) { return DeltaTime(milliseconds); }
 
-    /// The nearest whole millisecond, the even one of two equally near.
+    /// Rounds to the nearest millisecond, and exact halves to the even one.
     static DeltaTime FromSeconds(float seconds) {
         return DeltaTime(Base::Round(static_cast<double>(seconds * 1000.0f)));
     }
@@ -51,11 +51,11 @@ private:
 inline constexpr DeltaTime DeltaTime::Zero{0};
 inline constexpr DeltaTime DeltaTime::Eps{1};
 
-/// A moment of a game, counted from its start.
+/// Point in time of a game, counted from its start.
 struct Time {
     int Milliseconds = 0;
 
-    /// Infinity is the deadline that never comes.
+    /// Infinity is used for deadlines that are never reached.
     static const Time Zero, Infinity;
 
     constexpr Time() = default;
@@ -76,7 +76,8 @@ struct Time {
 inline constexpr Time Time::Zero{0};
 inline constexpr Time Time::Infinity{1'000'000'000};
 
-/// Says once an interval that it has passed. After a long step it says so at each question until it has caught up.
+/// Periodic trigger: Check() returns true once per interval, which is in milliseconds. After a long step it returns
+/// true at each call until it has caught up.
 class TimeIntervalTrigger {
 public:
     explicit TimeIntervalTrigger(int interval) : interval(interval), next(interval) {}

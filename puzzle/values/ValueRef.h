@@ -8,8 +8,8 @@
 
 namespace Puzzle {
 
-/// A tuning value of the rules: a constant, or read live from the settings each time it is used. Stored, it is what it
-/// gave at that moment; read back, it is a constant.
+/// Tuning value of the rules: a constant, or a function that is called each time the value is used. Storing writes the
+/// current value; reading it back gives a constant.
 template <class T>
 class ValueRef {
 public:

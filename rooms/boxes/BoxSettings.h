@@ -9,28 +9,27 @@
 
 namespace Dodi {
 
-/// One thing that happens while a box is unpacked. Slots are named by their analyticsId; what comes out of the box is
-/// always the object 1 of its slot.
+/// One step of unpacking a box. Slots are given by their AnalyticsId; the object in question always has the id 1.
 struct BoxSettingsStep {
     enum class BehaviourType : std::int32_t {
-        PlayAnimation,          // of the box, maybe after a tap on it
-        OpenNextObject,         // is there all at once
-        OpenNextObjectWithDrag, // the player takes it out of the box and to its place
-        PackNextObjectWithDrag, // the player takes it from its place into the box
-        OpenDependencyObjects,
+        PlayAnimation,          // the box plays AnimationSequence, maybe after a tap
+        OpenNextObject,         // an object appears in its slot
+        OpenNextObjectWithDrag, // the player drags an object from the box to its slot
+        PackNextObjectWithDrag, // the player drags an object from its slot into the box
+        OpenDependencyObjects,  // the same; analytics get no result
     };
     friend ENUM_NAMES(BehaviourType, PlayAnimation, OpenNextObject, OpenNextObjectWithDrag, PackNextObjectWithDrag,
                       OpenDependencyObjects);
 
     BehaviourType Type = BehaviourType::PlayAnimation;
-    bool PlayAnimationWaitGessture = false;
-    std::vector<std::string> AnimationSequence; // of the box
-    std::int32_t RoomObjectSlotId = 0;          // is opened
-    std::int32_t TargetRoomObjectSlotId = 0;    // where the player brings it, or takes it from
-    std::int32_t DragRoomObjectSlotId = 0;      // what is seen in his hand
-    std::string FlyAnimationName, IdleAnimationName;
-    std::string tapTutorialCode, dragTutorialCode; // texts
-    bool isTapTutorialAdditional = true, isDragTutorialAdditional = true;
+    bool PlayAnimationWaitGessture = false;          // PlayAnimation waits for a tap on the box
+    std::vector<std::string> AnimationSequence;      // of the box
+    std::int32_t RoomObjectSlotId = 0;               // slot that is opened
+    std::int32_t TargetRoomObjectSlotId = 0;         // slot to or from which the object is dragged
+    std::int32_t DragRoomObjectSlotId = 0;           // slot that shows the object while it is dragged
+    std::string FlyAnimationName, IdleAnimationName; // of the dragged object, one after the other
+    std::string tapTutorialCode, dragTutorialCode;   // keys of the tutorials' texts
+    bool isTapTutorialAdditional = true, isDragTutorialAdditional = true; // only for players who hesitate
 
     bool WithDrag() const {
         return Type == BehaviourType::OpenNextObjectWithDrag || Type == BehaviourType::PackNextObjectWithDrag;

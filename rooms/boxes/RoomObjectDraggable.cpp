@@ -21,7 +21,7 @@ using Engine::App;
 
 namespace {
 
-// In units of the room's world.
+// Radii in units of the world.
 constexpr float DetectSnapRadius = 91, SnapRadius = 20, LeaveSnapRadius = DetectSnapRadius * 1.2f;
 constexpr float DragDamping = 11, FastDragMultiply = 2, SlowDragMultiply = 0.9f;
 constexpr int InFrontOfAll = 310;
@@ -37,14 +37,14 @@ void SetVisible(const RoomObject& object, bool visible) {
 
 } // namespace
 
-// --- what is carried
+// --- RoomObjectDraggable
 
 void RoomObjectDraggable::Setup(RoomObject& newRoomObject, Vector2 newSnapPosition) {
     roomObject = &newRoomObject;
     snapPosition = newSnapPosition;
     Object().SetActive(true);
     roomObject->Object().SetActive(true);
-    roomObject->SetClickableComponentEnabled(false); // touches are for this component
+    roomObject->SetClickableComponentEnabled(false); // this component takes the touches
     if (VisualComponent* visual = roomObject->Visual()) visual->SetSortingOrder(InFrontOfAll);
     if (const auto* offset = roomObject->Object().Get<RoomObjectPivot>())
         pivot = (Object().LocalToWorld(offset->PivotOffset) - Object().Position()).XY();
@@ -129,7 +129,7 @@ void RoomObjectDraggable::FollowFinger() {
 }
 
 void RoomObjectDraggable::Update() {
-    if (!eventCamera || !roomObject) return; // nobody has touched it yet
+    if (!eventCamera || !roomObject) return; // the player hasn't touched the object yet
     const Base::Vector3 position = Object().Position();
     if (isDragActive) {
         FollowFinger();
@@ -147,7 +147,7 @@ void RoomObjectDraggable::Update() {
     Object().SetPosition({next.x, next.y, position.z});
 }
 
-// --- where it belongs
+// --- RoomObjectDragSlot
 
 Vector2 RoomObjectDragSlot::Setup(const RoomObject& baseRoomObject) {
     inTheWay = baseRoomObject.Slot().GetActiveObject();
@@ -175,7 +175,7 @@ void RoomObjectDragSlot::Destroyed() {
     punch.Kill();
     if (!inTheWay) return;
     SetVisible(*inTheWay, true);
-    if (!inTheWay->Active) inTheWay->Object().SetActive(false); // it has left already when the new one snapped in
+    if (!inTheWay->Active) inTheWay->Object().SetActive(false); // the slot shows the new object by now
 }
 
 } // namespace Dodi

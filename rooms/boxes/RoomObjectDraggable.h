@@ -7,28 +7,30 @@
 
 namespace Dodi {
 
-/// Where the point that the finger holds lies in a room object.
+/// Point of a room object that stays under the finger while the player drags the object.
 class RoomObjectPivot final : public Engine::Component {
 public:
     Base::Vector3 PivotOffset;
     void Describe(Base::Fields& f) override { f("offset", PivotOffset); }
 };
 
-/// Lets the player carry what its slot shows to a place that attracts it. Let go elsewhere, it flies back.
+/// Lets the player drag a room object to a target, which attracts the object when it is near. Released elsewhere, the
+/// object flies back.
 class RoomObjectDraggable final : public Engine::Component,
                                   public Engine::PointerDownHandler,
                                   public Engine::PointerUpHandler,
                                   public Engine::DragHandler {
 public:
-    /// The player has touched it, or moves it on; he has let go.
+    /// OnDragged: the player has touched or moved the object. OnDragEnd: they have released it.
     Base::Signal<> OnDragged, OnDragEnd;
-    /// It is where it belongs, or has left that again.
+    /// True: the object has snapped into the target. False: it has left the target again.
     Base::Signal<bool> Snapped;
 
-    /// What is to be packed is not seen twice, as long as it stands in the room.
+    /// Shows or hides the dragged object. If an object is packed into a box, its dragged copy is hidden until the drag
+    /// begins: the original is still visible in its slot.
     void SetShown(bool isShown) const;
     void Setup(RoomObject& newRoomObject, Base::Vector2 newSnapPosition);
-    /// It was let go where it belongs.
+    /// Returns true after the player has released the object in the target.
     bool IsDone() const { return isObjectInSlot && !isDragActive; }
 
     void OnPointerDown(Engine::PointerEvent& event) override;
@@ -49,17 +51,17 @@ private:
     Engine::Ref<RoomObject> roomObject;
     Engine::Ref<Engine::Collider2D> collider;
     Engine::Ref<Engine::Camera> eventCamera;
-    Base::Vector2 pointer; // on the screen
-    Base::Vector2 pivot, snapPosition, startPosition, targetPosition;
+    Base::Vector2 pointer;                                            // screen position of the finger
+    Base::Vector2 pivot, snapPosition, startPosition, targetPosition; // in the world
     float dragMultiply = 1;
     bool isDragActive = false, isObjectInSlot = false;
     Engine::Tween pressing;
 };
 
-/// Keeps the place for something that is on its way, and shows it there as soon as it snaps in.
+/// Target for a dragged object: marks the place, and shows the object there as soon as it has snapped in.
 class RoomObjectDragSlot final : public Engine::Component {
 public:
-    /// Answers where the middle of the thing has to come.
+    /// Prepares the target for an object of a slot. Returns where the middle of the object has to be, in the world.
     Base::Vector2 Setup(const RoomObject& baseRoomObject);
     void SetInSnapPoint(bool value);
 
@@ -69,7 +71,7 @@ protected:
     void Destroyed() override;
 
 private:
-    Engine::Ref<RoomObject> ghost, inTheWay; // what stands there so far
+    Engine::Ref<RoomObject> ghost, inTheWay; // copy of the awaited object; object that is still there
     Engine::Ref<Engine::SceneObject> snapPointFx;
     Engine::Tween punch;
 };

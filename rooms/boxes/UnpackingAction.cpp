@@ -18,7 +18,7 @@ namespace {
 
 constexpr int BoughtObject = 1;
 
-/// Where the hand of the tutorial points at.
+/// Returns the point that the hand of the tutorial shows.
 Base::Vector3 MiddleOf(const Engine::SceneObject& object) {
     if (const auto* marked = object.FindDescendant("BoxTapTarget")) return marked->Position();
     const auto* area = object.GetBelow<Engine::Collider2D>();
@@ -27,7 +27,7 @@ Base::Vector3 MiddleOf(const Engine::SceneObject& object) {
     return {middle.x, middle.y};
 }
 
-/// Each takes the place of the one before, and an empty name ends the list.
+/// Plays animations of the box; each replaces the previous one at once. An empty name ends the list.
 void Play(const RoomObject& box, const std::vector<std::string>& names) {
     for (const std::string& name : names) {
         if (name.empty()) return;
@@ -59,13 +59,13 @@ void UnpackingAction::Start(std::function<void()> onFinish) {
     onFinishCallback = std::move(onFinish);
     UiManager::Instance()->Tutorials->Show("TutorialWindow", [this](BaseFrame* frame) {
         tutorialWindow = dynamic_cast<TutorialWindow*>(frame);
-        if (!tutorialWindow) return OnSkipButtonClicked(); // nobody could tell the player what to do
+        if (!tutorialWindow) return OnSkipButtonClicked(); // without tutorials the player would not know what to do
         if (running.IsRunning()) return;
         tutorialWindow->Skip().Hide(true);
         running.Start(room.Get(), [this]() -> Engine::Routine {
             if (co_await Run()) co_return;
-            co_await Engine::NextFrame(); // what follows may end this action, which must know what runs
-            OnSkipButtonClicked();        // the room has no such box
+            co_await Engine::NextFrame(); // lets running.Start() return: the skip may destroy this action
+            OnSkipButtonClicked();        // Run() has failed: the room has no such box
         });
     });
 }
@@ -87,7 +87,7 @@ Engine::Routine UnpackingAction::Run() {
         room->Host().ReportUnpacking(Base::NameOf(step.Type), ResultOf(step));
 
         if ((step.Type == PlayAnimation && step.PlayAnimationWaitGessture) || step.Type == OpenNextObjectWithDrag) {
-            bool isTapped = !Box().Object().GetBelow<Engine::Collider2D>(); // nobody could touch it
+            bool isTapped = !Box().Object().GetBelow<Engine::Collider2D>(); // a box without a collider needs no tap
             const auto tap = Box().Clicked.Subscribe([&](RoomObject&) { isTapped = true; });
             Box().SetClickableComponentEnabled(true);
             tutorialWindow->ShowTapTutorial(MiddleOf(Box().Object()), step.tapTutorialCode,
@@ -98,7 +98,7 @@ Engine::Routine UnpackingAction::Run() {
         }
         if (step.Type == PlayAnimation || step.Type == OpenNextObjectWithDrag) Play(Box(), step.AnimationSequence);
         if (step.WithDrag()) {
-            OfferToCarry(step);
+            LetPlayerDrag(step);
             co_await Engine::Until([this] { return !draggable || draggable->IsDone(); });
             tutorialWindow->HideTutorial();
             DestroyDragSlots();
@@ -119,15 +119,15 @@ void UnpackingAction::OpenObject(int slotId, bool withoutPresentation) {
     for (auto* fire : slot->Object().GetAllBelow<RoomObjectEffectFireplace>()) fire->PlayEffect();
 }
 
-// --- carrying
+// --- dragging
 
-void UnpackingAction::OfferToCarry(const Step& step) {
+void UnpackingAction::LetPlayerDrag(const Step& step) {
     const bool isPacking = step.Type == BoxSettingsStep::BehaviourType::PackNextObjectWithDrag;
     RoomObjectSlot* hand = room->TryGetRoomSlot(step.DragRoomObjectSlotId);
     RoomObjectSlot* place = isPacking ? boxSlot.Get() : room->TryGetRoomSlot(step.TargetRoomObjectSlotId);
     RoomObject* carried = hand ? hand->TryGetObjectById(BoughtObject) : nullptr;
     const RoomObject* awaited = place ? place->TryGetObjectById(BoughtObject) : nullptr;
-    if (!carried || !awaited || !dragSlotPrefab) return; // then it is opened at once
+    if (!carried || !awaited || !dragSlotPrefab) return; // the object will appear without being dragged
 
     dragSlot = Engine::Copy(*dragSlotPrefab, &place->Object()).Get<RoomObjectDragSlot>();
     const Base::Vector2 target = dragSlot->Setup(*awaited);
@@ -148,7 +148,7 @@ void UnpackingAction::OfferToCarry(const Step& step) {
             if (RoomObjectSlot* left = room->TryGetRoomSlot(from)) left->Object().SetActive(false);
         });
     carrying += draggable->Snapped.Subscribe([this, isPacking](bool isIn) {
-        if (!isPacking || !isIn) dragSlot->SetInSnapPoint(isIn); // the box stays as it is
+        if (!isPacking || !isIn) dragSlot->SetInSnapPoint(isIn); // a box as the target stays visible
     });
 }
 
@@ -172,7 +172,7 @@ void UnpackingAction::OnSkipButtonClicked() {
     DestroyDragSlots();
     for (std::size_t i = currentStep; i < settings.StateEntries.size(); ++i) {
         const Step& step = settings.StateEntries[i];
-        if (room->TryGetRoomSlot(step.RoomObjectSlotId)) // not every step opens one
+        if (room->TryGetRoomSlot(step.RoomObjectSlotId)) // not all steps open a slot
             OpenObject(step.RoomObjectSlotId, step.Type == PackNextObjectWithDrag);
         if (step.Type == PackNextObjectWithDrag) SetFire(step, false);
         if (step.WithDrag()) OpenObject(step.TargetRoomObjectSlotId);
@@ -188,7 +188,7 @@ void UnpackingAction::Complete() {
         tutorialWindow->Skip().Hide();
         UiManager::Instance()->Tutorials->Hide();
     }
-    if (const auto call = std::exchange(onFinishCallback, nullptr)) call(); // it may end this action
+    if (const auto call = std::exchange(onFinishCallback, nullptr)) call(); // the callback may destroy this action
 }
 
 } // namespace Dodi

@@ -10,24 +10,25 @@ class RoomObjectDraggable;
 class RoomObjectDragSlot;
 class TutorialWindow;
 
-/// A box arrives in the room, and the player unpacks it step by step, or skips that and has everything at once. Its
-/// owner keeps it until the box has gone, which may be after it has answered.
+/// Lets a box appear in a room. The player unpacks it step by step, or skips all steps. The owner must keep this object
+/// until the box has disappeared, which may be after the call of `onFinish`.
 class UnpackingAction {
 public:
-    /// The template of what keeps a place for things on their way comes from the room manager.
+    /// `dragSlotPrefab` is RoomManager::RoomObjectDragSlotPrefab.
     UnpackingAction(Room& room, BoxSettings boxSettings, const Engine::SceneObject* dragSlotPrefab);
     UnpackingAction(const UnpackingAction&) = delete;
     ~UnpackingAction();
 
     void Start(std::function<void()> onFinish);
+    /// Completes all remaining steps at once.
     void OnSkipButtonClicked();
 
 private:
     using Step = BoxSettingsStep;
 
     Engine::Routine Run();
-    void OfferToCarry(const Step& step);
-    /// Of the place from which something is packed.
+    void LetPlayerDrag(const Step& step);
+    /// Switches the fire (BoxEffect) of the slot from which an object is packed.
     void SetFire(const Step& step, bool isLit) const;
     void DestroyDragSlots();
 

@@ -29,7 +29,7 @@ RoomAddressableDebugDownloadIndicator& RoomAddressableDebugDownloadIndicator::In
 void RoomAddressableDebugDownloadIndicator::Update() {
     const Base::Vector2 screen = Engine::App().screen.Size();
     const float side = 0.07f * std::min(screen.x, screen.y);
-    image->Rectangle().Place({1, 0.5f}, {-0.7f * side, 0}, {side, side}); // a fifth of it from the edge
+    image->Rectangle().Place({1, 0.5f}, {-0.7f * side, 0}, {side, side}); // with a gap of 0.2 * side to the edge
     image->SetAlpha(std::abs(static_cast<float>(std::sin(Engine::App().clock.UnscaledNow()))));
 }
 

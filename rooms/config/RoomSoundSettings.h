@@ -7,7 +7,7 @@
 
 namespace Dodi {
 
-/// When a room object is heard.
+/// Moments at which a room object plays a sound.
 enum class RoomSoundType { None = 0, Appear = 1, Disappear = 2, Tap = 4, Open = 6 };
 
 struct RoomObjectSoundsSettings {
@@ -16,14 +16,14 @@ struct RoomObjectSoundsSettings {
     void Describe(Base::Fields& f);
 };
 
-/// What is heard in one room.
+/// Config of one room's sounds: its music, the fanfare for the finished room, and the sounds of its objects.
 class RoomSoundSettings final : public Engine::Config {
 public:
     std::string mainRoomSound, roomCompleteSound;
-    /// By slot, then by the object in it. Those that are not listed make no sound.
+    /// Slot id -> object id -> sounds of the object. Objects that are not listed are silent.
     std::map<std::int32_t, std::map<std::int32_t, RoomObjectSoundsSettings>> slotsSounds;
 
-    /// Empty for what makes no sound.
+    /// Returns the name of a sound; empty if the object is silent.
     const std::string& GetSound(int slotId, int roomObjectId, RoomSoundType type) const;
 
     void Describe(Base::Fields& f) override;

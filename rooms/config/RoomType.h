@@ -6,7 +6,7 @@
 
 namespace Dodi {
 
-/// The rooms of the game. Saves hold the numbers, and texts and downloads are named after the names.
+/// All rooms. Numbers and names must not change: saves store the numbers; texts, downloads and analytics use the names.
 enum class RoomType : std::int32_t {
     None = 0,
     Try = 1000,
@@ -78,7 +78,7 @@ ENUM_NAMES(RoomType, None, Try, Bathroom4, Bedroom8, Terrace5, Cafe2, ChildRoom4
            InTheAir, FantasyIsland, HunterHouse, Lighthouse, Alps, FireplaceNew, Garage, SummerHouse, Garden, Loft,
            RomanticDate, HawaiianParty, Yacht, FlowerShop, RomanticDate2);
 
-/// Rows of rooms that are renovated one after the other. The game is played on the main one.
+/// Branches: sequences of rooms that the player renovates one after the other. The game only uses Main.
 enum class BranchType : std::int32_t {
     None = 0,
     Main = 1,

@@ -30,7 +30,7 @@ RoomType BranchData::GetNextRoomType(RoomType roomType) const {
 }
 
 const RoomsData& RoomsData::Instance() {
-    const auto data = LoadRecord<RoomsData>("rooms/RoomsData"); // stays loaded, as all configs do
+    const auto data = LoadRecord<RoomsData>("rooms/RoomsData"); // configs are never unloaded
     if (!data) throw std::runtime_error("There is no list of rooms");
     return *data;
 }

@@ -10,70 +10,71 @@
 
 namespace Dodi {
 
-/// What the player gets for a finished room.
+/// Config of the rewards for finishing a room.
 class RoomRewards final : public Engine::Config {
 public:
     std::vector<RewardInfo> Rewards;
     void Describe(Base::Fields& f) override { FIELDS(f, Rewards); }
 };
 
-/// One room: what shows it, and what there is to do and to win in it.
+/// Settings of one room: its template, quests, rewards and pictures.
 struct RoomPrefab {
     RoomType roomType = RoomType::None;
     Engine::AssetLink<Engine::SceneObject> assetReferenceRoom;
-    bool showAnnouncement = false;
+    bool showAnnouncement = false; // a window presents the room's crafts before its first quest
     std::shared_ptr<RoomRewards> rewards;
-    /// Addresses of configs that belong to the quests.
+    /// Addresses of two configs: the room's quests, and the coins that its objects give when they are touched.
     std::string questGraph, roomCoinsConfig;
-    /// Its picture on the screen of locations, before and after.
+    /// Pictures of the room on the locations screen, before and after the renovation.
     Engine::AssetLink<Engine::Sprite> uncompletedRoomTex, completedRoomTex;
-    /// What has to be downloaded before it can be shown.
+    /// Labels of the asset packages that must be downloaded before the room can be shown.
     std::vector<std::string> AddressableAssetLabels;
 
     void Describe(Base::Fields& f);
 };
 
-/// Rooms that are played one after the other.
+/// One branch: the rooms, and the sequence in which the player renovates them.
 struct BranchData {
     BranchType branchType = BranchType::None;
     Engine::AssetLink<Engine::SceneObject> defaultRoomCurtainRef;
     std::vector<RoomType> roomsSequence;
     std::vector<RoomPrefab> rooms; // in any order
 
-    /// Null when the branch does not have it.
+    /// Returns null if the branch does not have the room.
     const RoomPrefab* Find(RoomType roomType) const;
-    /// None after the last one, and for a room that is not in the sequence.
+    /// Returns RoomType::None after the last room, and for a room that is not in the sequence.
     RoomType GetNextRoomType(RoomType roomType) const;
 
     void Describe(Base::Fields& f);
 };
 
-/// All rooms of the game. The first branch is the main one. What has to be there is an error when it is missing.
+/// Config of all rooms. The first branch is the main one. Functions that return a reference throw if there is no such
+/// room or branch.
 class RoomsData final : public Engine::Config {
 public:
     std::vector<BranchData> branches;
 
-    /// That of the running application, "rooms/RoomsData".
+    /// Returns the config "rooms/RoomsData" of the running application.
     static const RoomsData& Instance();
 
     const BranchData& operator[](BranchType branchType) const;
     const RoomPrefab& operator[](RoomType roomType) const;
-    /// The first branch that has the room; null when none has it.
+    /// Returns the first branch that has the room, or null.
     const BranchData* FindBranch(RoomType roomType) const;
     const BranchData& GetRelatedBranch(RoomType roomType) const;
     RoomType GetNextRoomType(RoomType roomType) const { return GetRelatedBranch(roomType).GetNextRoomType(roomType); }
 
-    /// "metascreen.roomname.garden"
+    /// Returns the localization key of the room's name, such as "metascreen.roomname.garden".
     static std::string TitleLocalizationKey(RoomType roomType);
     static std::string LocalizedTitle(RoomType roomType);
 
     void Describe(Base::Fields& f) override { FIELDS(f, branches); }
 };
 
-/// What the server may change about all rooms.
+/// Remote config of all rooms: settings that the server can change.
 class RoomsFeaturesRemoteConfig final : public ZephOnline::RemoteConfigWithInstance<RoomsFeaturesRemoteConfig> {
 public:
-    bool RoomObjectClickableEnabled = false;
+    bool RoomObjectClickableEnabled = false; // whether objects react to touches
     void Describe(Base::Fields& f) override;
 };
 

@@ -19,10 +19,11 @@ namespace {
 const RoomObjectsFinalEffectConfig& Config() {
     static const RoomObjectsFinalEffectConfig plain;
     const auto config = LoadRecord<RoomObjectsFinalEffectConfig>("rooms/RoomObjectsFinalEffectConfig");
-    return config ? *config : plain; // stays loaded, as all configs do
+    return config ? *config : plain; // configs are never unloaded
 }
 
-/// Where something is after a share of its way along points. Between two of them it moves as the curve does there.
+/// Returns one coordinate of a star after a share (0 to 1) of its way. Each part between two points takes the same
+/// time, and has its part of the curve for easing.
 float Along(const std::vector<Vector2>& points, float Vector2::*axis, const Base::Curve& curve, float share) {
     const auto count = static_cast<float>(points.size() - 1);
     const auto part = std::min(static_cast<std::size_t>(share * count), points.size() - 2);

@@ -15,19 +15,19 @@ namespace Dodi {
 
 class RoomObjectSlot;
 
-/// How stars fly from a new thing to the button of the tasks.
+/// Config of the stars that fly from a new object to the tasks button.
 class RoomObjectsFinalEffectConfig final : public Engine::Config {
 public:
-    float duration = 1, effectScreenHideDelay = 0.3f;
+    float duration = 1, effectScreenHideDelay = 0.3f; // seconds
     Base::Curve xParticleFlyEase = Base::Curve::Linear(), yParticleFlyEase = Base::Curve::Linear();
     void Describe(Base::Fields& f) override;
 };
 
-/// Lies over all screens while they fly.
+/// Overlay above all screens in which the stars fly.
 class RoomObjectsFinalScreenEffect final : public BaseFrame {
 public:
-    /// A star from each start, along the same points; `onComplete` when they have arrived. Both lists are places of
-    /// this frame.
+    /// Lets a star fly from each start position along the same path; positions are local to this frame. Calls
+    /// `onComplete` when the stars have arrived, and `onEffectHided` when they have been hidden.
     void Play(const std::vector<Base::Vector2>& startPositions, const std::vector<Base::Vector2>& pathPositions,
               std::function<void()> onComplete, std::function<void()> onEffectHided);
 
@@ -39,16 +39,19 @@ private:
     Engine::Sequence flight;
 };
 
+/// Lets stars fly from a new object in a room to the tasks button.
 class RoomObjectsFinalEffectManager {
 public:
+    /// Complete: the stars have arrived. Hided: the stars have been hidden. Played: as Hided, but only if there were
+    /// stars.
     Base::Signal<> OnEffectPlayed, OnEffectComplete, OnEffectHided;
 
-    /// Lets stars fly from what the slot shows to a button. Answers how long that takes; 0 when there is nothing to
-    /// see, of which the listeners are told at once.
+    /// Starts the stars at the object that the slot shows. Returns the duration in seconds. Without stars it returns 0,
+    /// and raises OnEffectComplete and OnEffectHided at once.
     float PlayEffect(const RoomObjectSlot& slot, const Engine::SceneObject* tasksButton);
 
 private:
-    Base::Lifetime lifetime; // stars may outlive the one who sent them
+    Base::Lifetime lifetime; // the stars may outlive this object
 };
 
 } // namespace Dodi

@@ -17,7 +17,7 @@
 namespace Dodi {
 
 namespace {
-/// They stay until the game ends, so that they are there at once the next time.
+/// Cache of the pictures on cards, kept until the game ends.
 struct SeenPreviews {
     std::set<std::shared_ptr<Engine::Sprite>> pictures;
 };
@@ -61,10 +61,10 @@ void LocationItem::SetPreview(const Engine::AssetLink<Engine::Sprite>& newPictur
     picture = newPicture;
     preview->Object().SetActive(false);
     preview->SetSprite(nullptr);
-    arrival = {};
+    pictureLoaded = {};
     if (!picture) return;
     const auto load = picture.Load();
-    arrival = load.WhenDone([this, wasThere = load.IsDone()](std::shared_ptr<Engine::Sprite> sprite) {
+    pictureLoaded = load.WhenDone([this, wasThere = load.IsDone()](std::shared_ptr<Engine::Sprite> sprite) {
         if (!sprite) return;
         Engine::App().The<SeenPreviews>().pictures.insert(sprite);
         preview->SetSprite(std::move(sprite));
@@ -99,7 +99,7 @@ void LocationsScreen::UpdateAllRooms(RoomType currentRoom, int newCompletedQuest
     const auto& sequence = branch->roomsSequence;
     const auto own = std::ranges::find(sequence, currentRoom);
     current = own == sequence.end() ? std::nullopt : std::optional(static_cast<int>(own - sequence.begin()));
-    if (!current && completedQuests != newCompletedQuests) // this comes each time that something at home changes
+    if (!current && completedQuests != newCompletedQuests) // no warning at every refresh of the home screen
         Engine::Log::Warning("Can't update room control for type " + Base::NameOf(currentRoom));
     completedQuests = newCompletedQuests;
     quests = newQuests;
@@ -137,7 +137,7 @@ void LocationsScreen::NotifyLoadingActive(RoomType room, bool isLoading) {
         });
 }
 
-/// A finger that moves to the side is on its way to another tab.
+/// Stops vertical scrolling while the player swipes sideways, to another tab.
 void LocationsScreen::Update() {
     const InputManager& input = *Ui().UiInput;
     list->vertical = input.DragType == DragType::Vertical || !Engine::App().input.IsHeld();
@@ -153,8 +153,9 @@ void LocationsScreen::ScrollTo(RoomType room, bool force) {
 }
 
 void LocationsScreen::ScrollTo(const LocationItem& card, bool force) {
-    const auto place = std::ranges::find(controls, &card, [](auto& one) { return one.Get(); }) - controls.begin();
-    const float last = static_cast<float>(controls.size()) - 1;
+    const auto place =
+        std::ranges::find(additionalCards, &card, [](auto& one) { return one.Get(); }) - additionalCards.begin();
+    const float last = static_cast<float>(additionalCards.size()) - 1;
     const float share = last > 0 ? std::min(static_cast<float>(place) / last, 1.0f) : 1;
     if (!force) return ScrollSlowly(share);
     EndScroll();
@@ -162,11 +163,11 @@ void LocationsScreen::ScrollTo(const LocationItem& card, bool force) {
 }
 
 LocationItem& LocationsScreen::AddLocationItem() {
-    return *controls.emplace_back(&Engine::Copy(*cardTemplate, contentHolder.Get()));
+    return *additionalCards.emplace_back(&Engine::Copy(*cardTemplate, contentHolder.Get()));
 }
 
 void LocationsScreen::RemoveLocationItem(const LocationItem& card) {
-    std::erase_if(controls, [&card](auto& one) { return one.Get() == &card; });
+    std::erase_if(additionalCards, [&card](auto& one) { return one.Get() == &card; });
     card.Object().Destroy();
 }
 

@@ -17,7 +17,7 @@ namespace Dodi {
 class InfinityScroll;
 class PaddingProgressBar;
 
-/// A room on the screen of locations.
+/// Card of one room on the locations screen.
 class LocationItem final : public Engine::Component {
 public:
     enum class State { Locked, Current, Passed };
@@ -29,7 +29,7 @@ public:
     void SetState(State state);
     void SetProgress(int completedTasks, int tasks);
     void SetLoading(bool value);
-    /// The default picture is seen until this one has faded in.
+    /// Shows the default picture until `picture` has been loaded and faded in.
     void SetPreview(const Engine::AssetLink<Engine::Sprite>& picture);
 
     void Describe(Base::Fields& f) override;
@@ -44,26 +44,28 @@ private:
     Engine::Ref<Engine::SceneObject> lockedContent, currentContent, passedContent, loadingIndicator;
     Engine::Ref<PaddingProgressBar> progressBar;
     Engine::Ref<Engine::Button> viewButton;
-    int number = 0; // from 1 on
+    int number = 0; // the first room has 1
     Engine::AssetLink<Engine::Sprite> picture;
     float fadeDuration = 0.1f;                            // seconds
-    std::string numberLocalizeFormat = "metascreen.zone"; // the word before the number
-    Base::Connection arrival;
+    std::string numberLocalizeFormat = "metascreen.zone"; // key of the text before the number
+    Base::Connection pictureLoaded;
 };
 
-/// All rooms of the main branch, the first one at the bottom. Only those in sight have a card, and their picture.
+/// Screen with all rooms of a branch, the first one at the bottom. Cards are reused: only visible rooms have one, and
+/// only their pictures are loaded.
 class LocationsScreen final : public BaseFrame {
 public:
     Base::Signal<RoomType> PreviewRoomClicked;
 
+    /// Fills the list with the rooms of a branch, which must outlive the screen. Further calls do nothing.
     void CreateControls(const BranchData& newBranch);
-    /// After a quest or a change of the room. Rooms before the current one are done.
+    /// Refreshes all cards, after a quest or a change of the room. Rooms before the current one count as finished.
     void UpdateAllRooms(RoomType currentRoom, int completedQuests, int quests);
-    /// Without `force` it takes its time, until the player touches the screen.
+    /// Scrolls to a room: at once with `force`, else slowly. A touch ends the slow scrolling.
     void ScrollTo(RoomType room, bool force);
     void NotifyLoadingActive(RoomType room, bool isLoading);
 
-    // Cards beside those of the list, for whatever a designer adds to it.
+    // Additional cards, which don't belong to rooms of the branch.
     LocationItem& AddLocationItem();
     void RemoveLocationItem(const LocationItem& card);
     void ScrollTo(const LocationItem& card, bool force);
@@ -76,20 +78,21 @@ protected:
     void OnHide() override { EndScroll(); }
 
 private:
-    /// From 0 on, in the order of the rooms; none when it isn't among them.
+    /// Returns the index of the room in its branch; nothing if the branch doesn't have it.
     std::optional<int> PlaceOf(RoomType room) const;
     void Fill(int place, LocationItem& item) const;
-    /// 0 is the bottom of the list, 1 its top. It begins where the last one would have ended.
+    /// Scrolls to a share of the list: 0 is the bottom, 1 the top. A list that is still scrolling jumps to its last
+    /// target first.
     void ScrollSlowly(float share);
     void EndScroll();
 
     Engine::Ref<Engine::ScrollView> list;
-    Engine::Ref<InfinityScroll> cards;              // of the list
-    Engine::Ref<Engine::SceneObject> contentHolder; // of the added ones
+    Engine::Ref<InfinityScroll> cards;              // reuses the cards of the rooms
+    Engine::Ref<Engine::SceneObject> contentHolder; // parent of the additional cards
     Engine::Ref<LocationItem> cardTemplate;
-    std::vector<Engine::Ref<LocationItem>> controls; // those
+    std::vector<Engine::Ref<LocationItem>> additionalCards;
     const BranchData* branch = nullptr;
-    std::optional<int> current; // none: a room of another branch
+    std::optional<int> current; // index of the current room; none if another branch has it
     int completedQuests = 0, quests = 0;
     std::set<RoomType> loadingRooms;
     Engine::Sequence scrolling;

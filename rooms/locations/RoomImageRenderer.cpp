@@ -20,7 +20,7 @@ std::shared_ptr<Engine::Texture> RoomImageRenderer::Render(const Room& room, Bas
     Engine::Drawing& drawing = Engine::App().drawing;
     if (!drawing.Device()) return nullptr;
 
-    // A view of its own, so that nothing in the scene has to move.
+    // A view for this picture only, so that no camera of the scene has to move.
     Engine::View view;
     view.position = room.Object().LocalToWorld({room.Frame.center.x, room.Frame.center.y});
     view.halfHeight = TargetResolution.y / 2 * room.Object().Scale().y;
@@ -30,7 +30,7 @@ std::shared_ptr<Engine::Texture> RoomImageRenderer::Render(const Room& room, Bas
     const auto cameras = drawing.Cameras();
     if (cameras.empty()) return nullptr;
     Engine::App().The<MaskMap>().Draw(view);
-    drawing.Paint(painter, cameras.front()); // it decides what is seen, but not from where
+    drawing.Paint(painter, cameras.front()); // the camera decides what is drawn, `view` from where
     drawing.Device()->BeginFrame(pixels);
     drawing.Device()->Draw(painter, nullptr, Engine::Clear::Color, Base::Color::Black, drawing.forAllShaders);
     return drawing.Device()->Read();
@@ -46,7 +46,7 @@ void RoomImageRenderer::Render(const Room& room, Base::Vector2 resolution, const
     const auto picture = Render(room, resolution);
     onPicture(picture);
     StartRoutine([this, picture, onFile = std::move(onFile)]() -> Engine::Routine {
-        co_await Engine::NextFrame(); // this one has done enough
+        co_await Engine::NextFrame(); // don't render and compress in the same frame
         const std::string png = picture ? Engine::ToPng(*picture) : "";
         isRenderingInProgress = false;
         if (onFile) onFile(png);

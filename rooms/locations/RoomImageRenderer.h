@@ -20,14 +20,15 @@ public:
     using OnPicture = std::function<void(std::shared_ptr<Engine::Texture>)>;
     using OnFile = std::function<void(const std::string& png)>;
 
-    /// Of a whole picture, in pixels: one for each unit of the room.
+    /// Size of a whole picture, in pixels. One pixel is one unit of the room.
     Base::Vector2 TargetResolution{1342, 2182};
 
-    /// None without a graphics device.
+    /// Returns null without a graphics device.
     std::shared_ptr<Engine::Texture> Render(const Room& room) const { return Render(room, TargetResolution); }
-    /// So many times smaller, and a PNG file of it when that is ready. Nothing happens while one is still being made.
+    /// Renders a picture that is `downscale` times smaller. Calls `onPicture` at once, and `onFile` with a PNG file in
+    /// the next frame. Does nothing while another file is being made.
     void Render(const Room& room, int downscale, const OnPicture& onPicture, OnFile onFile);
-    /// The same in any size; nothing has to wait for the file.
+    /// The same in any size, and also while another file is being made.
     void Render(const Room& room, Base::Vector2 resolution, const OnPicture& onPicture, OnFile onFile);
 
     void Describe(Base::Fields& f) override { f("targetResolution", TargetResolution); }

@@ -56,7 +56,7 @@ static std::optional<Engine::PsBlendMode> BlendModeOf(const std::string& part) {
     return {};
 }
 
-/// Shadows and reflections mix with what lies below them. Artists say so with the end of a part's name.
+/// Sets the blend modes of shadows and reflections. Artists choose them by the end of a part's name.
 void AnimationModule::SetupBlendModes() const {
     std::map<std::pair<std::shared_ptr<Engine::Material>, Engine::PsBlendMode>, std::shared_ptr<Engine::Material>>
         shared;
@@ -112,7 +112,7 @@ void AnimationModule::PlayIdleAnimation(Callback onComplete) {
     if (VisualComponent* visual = Owner().Visual()) visual->LocalOrderToDefault();
     if (Engine::Skeleton* skeleton = GetSkeleton(); skeleton && !skeleton->Has(IdleAnimation)) {
         waiting[0] = {};
-        skeleton->Clear(0, true); // it just stands there
+        skeleton->Clear(0, true); // objects without "idle" stand still in their initial pose
     }
     PlayAnimation(IdleAnimation, 0, true, std::move(onComplete));
 }
@@ -143,7 +143,7 @@ void AnimationModule::PlayAppearAnimation(Callback onAppeared, Callback onSwitch
 
 bool AnimationModule::TryPlayDisappearAnimation(Callback onComplete) {
     if (VisualComponent* visual = Owner().Visual()) visual->LocalOrderToMiddle();
-    if (!GetSkeleton()) { // it is just gone
+    if (!GetSkeleton()) { // nothing can be animated: the object is gone at once
         if (onComplete) onComplete();
         return false;
     }
@@ -183,7 +183,7 @@ void AnimationModule::StartActiveIdle(std::string_view after) {
     }
 }
 
-// --- what happens on the way
+// --- events
 
 const AnimationModule::TimerAnimationInfo* AnimationModule::TimesOf(std::string_view animation) const {
     const auto own = std::ranges::find_if(

@@ -10,7 +10,7 @@ namespace Dodi {
 
 class RoomObject;
 
-/// Base of what belongs to a room object and stands beside it.
+/// Base of components that serve a RoomObject and stand on the same scene object.
 class RoomObjectModule : public Engine::Component {
 public:
     RoomObject& Owner() const;
@@ -19,8 +19,8 @@ private:
     mutable RoomObject* owner = nullptr;
 };
 
-/// Plays the movements of a room object. They have the same names in all objects, and other components listen to what
-/// is played: sounds, effects and clips also go with movements that the object itself doesn't have.
+/// Plays the animations of a room object, which have the same names in all objects. Sounds, effects and clips follow
+/// them by OnPlayAnimation, which is also raised for animations that the object doesn't have.
 class AnimationModule final : public RoomObjectModule {
 public:
     static constexpr const char *AppearAnimation = "appear", *DisappearAnimation = "disappear", *IdleAnimation = "idle",
@@ -36,27 +36,27 @@ public:
     using Callback = std::function<void()>;
 
     Base::Signal<const std::string& /*animation*/, const std::string& /*event*/> OnEvent;
-    /// Everything that is asked for, before it begins, whether the object has it or not.
+    /// Raised for each requested animation before it starts, whether the object has it or not.
     Base::Signal<const std::string& /*animation*/, int /*track*/> OnPlayAnimation;
     Base::Signal<const std::string& /*animation*/, int /*track*/> OnCompleteAnimation;
 
-    /// Begins to idle by itself.
+    /// Whether the object plays "idle" from the start, without being asked.
     bool LaunchIdleOnStart = true;
 
     Engine::Skeleton* GetSkeleton() const;
     bool IsAnimationExists(const std::string& name) const;
     bool IsPlayingAnimation(std::string_view name, int track = 0) const;
 
-    /// `onComplete` comes at the end, or after the first loop; at once when the object has no such animation; never
-    /// when another one takes its place before, or when it only plays on top of another one. `onEvent` hears the first
-    /// thing that happens in it; who wants to know of all has the signals above.
+    /// Calls `onComplete` at the end of the animation or of its first loop; at once if the object doesn't have the
+    /// animation; never if another one replaces it first, or if it plays on top of another one (track > 0). `onEvent`
+    /// is only called for the first event of the animation; OnEvent is raised for all.
     void PlayAnimation(const std::string& name, int track, bool loop, Callback onComplete = {},
                        std::function<void(const std::string&)> onEvent = {});
     void PlayIdleAnimation(Callback onComplete = {});
     void PlaySelectAnimation(Callback onComplete = {});
     void PlayInteractionAnimation();
     void PlayTapAnimation(int track) { PlayAnimation(TapAnimation, track, false); }
-    // Of lamps and whatever else can be switched.
+    // For lamps and other objects that can be switched.
     void PlaySwitchOnAnimation(int track, Callback onComplete = {}) {
         PlayAnimation(SwitchOnAnimation, track, false, std::move(onComplete));
     }
@@ -69,24 +69,25 @@ public:
     void PlayOnAnimation(int track) { PlayAnimation(OnAnimation, track, true); }
     void PlayOffAnimation(int track) { PlayAnimation(OffAnimation, track, true); }
 
-    /// Either `onAppeared` or `onSwitched` comes, if the animation begins with what they are called after. At its end
-    /// `onAppeared` comes only when none of the object's animations says such things.
+    /// Plays "appear". Calls `onAppeared` or `onSwitched` if its first event is "appeared" or "switch". If no animation
+    /// of the object has such events, `onAppeared` is called at the end, before `onComplete`.
     void PlayAppearAnimation(Callback onAppeared, Callback onSwitched, Callback onComplete);
-    /// False when nothing moves: the object is going already, and nobody is called, or it stands still, and that is
-    /// done.
+    /// Plays "disappear". Returns false if the object has no skeleton (`onComplete` is called at once), or is
+    /// disappearing already (`onComplete` is never called).
     bool TryPlayDisappearAnimation(Callback onComplete);
 
-    /// As if it had come to its end.
+    /// Stops the animation of a track, and calls its callbacks as if it had ended. With `isReset` all parts go back to
+    /// how they were before any animation.
     void CompleteCurrentAnimation(int track = 0, bool isReset = false);
     void SetTimeScale(float timeScale);
 
-    // In seconds; -1 when there is none.
+    // In seconds; -1 if there is no such animation or event.
     float FindEventTime(std::string_view animation, std::string_view event) const;
     float GetAnimationDuration(std::string_view animation) const;
 
-    // In seconds. What stands still takes a second to appear, or what the designer says.
+    // In seconds. For objects without a skeleton, all of these return `appearDuration`, or 1 if that is 0.
     float AppearDuration() const;
-    /// With what follows after the object is there.
+    /// Returns the length of the whole "appear" animation, which may go on after the object has appeared.
     float CompleteDuration() const;
     float SelectDuration() const { return DurationOf(SelectAnimation); }
     float DisappearDuration() const { return DurationOf(DisappearAnimation); }
@@ -106,11 +107,12 @@ private:
         std::function<void(const std::string&)> event;
     };
 
-    /// Says when something happens in an animation, in place of what that says itself.
+    /// Times for the events of an animation, set in the template. They replace events of the same name in the
+    /// animation.
     struct TimerAnimationInfo {
         struct EventInfo {
             std::string EventName;
-            float Time = 0; // seconds after it has begun
+            float Time = 0; // seconds after the start of the animation
             void Describe(Base::Fields& f) { FIELDS(f, EventName, Time); }
         };
         std::string AnimationName;
@@ -127,16 +129,18 @@ private:
     float StillDuration() const { return appearDuration > 0 ? appearDuration : 1; }
     void StartActiveIdle(std::string_view after);
 
+    /// Seconds; 0: as the animation says. The first one replaces CompleteDuration(), the second one AppearDuration().
     float appearDuration = 0, appearDurationIgnoreAnimation = 0;
     bool enableActiveIdle = false;
-    float activeIdleDelay = 0;
+    float activeIdleDelay = 0; // seconds before each "idle_active"; 0: it is looped
     Engine::Tween activeIdle;
     std::vector<TimerAnimationInfo> timerAnimationInfos;
-    std::vector<Engine::Tween> timers; // of the latest animation
-    std::array<Waiting, 4> waiting;    // by track
+    std::vector<Engine::Tween> timers; // for the events of the latest animation
+    std::array<Waiting, 4> waiting;    // callbacks, by track
 };
 
-/// Lets a part of a room object play about by itself, with pauses, while the object plays a certain animation.
+/// Plays random animations on a part of a room object, with random pauses. If `startWithAnimation` is set, the part is
+/// only active while the room object plays that animation.
 class SkeletonAnimationCustomLoop final : public Engine::Component {
 public:
     void PlayAnimation();
@@ -150,7 +154,7 @@ protected:
 private:
     std::string startWithAnimation;
     std::vector<std::string> animations;
-    float minDelay = 0, maxDelay = 1;
+    float minDelay = 0, maxDelay = 1; // seconds between two animations
     Engine::Tween next;
 };
 

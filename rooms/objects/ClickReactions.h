@@ -12,12 +12,13 @@
 
 namespace Dodi {
 
-/// What an object of a room does when it is touched.
+/// Base of the reactions of a room object to a touch.
 class ClickReactionBase : public Engine::Component {
 public:
     virtual void ClickReaction() = 0;
 };
 
+/// Reactions that are played together; RoomObject::PlayReaction() finds them by their key.
 struct ClickReactionConfig {
     std::string Key;
     std::vector<Engine::Ref<ClickReactionBase>> Reactions;
@@ -33,7 +34,8 @@ private:
     Engine::Haptic hapticType = Engine::Haptic::Medium;
 };
 
-/// How things shake: curves over the share of the time.
+/// Config of a reaction that lasts `ShakeTime` seconds. Meanwhile its curves are read from time 0 to time 1. Shake
+/// curves move the object by their value times the multiplier, zoom curves scale it.
 class ShakeProfile final : public Engine::Config {
 public:
     float ShakeTime = 0.4f, ShakeMultiplierX = 400, ShakeMultiplierY = 400;
@@ -41,7 +43,7 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// One that takes its time. Another touch begins it anew.
+/// Base of reactions that are animated by a ShakeProfile. Another touch restarts the animation.
 class ClickReactionWithProfile : public ClickReactionBase {
 public:
     void ClickReaction() override;
@@ -71,8 +73,8 @@ private:
     Base::Vector3 startLocalPos;
 };
 
-/// Squeezes the object, and others that go along, about a point of its parent: they stand on a holder of their own
-/// there, so that they can shake at the same time.
+/// Scales the object and `additionalTransforms` around `pivot`, a point of the object's parent. All of them are moved
+/// below a holder object at that point, so that a ClickReactionMove can run at the same time.
 class ClickReactionScale final : public ClickReactionWithProfile {
 public:
     void Describe(Base::Fields& f) override;

@@ -25,7 +25,7 @@ void LinearAnimator::Wait() {
 }
 
 void LinearAnimator::Setup() {
-    constexpr float DistanceToFinish = 10; // it ends so much before
+    constexpr float DistanceToFinish = 10; // the movement ends this far before the finish
     const Route route = App().random.Pick(routes);
     if (!route.start || !route.finish) return Wait();
     if (spriteRenderer) spriteRenderer->sprite = App().random.Pick(sprites);

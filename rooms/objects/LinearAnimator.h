@@ -7,7 +7,7 @@
 
 namespace Dodi {
 
-/// Sends a picture from time to time along one of many ways: a bird, a leaf, a car behind the fence.
+/// Moves a random picture along a random route from time to time: a bird, a leaf, a car behind the fence.
 class LinearAnimator final : public Engine::Component {
 public:
     void Describe(Base::Fields& f) override;
@@ -26,6 +26,7 @@ private:
 
     std::vector<std::shared_ptr<Engine::Sprite>> sprites;
     std::vector<Route> routes;
+    /// Velocities are in units per second. Delays are the seconds between two movements.
     float minVelocity = 1, maxVelocity = 2, minScale = 1, maxScale = 1, minDelay = 1, maxDelay = 2;
     Engine::Ref<Engine::SpriteRenderer> spriteRenderer;
     Engine::Tween moving;

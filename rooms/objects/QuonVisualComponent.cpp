@@ -8,7 +8,7 @@ namespace Dodi {
 
 namespace {
 
-/// The picture takes the place in the frame of what stood there first that it had in its own.
+/// Shows a rendered picture. Its frame gets the pivot of the renderer's first sprite, and `scale` times the width.
 void Show(const RenderedSprite& made, Engine::SpriteRenderer* renderer, std::shared_ptr<Engine::Sprite>& first,
           float scale) {
     if (!made.Image || made.Size.x <= 0 || made.ParentRectSize.x <= 0) return;

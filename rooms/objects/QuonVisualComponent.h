@@ -9,7 +9,7 @@
 
 namespace Dodi {
 
-/// What a craft has left of one thing that the player made: a picture, and where it lies in the frame it was made in.
+/// Picture of a thing that the player made in a craft, with its place in the frame in which it was rendered.
 struct RenderedSprite {
     std::shared_ptr<Engine::Texture> Image;
     Base::Vector2 Position, Size, ParentRectSize;
@@ -19,20 +19,23 @@ struct SpritePair {
     RenderedSprite Subject, Shadow;
 };
 
-/// Something that the player has made in a craft. It shows his pictures, or those of prepared ones that are like his.
+/// Shows a thing that the player has made in a craft ("Quon"): by the pictures that were rendered there, or by prepared
+/// sprites that match the player's choices.
 class QuonVisualComponent final : public AnimatedVisualComponent {
 public:
     enum class QuonPart { None = -1, Material, Decor };
     friend ENUM_NAMES(QuonPart, None, Material, Decor);
 
-    /// Under which the crafts keep what was made: the pictures, and what was chosen.
+    /// Keys under which the crafts store the pictures, and the player's choices.
     std::string TextureName, MinigameDataResultKey;
 
+    /// Returns the number of pictures that are needed from the craft.
     int GetQuonCountResultRequired() const;
-    /// `minigameData` has a number for each part: "material", "decor".
+    /// Shows the player's pictures. `minigameData` has the number of the chosen sprite for each part: "material",
+    /// "decor".
     void SetQuonResult(const std::vector<SpritePair>& spritePairs,
                        const std::map<std::string, std::string>& minigameData);
-    /// When it has its pictures.
+    /// Ready when the pictures have arrived.
     ReadyMarker& Ready() { return readyMarker; }
 
     void Describe(Base::Fields& f) override;
@@ -43,18 +46,19 @@ protected:
 private:
     struct MadePicture {
         Engine::Ref<Engine::SpriteRenderer> subject, shadow;
-        std::shared_ptr<Engine::Sprite> firstSubject, firstShadow; // what stood there before he made his
+        std::shared_ptr<Engine::Sprite> firstSubject, firstShadow; // sprites of the template, as a measure for the size
         void Describe(Base::Fields& f) { FIELDS(f, subject, shadow); }
     };
     struct PreparedPicture {
         QuonPart part = QuonPart::None;
         Engine::Ref<Engine::SpriteRenderer> picture;
-        std::vector<std::shared_ptr<Engine::Sprite>> sprites; // by the number that was chosen
+        std::vector<std::shared_ptr<Engine::Sprite>> sprites; // by the number in `minigameData`
         void Describe(Base::Fields& f) { FIELDS(f, part, picture, sprites); }
     };
 
-    std::vector<MadePicture> madePictures; // by pair
-    /// How much larger than what stands there his pictures are: flowers need room that a vase alone doesn't.
+    std::vector<MadePicture> madePictures; // one for each SpritePair
+    /// Size of the player's pictures, relative to the sprites of the template: a vase with flowers is larger than the
+    /// vase.
     float madeScale = 1;
     std::vector<PreparedPicture> preparedPictures;
     ReadyMarker readyMarker;

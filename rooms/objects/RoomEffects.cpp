@@ -80,7 +80,7 @@ void RoomEffect::Fade(float from, float to, float seconds) {
                .TieTo(Object());
 }
 
-// --- with animations
+// --- effects that follow animations
 
 void RoomObjectEffect::Describe(Base::Fields& f) {
     RoomEffect::Describe(f);
@@ -144,7 +144,7 @@ void RoomObjectAnimation::PlayAnimation(const std::string& clip) {
     if (roomObjectAnimation && !clip.empty()) roomObjectAnimation->Play(clip);
 }
 
-// --- of slots
+// --- clips of slots
 
 void RoomObjectSlotEffect::Describe(Base::Fields& f) { FIELDS(f, roomObjectSlot, slotAnimation, clip); }
 
@@ -157,7 +157,7 @@ void RoomObjectSlotEffect::Started() {
         });
     });
     if (!slot->IsOpen() || !slotAnimation->Play(clip)) return;
-    slotAnimation->SetTime(slotAnimation->Length(clip)); // that was long ago
+    slotAnimation->SetTime(slotAnimation->Length(clip)); // the object was bought earlier: show the end of the clip
     slotAnimation->Show();
 }
 

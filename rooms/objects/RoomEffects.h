@@ -14,7 +14,7 @@ namespace Dodi {
 class RoomObject;
 class RoomObjectSlot;
 
-/// A few pulses in the hand.
+/// Lets the device vibrate a few times.
 class RoomObjectVibroEffect final : public Engine::Component {
 public:
     void Play();
@@ -23,18 +23,18 @@ public:
 
 private:
     std::int32_t hapticsCount = 0;
-    float pauseBetweenHaptic = 0, startDelay = 0;
+    float pauseBetweenHaptic = 0, startDelay = 0; // seconds
     Engine::Haptic hapticType = Engine::Haptic::Light;
     Engine::OwnRoutine running;
 };
 
-/// Particles that belong to something in a room and lie right in front of it or behind.
+/// Particle effect of a room object, drawn right in front of the object or right behind it.
 class RoomEffect : public Engine::Component {
 public:
     void SetSortingOrder(int order);
 
     void PlayEffect();
-    /// What flies already flies on.
+    /// Stops emitting. Existing particles live on, or fade out if `isFadingOut` is set.
     void StopEffect();
     void StopEffectImmediately();
 
@@ -48,8 +48,9 @@ private:
 
     Engine::Ref<Engine::ParticleEffect> effect;
     Engine::Ref<RoomObjectVibroEffect> vibroEffect;
+    /// True: SetSortingOrder() changes nothing.
     bool isLockOverrideSortingOrder = false;
-    std::optional<std::vector<int>> ownOrders; // of all its particles, as the designer made them
+    std::optional<std::vector<int>> ownOrders; // sorting orders in the template
 
     std::vector<Engine::Ref<Engine::ParticleEffect>> effectsForFadout;
     bool isFadingIn = false, isFadingOut = false;
@@ -57,7 +58,7 @@ private:
     Engine::Tween fade;
 };
 
-/// Comes and goes with the animations of its room object.
+/// Particle effect that starts and stops with animations and events of its room object.
 class RoomObjectEffect : public RoomEffect {
 public:
     void Describe(Base::Fields& f) override;
@@ -69,18 +70,20 @@ protected:
 private:
     void AnimationStarted(const std::string& name);
 
+    /// The animations and the event that start the effect.
     std::vector<std::string> animations;
     std::string animationEventName;
     bool stopWhenDisappear = false;
-    /// Each play begins anew, and only its own animations count.
+    /// Removes old particles when an animation starts the effect. Other animations then don't stop the effect.
     bool stopImmediatelyBeforePlay = false;
     Base::Connections playing;
 };
 
-/// A fire, which is also lit when its object comes out of a box, and goes out while that is carried.
+/// Fire of a room object. It is also lit when the object has come out of a box, and put out when the player has dragged
+/// the object to its place.
 class RoomObjectEffectFireplace final : public RoomObjectEffect {};
 
-/// Moves a thing that has no skeleton, or a part of one, by clips: as it comes, is chosen and goes.
+/// Plays clips when a room object appears, is selected or disappears. For objects without a skeleton, or parts of them.
 class RoomObjectAnimation final : public Engine::Component {
 public:
     void Appear();
@@ -97,15 +100,15 @@ protected:
 private:
     void PlayAnimation(const std::string& clip);
 
-    Engine::Ref<RoomObject> roomObject; // whose movements it follows; the one above it, where none is set
+    Engine::Ref<RoomObject> roomObject; // whose animations are followed; null: the nearest one above
     Engine::Ref<Engine::ClipPlayer> roomObjectAnimation;
-    std::string appearClip, disappearClip, instantDisappearClip; // of the player
-    bool delayBeforeAppear = false;                              // it is gone until then
+    std::string appearClip, disappearClip, instantDisappearClip; // names of clips
+    bool delayBeforeAppear = false;                              // plays instantDisappearClip, and waits `delayTime`
     float delayTime = 0;                                         // seconds
     Base::Connection playing;
 };
 
-/// Moves something as soon as what stands in a slot has come to rest: curtains that open, a cat that lies down.
+/// Plays a clip when a new object in a slot begins to idle: curtains open, a cat lies down.
 class RoomObjectSlotEffect final : public Engine::Component {
 public:
     void Describe(Base::Fields& f) override;
@@ -114,10 +117,10 @@ protected:
     void Started() override;
 
 private:
-    Engine::Ref<RoomObjectSlot> roomObjectSlot; // the one above it, where none is set
+    Engine::Ref<RoomObjectSlot> roomObjectSlot; // null: the nearest one above
     Engine::Ref<Engine::ClipPlayer> slotAnimation;
     std::string clip;
-    Base::Connection playing; // of what has come last
+    Base::Connection playing; // to the latest object of the slot
 };
 
 } // namespace Dodi

@@ -18,7 +18,7 @@ RoomSoundType SoundOf(std::string_view animation) {
 
 void SoundModule::Enabled() {
     playing = Owner().Animations().OnPlayAnimation.Subscribe([this](const std::string& name, int) {
-        // In the hurry of a timelapse only what really moves is heard.
+        // During a timelapse only objects with a skeleton are heard.
         const bool moves = Owner().Visual() && Owner().Visual()->GetSkeleton();
         if (moves || !Owner().Slot().GetRoom().IsTimeLapseActive()) PlaySound(SoundOf(name));
     });

@@ -5,7 +5,7 @@
 
 namespace Dodi {
 
-/// Lets a room object be heard when it goes, opens or is touched. How it comes is heard by the room.
+/// Plays the sounds of a room object when it disappears, opens or is touched. Room plays the sound of its appearance.
 class SoundModule final : public RoomObjectModule {
 public:
     void PlaySound(RoomSoundType type);

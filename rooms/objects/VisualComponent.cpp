@@ -71,7 +71,7 @@ void AnimatedVisualComponent::Created() {
     if (pictures.empty())
         CustomDebug::LogError(
             "Animated visual component have enabled mask interaction, but mesh renderer material is null");
-    std::map<std::shared_ptr<Engine::Material>, std::shared_ptr<Engine::Material>> masked; // by their own
+    std::map<std::shared_ptr<Engine::Material>, std::shared_ptr<Engine::Material>> masked; // by original material
     for (auto* picture : pictures) {
         auto& material = masked[picture->SharedMaterial()];
         if (!material) {

@@ -6,15 +6,15 @@
 
 namespace Dodi {
 
-/// How a room object looks, and what it stands in front of. Its slot says where it belongs (a hundred steps each);
-/// while it comes, is chosen or goes it is brought forward by tens, and its parts lie around it by ones.
+/// Base of the pictures of a room object; sets their sorting order. This is 100 times the order of the slot, plus 10 or
+/// 20 while the object appears, is selected or disappears. Parts of the object differ by single steps.
 class VisualComponent : public Engine::Component {
 public:
     static constexpr int SortingOrderOffsetMultiplier = 100;
 
-    /// Parts of it count backwards.
+    /// Whether each part lies behind the previous one, and not in front of it.
     bool isViceVersaSortingOrder = false;
-    /// In place of what the slot says; -1: none.
+    /// Replaces the sorting order of the slot; -1 = not set.
     int overrideSortingOrder = -1;
 
     void SetSortingOrder(int order);
@@ -24,14 +24,14 @@ public:
     void SetAbsoluteOrder(int order);
     int SortingOrder() const { return sortingOrder; }
 
-    /// What moves it; none for things that stand still.
+    /// Returns null for objects that stand still.
     virtual Engine::Skeleton* GetSkeleton() const { return nullptr; }
     virtual void UpdateSortingOrder() = 0;
 
     void Describe(Base::Fields& f) override;
 
 protected:
-    /// All below it, when the designer has listed none.
+    /// Fills the list with all visuals below this object, unless the template has listed some.
     template <class Visual>
     void FindParts(std::vector<Engine::Ref<Visual>>& subRenderers) const {
         if (!subRenderers.empty()) return;
@@ -53,8 +53,8 @@ private:
     int sortingOrder = 0;
 };
 
-/// Pictures that stand still, with their shadows and lights. Those right below it need not be listed when their names
-/// say what they are: "primary", "shadow", "reflection", "light", "maskedReflection".
+/// Still picture with its shadows, reflections and lights. If the template sets no `primary`, all of them are found
+/// among the direct children by their names: "primary", "shadow", "reflection", "light", "maskedReflection".
 class CompositeVisualComponent final : public VisualComponent {
 public:
     Engine::Ref<Engine::SpriteRenderer> primary, maskedReflection;
@@ -69,17 +69,17 @@ protected:
     void Loaded() override;
 };
 
-/// Something that moves. All that is drawn below it needs a SortingGroup to lie together.
+/// Pictures that are animated by a Skeleton. They need a SortingGroup on the same object to be sorted as one.
 class AnimatedVisualComponent : public VisualComponent {
 public:
     std::vector<Engine::Ref<AnimatedVisualComponent>> subRenderers;
-    /// Its pictures are seen inside of sprite masks only.
+    /// Whether the pictures are only visible inside of sprite masks.
     bool maskInteraction = false;
-    /// What is less opaque is not drawn there.
+    /// Pixels with a lower alpha are not drawn if `maskInteraction` is set.
     float maskCutoff = 0.01f;
 
     Engine::Skeleton* GetSkeleton() const override { return Object().Get<Engine::Skeleton>(); }
-    /// Hides the picture, not the object.
+    /// Shows or hides the pictures. The object stays active.
     void SetVisible(bool visible);
 
     void UpdateSortingOrder() override;
@@ -89,7 +89,7 @@ protected:
     void Loaded() override { FindParts(subRenderers); }
     void Created() override;
     void Enabled() override;
-    /// For the log.
+    /// Prefix for log messages.
     virtual const char* Title() const { return ""; }
 };
 

@@ -18,7 +18,7 @@ namespace Dodi {
 
 using Engine::App;
 
-// --- Mask
+// --- RoomMask
 
 Engine::Renderer* RoomMask::MaskRenderer() const { return Object().Get<Engine::Renderer>(); }
 

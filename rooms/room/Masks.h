@@ -15,12 +15,13 @@ struct View;
 
 namespace Dodi {
 
-/// The shape of its picture lets art of the room be seen whose material has the shader "Masked". It is not seen itself.
+/// Mask for art of the room: materials with the shader "Masked" are only visible where the picture of this object is.
+/// That picture itself is not drawn.
 class RoomMask final : public Engine::Component {
 public:
     static constexpr std::string_view LayerName = "Mask", MaskShader = "Custom/Mask";
 
-    /// Null without a picture of its own: then it masks nothing.
+    /// Returns the picture on the same object. If it is null, the mask has no effect.
     Engine::Renderer* MaskRenderer() const;
 
 protected:
@@ -29,15 +30,14 @@ protected:
     void Disabled() override;
 };
 
-/// All masks that there are now.
+/// List of all active masks, and the texture through which shaders see them.
 class MaskMap final {
 public:
     void Add(RoomMask& mask) { masks.push_back(&mask); }
     void Remove(const RoomMask& mask) { std::erase(masks, &mask); }
-    /// Draws them into one picture, as they are seen from there, for the shaders of the room. Without any the room is
-    /// seen as it is.
+    /// Draws all masks, as seen from `view`, into the texture. Without any mask, masked art is visible everywhere.
     void Draw(const Engine::View& view);
-    /// All is seen as it is.
+    /// Drops the texture: masked art is visible everywhere.
     void Clear();
 
 private:
@@ -45,7 +45,7 @@ private:
     std::shared_ptr<Engine::Texture> map;
 };
 
-/// Lets the room's camera see art inside of masks, and not the masks themselves.
+/// Updates the masks before each frame of the room's camera, and hides the pictures of the masks from it.
 class MaskManager final : public Engine::Component {
 public:
     void Describe(Base::Fields& f) override;

@@ -7,7 +7,8 @@
 
 namespace Dodi {
 
-/// Tells that its owner has everything that it needs to be shown, and again each time when it has got something new.
+/// Tells others that its owner has loaded everything it needs to be shown, and again whenever the owner has loaded
+/// something new.
 class ReadyMarker {
 public:
     bool IsLoaded() const { return isLoaded; }
@@ -15,7 +16,8 @@ public:
         isLoaded = true;
         loaded.Raise();
     }
-    /// When it is ready already, everybody is told at once.
+    /// Calls `call` at each SetReady(). If the owner is ready already, all subscribers are called at once, not only
+    /// this one.
     Base::Connection WhenLoaded(std::function<void()> call) {
         Base::Connection own = loaded.Subscribe(std::move(call));
         if (isLoaded) loaded.Raise();
@@ -27,12 +29,12 @@ private:
     Base::Signal<> loaded;
 };
 
-/// Waits for many of them, and tells once.
+/// Waits until several markers are ready, and calls back once.
 class ReadyMarkerController {
 public:
     void WaitWhenAllLoaded(const std::vector<ReadyMarker*>& markers, std::function<void()> onLoaded) {
         missing = {markers.begin(), markers.end()};
-        missing.insert(nullptr); // for this call, so that it ends last
+        missing.insert(nullptr); // stands for this function: `onLoaded` must not be called before its end
         const auto isThere = [this, onLoaded = std::move(onLoaded)](const ReadyMarker* marker) {
             if (missing.erase(marker) > 0 && missing.empty()) onLoaded();
         };

@@ -43,7 +43,7 @@ void Room::Initialize(RoomHost& newHost, const OpenedSlots& openedSlots) {
 
 void Room::Destroyed() {
     if (!host) return;
-    host->SetInputEnabled(*this, true); // a timelapse may have been on its way
+    host->SetInputEnabled(*this, true); // in case a timelapse has blocked the input
     if (host->Sounds() && roomSoundsList) host->Sounds()->RemoveSoundList(roomSoundsList);
 }
 
@@ -71,7 +71,7 @@ RoomObject* Room::GetActiveObject(const OpenedSlots& openedSlots, const RoomObje
     RoomObject* bought = isOpened ? slot.TryGetObjectById(opened->second) : nullptr;
     if (isOpened && !bought)
         Engine::Log::Error(Base::Format("{0} has no RoomObject with ID {1}", slot.Object().Name(), opened->second));
-    return bought ? bought : slot.TryGetDefaultObject(); // the player can go on
+    return bought ? bought : slot.TryGetDefaultObject(); // a missing object must not keep the player out
 }
 
 void Room::FillBorderPositions(const Engine::Camera& roomCamera) {
@@ -102,12 +102,12 @@ void Room::PresetObjects() {
         const auto variant = static_cast<std::size_t>(preset.variant);
         const bool isForSale = slot.Type == RoomObjectType::Cleanup || slot.Type == RoomObjectType::Setup;
         if (!slot.IsOpen() && isForSale && variant < slot.RoomObjects.size())
-            SetBoughtObject(slot, *slot.RoomObjects[variant], true); // not heard whenever he comes home
+            SetBoughtObject(slot, *slot.RoomObjects[variant], true); // BuyRoomSlot() would play the sound at each visit
         slot.SetSelectAreaEnabled(false);
     }
     if (preSetRoomObjects.empty()) return;
     for (auto& slot : RoomSlots)
-        if (!slot->ReplaceMode) slot->UpdateObjects(); // the old things are gone before he sees them
+        if (!slot->ReplaceMode) slot->UpdateObjects(); // hides the old objects before the room is visible
 }
 
 void Room::BuyRoomSlot(RoomObjectSlot& slot, RoomObject& object, bool withoutPresentation) {

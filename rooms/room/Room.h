@@ -14,57 +14,61 @@ namespace Dodi {
 
 class TimelapseController;
 
-/// The picture of a room, in its own units around its middle: the part that always fills the screen has no border.
+/// Size of a room's picture, in units of the room. The picture without its border always fills the screen; `borderSize`
+/// is the border of both sides together.
 struct RoomFrame {
     Base::Vector2 center, size{1348, 2190}, borderSize{6, 8};
 
-    /// How large the room has to be to cover all that the camera sees.
+    /// Returns the scale at which the room covers everything that the camera sees.
     float GetScale(const Engine::Camera& camera) const;
     void Describe(Base::Fields& f) { f("roomCenter", center)("roomSize", size)("roomBorderSize", borderSize); }
 };
 
-/// A room that is being renovated: its slots, and what is to be heard in it.
+/// Room that the player renovates: slots, each of which shows one of its objects, with music and sounds.
 class Room final : public Engine::Component {
 public:
-    /// By slot, the object that stands there.
+    /// Slots that quests have opened: slot id -> id of the object that was bought.
     using OpenedSlots = std::map<std::int32_t, std::int32_t>;
 
     RoomType Type = RoomType::None;
-    std::vector<Engine::Ref<RoomObjectSlot>> RoomSlots; // in the order in which they were made
+    std::vector<Engine::Ref<RoomObjectSlot>> RoomSlots; // in the order of the template
     RoomFrame Frame;
 
-    // Of all its slots.
+    // Signals of all slots and objects of the room, passed on.
     Base::Signal<RoomObjectSlot&, AppearSequenceMode> AppearSequenceStarted;
     Base::Signal<RoomObjectSlot&> AppearSequenceFinished, AppearSequenceFullyCompleted;
     Base::Signal<RoomObject&> RoomObjectClicked;
 
-    /// Once, before it is seen. The host must live longer.
+    /// Sets up all slots. Must be called once, before the room is visible. The host must outlive the room.
     void Initialize(RoomHost& host, const OpenedSlots& openedSlots);
+    /// Scales and moves the room so that it fills the screen.
     void FillBorderPositions(const Engine::Camera& roomCamera);
     RoomHost& Host() const { return *host; }
 
-    /// Null when there is none.
+    /// Returns null if there is no such slot.
     RoomObjectSlot* TryGetRoomSlot(int id) const;
-    /// It must be there.
+    /// Throws if there is no such slot.
     RoomObjectSlot& GetRoomSlot(int id) const;
 
-    /// A quest has brought a new thing: the slot opens and shows it.
+    /// Opens a slot and shows the object that a quest has brought. With `withoutPresentation` the object is there at
+    /// once.
     void BuyRoomSlot(RoomObjectSlot& slot, RoomObject& object, bool withoutPresentation = false);
-    /// The player wants another look. The slot must be open.
+    /// Replaces the object of an open slot with another one that the player has chosen. Throws if the slot is closed.
     void ChangeRoomObject(RoomObjectSlot& slot, RoomObject& object);
 
-    /// It has its thing from the start, and no quest for it.
+    /// Returns true if the slot shows its object from the start, without a quest.
     bool IsPreSetRoomObject(const RoomObjectSlot& slot) const;
 
     bool IsAppearSequenceInProgress() const;
     bool IsTimeLapseActive() const;
-    /// Shows the whole renovation once more, in a hurry.
+    /// Replays the whole renovation as a timelapse. The player's input is blocked until it ends.
     void StartTimeLapseForOpenedSlots(std::function<void()> onFinished);
 
     const RoomSoundSettings* SoundSettings() const { return soundSettings.get(); }
     void PlayAppearSound(const RoomObjectSlot& slot, const RoomObject& object);
     void PlayDesignMusic();
     void StopDesignMusic();
+    /// Stops the room's music and plays the fanfare for the finished room. Afterwards the music starts again.
     void PlayRoomCompleteMusic(std::function<void()> onComplete = {});
 
     void Describe(Base::Fields& f) override;
@@ -74,7 +78,7 @@ protected:
 
 private:
     struct RoomObjectVariant {
-        std::int32_t slotId = 0, variant = 0; // the place of the object in its slot
+        std::int32_t slotId = 0, variant = 0; // `variant` is an index into the slot's RoomObjects, not an id
         void Describe(Base::Fields& f) { FIELDS(f, slotId, variant); }
     };
 

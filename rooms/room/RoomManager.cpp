@@ -75,7 +75,7 @@ void RoomManager::UnloadCurrentRoom() {
     if (!currentRoom) return;
     currentRoom->StopDesignMusic();
     for (auto& slot : currentRoom->RoomSlots) slot->UnloadTextures();
-    currentRoom->Object().SetActive(false); // the clouds are saved while they are all there
+    currentRoom->Object().SetActive(false); // lets CloudController save the clouds before anything is destroyed
     currentRoom->Object().DestroyNow();
     currentRoom = nullptr;
     Engine::App().content.UnloadUnused();

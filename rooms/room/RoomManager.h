@@ -12,43 +12,48 @@ class RoomsData;
 /// Shows one room at a time and lets quests change it:
 ///
 ///     rooms.SetRoomsData(RoomsData::Instance(), host);
-///     rooms.Initialize(RoomType::LivingRoom21, {{5, 2}});       // the sofa is new already: the second one
-///     rooms.BuyRoomSlot(7, 1);                                  // a quest brings the lamp
-///     rooms.ChangeRoomObject(7, 3);                             // the player likes another one better
+///     rooms.Initialize(RoomType::LivingRoom21, {{5, 2}}); // slot 5 shows sofa 2, which was bought earlier
+///     rooms.BuyRoomSlot(7, 1);                            // a quest brings table 1 into slot 7
+///     rooms.ChangeRoomObject(7, 3);                       // the player prefers table 3
 class RoomManager final : public Engine::Component {
 public:
     Engine::Ref<Engine::Camera> RoomCamera;
     Engine::Ref<Engine::SceneObject> RoomObjectDragSlotPrefab; // a template
-    /// Seconds after the last thing of a room, until the player sees his tasks once more.
+    /// Seconds between the last quest of a room and the tasks window that appears then.
     float RoomFinishFlowQuestWindowShowDelay = 1;
 
-    /// A slot of the room has its new thing.
+    /// Raised when a new object has appeared in a slot of the current room.
     Base::Signal<RoomObjectSlot&> AppearSequenceFinished;
     Base::Signal<> PreviewTimelapseFinished;
 
-    /// Before the first room. Both must live longer.
+    /// Must be called before the first Initialize(). Both arguments must outlive the manager.
     void SetRoomsData(const RoomsData& data, RoomHost& newHost);
 
-    /// Shows a room in place of the present one, with what was bought for it. Answers false, and says why in the log,
-    /// when its content is not there. A preview plays its renovation once more.
+    /// Replaces the current room. `openedSlots` has the objects that were bought for the new one; with `previewMode`
+    /// its renovation is replayed as a timelapse. Returns false, and logs why, if the room's template or curtains are
+    /// missing. Throws if RoomsData doesn't know the room.
     bool Initialize(RoomType roomType, const Room::OpenedSlots& openedSlots, bool previewMode = false);
     void UnloadCurrentRoom();
     Room* CurrentRoom() const { return currentRoom.Get(); }
     RoomObjectCurtains* Curtains() const { return curtains.Get(); }
 
-    /// AppearSequenceFinished tells when what is new is there.
+    /// Both show another object in a slot of the current room; see the functions of Room. AppearSequenceFinished is
+    /// raised when the object has appeared.
     void BuyRoomSlot(int slotId, int objectId);
     void ChangeRoomObject(int slotId, int objectId);
 
-    /// The character of the curtains is surprised by the finished room.
+    /// Lets the character on the curtains admire the finished room. Calls `onComplete` at the end, or at once without a
+    /// character.
     void PlayCurtains(std::function<void()> onComplete);
     void StartCurrentRoomTimelapse(std::function<void()> onFinished);
 
-    /// Things of the room take no touches while somebody holds them, by any name.
+    /// Disables touches on all objects of the room until they have been enabled again under each name that disabled
+    /// them.
     void DisableRoomClickableComponents(const std::string& name);
     void EnableRoomClickableComponents(const std::string& name);
+    /// Returns true while touches are disabled for the end of a room, when its rewards and its timelapse are shown.
     bool IsBlockInput() const { return clickableComponentBlockers.contains("roomFinishFlow"); }
-    /// A box is being unpacked.
+    /// True while the player unpacks a box. Set by the owner of the UnpackingAction.
     bool IsBoxActive = false;
 
     void Describe(Base::Fields& f) override;

@@ -41,6 +41,7 @@ void RoomObjectCurtains::Describe(Base::Fields& f) {
 }
 
 namespace {
+/// Template that the curtains of all rooms share.
 struct EndContentGate {
     std::shared_ptr<const Engine::SceneObject> prefab;
 };

@@ -5,11 +5,11 @@
 
 namespace Dodi {
 
-/// Someone who pops up in front of a finished room.
+/// Character that pops up in front of a finished room.
 class CurtainsCharactersAnimator final : public Engine::Component {
 public:
     void ShowCharacter();
-    /// The callback comes when the character has finished, or at once when it can't move.
+    /// Calls `onComplete` at the end of the animation, or at once if there is none.
     void PlayCharacterSurprise(std::function<void()> onComplete);
 
     void Describe(Base::Fields& f) override;
@@ -23,17 +23,19 @@ private:
     std::function<void()> characterAnimationOnComplete;
 };
 
-/// What hangs in front of a room.
+/// Layer in front of a room, with a character, and a place for the endless rounds that follow the last level ("end
+/// content").
 class RoomObjectCurtains final : public Engine::Component {
 public:
     Engine::Ref<CurtainsCharactersAnimator> CharactersAnimator;
 
-    /// They cover all that the camera sees, however large the room is in front of which they hang.
+    /// Scales the curtains so that they fill the screen, whatever the scale of the room.
     void FillBorderPositions(const Engine::Camera& roomCamera);
 
-    /// The place of the rounds after the last level, which lies over the room. Who has them shows it.
+    /// Returns the object that covers the room during the rounds after the last level; null until it was instantiated.
+    /// The feature with these rounds shows and hides it.
     Engine::SceneObject* EndContentStartWindowGate() const { return endContentGate.Get(); }
-    /// All later curtains bring their own one, made from the same template.
+    /// Makes the object for these rounds from a template. The curtains of later rooms make theirs by themselves.
     void InstantiateEndContentGate(std::shared_ptr<const Engine::SceneObject> gate);
 
     void Describe(Base::Fields& f) override;

@@ -45,7 +45,7 @@ void RoomObjectDependence::Created() {
     if (!MasterSlot) return;
     connections += MasterSlot->ActiveObjectChanged.Subscribe(
         [this](RoomObjectSlot& master, RoomObject& object, bool isAnimationNeeded, AppearSequenceMode mode) {
-            // A master that shows its old thing lets the slave show its own.
+            // If the master shows its default object, this slot shows its own default object, too.
             RoomObject* next = GetActiveRoomObjectSlot(&object == master.TryGetDefaultObject() ? nullptr : &object);
             auto* slot = Object().Get<RoomObjectSlot>();
             if (slot && next) slot->SetActiveObject(*next, mode, isAnimationNeeded && isNeedPlayAnimation);

@@ -4,7 +4,8 @@
 
 namespace Dodi {
 
-/// Makes the slot on its object follow another one: what stands there decides what stands here.
+/// Makes the slot on the same scene object follow a master slot: the room object in the master decides what this slot
+/// shows.
 class RoomObjectDependence final : public Engine::Component {
 public:
     struct Dependence {
@@ -17,9 +18,11 @@ public:
     std::vector<Dependence> Dependencies;
     bool isNeedPlayAnimation = true;
 
-    /// What goes with an object of the master; the default object of this slot when nothing does.
+    /// Returns what this slot shows together with an object of the master: its default object if nothing else is
+    /// listed.
     RoomObject* GetActiveRoomObjectSlot(const RoomObject* masterRoomObject) const;
-    /// For designers: what may still be said, of each object of the master that nothing goes with yet.
+    /// For tools of designers: returns all dependencies that can still be added, for objects of the master that have
+    /// none.
     std::vector<Dependence> GetMasterSlotRoomObjects() const;
 
     void Describe(Base::Fields& f) override;

@@ -140,7 +140,7 @@ void RoomObjectSlot::StartChangeObjectSequence(const RoomObject& from, const Roo
 }
 
 void RoomObjectSlot::Finish(AppearSequenceMode mode) {
-    changeObjectSequence = {}; // the next change has its own, while this one runs to its end
+    changeObjectSequence = {}; // the sequence still runs to its end; the next change gets a new one
     if (!IsObject()) return;
     appearSequence.reset();
     if (mode != AppearSequenceMode::None) AppearSequenceFinished.Raise(*this);

@@ -14,75 +14,80 @@ class RoomObjectEffectFireplace;
 
 enum class RoomObjectType : std::int32_t {
     None = 0,
-    Cleanup = 20,    // something goes
-    Setup = 30,      // something new comes
+    Cleanup = 20,    // an old object disappears
+    Setup = 30,      // a new object appears
     Dependence = 40, // follows another slot
-    Static = 50,
+    Static = 50,     // always open
 };
 ENUM_NAMES(RoomObjectType, None, Cleanup, Setup, Dependence, Static);
 
+/// What listeners are told about a new object in a slot.
 enum class AppearSequenceMode : std::int32_t {
-    None,             // nobody is told
-    FullPresentation, // a quest has bought it
-    Ordinary,         // the player tries another one
+    None,             // nothing: the AppearSequence signals are not raised
+    FullPresentation, // a quest has brought it
+    Ordinary,         // the player has chosen it
 };
 
-/// A place of the room and the things that can stand there, of which one is shown. Quests open it by buying one.
+/// Place in a room with the objects that can stand there, one of which is shown. Quests open a slot by buying an
+/// object.
 class RoomObjectSlot final : public Engine::Component {
 public:
-    /// Quests, saves and sounds know the slot by it.
+    /// Id of the slot in quests, saves and sound settings.
     std::int32_t AnalyticsId = -1;
     RoomObjectType Type = RoomObjectType::None;
     int SortingOrder = 0;
     std::vector<Engine::Ref<RoomObject>> RoomObjects;
-    /// The old thing stays until the new one is there, and lives on then or goes with its own animation.
+    /// ReplaceMode: the old object stays visible while the new one appears. Meanwhile it plays "idle", or "disappear"
+    /// if IsReplaceModeUseDisappear is set. In slots of type Cleanup, Setup or Dependence it always plays "disappear".
     bool ReplaceMode = false, IsReplaceModeUseDisappear = false;
+    /// New objects play "idle" instead of "appear". If the second flag is set, they still play "appear" in a timelapse.
     bool IsNeedIdleInsteadAppeared = false, IsNeedAppearInTimelapse = false;
-    /// Burns where something is packed; may be missing.
+    /// Fire that is lit when the player packs the object of this slot into a box; may be null.
     Engine::Ref<RoomObjectEffectFireplace> BoxEffect;
 
-    // Only of slots that quests open.
+    // Raised only by slots that quests open.
     Base::Signal<RoomObjectSlot&, AppearSequenceMode> AppearSequenceStarted;
-    /// The new thing stands there.
+    /// The new object has appeared.
     Base::Signal<RoomObjectSlot&> AppearSequenceFinished;
-    /// It has also come to rest.
+    /// The new object has also ended its animation.
     Base::Signal<RoomObjectSlot&> AppearSequenceFullyCompleted;
-    // Of all.
+    // Raised by all slots.
     Base::Signal<RoomObjectSlot&, RoomObject&, bool /*isAnimationNeeded*/, AppearSequenceMode> ActiveObjectChanged;
-    Base::Signal<> Switched;
+    Base::Signal<> Switched; // the "appear" animation has reached its event "switch"
 
     void Initialize(RoomObject* activeObject, bool isPlacementOpened);
 
+    /// Replaces the object that is shown. Does nothing if `toActive` is shown already.
     void SetActiveObject(RoomObject& toActive, AppearSequenceMode mode, bool isAnimationNeeded,
                          bool fromTimelapse = false);
     RoomObject* GetActiveObject() const;
-    /// None when the slot doesn't have it.
+    /// Returns null if the slot doesn't have the object.
     RoomObject* TryGetObjectById(int id) const;
-    /// It must be there.
+    /// Throws if the slot doesn't have the object.
     RoomObject& GetObjectById(int id) const;
-    /// What stands there before the renovation; none in an empty slot.
+    /// Returns the object that the slot shows before the renovation; null if the slot has no objects.
     RoomObject* TryGetDefaultObject() const;
 
-    /// Quests open it: it is closed until then. All others are open.
+    /// Returns true for slots that quests open, and that are closed until then. All other slots are always open.
     bool IsObject() const { return Type == RoomObjectType::Cleanup || Type == RoomObjectType::Setup; }
     bool IsOpen() const { return isOpen || !IsObject(); }
     void SetOpen(bool value);
-    /// Whether the player may touch what stands there; else he touches what lies behind it.
+    /// Enables or disables the colliders of all objects. Without them, touches reach what lies behind.
     void SetSelectAreaEnabled(bool value) const;
 
     bool IsAppearSequenceInProgress() const { return appearSequence.has_value(); }
-    /// Somebody hears of its end.
+    /// Returns true while an object appears, if AppearSequenceFinished will be raised for it.
     bool IsPresented() const { return appearSequence.value_or(AppearSequenceMode::None) != AppearSequenceMode::None; }
-    /// Ends it now. Who waits for the new thing is told that it is there.
+    /// Ends a running appear sequence at once, and raises AppearSequenceFinished.
     void ForceKillChangeObjectSequence();
 
-    /// Objects that are not shown rest.
+    /// Activates only the object that is shown. If the player has made it in a craft, loads its pictures.
     void UpdateObjects();
-    /// Those of what the player has made himself: the room goes.
+    /// Unloads the pictures of things that the player has made in crafts. Called before the room is destroyed.
     void UnloadTextures() const;
 
     Room& GetRoom() const;
-    /// None unless the slot follows another one.
+    /// Returns null unless the slot follows another one.
     RoomObjectDependence* Dependence() const;
     ReadyMarker& Ready() { return readyMarker; }
     std::string ToText() const;
@@ -97,7 +102,7 @@ private:
     void Finish(AppearSequenceMode mode);
 
     bool isOpen = false;
-    std::optional<AppearSequenceMode> appearSequence; // while something comes
+    std::optional<AppearSequenceMode> appearSequence; // set while an object appears
     Engine::Sequence changeObjectSequence;
     ReadyMarker readyMarker;
     ReadyMarkerController readyMarkerController;

@@ -15,7 +15,7 @@ void TimelapseController::TimelapsObjectData::Describe(Base::Fields& f) {
 
 void TimelapseController::Describe(Base::Fields& f) { FIELDS(f, timeScale, roomObjectSlotsSequence); }
 
-/// Of what moves for the slot: rubbish that goes, or else the new thing that comes.
+/// Sets the speed of the object that moves when the slot changes: the old one if that disappears, else the new one.
 static void SetTimeScale(const RoomObjectSlot& slot, float scale) {
     const bool isRubbish = slot.Type == RoomObjectType::Cleanup;
     if (RoomObject* object = isRubbish ? slot.TryGetDefaultObject() : slot.GetActiveObject())

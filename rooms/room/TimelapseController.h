@@ -8,18 +8,19 @@ namespace Dodi {
 /// Shows how the room was renovated: everything is old again, and then one thing after the other comes back.
 class TimelapseController final : public Engine::Component {
 public:
-    /// The callback comes after the last step.
     void StartTimelaps(std::function<void()> onFinished);
     bool IsTimelapseActive() const { return isTimelapseActive; }
-    /// In place of what the designer has listed: all that quests bring, each after the one before has moved.
+    /// Replaces the sequence of the template: all slots that quests open, each when the previous one has ended its
+    /// animation.
     void CreateOrderedSequence();
 
     void Describe(Base::Fields& f) override;
 
 private:
+    /// One step of the timelapse: a slot shows its new object again.
     struct TimelapsObjectData {
         Engine::Ref<RoomObjectSlot> roomObjectSlot;
-        float delay = 0; // until the next one
+        float delay = 0; // seconds until the next step, at normal speed
         bool isOverrideTimeScale = false;
         float overrideTimeScale = 1;
         void Describe(Base::Fields& f);

@@ -10,7 +10,7 @@ struct Particle;
 
 namespace Dodi {
 
-/// One cloud on its way. Ours are flat, and turn in their picture; the record has room for others.
+/// Saved state of one cloud. The 3D values are written, but not used: clouds are flat pictures.
 struct EmitSettings {
     float angularVelocity = 0;
     Base::Vector3 angularVelocity3D;
@@ -20,7 +20,7 @@ struct EmitSettings {
     float rotation = 0;
     Base::Vector3 rotation3D;
     Base::Color startColor;
-    float startLifetime = 0; // what is left of its life
+    float startLifetime = 0; // seconds until the cloud disappears
     float startSize = 1;
     Base::Vector3 startSize3D, velocity;
 
@@ -30,7 +30,7 @@ struct EmitSettings {
     void Describe(Base::Fields& f);
 };
 
-/// The sky over the rooms, so that it goes on where the player left it.
+/// Save record of the weather, so that it goes on where the player left it. Times are in seconds.
 class RoomEffectStorage final : public StorageItem {
 public:
     static constexpr std::string_view StorageTypeName = "Room.Effects";

@@ -15,6 +15,7 @@ struct BoughtByQuest {
     const char* quest;
 };
 
+/// Today's quests by the objects that they buy. Converts saves that only know the objects.
 const std::map<RoomType, std::vector<BoughtByQuest>> questsOfRooms{
     {RoomType::ArtistWorkshop,
      {{1, 1, "01_ArtistWorkshop_01_DigIt"},
@@ -166,7 +167,7 @@ const std::map<RoomType, std::vector<BoughtByQuest>> questsOfRooms{
       {14, 1, "17_RomanticDate2_10_Content"}}},
 };
 
-/// Null for what no quest of today buys.
+/// Returns the quest that buys an object today, or null.
 const char* FindQuest(RoomType room, int slot, int object) {
     const auto quests = questsOfRooms.find(room);
     if (quests == questsOfRooms.end()) return nullptr;

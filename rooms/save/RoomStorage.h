@@ -11,7 +11,7 @@
 /// bought them are saved; see RoomsState.h.
 namespace Dodi {
 
-/// What had been bought in a room: the object that each slot showed.
+/// Objects that had been bought in one room: slot id -> object id.
 struct RoomInfo {
     RoomType roomType = RoomType::None;
     std::map<std::int32_t, std::int32_t> slots;
@@ -32,12 +32,12 @@ public:
 
     BranchType CurrentBranch = BranchType::None;
     std::vector<BranchInfo> BranchSaveInfos;
-    std::vector<std::string> RoomStartedEvents; // names of rooms
+    std::vector<std::string> RoomStartedEvents; // names of rooms whose start was reported to analytics
 
     void Describe(Base::Fields& f) override;
 };
 
-/// Holds nothing. It is there to turn the old record into that of today.
+/// Empty record that only converts RoomStorageV1 into today's RoomsStorage.
 class RoomStorage final : public StorageItem {
 public:
     static constexpr std::string_view StorageTypeName = "Rooms";
@@ -47,7 +47,7 @@ public:
     bool MigrateFormPrevVersion(StorageManager& manager, const StorageItem& previous) override;
 };
 
-/// Makes all records of the rooms known, before the save is loaded.
+/// Registers all save records of the rooms. Must be called before the save is loaded.
 void RegisterRoomsStorage(StorageManager& manager);
 
 } // namespace Dodi

@@ -19,7 +19,7 @@ struct QuestState {
     void Describe(Base::Fields& f) { f("Id", Id)("Status", Status)("RewardPresented", RewardPresented); }
 };
 
-/// What the player has collected from an object of the room.
+/// Coins that the player has collected from the object of one slot.
 struct RoomSlotCoinsState {
     std::int32_t SlotId = 0, CoinsEarned = 0;
     void Describe(Base::Fields& f) { f("SlotId", SlotId)("CoinsEarned", CoinsEarned); }
@@ -43,12 +43,12 @@ struct RoomsState {
 
     /// Null for a room that was never entered.
     RoomState* FindRoomState(RoomType roomType);
-    /// Is made when there is none.
+    /// Returns the state of the current room; creates it if there is none.
     RoomState& GetCurrentRoomState();
     void Describe(Base::Fields& f) { f("CurrentRoomId", CurrentRoomId)("roomStates", roomStates); }
 };
 
-/// The player's way through the rooms.
+/// Save record of the player's progress in all rooms.
 class RoomsStorage final : public StorageItem {
 public:
     static constexpr std::string_view StorageTypeName = "MetaRooms";

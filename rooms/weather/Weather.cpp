@@ -148,7 +148,7 @@ void WeatherController::SelectNewWeather(WeatherType type, bool prewarm) {
         Show(static_cast<std::size_t>(App().random.Whole(0, static_cast<int>(weatherSettings.size()))));
     } else {
         const auto wanted = std::ranges::find(weatherSettings, type, &WeatherSetting::weatherType);
-        if (wanted == weatherSettings.end()) return; // this room never has it
+        if (wanted == weatherSettings.end()) return; // the room doesn't have this weather
         Show(static_cast<std::size_t>(wanted - weatherSettings.begin()));
     }
     if (prewarm)

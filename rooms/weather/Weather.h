@@ -11,15 +11,16 @@ namespace Dodi {
 enum class WeatherType : std::int32_t { None, Clear, Cloudy, VeryCloudy };
 ENUM_NAMES(WeatherType, None, Clear, Cloudy, VeryCloudy);
 
-/// How many clouds come, and how long it stays so.
+/// Settings of one kind of weather: how many clouds come, how often, and how long the weather lasts. Times are in
+/// seconds.
 struct WeatherSetting {
     WeatherType weatherType = WeatherType::None;
-    std::int32_t minSpawnTime = 1, maxSpawnTime = 3, minCount = 1, maxCount = 3; // the largest ones never come
+    std::int32_t minSpawnTime = 1, maxSpawnTime = 3, minCount = 1, maxCount = 3; // maxima are exclusive
     float minLifeTime = 30, maxLifeTime = 30;
     void Describe(Base::Fields& f);
 };
 
-/// Says when its object is seen, and when it is no more.
+/// Raises a signal when its object becomes active (true) or inactive (false).
 class EnablingListener final : public Engine::Component {
 public:
     Base::Signal<bool> ObjectEnabled;
@@ -29,14 +30,16 @@ protected:
     void Disabled() override { ObjectEnabled.Raise(false); }
 };
 
-/// Lets clouds come at random. They are kept in the save while its listener is not seen, which stands before them.
+/// Emits clouds at random times. They are saved when the listener's object becomes inactive or the game loses the
+/// focus, and restored afterwards. On their object, the listener must come before the ParticleEffect, which removes all
+/// clouds when it becomes inactive.
 class CloudController final : public Engine::Component {
 public:
     Base::Signal<int> ParticlesCountChanged;
 
-    /// It stays where it is. Wrong ranges in it are mended.
+    /// Sets the weather. Keeps a pointer to `setting`, and corrects ranges in it that end before they begin.
     void Initialize(WeatherSetting& setting);
-    /// The first cloud of the new weather is on its way already.
+    /// Replaces all clouds with one that has been on its way for a while.
     void Prewarm();
     void ChangeEmissionTimeScale(float scale);
     int CurrentParticleCount() const { return clouds ? static_cast<int>(clouds->Count()) : 0; }
@@ -50,22 +53,22 @@ protected:
     void Update() override;
 
 private:
-    float RandomTime() const; // seconds until the next ones
+    float RandomTime() const; // seconds until the next clouds
     void SaveParticlesInfo();
     void LoadParticlesInfo();
 
     Engine::Ref<Engine::ParticleEffect> clouds;
     Engine::Ref<EnablingListener> enablingListener;
-    WeatherSetting* weather = nullptr; // of the controller above
+    WeatherSetting* weather = nullptr; // belongs to the WeatherController
     float timer = 0;
     bool isLoaded = false;
     Base::Connections focus;
 };
 
-/// Rays and glows that are weaker when clouds are in their way.
+/// Dims sunbeams and other particles of light when there are many clouds.
 class LightController final : public Engine::Component {
 public:
-    /// 1 is as the designer made them.
+    /// 1 = as in the template.
     void SetIntensity(float value);
     void ChangeEmissionTimeScale(float scale);
 
@@ -78,13 +81,13 @@ private:
 
     std::vector<Engine::Ref<Engine::ParticleEffect>> emissionDependentSystems, alphaGradientDependentSystems,
         alphaColorDependentSystems;
-    std::map<const Engine::ParticleEffect*, Light> own; // as they were made
+    std::map<const Engine::ParticleEffect*, Light> own; // original values
 };
 
-/// The sky over a room: one weather follows another, and goes on where the player left it.
+/// Weather outside of a room. Changes at random, is saved, and goes on when the player comes back.
 class WeatherController final : public Engine::Component {
 public:
-    /// `None` is any. With `prewarm` it is there at once.
+    /// Changes the weather; `None` stands for a random one. With `prewarm` the first cloud is already on its way.
     void SelectNewWeather(WeatherType type, bool prewarm);
     void ShowClearWeather() { SelectNewWeather(WeatherType::Clear, true); }
     void ShowCloudyWeather() { SelectNewWeather(WeatherType::Cloudy, true); }
@@ -104,8 +107,8 @@ private:
     void SetLight(int cloudCount);
 
     std::vector<WeatherSetting> weatherSettings;
-    Base::Curve lightCloudDependency; // from 0 to 1, as the sky fills
-    std::int32_t lowAlphaCloudsCount = 5, maxAlphaCloudsCount = 23;
+    Base::Curve lightCloudDependency; // intensity of the light, from few clouds (0) to many (1)
+    std::int32_t lowAlphaCloudsCount = 5, maxAlphaCloudsCount = 23; // few and many clouds
     std::size_t current = 0;
     float timer = 0;
     Base::Connections clouds;

@@ -15,7 +15,7 @@ struct RemoteAvailabilityAbTestData {
     void Describe(Base::Fields& f);
 };
 
-/// Which events are dropped for a share of the players.
+/// Which analytics events are dropped, and for what share of the players.
 struct SamplingAbTestData {
     SamplingAbTestData();
 
@@ -25,7 +25,7 @@ struct SamplingAbTestData {
     void Describe(Base::Fields& f);
 };
 
-/// The same for each analytics service, by the name of its class.
+/// The same for each analytics service, by its class name.
 struct ModulesSamplingAbTestData {
     ModulesSamplingAbTestData();
 

@@ -4,7 +4,7 @@
 
 namespace Modules::General {
 
-/// Hands out the records of the A/B tests. While no such service is registered, everybody works with a default record.
+/// Provides the configs of A/B tests. If no such service is registered, defaults are used.
 class IAbTestService {
 public:
     virtual ~IAbTestService() = default;

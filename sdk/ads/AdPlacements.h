@@ -8,15 +8,15 @@
 
 namespace Modules::General {
 
-/// The kinds of ads; settings combine them.
+/// Kinds of ads, as flags that can be combined.
 enum class AdModule { None = 0, RewardedVideo = 1, Interstitial = 2, Banner = 4 };
 ENUM_NAMES(AdModule, None, RewardedVideo, Interstitial, Banner);
 
-/// How it went. Who leaves a rewarded video before its end has skipped it.
+/// Result of an ad. Skip: the player has closed a rewarded video before its end.
 enum class AdActionResultType { Error, Success, Skip, NoInternet, NotAvailable };
 ENUM_NAMES(AdActionResultType, Error, Success, Skip, NoInternet, NotAvailable);
 
-/// A named condition under which ads of a kind may be shown. Those with smaller numbers are asked first.
+/// Named condition for showing ads of one kind. Conditions with a lower priority number are checked first.
 struct AdAvailabilityParameter {
     AdModule ParameterModule = AdModule::None;
     std::string ParameterName;
@@ -24,8 +24,8 @@ struct AdAvailabilityParameter {
     int Priority = 0;
 };
 
-/// A place of the game where ads may be shown. It names its conditions, and another placement whose conditions it
-/// takes, too.
+/// Placement: a moment of the game at which ads may be shown, with its conditions. It can inherit the conditions of
+/// another placement (ExistedPlacementName).
 struct AdPlacementModel {
     AdModule PlacementModule = AdModule::None;
     std::string PlacementName;
@@ -53,7 +53,7 @@ inline constexpr auto DefaultCrossPromoPlacement = "DefaultCrossPromo";
 
 } // namespace AdPlacementType
 
-/// The conditions that there are from the start.
+/// Names of the built-in conditions.
 namespace AdAvailabilityParameterType {
 
 inline constexpr auto Default = "Default";
@@ -84,7 +84,8 @@ inline constexpr auto InterstitialBetweenLevelSegmentsAvailable = "InterstitialB
 
 } // namespace AdAvailabilityParameterType
 
-/// Why there is no ad. Analysts read it behind `BlockedBy`, where the place itself would have allowed one.
+/// Reasons for not showing an ad, in analytics events. `BlockedBy` comes before the reason if the conditions of the
+/// placement are met.
 namespace AdAvailabilityErrorType {
 
 inline constexpr auto NoAdAvailable = "NoAdAvailable";

@@ -31,7 +31,7 @@ static void LogEvent(const AdUnit& unit, const AdUnit::Event& event) {
     CustomDebug::Log(text);
 }
 
-/// What cross promotion shows, others report.
+/// Most events of cross promotion ads are not reported here, because other services do that.
 void AdReports::Happened(const AdUnit& unit, const AdUnit::Event& event, const std::string& placement) {
     LogEvent(unit, event);
     CommonEvents::AdEvent told = About(unit, placement);
@@ -48,7 +48,7 @@ void AdReports::Happened(const AdUnit& unit, const AdUnit::Event& event, const s
     case AdUnit::Event::Shown:
         if (!isOwn) return;
         CommonEvents::SendAdShow(told);
-        if (areForMarketing) CommonEvents::SendAdShowOptimizationEvent(unit.Module);
+        if (sendsOptimizationEvents) CommonEvents::SendAdShowOptimizationEvent(unit.Module);
         ++opportunities[unit.Module];
         return;
     case AdUnit::Event::Clicked:

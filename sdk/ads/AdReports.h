@@ -5,10 +5,10 @@
 
 namespace Modules::General {
 
-/// Tells analysts what becomes of each ad, and where there could have been one.
+/// Sends analytics events for ads that were loaded, shown or missed.
 class AdReports {
 public:
-    bool areForMarketing = false; // those who buy ads learn of those that were shown, too
+    bool sendsOptimizationEvents = false; // see SendAdShowOptimizationEvent()
 
     void Happened(const AdUnit& unit, const AdUnit::Event& event, const std::string& placement);
     /// Reports that an ad was ready when the game wanted to show one.
@@ -22,7 +22,7 @@ private:
     CommonEvents::AdEvent About(const AdUnit& unit, const std::string& placement) const;
 
     std::map<AdModule, std::string> lastErrors;
-    std::map<AdModule, int> opportunities; // to show one, taken or missed
+    std::map<AdModule, int> opportunities; // number of ads that were shown or missed
 };
 
 } // namespace Modules::General

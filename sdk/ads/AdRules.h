@@ -6,30 +6,31 @@
 
 namespace Modules::General {
 
-/// Where in the game there may be ads, and under which conditions.
+/// Placements of ads with their conditions.
 class AdRules {
 public:
-    /// Replaces one of the same name, for the placements that come after it.
+    /// Adds a condition. One of the same name is replaced, but only for placements that are added later.
     void Add(AdAvailabilityParameter condition);
-    /// Throws when it names something that isn't there.
+    /// Throws if the placement names a condition or placement that does not exist.
     void Add(const AdPlacementModel& placement);
 
-    /// A place that nobody has described is like the default one of its kind.
+    /// Unknown placements have the conditions of the default one.
     bool IsAvailable(AdModule module, const std::string& placement) const;
-    /// Its conditions only, without its own checker. False for a place that nobody has described or asked for yet.
+    /// Checks only the conditions, not the placement's own function. False for placements that were neither added nor
+    /// used before.
     bool IsAvailableByConfig(AdModule module, const std::string& placement) const;
 
 private:
     using Name = std::pair<AdModule, std::string>;
     struct Placement {
-        std::vector<AdAvailabilityParameter> conditions; // in the order in which they are asked
+        std::vector<AdAvailabilityParameter> conditions; // in the order in which they are checked
         std::vector<std::function<bool(const std::string&)>> checkers;
     };
     const Placement* Find(AdModule module, const std::string& placement) const;
     static bool AreConditionsMet(const Placement& placement, const std::string& name);
 
     std::map<Name, AdAvailabilityParameter> conditions;
-    mutable std::map<Name, Placement> placements; // the first who asks for an unknown one adds it
+    mutable std::map<Name, Placement> placements; // IsAvailable() adds unknown placements
 };
 
 } // namespace Modules::General

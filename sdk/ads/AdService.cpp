@@ -21,7 +21,7 @@ using enum AdActionResultType;
 
 namespace {
 
-constexpr int LongestWait = 6; // as a power of two, in seconds
+constexpr int LongestWait = 6; // exponent: 2^6 seconds
 
 double Now() { return Engine::App().clock.RealSinceStart(); }
 int MillisecondsSince(double time) { return static_cast<int>(std::lrint((Now() - time) * 1000)); }
@@ -35,7 +35,7 @@ void AdServiceSettings::Describe(Base::Fields& f) {
            AdaptersOverride);
 }
 
-/// With the kind of ad, as the library's own names have it.
+/// Logs a message with the names of the ad library.
 static void Note(AdModule module, const char* what, const std::string& more) {
     const char* const kind = module == AdModule::RewardedVideo  ? "RewardedAd"
                              : module == AdModule::Interstitial ? "Interstitial"
@@ -49,10 +49,10 @@ void AdUnit::Load() {
     isAvailable = false;
     requested = Now();
     if (Module != AdModule::Banner && Service.Settings.TellsOfRequests) Service.Told.Raise(*this, {Event::Requested});
-    Service.Network->Load(Module, Id, [this](const IAdNetwork::Loaded& answer) { Answered(answer); });
+    Service.Network->Load(Module, Id, [this](const IAdNetwork::Loaded& answer) { OnLoaded(answer); });
 }
 
-void AdUnit::Answered(const IAdNetwork::Loaded& answer) {
+void AdUnit::OnLoaded(const IAdNetwork::Loaded& answer) {
     isAvailable = answer.error.empty();
     responded = Now();
     failedLoads = isAvailable ? 0 : failedLoads + 1;
@@ -72,7 +72,7 @@ void AdUnit::Show(const std::string& placement) {
     if (Module != AdModule::Banner) isAvailable = false;
     if (Module == AdModule::RewardedVideo) Note(Module, "ShowVideo", Id);
     Service.Network->Show(Module, Id, placement,
-                          {[this](IAdNetwork::News news, const std::string& error) { Told(news, error); },
+                          {[this](IAdNetwork::News news, const std::string& error) { OnNetworkNews(news, error); },
                            [this, placement](const AdRevenue& brought) {
                                if (Module == AdModule::RewardedVideo)
                                    Engine::Log::Message(Base::Format("---> Rewarded1 revenue {0}", brought.revenue));
@@ -92,22 +92,22 @@ void AdUnit::HideBanner() {
 
 void AdUnit::Expire() {
     const int delay = MillisecondsSince(responded);
-    Load(); // another one
+    Load(); // loads the next ad
     Service.Told.Raise(*this, {.kind = Event::Expired, .delay = delay});
 }
 
-void AdUnit::Told(IAdNetwork::News news, const std::string& error) {
+void AdUnit::OnNetworkNews(IAdNetwork::News news, const std::string& error) {
     using enum IAdNetwork::News;
     const int delay = MillisecondsSince(responded);
     if (news == Rewarded && Module == AdModule::RewardedVideo && !std::exchange(isWatched, true))
         Service.Told.Raise(*this,
-                           {.kind = Event::Hidden, .result = Success}); // he may end the game on the last picture
+                           {.kind = Event::Hidden, .result = Success}); // the player may quit during the last frames
     if (news == Clicked) Service.Told.Raise(*this, {Event::Clicked});
     if (news == Displayed) Service.Told.Raise(*this, {.kind = Event::Shown, .delay = delay});
     if (news != DisplayFailed && news != Hidden) return;
     const AdActionResultType result = outcome;
     const bool isToldAlready = isWatched;
-    Load(); // the next one
+    Load(); // loads the next ad
     if (news == Hidden && !isToldAlready) Service.Told.Raise(*this, {.kind = Event::Hidden, .result = result});
     if (news == DisplayFailed)
         Service.Told.Raise(*this, {.kind = Event::Shown, .result = Error, .delay = delay, .error = error});

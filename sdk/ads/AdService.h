@@ -11,73 +11,75 @@
 
 namespace Modules::General {
 
-/// What an ad that was seen has brought, as the library says.
+/// Revenue of one ad, as reported by the ad library.
 struct AdRevenue {
     double revenue = 0; // in dollars
     std::string creativeId, networkName, networkPlacement, userSegment, waterfallName, waterfallTestName;
 };
 
-/// The outside library that fetches ads and shows them. It answers on the main thread.
+/// Interface to an outside library that loads and shows ads. All callbacks come on the main thread.
 class IAdNetwork {
 public:
     struct Player {
-        std::string advertisingId; // empty when he doesn't want to be known
+        std::string advertisingId; // empty if the player withholds it
         bool hasConsent = false;
         std::vector<std::string> keywords;
     };
-    /// An empty error means that there is one. The info says more about it.
+    /// `error` is empty if an ad was loaded.
     struct Loaded {
         std::string error, networkName, info;
     };
-    /// The widths are those of a phone and of a tablet; the network knows which of them this is.
+    /// Look of a banner. The network chooses the width for a phone or for a tablet.
     struct BannerLook {
         static constexpr float PhoneHeight = 50, TabletHeight = 90;
         bool isAtTop = false;
         int phoneWidth = 320, tabletWidth = 728;
         std::map<std::string, std::string> parameters;
     };
+    /// What can happen while an ad is shown.
     enum class News { Displayed, DisplayFailed, Clicked, Rewarded, Hidden };
+    /// Callbacks for one call of Show().
     struct Viewer {
-        std::function<void(News, const std::string& error)> tell; // with its info, as a failed load
+        std::function<void(News, const std::string& error)> tell; // `error` only for DisplayFailed
         std::function<void(const AdRevenue&)> paid;
-        /// For networks that know how it went; told before it is hidden. Without it an ad counts as skipped. One that
-        /// was rewarded is over for the game from then on, although it may still be there.
+        /// Reports the result before the ad is hidden. Only some networks call this; otherwise the ad counts as
+        /// skipped. After a reward, the game goes on at once, even if the ad is still visible.
         std::function<void(AdActionResultType)> ended;
     };
 
     virtual ~IAdNetwork() = default;
-    /// Before its start: how much it writes into the log.
+    /// Must be called before Start().
     virtual void SetVerboseLogging(bool /*isVerbose*/) {}
-    /// For developers: which ads it gets from whom.
+    /// Shows a debug view with the sources of ads, for developers.
     virtual void ShowMediationDebugger() {}
-    /// Ads can be loaded as soon as it is up.
+    /// `isUp` is called when ads can be loaded.
     virtual void Start(const std::string& key, const Player& player, std::function<void()> isUp) = 0;
-    /// The player may change his mind at any time.
+    /// Can be called at any time, because the player may change the decision.
     virtual void SetConsent(bool isGiven) = 0;
-    /// Meanwhile ads for other games have to keep quiet.
+    /// While a subscription is offered, ads for other games must be silent.
     virtual void SetSubscriptionShowing(bool /*isShowing*/) {}
     virtual std::string CountryCode() const = 0;
     virtual void Load(AdModule module, const std::string& unitId, std::function<void(const Loaded&)> done) = 0;
     virtual void Show(AdModule module, const std::string& unitId, const std::string& placement, Viewer viewer) = 0;
     virtual void SetBannerLook(const BannerLook& look) = 0;
     virtual void HideBanner() = 0;
-    /// A loaded one has become too old to be shown.
+    /// A loaded ad is too old to be shown.
     Base::Signal<AdModule> Expired;
 };
 
-/// What a library is started with. A kind of ads without an id is not used.
+/// Settings of an ad service. Kinds of ads without an id are not used.
 struct AdServiceSettings {
     std::string Name = "max", SdkKey, BannerId, InterstitialId, RewardedId;
-    /// Its interstitials are about other games of the same makers.
+    /// The interstitials of this service advertise other games of the same developers.
     bool IsCrossPromotion = false;
-    bool TellsOfRequests = true;
+    bool TellsOfRequests = true; // raises Event::Requested, too
 
     bool IsBannerEnabled = true, IsInterstitialEnabled = true, IsRewardedEnabled = true;
     bool IsBannerAtTop = false;
     std::int32_t PhoneBannerWidth = 320, TabletBannerWidth = 728;
     bool EnableAdaptiveBanners = false, ForceBanners = false, ShouldStopAutoRefreshOnAdExpand = true;
 
-    /// From whom the library gets ads: from all that it knows, or only from these.
+    /// Sources of ads: all known ones, or only those of AdaptersOverride.
     bool IsNonDefaultAdaptersInUse = false;
     std::vector<std::string> AdaptersOverride;
     bool IsAdapterEnabled(const std::string& adapterName) const {
@@ -89,17 +91,17 @@ struct AdServiceSettings {
 
 class AdService;
 
-/// One kind of ads of a service. It always has one ready, or tries to get it, less and less often.
+/// One kind of ads of a service. Always keeps one ad loaded. Failed requests are repeated, with growing pauses.
 class AdUnit {
 public:
     struct Event {
         enum Kind { Requested, Responded, Shown, Hidden, Clicked, Paid, Expired } kind;
         AdActionResultType result = AdActionResultType::Success;
-        int delay = 0; // in milliseconds: of the answer since the request, of what follows since the answer
+        int delay = 0; // milliseconds since the request (Responded), else since the response
         std::string error;
         float revenue = 0;
         std::string revenueJson;
-        std::string networkName = {}; // that has an ad for the request
+        std::string networkName = {}; // source of the loaded ad
     };
 
     AdUnit(AdService& service, AdModule module, std::string id) : Service(service), Module(module), Id(std::move(id)) {}
@@ -116,28 +118,29 @@ public:
     void Expire();
 
 private:
-    void Answered(const IAdNetwork::Loaded& answer);
-    void Told(IAdNetwork::News news, const std::string& error);
+    void OnLoaded(const IAdNetwork::Loaded& answer);
+    void OnNetworkNews(IAdNetwork::News news, const std::string& error);
     std::string RevenueInfo(const AdRevenue& revenue, const std::string& placement) const;
 
     bool isAvailable = false;
     AdActionResultType outcome = AdActionResultType::Skip;
-    bool isWatched = false; // a film, and the game has been told
-    int failedLoads = 0;    // in a row
+    bool isWatched = false; // the reward of a video has been reported
+    int failedLoads = 0;    // since the last success
     double requested = 0, responded = 0;
     Base::Connection retry;
 };
 
-/// Gets its ads from one library.
+/// Ad service that uses one ad library.
 class AdService final : public IInitializable {
 public:
     AdService(const AdServiceSettings& settings, std::unique_ptr<IAdNetwork> network);
 
     const AdServiceSettings Settings;
     const std::unique_ptr<IAdNetwork> Network;
+    /// Raised for each event of an ad.
     Base::Signal<AdUnit&, const AdUnit::Event&> Told;
 
-    /// Null when it has none of the kind.
+    /// Returns null if the service has no ads of this kind.
     AdUnit* Unit(AdModule module);
 
     void SetUserConsent(bool isAvailable) override;

@@ -49,17 +49,17 @@ void AdvertisingManager::InitializeService(ServiceContainer& services, ServiceSt
     for (const auto& one : rewards)
         if (std::ranges::count(rewards, one.PlacementName, &RvPlacementAbTestData::PlacementName) > 1)
             throw std::invalid_argument("There are two rewards for the ads at " + one.PlacementName);
-    reports.areForMarketing = settings->ShouldSendMarketingOptimizationEvents;
+    reports.sendsOptimizationEvents = settings->ShouldSendMarketingOptimizationEvents;
     const auto switches = Switches();
     AddRules(switches);
     AddPlacements(switches);
 
     std::vector<IInitializable*> all;
     for (auto& service : settings->AdServices) {
-        connections += service->Told.Subscribe([this](AdUnit& unit, auto& event) { Told(unit, event); });
+        connections += service->Told.Subscribe([this](AdUnit& unit, auto& event) { OnAdEvent(unit, event); });
         all.push_back(service.get());
     }
-    connections += App().Resumed.Subscribe([this] { // with the first frame, when the player sees the game
+    connections += App().Resumed.Subscribe([this] { // waits for the first frame, when the player sees the game again
         resuming.Start([this]() -> Engine::Routine {
             co_await Engine::NextFrame();
             TryShowAdByModule(Interstitial, AdPlacementType::Background);
@@ -77,9 +77,9 @@ void AdvertisingManager::InitializeService(ServiceContainer& services, ServiceSt
     Initialize(all, std::move(start));
 }
 
-// --- where there may be ads
+// --- placements
 
-/// Places that have a switch of their own. Without these settings they are like any other.
+/// Returns the placements that configs can switch on and off. Without such a config, they are like all others.
 std::vector<AdvertisingManager::Switch> AdvertisingManager::Switches() const {
     using namespace AdPlacementType;
     std::vector<Switch> all;
@@ -248,7 +248,7 @@ RewardedVideoPlacementSettings AdvertisingManager::GetPlacementSettings(const st
     return found->RvSettings.ForLevel(level);
 }
 
-// --- showing them
+// --- showing ads
 
 void AdvertisingManager::TryShowAdByModule(AdModule module, const std::string& placement, Done done) {
     if (module == Banner) wantedBanner = placement, UpdateBanner();
@@ -256,7 +256,7 @@ void AdvertisingManager::TryShowAdByModule(AdModule module, const std::string& p
     if (module == Interstitial) {
         if (IsCrossPromoAvailable())
             return isAvailable ? ShowCrossPromo(placement, std::move(done)) : done(NotAvailable);
-        if (!IsInterstitialDelayEnded()) return done(NotAvailable); // also where the place doesn't ask for it
+        if (!IsInterstitialDelayEnded()) return done(NotAvailable); // for all placements
     }
     ReportBlocked(module, placement);
     if (!isAvailable) return done(App().web.IsOnline() ? NotAvailable : NoInternet);
@@ -265,7 +265,7 @@ void AdvertisingManager::TryShowAdByModule(AdModule module, const std::string& p
         reports.Available(*unit, placement);
         return Show(*unit, placement, std::move(done));
     }
-    SendMissed(module, placement, // the place has no condition for that
+    SendMissed(module, placement, // the placement has no condition for this
                Base::Format("{0}_{1}", AdAvailabilityErrorType::NoAdAvailable, reports.LastError(module)));
     done(NotAvailable);
 }
@@ -284,7 +284,8 @@ void AdvertisingManager::Show(AdUnit& unit, const std::string& placement, Done d
     unit.Show(placement);
 }
 
-/// Analysts learn of it where the place would allow an ad. One that was loaded before the network went is shown, too.
+/// Reports an ad that is blocked although the conditions of the placement are met. Does not prevent the ad: one that
+/// was loaded earlier is shown even without a network.
 void AdvertisingManager::ReportBlocked(AdModule module, const std::string& placement) {
     const std::string reason = Obstacle(module);
     if (reason.empty() || module == Banner || !rules.IsAvailableByConfig(module, placement)) return;
@@ -293,7 +294,7 @@ void AdvertisingManager::ReportBlocked(AdModule module, const std::string& place
 }
 
 void AdvertisingManager::SendMissed(AdModule module, const std::string& placement, std::string error) {
-    const AdUnit* asked = nullptr; // the first one that has an ad, or else the last one
+    const AdUnit* asked = nullptr; // the first unit with an ad, else the last one
     for (auto* available : AvailableServices()) {
         auto& service = static_cast<AdService&>(*available);
         const AdUnit* unit = service.Settings.IsCrossPromotion ? nullptr : service.Unit(module);
@@ -322,7 +323,7 @@ void AdvertisingManager::TryHideAdByModule(AdModule module, Done done) {
 
 void AdvertisingManager::UpdateBanner() {
     const bool mayShow = !wantedBanner.empty() && IsAdModuleByPlacementAvailable(Banner, wantedBanner);
-    if (mayShow) banner.placement = wantedBanner; // later clicks count for this place
+    if (mayShow) banner.placement = wantedBanner; // for clicks that are reported later
     if (mayShow == (banner.unit != nullptr)) return;
     if (!mayShow) return std::exchange(banner.unit, nullptr)->HideBanner();
     banner = {Ready(Banner), wantedBanner, {}};
@@ -352,7 +353,7 @@ void AdvertisingManager::CreateInactivityTimer(std::function<bool()> checkCondit
 }
 
 Engine::Routine AdvertisingManager::WatchInactivity(std::function<bool()> checkCondition) {
-    for (float lastInvokeTime = 0;;) { // when the time begins anew, the next second that counts is the one after this
+    for (float lastInvokeTime = 0;;) { // after a reset of `inactivity`, counts on only beyond the previous value
         co_await Engine::NextFrame();
         if (App().input.IsHeld())
             inactivity = 0;
@@ -366,14 +367,14 @@ Engine::Routine AdvertisingManager::WatchInactivity(std::function<bool()> checkC
     }
 }
 
-// --- what the services say
+// --- events of the services
 
-void AdvertisingManager::Told(AdUnit& unit, const AdUnit::Event& event) {
+void AdvertisingManager::OnAdEvent(AdUnit& unit, const AdUnit::Event& event) {
     reports.Happened(unit, event, (unit.Module == Banner ? banner : shown).placement);
     const AdModule module = unit.Module;
     switch (event.kind) {
     case AdUnit::Event::Responded:
-        if (module == Banner && event.result == Success) UpdateBanner(); // at the place that waits for it
+        if (module == Banner && event.result == Success) UpdateBanner(); // if a placement waits for a banner
         OnAdRespond.Raise(module, event.result);
         if (module == Banner && event.result == Success) TryShowAdByModule(Banner, AdPlacementType::DefaultPlacement);
         return;
@@ -387,7 +388,7 @@ void AdvertisingManager::Told(AdUnit& unit, const AdUnit::Event& event) {
         return OnAdShow.Raise(module, event.result);
     case AdUnit::Event::Hidden:
         if (module == Banner) {
-            if (banner.unit == &unit) banner.unit = nullptr; // its library has hidden it; the next one may come
+            if (banner.unit == &unit) banner.unit = nullptr; // hidden by its library; allows the next one
             return OnAdHide.Raise(module, event.result);
         }
         lastClosed = App().clock.RealSinceStart();
@@ -400,10 +401,10 @@ void AdvertisingManager::Told(AdUnit& unit, const AdUnit::Event& event) {
     }
 }
 
-/// It is gone before anybody hears how it went, since he may ask for the next one.
+/// Resets the state before calling anyone, because a callback may show the next ad.
 void AdvertisingManager::Close(const AdUnit& unit, AdActionResultType result, const std::function<void()>& tell) {
     Showing& showing = unit.Module == Banner ? banner : shown;
-    if (showing.unit != &unit) return tell ? tell() : void(); // the game has not waited for its end
+    if (showing.unit != &unit) return tell ? tell() : void(); // the game has gone on already, after a reward
     showing.unit = nullptr;
     Done done = std::move(showing.done);
     UpdateBanner();

@@ -12,8 +12,8 @@
 
 namespace Modules::General {
 
-/// Shows ads where and when there may be any: one at a time over the whole screen, with the game silent, and a banner
-/// for as long as the game wants one and its conditions hold.
+/// Shows ads if the conditions of their placements are met. Only one full-screen ad at a time; the game is muted
+/// meanwhile. A banner is visible while the game wants one and its conditions are met.
 class AdvertisingManager final : public ServicesInitializer, public IInitializableService {
 public:
     using InQueue = InitQueueService<4, AdvertisingManager>;
@@ -26,30 +26,31 @@ public:
 
     void InitializeService(ServiceContainer& services, ServiceStart start) override;
 
-    /// Whoever asks learns how it went when the ad is closed, or at once when there is none.
+    /// Shows an ad. `done` is called when the ad is closed. For banners, and if no ad can be shown, it is called at
+    /// once.
     void TryShowAdByModule(AdModule module, const std::string& placement, Done done = {});
     void HideBanner();
-    /// The same for whoever has the kind of ad from elsewhere. Only banners can be hidden; it throws for others, which
-    /// the game then takes for gone.
+    /// Hides a banner. Throws for other kinds, which cannot be hidden; the game then goes on as if the ad was closed.
     void TryHideAdByModule(AdModule module, Done done = {});
-    /// Whoever asks why learns it in any case: "NoInternet", "AdIsShowing", "NoAdAvailable", or nothing where only the
-    /// place may be against it.
+    /// Called for available ads, too. `error` is "NoInternet", "AdIsShowing" or "NoAdAvailable". If it is empty, only
+    /// the conditions of the placement can prevent an ad.
     using WhyNot = std::function<void(AdModule, const std::string& placement, const std::string& error)>;
     bool IsAdModuleByPlacementAvailable(AdModule module, const std::string& placement, const WhyNot& tell = {}) const;
     bool IsFullScreenAdShowing() const { return shown.unit != nullptr; }
     bool IsBannerShowing() const { return banner.unit != nullptr; }
 
-    /// What the place offers at the player's level. Throws for one that nobody has described, and before the start.
+    /// Returns the reward of a placement at the player's level. Throws for unknown placements, and before
+    /// InitializeService().
     RewardedVideoPlacementSettings GetPlacementSettings(const std::string& placement) const;
 
-    /// No new ad of this kind until every reason is gone, each as often as it was given.
+    /// Prevents new ads of this kind until UnlockAd() was called as often, with the same reasons.
     void LockAd(AdModule module, const std::string& reason);
     void UnlockAd(AdModule module, const std::string& reason);
-    /// A subscription is being offered.
+    /// Must be called when a subscription is offered, and when that has ended: there are no ads meanwhile.
     void SetSubscriptionShowing(bool isShowing);
     bool IsSubscriptionShowing() const { return isSubscriptionShowing; }
 
-    /// The library of this class, when its service has started.
+    /// Returns the ad library of this class. Null if its service has not started.
     template <class T>
     T* GetService() const {
         for (auto* available : AvailableServices())
@@ -58,22 +59,22 @@ public:
         return nullptr;
     }
 
-    /// From now on one may come when the player has done nothing for long. The time counts while the condition holds.
+    /// Allows ads after a long time without input. The time counts only while `checkCondition` returns true.
     void CreateInactivityTimer(std::function<bool()> checkCondition = {});
-    /// In seconds.
+    /// Seconds without input.
     float InactivityTime() const { return inactivity; }
     void ResetInactivityTimer() { inactivity = 0; }
-    /// For each second in which the player has done nothing.
+    /// Raised for each second without input.
     Base::Signal<> OnUpdateInactivityTimer;
 
 private:
     struct Showing {
         AdUnit* unit = nullptr;
-        std::string placement = "EMPTY_PLACEMENT"; // stays when it is over
+        std::string placement = "EMPTY_PLACEMENT"; // kept after the ad has closed
         Done done;
     };
 
-    struct Switch {
+    struct Switch { // placement that a config switches on and off
         const char *placement, *condition;
         const bool* isOn;
     };
@@ -81,10 +82,11 @@ private:
     void AddRules(const std::vector<Switch>& switches);
     void AddPlacements(const std::vector<Switch>& switches);
 
-    /// Null when none has one ready. Those about other games stand apart.
+    /// Returns a loaded ad, or null. Cross promotion ads are only returned if `isCrossPromotion` is set.
     AdUnit* Ready(AdModule module, bool isCrossPromotion = false) const;
-    /// Without the conditions of the place.
+    /// Whether an ad could be shown now, regardless of the placement.
     bool IsFree(AdModule module, bool isCrossPromotion = false) const;
+    /// Returns the `error` for WhyNot.
     std::string Obstacle(AdModule module) const;
     bool IsCrossPromoAvailable() const;
     const CrossPromoAdvertisingAbTestData& CrossPromo() const;
@@ -99,21 +101,21 @@ private:
     void UpdateBanner();
     Engine::Routine WatchInactivity(std::function<bool()> checkCondition);
 
-    void Told(AdUnit& unit, const AdUnit::Event& event);
+    void OnAdEvent(AdUnit& unit, const AdUnit::Event& event);
     void Close(const AdUnit& unit, AdActionResultType result, const std::function<void()>& tell = {});
 
     AdvertisingManagerSettings* settings = nullptr;
     AdRules rules;
     float inactivity = 0; // in seconds
     Showing shown, banner;
-    std::string wantedBanner; // its place
+    std::string wantedBanner; // placement where the game wants a banner; empty: nowhere
     std::map<AdModule, std::vector<std::string>> locks;
     AdReports reports;
     bool isSubscriptionShowing = false;
     int interstitialsShown = 0;
     std::optional<double> lastClosed;
 
-    // Of a day that begins with the first one.
+    // Count and start (Unix time) of the current day, which begins with the first cross promotion ad.
     CustomPref<int> crossPromosShown{"interstitialTimesShown"}, firstCrossPromo{"interstitialFirstShown", -1};
 
     Engine::OwnRoutine watching, resuming;

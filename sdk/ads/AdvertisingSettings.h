@@ -9,13 +9,13 @@
 
 namespace Modules::General {
 
-// What A/B tests may set. A group that nobody sets has no placements of its own: they are like any other.
+// Configs of A/B tests. Placements without a config are like all others.
 
 struct InGameAdvertisingAbTestData {
     std::map<AdModule, float> advertisingAvailabilityEventInfo{
-        {AdModule::RewardedVideo, 10}, {AdModule::Interstitial, 15}, {AdModule::Banner, 5}}; // nobody asks yet
-    int minLevelForBannerShowing = 0, minLevelForInterstitialShowing = 0;                    // the last ones without
-    float delayBetweenInterstitials = 30, delayBetweenInactivityInterstitials = 60;          // seconds
+        {AdModule::RewardedVideo, 10}, {AdModule::Interstitial, 15}, {AdModule::Banner, 5}}; // not used yet
+    int minLevelForBannerShowing = 0, minLevelForInterstitialShowing = 0;           // ads are shown after these levels
+    float delayBetweenInterstitials = 30, delayBetweenInactivityInterstitials = 60; // seconds
     bool isNeedShowInactivityInterstitial = true;
     std::vector<std::string> maxWaterfallKeywords;
     void Describe(Base::Fields& f);
@@ -35,33 +35,35 @@ struct InterstitialForPlacementsAbTestData {
     void Describe(Base::Fields& f);
 };
 
-/// Which interstitials of a run are about other games: one of them first, then each so many.
+/// Which interstitials advertise other games of the developers. Counted from the start of the game: the one with the
+/// number xPromoFirstInterstitialShowNumber, then every xPromoIntersititalPresentationOffset-th. There is a limit per
+/// day.
 struct CrossPromoAdvertisingAbTestData {
     int xPromoFirstInterstitialShowNumber = 0, xPromoIntersititalPresentationOffset = 0;
     int xPromoInterstitialMaxPerDay = 0;
     void Describe(Base::Fields& f);
 };
 
-/// What ads depend on. The game replaces what it knows better than the services.
+/// Facts about the player on which ads depend. By default the services are asked; the game can replace these functions.
 struct AdvertisingNecessaryInfo {
     std::function<bool()> IsSubscriptionActive, IsNoAdsActive, IsPersonalDataDeleted;
-    std::function<int()> CurrentPlayerLevel; // -1 while nobody knows
-    /// When the answers are others now.
+    std::function<int()> CurrentPlayerLevel; // -1 if unknown
+    /// Raised when the functions above return new values.
     Base::Signal<> OnPurchasesListUpdate, OnPersonalDataDeletingDetect;
     Base::Signal<int /*level*/> OnPlayerLevelUpdate;
 
-    /// Asks the services. The item of the store is the one that ends all ads but films with a reward.
+    /// `noAdsIdentifier` is the product of the store that removes all ads except rewarded videos.
     explicit AdvertisingNecessaryInfo(std::string noAdsIdentifier = {});
-    /// From now on it hears of changes from them, and stays where it is.
+    /// Subscribes to changes. The object must not be moved afterwards.
     void Follow();
 
 private:
     Base::Connections services;
 };
 
-/// What a game registers before its services are started.
+/// Registered by the game before the services start.
 struct AdvertisingManagerSettings {
-    std::vector<std::shared_ptr<AdService>> AdServices; // the first one that has an ad shows it
+    std::vector<std::shared_ptr<AdService>> AdServices; // the first one with a loaded ad is used
     AdvertisingNecessaryInfo AdvertisingInfo;
 
     InGameAdvertisingAbTestData InGame;
@@ -70,7 +72,7 @@ struct AdvertisingManagerSettings {
     std::optional<CrossPromoAdvertisingAbTestData> CrossPromo;
     std::vector<RvPlacementAbTestData> RewardsSettings;
 
-    std::vector<AdAvailabilityParameter> AdAvailabilityParameters; // replace those of the same name
+    std::vector<AdAvailabilityParameter> AdAvailabilityParameters; // replace built-in ones of the same name
     std::vector<AdPlacementModel> AdvertisingPlacements;
     bool ShouldSendMarketingOptimizationEvents = false;
 };

@@ -27,9 +27,9 @@ namespace {
 
 constexpr Base::Color Night{0.11f, 0.13f, 0.25f}, Plate{1, 1, 1, 0.16f};
 constexpr int BelowMessagesOfDevice = -1;
-constexpr float PhonePixel = 3; // of a phone that is 375 wide
+constexpr float PhonePixel = 3; // canvas units per pixel of a phone with a width of 375
 
-/// In the pixels of a phone, as it is held now.
+/// Adds a canvas with the size of a phone in its current orientation.
 SceneObject& AddAdScreen(const char* name) {
     SceneObject& screen = AddTopScreen(name, BelowMessagesOfDevice);
     if (App().screen.GetOrientation() == Engine::Orientation::Landscape)
@@ -113,7 +113,7 @@ void LocalAdNetwork::Close(std::optional<AdActionResultType> how) {
     keys = {};
     playing.Stop();
     if (screen) screen->Destroy();
-    const Viewer told = std::move(viewer); // he may ask for the next one
+    const Viewer told = std::move(viewer); // moved: a callback may show the next ad
     told.ended(result);
     if (result == AdActionResultType::Success) told.tell(News::Rewarded, "");
     told.tell(News::Hidden, "");

@@ -15,7 +15,7 @@ class Text;
 
 namespace Modules::General {
 
-/// A key that closes an ad, and how it went then.
+/// Key that closes an ad, and the result that is reported then.
 struct AdCloseStatusHotKey {
     std::int32_t hotkey = static_cast<std::int32_t>(Engine::Key::Escape);
     AdActionResultType closeResultType = AdActionResultType::Success;
@@ -28,8 +28,8 @@ struct AdModuleSettings {
     void Describe(Base::Fields& f) { FIELDS(f, firstLoadDelay, reloadDelay, hotKeys); }
 };
 
-/// Nobody brings ads to a computer. This shows a picture for as long as one would take, which the player closes as he
-/// would close an ad.
+/// Replacement for ad libraries on a desktop: shows a placeholder for as long as an ad would take, with a button to
+/// close it.
 class LocalAdNetwork final : public IAdNetwork {
 public:
     struct BannerPlace {
@@ -37,27 +37,27 @@ public:
     };
     struct Settings {
         float LoadSeconds = 1, FilmSeconds = 10;
-        float CloseSeconds = 3; // until an interstitial can be closed
-        std::string Picture;    // the address of a sprite
-        double Revenue = 0.01;  // in dollars, of each
+        float CloseSeconds = 3; // seconds until an interstitial can be closed
+        std::string Picture;    // name of a sprite
+        double Revenue = 0.01;  // of each ad, in dollars
         std::string Country = "US";
-        // More exactly, for an EditorAdvertisingService.
+        // Further settings, for the spare EditorAdvertisingService:
         bool UsesGameTime = false;
         std::map<AdModule, AdModuleSettings> Modules;
-        std::function<BannerPlace()> Banner; // asked each time
+        std::function<BannerPlace()> Banner; // called for each banner
         void Describe(Base::Fields& f);
     };
     explicit LocalAdNetwork(Settings settings) : Options(std::move(settings)) {}
     ~LocalAdNetwork() override;
 
     Settings Options;
-    /// What goes wrong; empty: nothing.
+    /// Errors to simulate; empty: none.
     std::string LoadError, ShowError;
     Player StartedFor;
     BannerLook Banner;
 
     bool IsShowing() const { return isShowing; }
-    /// As the player does it: before its end a video brings him nothing. Whoever tries the game may say how it went.
+    /// Closes the ad as the player would: a video gives no reward before its end. For tests, `result` can be given.
     void Close(std::optional<AdActionResultType> result = {});
 
     void Start(const std::string&, const Player& player, std::function<void()> isUp) override {
@@ -75,7 +75,7 @@ private:
     void Draw(AdModule module, const std::string& placement);
     void DrawBanner(const std::string& placement);
     void CloseBanner(AdActionResultType result);
-    /// None without keys of its own.
+    /// Returns an empty connection if there are no keys for this kind of ads.
     Base::Connection ListenToKeys(AdModule module, std::function<void(AdActionResultType)> close) const;
     Engine::Routine Play(AdModule module);
 

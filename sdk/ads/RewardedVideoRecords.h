@@ -8,7 +8,7 @@
 
 namespace Modules::General {
 
-/// What the player is offered: a reward for a video, or as a gift.
+/// What the player is offered: a reward for watching a video, or for free.
 enum class RewardedVideoShowingAdsState { None, Rewarded, FreeReward };
 ENUM_NAMES(RewardedVideoShowingAdsState, None, Rewarded, FreeReward);
 
@@ -17,7 +17,7 @@ struct RewardedVideoPlacementSettings {
     float reward = 0;
 };
 
-/// What a placement offers from one level to the next: first the main list, then the loop, over and over.
+/// Offer of a placement by level: first the entries of RewardedMain, then those of RewardedLoop, repeatedly.
 struct AbTestRvSettings {
     using enum RewardedVideoShowingAdsState;
 
@@ -25,7 +25,7 @@ struct AbTestRvSettings {
     std::vector<RewardedVideoShowingAdsState> RewardedLoop = {Rewarded, None};
     float RewardValue = 50;
 
-    /// Throws below level 1.
+    /// Throws for levels below 1.
     RewardedVideoPlacementSettings ForLevel(int level) const;
     void Describe(Base::Fields& f) { FIELDS(f, RewardedMain, RewardedLoop, RewardValue); }
 };

@@ -46,7 +46,7 @@ void AdRevenueTracker::AddRevenue(float revenue, const std::string& countryCode)
         return CustomDebug::Log(
             Base::Format("Ad Revenue Tracker: NO reached revenue out of {0} values", steps->size()));
     CustomDebug::Log("Ad Revenue Tracker: reached revenue " + Base::ToText(reached));
-    if (reached <= reachedRevenue) return; // it is told already
+    if (reached <= reachedRevenue) return; // reported already
     reachedRevenue = reached;
     std::string sum = Base::ToText(reached);
     std::ranges::replace(sum, '.', '_');

@@ -9,7 +9,7 @@
 
 namespace Modules::General {
 
-/// From which sums on it is told what a player has brought by ads. Countries differ much.
+/// A/B test config: at which sums of ad revenue an event is sent, by groups of countries.
 struct AdRevenueAbTestData {
     struct CountryGroup {
         std::vector<std::string> CountryCode;
@@ -21,12 +21,13 @@ struct AdRevenueAbTestData {
     void Describe(Base::Fields& f) { FIELDS(f, CountriesGroups); }
 };
 
-/// Adds up what the ads of this player have brought, and reports each sum of his country once. Which sums these are is
-/// settled with the first ad, as the game has learnt it at its start.
+/// Adds up the ad revenue of this player, and sends an event when it reaches one of the sums of AdRevenueAbTestData. If
+/// it reaches several at once, only the highest is reported. The sums are chosen at the first ad of a run, by the
+/// configs that were loaded at its start.
 class AdRevenueTracker {
 public:
     AdRevenueTracker();
-    /// The first country counts for good.
+    /// The player's country is that of the first call, forever.
     void AddRevenue(float revenue, const std::string& countryCode);
 
 private:

@@ -142,7 +142,7 @@ void ShareInstallation() {
     if (firebaseId.empty())
         CustomDebug::LogError("Failed Firebase Id fetch");
     else
-        CustomDebug::Log("Firebase Id fetched: " + firebaseId); // by which a tester finds his own events
+        CustomDebug::Log("Firebase Id fetched: " + firebaseId); // for testers, who search for their own events
     if (auto* privacy = Services::GetService<PrivacyManager>()) privacy->ShareFirebaseId(firebaseId);
     const std::string adjustId = processor->UserIdAt(Adjust);
     manager->Send({"adjust_id", {{"value", adjustId}}, AnalyticsEvent::Kind::UserProperty, Firebase});

@@ -12,8 +12,8 @@ namespace Modules::General {
 
 class CommonGameAnalyticsTracker;
 
-/// Takes everything that is to be told to analytics. What comes before the services have started waits for them, also
-/// until the next run of the game.
+/// Entry point for all analytics events. Events that are sent before the services have started are stored, if necessary
+/// until the next start of the game.
 class AnalyticsManager {
 public:
     using InQueue = InitQueueService<-999, AnalyticsManager>;
@@ -27,14 +27,14 @@ public:
     void SetUserProperty(std::string name, std::string value) {
         Send({std::move(name), {{"value", std::move(value)}}, AnalyticsEvent::Kind::UserProperty});
     }
-    /// From now on the player is on this screen, by which Firebase sorts what he does.
+    /// Reports the screen that the player sees now. Firebase assigns the following events to it.
     void SetScreenName(std::string screenName, std::string screenClass) {
         Send({.name = "screen_view",
               .parameters = {{"screen_name", std::move(screenName)}, {"screen_class", std::move(screenClass)}},
               .service = AnalyticsServices::Firebase});
     }
-    /// What goes with the reports of failures, which Firebase collects: more about the game, whose it is, and what has
-    /// happened before.
+    /// These three are added to crash reports: values that describe the game, the player's id, and a log of recent
+    /// steps.
     void SetCrashlyticsUserMetadata(std::string key, std::string value) {
         Send({.name = "crashlytics_key",
               .parameters = {{std::move(key), std::move(value)}},
@@ -44,7 +44,7 @@ public:
         SendTo(AnalyticsServices::Firebase, "crashlytics_user_id", std::move(userId));
     }
     void Log(std::string message) { SendTo(AnalyticsServices::Firebase, "crashlytics_log", std::move(message)); }
-    /// As whom the game knows the player, for AppsFlyer.
+    /// Sets the id of the player in the game.
     void SetCustomerUserId(std::string id) { SendTo(AnalyticsServices::AppsFlyer, "customer_user_id", std::move(id)); }
 
 private:
@@ -53,11 +53,11 @@ private:
     }
 
     using Waiting = std::vector<AnalyticsEvent>;
-    std::map<AnalyticsEvent::Kind, Waiting> waiting; // told with the next one of its kind
-    Base::Connection dataDeleted;                    // nothing is told then of what came before
+    std::map<AnalyticsEvent::Kind, Waiting> waiting; // stored events; sent together with the next one of the same kind
+    Base::Connection dataDeleted;                    // deletes stored events with the player's data
 };
 
-/// Starts the analytics services of AnalyticsManagerSettings, and hands every event to those that have come up.
+/// Starts the analytics services of AnalyticsManagerSettings, and passes events to all that have started.
 class AnalyticsProcessor final : public ServicesInitializer, public IInitializableService {
 public:
     using InQueue = InitQueueService<1, AnalyticsProcessor>;
@@ -67,7 +67,7 @@ public:
 
     void InitializeService(ServiceContainer& services, ServiceStart start) override;
     void Send(const AnalyticsEvent& event) const;
-    /// The service of this class, when it has started: for what it alone can do.
+    /// Returns the service of this class, for functions that only this service has. Null if it has not started.
     template <class T>
     T* GetService() const {
         for (auto* available : AvailableServices())
@@ -75,9 +75,9 @@ public:
         Engine::Log::Warning("Service with type " + std::string(Base::TypeName<T>()) + " is empty");
         return nullptr;
     }
-    /// As whom this service knows the player; empty where it is not there.
+    /// Returns the player's id at this service, or an empty text if the service has not started.
     std::string UserIdAt(std::string_view service) const;
-    /// Which ad has brought the player, as this service says.
+    /// Returns the ad through which the player found the game, as known by this service.
     AnalyticsParameters ConversionDataAt(std::string_view service) const;
 
 protected:
@@ -89,7 +89,7 @@ private:
     std::unique_ptr<CommonGameAnalyticsTracker> tracker;
 };
 
-/// Each service has a name of its own for this installation. Once they all are there, they learn those of the others.
+/// Tells the services each other's ids for this installation. To be called when all services have started.
 void ShareInstallation();
 
 } // namespace Modules::General

@@ -10,75 +10,76 @@
 
 namespace Modules::General {
 
-/// Numbers are written with all their digits. `AnalyticsEvent::numbers` says which ones they are.
+/// Parameters of an event, by their names. Numbers are written as text, with all digits (see AnalyticsEvent::numbers).
 using AnalyticsParameters = Base::OrderedMap<std::string, std::string>;
 
-/// Something that the analytics services are told.
+/// Event for the analytics services.
 struct AnalyticsEvent {
     enum class Kind : std::int32_t {
         Event,
-        Conversion,   // money that came in, or something that stands for it
-        Impression,   // an ad was seen
-        UserProperty, // with its "value"
+        Conversion,   // revenue, or an equivalent
+        Impression,   // an ad was shown
+        UserProperty, // property of the player; the parameter is "value"
     };
     friend ENUM_NAMES(Kind, Event, Conversion, Impression, UserProperty);
 
     std::string name;
     AnalyticsParameters parameters;
     Kind kind = Kind::Event;
-    /// The name of the only service that it is for; empty: for all.
+    /// Name of the only service that gets the event; empty: all services.
     std::string service;
-    /// The names of those parameters that are no texts, for services that count with them.
+    /// Names of the parameters that are numbers.
     std::vector<std::string> numbers;
 
     void Describe(Base::Fields& f) { FIELDS(f, name, parameters, kind, service, numbers); }
 };
 
-/// One installation of the game, from its first start on.
+/// Id of this installation of the game, and date of its first start.
 struct InstallData {
     std::string uid, date;
 };
 
-/// One of the outside services that learn what players do.
+/// Adapter of an outside analytics service.
 class IAnalyticsService : public IInitializable {
 public:
-    /// By which events are meant for it alone.
+    /// Name of the service in AnalyticsEvent::service.
     virtual const std::string& Name() const = 0;
     std::string ConsentName() const override { return Name(); }
-    /// By which the servers of tests know it.
+    /// Name of the service in A/B test configs.
     virtual std::string ModuleName() const { return Name(); }
-    /// Both come before Initialize().
+    /// These two are called before Initialize().
     virtual void SetInstallData(const InstallData& data) = 0;
     virtual void SetDeviceId(const std::string& id) = 0;
-    /// As whom it knows this player; empty while it doesn't.
+    /// Player's id at this service; empty if it is not known yet.
     virtual std::string UserId() const = 0;
-    /// What it knows of the ad that has brought him; empty where it knows nothing of ads.
+    /// The ad through which the player found the game; empty if the service does not track ads.
     virtual AnalyticsParameters ConversionData() const { return {}; }
 
-    /// What it has no use for it drops.
+    /// Ignores events that the service does not support.
     virtual void Send(const AnalyticsEvent& event) = 0;
 };
 
-/// Spares services some events, for a share of the players. A game that wants it registers one.
+/// Defines which events are not sent to which services, for a share of the players. Optional: the game can register
+/// one.
 class IEventsSamplingService {
 public:
     virtual ~IEventsSamplingService() = default;
     virtual bool IsBlockingEventsEnabledForModule(const std::string& module) const = 0;
-    /// The names of events, and of properties of users.
+    /// Returns names of events and of user properties.
     virtual std::vector<std::string> FindBlockedEventsListForModule(const std::string& module) const = 0;
 };
 
-/// Those of this game: how people play, and which ad has brought them.
+/// Names of this game's services. The first analyses how people play, the others which ads have brought them.
 namespace AnalyticsServices {
 inline constexpr auto Firebase = "Firebase", AppsFlyer = "Appsflyer", Adjust = "Adjust", Facebook = "Facebook";
 }
 
-/// What a game registers before its services are started, in the order in which they are told things.
+/// Registered by the game before the services start. Events are sent in this order.
 struct AnalyticsManagerSettings {
     std::vector<std::shared_ptr<IAnalyticsService>> Services;
 };
 
-/// Stands in for a service that cannot be reached from a desktop. What it is told can be read back.
+/// Replacement for services that are not available on a desktop: keeps the latest events in memory.
 class LocalAnalyticsService : public IAnalyticsService {
 public:
     explicit LocalAnalyticsService(std::string name) : name(std::move(name)) {}
@@ -86,9 +87,9 @@ public:
     InstallData installData;
     std::string deviceId;
     bool isConsentAvailable = false;
-    /// How its start ends.
+    /// Result of Initialize(), for tests.
     InitializationStatus status = InitializationStatus::Success;
-    /// The latest ones, oldest first.
+    /// The latest events, oldest first.
     std::deque<AnalyticsEvent> events;
 
     const std::string& Name() const override { return name; }
@@ -99,15 +100,15 @@ public:
     void Initialize() override { OnServiceInitialized.Raise(*this, status); }
     void Send(const AnalyticsEvent& event) override {
         constexpr std::size_t most = 1000;
-        auto told = InOwnWords(event);
-        if (!told) return;
-        events.push_back(*std::move(told));
+        auto converted = ToServiceEvent(event);
+        if (!converted) return;
+        events.push_back(*std::move(converted));
         if (events.size() > most) events.pop_front();
     }
 
 protected:
-    /// None for what it has no use for.
-    virtual std::optional<AnalyticsEvent> InOwnWords(AnalyticsEvent event) const { return event; }
+    /// Converts an event to the names of this service. Returns nothing for events that the service does not support.
+    virtual std::optional<AnalyticsEvent> ToServiceEvent(AnalyticsEvent event) const { return event; }
 
 private:
     const std::string name;

@@ -27,14 +27,14 @@ void Tell(AnalyticsEvent event) {
 }
 
 std::string SendTime() { return Engine::App().clock.UtcNow().ToText("MM/dd/yyyy HH:mm:ss"); }
-/// Tells events apart that are sent within a second.
+/// Distinguishes events that are sent within the same second.
 std::string EventId() { return std::to_string(Engine::App().clock.LocalNow().TimeOfDay().Milliseconds()); }
 
 void SendOfAd(const AdEvent& ad, const char* what, AnalyticsParameters parameters) {
     Send(ad.serviceName + "_" + ad.adModule + "_" + what, std::move(parameters));
 }
 
-/// One more, or so many, in the preferences; answers all of them.
+/// Adds to a counter in the preferences, and returns its new value.
 int Count(const std::string& path, int more = 1) {
     auto& states = DataStateService::Instance();
     const int count = states.Get<int>(path) + more;
@@ -159,7 +159,7 @@ void SendAdShowOptimizationEvent(AdModule adModule) {
     countShown("interstitials_and_rewarded_videos", "interstitials_and_rewarded_shown");
 }
 
-// --- levels and what they bring
+// --- levels and progress
 
 namespace {
 

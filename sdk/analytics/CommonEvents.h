@@ -3,7 +3,7 @@
 #include "sdk/ads/AdPlacements.h"
 #include "sdk/analytics/AnalyticsService.h"
 
-/// The events that games have in common. Most carry the id of the present session.
+/// Analytics events that all games have in common. Most of them contain the id of the current session.
 namespace Modules::General::CommonEvents {
 
 void Send(std::string name, AnalyticsParameters parameters = {});
@@ -13,16 +13,16 @@ void Send(std::string name, AnalyticsParameters parameters = {});
 /// Begins a new session.
 void SendSessionStart();
 void SendSessionFinish(int seconds);
-/// Of all sessions.
+/// `minutes` is the total of all sessions.
 void SendPlaytime(int minutes);
 
 // --- ads
 
 struct AdEvent {
-    std::string serviceName, adModule; // "max" and "video"
+    std::string serviceName, adModule; // such as "max" and "video"
     std::string adIdentifier, placement;
     int adCounter = 0;
-    int delay = 0; // since the request, or since it was loaded
+    int delay = 0; // milliseconds since the request, or since the ad was loaded
     std::string status, errorDescription;
 };
 
@@ -33,14 +33,14 @@ void SendAdClick(const AdEvent& ad);
 void SendAdExpire(const AdEvent& ad);
 void SendAdAvailabilityCheck(const AdEvent& ad, bool isAvailable);
 
-/// What a shown ad has brought, in dollars; below 0 when that is not known. `impressionJsonData` is what the ad service
-/// says about it.
+/// Reports the revenue of an ad in dollars; below 0 if it is unknown. `impressionJsonData` is the ad service's
+/// description of the ad.
 void SendImpressionData(const std::string& serviceName, const std::string& impressionJsonData,
                         const std::string& adIdentifier, float revenue);
-/// Counts the ads that were shown.
+/// Counts the shown ads, and reports some of these numbers.
 void SendAdShowOptimizationEvent(AdModule adModule);
 
-// --- levels and what they bring
+// --- levels and progress
 
 enum class LevelResult { Complete, Fail, Exit, Reload, Skip };
 ENUM_NAMES(LevelResult, Complete, Fail, Exit, Reload, Skip);
@@ -53,13 +53,13 @@ void SendLevelFinish(int levelNumber, int seconds, LevelResult result, const std
 void SendSubLevelStart(int levelNumber, int subLevelNumber, const std::string& levelId = {});
 void SendSubLevelFinish(int levelNumber, int subLevelNumber, int seconds, LevelResult result,
                         const std::string& levelId = {});
-/// Only for some levels.
+/// Sent only for some levels.
 void SendMatchesCount(int levelNumber);
 
 void SendUnlockContent(int levelNumber, UnlockType type, const std::string& category, const std::string& name);
 void SendSkinUnlocking();
 void SendMiniGameUnlock();
-/// One event for each full thousand of all that was ever earned, or spent.
+/// Sends one event for each full thousand of all currency that was ever earned or spent.
 void SendEarnedSoftCurrency(int amount);
 void SendSpentSoftCurrency(int amount);
 

@@ -11,10 +11,10 @@ namespace Modules::General {
 namespace {
 
 constexpr std::int64_t RetentionsDays[] = {1, 2, 3, 5, 7};
-constexpr double FirstDayOffset = 4; // hours: who plays past midnight has not come back
+constexpr double FirstDayOffset = 4; // hours: playing past midnight of the first day does not count as a return
 
 constexpr int SaveStep = 30, SendInterval = 300; // seconds of play
-constexpr float LongestFrame = 1;                // what is more was spent in the background
+constexpr float LongestFrame = 1;                // seconds; longer frames are time in the background
 
 const CustomPref<Base::DateTime>& FirstLaunchDate() {
     static const CustomPref<Base::DateTime> date("first_launch");

@@ -6,14 +6,14 @@
 
 namespace Modules::General {
 
-/// Reports what every game does: on which days after the first one players come back, how long they play at a time and
-/// how long in all.
+/// Sends events that all games have in common: on which days players return, the length of each session, and the total
+/// playing time.
 class CommonGameAnalyticsTracker {
 public:
     CommonGameAnalyticsTracker();
     CommonGameAnalyticsTracker(const CommonGameAnalyticsTracker&) = delete;
 
-    /// 1, 2, 3, 5 or 7 days after the first; else -1.
+    /// Returns 1, 2, 3, 5 or 7 if this is so many days after the first start, else -1.
     static std::int64_t CurrentRetentionDay();
 
 private:
@@ -21,8 +21,8 @@ private:
     void CountPlaytime();
 
     double sessionStart = 0;
-    bool isPlaying = true; // a session that has ended is told once
-    float playtime = 0;    // that is not stored yet
+    bool isPlaying = true; // the end of the session has not been reported yet
+    float playtime = 0;    // seconds that are not stored yet
     Engine::OwnRoutine counting;
     Base::Connections connections;
 };

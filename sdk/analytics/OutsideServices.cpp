@@ -28,10 +28,10 @@ namespace {
 
 using Kind = AnalyticsEvent::Kind;
 
-/// Each of them gives this installation an id of its own.
+/// Base class of the services below. Creates and keeps a random id for this installation.
 class OutsideService : public LocalAnalyticsService {
 public:
-    /// `library`: what its own code is called, where that is another name.
+    /// `library` is the name of the service's code, if that differs from `name`.
     OutsideService(const char* name, const char* idKey, const char* library = nullptr)
         : LocalAnalyticsService(name), library(library ? library : name), ownId(idKey) {}
 
@@ -54,7 +54,7 @@ public:
     }
 
 protected:
-    /// Once, and never before the player's choice is known.
+    /// Called once, after the player's consent is known.
     virtual void Start() {
         if (ownId.Get().empty()) ownId = Base::NewGuid();
         End(status);
@@ -72,7 +72,7 @@ protected:
         const auto found = event.parameters.find(key);
         return found == event.parameters.end() ? "" : found->second;
     }
-    /// What most of them want to know of an ad.
+    /// Returns the parameters of an ad that most services expect.
     static AnalyticsParameters AdParameters(const AnalyticsEvent& ad) {
         return {{"unit_id", Take(ad, "unit_id")},
                 {"af_revenue", Base::ToText(std::atof(Take(ad, "revenue").c_str()), "F17")},
@@ -99,7 +99,7 @@ public:
     }
 
 protected:
-    std::optional<AnalyticsEvent> InOwnWords(AnalyticsEvent event) const override {
+    std::optional<AnalyticsEvent> ToServiceEvent(AnalyticsEvent event) const override {
         if (event.kind == Kind::Conversion || event.kind == Kind::UserProperty) return {};
         if (event.kind == Kind::Impression) event.parameters = AdParameters(event), event.kind = Kind::Event;
         return event;
@@ -124,7 +124,7 @@ public:
         isTold = FeskFirebaseSettings::DoesInstanceExist();
         SetInstallData(installData);
         SetDeviceId(deviceId);
-        Engine::App().The<AdRevenueTracker>(); // it goes by what is known now
+        Engine::App().The<AdRevenueTracker>(); // created now: it reads its config in the constructor
         failures = Engine::Log::Written().Subscribe([this](Engine::LogKind kind, auto& text, auto& where) {
             if (kind == Engine::LogKind::Exception) Send({FailureName, {{"message", text}, {"where", where}}});
         });
@@ -136,7 +136,7 @@ public:
     }
 
 protected:
-    std::optional<AnalyticsEvent> InOwnWords(AnalyticsEvent event) const override {
+    std::optional<AnalyticsEvent> ToServiceEvent(AnalyticsEvent event) const override {
         const bool isOfFailures = event.name == FailureName || event.name.starts_with("crashlytics_");
         if (!isTold && !isOfFailures && event.name != UserIdName) return {};
         if (event.kind == Kind::Impression)
@@ -162,8 +162,8 @@ private:
         Engine::App().The<AdRevenueTracker>().AddRevenue(std::strtof(revenue.c_str(), nullptr), country);
     }
 
-    bool isAwake = false, isTold = false; // else it only learns who the player is, and of failures
-    Base::Connection failures; // that the game has survived
+    bool isAwake = false, isTold = false; // isTold: false if there is no config, so that only ids and errors are sent
+    Base::Connection failures;            // errors that did not end the game
 };
 
 class AdjustAnalytics final : public OutsideService {
@@ -179,9 +179,9 @@ public:
     }
 
 protected:
-    std::optional<AnalyticsEvent> InOwnWords(AnalyticsEvent event) const override {
+    std::optional<AnalyticsEvent> ToServiceEvent(AnalyticsEvent event) const override {
         if (event.kind == Kind::Impression || event.kind == Kind::UserProperty) return {};
-        if (event.kind == Kind::Conversion) { // what an ad has brought
+        if (event.kind == Kind::Conversion) { // revenue of an ad
             event.parameters = {{"source", "applovin_max_sdk"},
                                 {"revenue", Take(event, "value")},
                                 {"currency", "USD"},
@@ -208,7 +208,7 @@ public:
     FacebookAnalytics() : OutsideService(AnalyticsServices::Facebook, "facebook_analytics_id") {}
 
 protected:
-    std::optional<AnalyticsEvent> InOwnWords(AnalyticsEvent event) const override {
+    std::optional<AnalyticsEvent> ToServiceEvent(AnalyticsEvent event) const override {
         if (event.kind == Kind::UserProperty) return {};
         if (event.kind == Kind::Impression) event.parameters = AdParameters(event);
         event.kind = Kind::Event;

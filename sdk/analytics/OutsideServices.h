@@ -3,22 +3,22 @@
 #include "sdk/analytics/AnalyticsService.h"
 #include "sdk/singletons/AssetSingleton.h"
 
-/// The outside services of this game, each with its own words for what it is told. Their libraries are those of phones;
-/// here a LocalAnalyticsService keeps what they would get.
+/// Analytics services of this game, each with its own names for events. Their libraries exist only on phones; here,
+/// each is a LocalAnalyticsService that keeps the events it would send.
 namespace Modules::General {
 
-/// As whom the game speaks to AppsFlyer.
+/// Ids of the game at AppsFlyer.
 class FeskAppsFlyerSettings final : public AssetSingleton<FeskAppsFlyerSettings> {
 public:
-    std::string appID, devKey; // nobody is shown the key
+    std::string appID, devKey; // never write the key to the log
     bool isDesignedForFamilies = false;
     void Describe(Base::Fields& f) override { FIELDS(f, appID, devKey, isDesignedForFamilies); }
 };
 
-/// The same of Adjust, which knows events by tokens that it gives out for each name.
+/// Ids of the game at Adjust, where each event has a token instead of a name.
 class FeskAdjustSettings final : public AssetSingleton<FeskAdjustSettings> {
 public:
-    std::string appToken; // nobody is shown it
+    std::string appToken; // never write it to the log
     bool isDesignedForFamilies = false;
     struct EventTokenStruct {
         std::string eventName, eventToken;
@@ -27,7 +27,7 @@ public:
     std::vector<EventTokenStruct> eventTokenList;
     std::string universalLinkURLSchemes, universalLinkAssociatedDomains;
 
-    /// Empty where there is none.
+    /// Returns an empty text if the event has no token.
     const std::string& TokenOf(std::string_view eventName) const;
     void Describe(Base::Fields& f) override {
         FIELDS(f, appToken, isDesignedForFamilies, eventTokenList, universalLinkURLSchemes,
@@ -35,21 +35,21 @@ public:
     }
 };
 
-/// Without them Firebase only learns who the player is, and nothing that he does.
+/// Settings for Firebase. If this file is missing, Firebase gets no events, only ids and errors.
 class FeskFirebaseSettings final : public AssetSingleton<FeskFirebaseSettings> {
 public:
     struct DefaultValue {
         std::string key, value, description;
         void Describe(Base::Fields& f) { FIELDS(f, key, value, description); }
     };
-    std::int64_t cacheExpiration = 3600; // seconds, of settings that it keeps for a game
+    std::int64_t cacheExpiration = 3600; // seconds, for remote settings
     std::vector<DefaultValue> defaultValues;
     std::int32_t firebaseIdFetchRetryDelay = 250; // milliseconds
 
     void Describe(Base::Fields& f) override { FIELDS(f, cacheExpiration, defaultValues, firebaseIdFetchRetryDelay); }
 };
 
-/// In the order in which they learn of things: AppsFlyer, Firebase, Adjust, Facebook.
+/// Creates all services, in the order in which they get events.
 std::vector<std::shared_ptr<IAnalyticsService>> OutsideAnalyticsServices();
 
 } // namespace Modules::General

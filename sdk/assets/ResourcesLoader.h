@@ -6,7 +6,7 @@
 
 namespace Dodi::ResourcesLoader {
 
-/// For what has to be there: none, and a line in the log, when it is not.
+/// Loads an asset that must exist. Returns null, and logs an error, if it is missing.
 template <class T>
 std::shared_ptr<T> Load(const std::string& path) {
     auto& content = Engine::App().content;

@@ -7,7 +7,7 @@ namespace Modules::General {
 
 using Atlas = std::shared_ptr<Engine::Atlas>;
 
-// --- who asks
+// --- requests
 
 Base::Signal<const std::string&, const AtlasCallback&>& SpriteAtlasManager::AtlasRequested() {
     struct Requests {
@@ -57,7 +57,7 @@ void SpriteAtlasManager::Log(const std::string& message) const {
     if (LogEnabled) Engine::Log::Message(message);
 }
 
-// --- who loads
+// --- loading
 
 void SpriteAtlasLoading::SpriteAtlasLoader::Load(const SpriteAtlasRef& spriteAtlasRef, AtlasCallback callback) {
     auto& handle = asyncOperationHandles[spriteAtlasRef];

@@ -7,27 +7,27 @@
 #include <map>
 #include <vector>
 
-/// For pictures whose atlas comes later than they do. The content loads each atlas with the first of its pictures, so
-/// the game has none of these.
+/// Loading of sprite atlases that are needed before they are available. The game does not use this: its content loads
+/// each atlas together with the first of its pictures.
 namespace Modules::General {
 
 using SpriteAtlasRef = Engine::AssetLink<Engine::Atlas>;
 using AtlasCallback = std::function<void(std::shared_ptr<Engine::Atlas>)>;
 
-/// Answers who asks for an atlas by its name, as soon as it is there.
+/// Answers requests for atlases by their names, as soon as the atlas has been added.
 class SpriteAtlasManager {
 public:
     bool LogEnabled = true;
 
     void Initialize();
-    /// Forgets everything; nobody who waits is answered.
+    /// Forgets all atlases and requests. Waiting callbacks are not called.
     void Deinitialize();
-    /// The first of a name stays.
+    /// If there is an atlas of this name already, that one is kept.
     void AddAtlas(const std::shared_ptr<Engine::Atlas>& atlas);
-    /// And those who wait for it.
+    /// Forgets the atlas, and all requests that wait for its name.
     void RemoveAtlas(const std::shared_ptr<Engine::Atlas>& atlas);
 
-    /// What the engine raises when it needs one.
+    /// Raised by the engine when it needs an atlas.
     static Base::Signal<const std::string&, const AtlasCallback&>& AtlasRequested();
 
 private:
@@ -41,10 +41,10 @@ private:
 
 namespace SpriteAtlasLoading {
 
-/// Loads each atlas once, and keeps it.
+/// Loads each atlas once, and keeps it until Unload().
 class SpriteAtlasLoader {
 public:
-    /// With none after a failure.
+    /// `callback` gets null if loading fails.
     void Load(const SpriteAtlasRef& spriteAtlasRef, AtlasCallback callback);
     void Unload(const SpriteAtlasRef& spriteAtlasRef, const AtlasCallback& onRemoveCallback);
 
@@ -53,13 +53,13 @@ private:
     Base::Connections arrivals;
 };
 
-/// Loads several and hands them to the manager.
+/// Loads several atlases, and adds them to a SpriteAtlasManager.
 class SpriteAtlasLoaderProcess {
 public:
     SpriteAtlasLoaderProcess(SpriteAtlasLoader& loader, SpriteAtlasManager& manager)
         : loader(loader), manager(manager) {}
 
-    /// Called back once, when all have come or failed.
+    /// Calls `callback` once, when all atlases have been loaded or have failed.
     void Load(const std::vector<SpriteAtlasRef>& spriteAtlasRefs, std::function<void()> callback);
     void Unload(const std::vector<SpriteAtlasRef>& spriteAtlasRefs);
 
@@ -72,20 +72,20 @@ private:
 
 namespace PreloadSpriteAtlas {
 
-/// Any number of them in `configs/PreloadSpriteAtlasConfig/`.
+/// List of atlases to load at the start. All files in `configs/PreloadSpriteAtlasConfig/` are used.
 class PreloadSpriteAtlasConfig final : public Engine::Config {
 public:
     std::vector<SpriteAtlasRef> SpriteAtlases;
     void Describe(Base::Fields& f) override { f("spriteAtlases", SpriteAtlases); }
 };
 
-/// Loads what the configs list, while the game starts.
+/// Loads the atlases of all PreloadSpriteAtlasConfigs at the start of the game.
 class SpriteAtlasPreloader {
 public:
     SpriteAtlasPreloader(SpriteAtlasLoading::SpriteAtlasLoader& loader, SpriteAtlasManager& manager)
         : process(loader, manager) {}
 
-    /// The first time only.
+    /// Only the first call has an effect; later callbacks are not called.
     void Initialize(std::function<void()> callback);
 
 private:

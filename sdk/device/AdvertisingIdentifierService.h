@@ -7,13 +7,13 @@
 
 namespace Modules::General {
 
-/// Knows the device by the identifier that its player may reset or refuse to give.
+/// Returns the device's advertising id, which the player can reset or withhold.
 class AdvertisingIdentifierService {
 public:
     using InQueue = InitQueueService<-20000, AdvertisingIdentifierService>;
     using Callback = std::function<void(const std::string& identifier)>;
 
-    /// The device is asked again only when it is told to forget the answer it gave before.
+    /// Uses the cached id, unless `shouldResetCachedId` is set or there is none.
     void GetAdvertisingIdentifier(const Callback& callback, bool shouldResetCachedId = false);
 
 private:

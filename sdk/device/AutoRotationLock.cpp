@@ -23,7 +23,7 @@ void AndroidAutoRotationLock::Created() {
         rotation.isAllowedByPlayer = isAllowed;
     };
     update();
-    connections += App().FocusGained.Subscribe(update); // he may have done it in a panel that lay above the game
+    connections += App().FocusGained.Subscribe(update); // the setting may have changed meanwhile
 }
 
 void AndroidAutoRotationLockService::InitializeService(ServiceContainer&, ServiceStart start) {

@@ -5,25 +5,25 @@
 
 namespace Modules::General {
 
-/// To which sides the picture turns with the device, and whether the player wants that of any game. A window on a
-/// desktop stays as it is: this is for whoever shows the game on a phone.
+/// Orientations to which the screen may rotate, and whether the player allows rotation at all. Has no effect on desktop
+/// windows: it is read by the code that shows the game on a phone.
 struct ScreenRotation {
     bool autorotateToPortrait = true, autorotateToPortraitUpsideDown = false;
     bool autorotateToLandscapeLeft = false, autorotateToLandscapeRight = false;
-    bool isAllowedByPlayer = true; // as his phone says
+    bool isAllowedByPlayer = true; // setting of the phone
 
     static ScreenRotation& Instance();
     int SideCount() const;
 };
 
-/// Holds the picture still for as long as the player has switched off that things turn. He does that elsewhere, so it
-/// looks each time he comes back.
+/// Stops the rotation of the screen while the player has disabled it in the settings of the phone. Checks the setting
+/// whenever the game gets the focus.
 class AndroidAutoRotationLock final : public Engine::Component {
 protected:
     void Created() override;
 };
 
-/// Only a game that turns at all needs the lock.
+/// Adds the AndroidAutoRotationLock, if the game can rotate.
 class AndroidAutoRotationLockService final : public IInitializableService {
 public:
     using InQueue = InitQueueService<5>;

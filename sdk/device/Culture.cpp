@@ -20,9 +20,9 @@ namespace {
 struct Style {
     std::string_view places;
     Base::NumberStyle style;
-    std::size_t groupSize = 3; // of all groups but the last, which has three digits
+    std::size_t groupSize = 3; // digits in each group; the last group always has 3
 };
-/// Countries that write otherwise than most who speak their language stand by their whole code.
+/// Number styles by language. A country that differs from its language is listed with its whole code.
 constexpr Style Styles[] = {
     {" en es-MX es-US es-PE es-GT es-DO es-HN es-NI es-PA es-PR es-SV es-CU ja ko zh th he ms ", {".", ","}},
     {" hi en-IN as bn gu kok ml mr ne or pa ta te ur-IN ", {".", ","}, 2},

@@ -4,21 +4,21 @@
 
 namespace Dodi {
 
-/// The language and the country that the device is set to.
+/// Language and country of the device.
 class CountryCodeRegister {
 public:
-    /// "en-US", or "Def" when the device does not say.
+    /// Returns "en-US", for example, or "Def" if the device does not tell.
     static std::string CountryCode();
-    /// "en"
+    /// Returns the language only: "en".
     static std::string CountryId();
 };
 
-/// How players are used to see numbers.
+/// Formats numbers for the player's country.
 class NumbersExtensions {
 public:
-    /// As in America where nobody knows it.
+    /// Returns the decimal point and the separator of thousands. Unknown languages use those of English.
     static const Base::NumberStyle& Culture();
-    /// "1 234", "1 234,50": with a blank between the groups wherever the player lives.
+    /// Returns "1 234" or "1 234,50": groups are always separated by a blank.
     static std::string ToStringSeparateThousands(std::integral auto number) {
         return WithBlanks(static_cast<std::int64_t>(number), "F0");
     }

@@ -10,7 +10,7 @@
 namespace Modules::General {
 namespace {
 
-/// A device that doesn't tell its own identifier is known by what it has for advertisers, or by something new.
+/// Returns the device's own id; if there is none, the advertising id, or else a new random one.
 std::string DeviceIdentifier() {
     const auto& device = Engine::App().device;
     if (!device.id.empty()) return device.id;

@@ -8,12 +8,12 @@ class DeviceInfo {
 public:
     static constexpr const char* DefaultAdvertisingId = "00000000-0000-0000-0000-000000000000";
 
-    /// What the device says of itself.
+    /// Values that the device reports. May be empty.
     static const std::string& UUID();
     static const std::string& OperationSystemVersion();
 
-    /// By which analytics and the online services know this device. It is made once and does not tell the device's own
-    /// identifier.
+    /// Returns the id by which analytics and the servers know this device. It is created once and then stored; it is a
+    /// hash, so that the device's own id stays private.
     static std::string RequestDeviceId();
 };
 

@@ -14,7 +14,7 @@ class SceneObject;
 
 namespace Modules::General {
 
-/// A message of the device that lies above the game.
+/// System message: a dialog above the game.
 struct SystemPopup {
     struct Button {
         std::string title;
@@ -24,11 +24,11 @@ struct SystemPopup {
     std::string title, message;
     std::vector<Button> buttons;
     bool isVerticalLayout = false;
-    bool isCancelable = false; // by a touch beside it, without an answer
-    bool isLastBold = false;   // the button that the player is meant to press
+    bool isCancelable = false; // closes without an answer when the player taps beside it
+    bool isLastBold = false;   // highlights the last button as the recommended one
 };
 
-/// Shows messages of the device, one after another, above all that the game shows.
+/// Shows system messages above the whole game, one after another.
 class SystemPopupService {
 public:
     using InQueue = InitQueueService<-300, SystemPopupService>;
@@ -38,19 +38,19 @@ public:
     ~SystemPopupService();
 
     void Show(SystemPopup popup);
-    /// Stays until it is hidden.
+    /// Shows a message that stays until HidePopupWithoutButtons().
     void ShowPopupWithoutButtons(std::string title, std::string message);
     void HidePopupWithoutButtons();
     void ShowPopUp(std::string title, std::string message, std::string buttonTitle, std::function<void()> callback);
     void ShowPopUpWithTwoButtons(std::string title, std::string message, SystemPopup::Button first,
                                  SystemPopup::Button second, bool isVerticalLayout = false);
 
-    /// The one on the screen, or none.
+    /// Returns the visible message, or null.
     const SystemPopup* Shown() const { return popups.empty() ? nullptr : &popups.front(); }
-    /// What a press of this button does: closes it and calls back.
+    /// Closes the message, and calls the callback of its button.
     void Press(std::size_t button);
-    void Close();
-    /// The back key: it closes what may be closed without an answer, and all else shakes its head.
+    void Close(); // without an answer
+    /// Called for the back key: closes the message if it is cancelable, else shakes it.
     void GoBack();
 
 private:

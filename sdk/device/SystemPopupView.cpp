@@ -37,7 +37,7 @@ void Dress(Engine::Image& image, const char* sprite) {
     image.SetKind(Engine::Image::Kind::Sliced);
 }
 
-/// Below what stands there already.
+/// Adds a text below the previous ones. `height` is the height of the panel so far.
 void AddLines(SceneObject& panel, const std::string& content, float size, bool isBold, float& height) {
     if (content.empty()) return;
     Engine::Text& text = AddPlainText(panel, content, size, isBold);

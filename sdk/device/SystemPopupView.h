@@ -11,9 +11,9 @@ namespace Modules::General {
 struct SystemPopup;
 class SystemPopupService;
 
-/// Shows a message over everything else, whatever scene comes or goes, until the object is destroyed.
+/// Draws a message above everything else. It survives changes of the scene; destroy the returned object to close it.
 Engine::SceneObject& DrawSystemPopup(SystemPopupService& service, const SystemPopup& popup);
-/// A few words that go by themselves.
+/// Shows a short message for two seconds.
 void DrawToast(const std::string& text);
 
 } // namespace Modules::General

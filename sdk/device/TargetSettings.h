@@ -4,7 +4,7 @@
 
 namespace Modules::General {
 
-/// For the tools that make builds which stay within the team.
+/// Settings for internal builds, read by build tools.
 struct InternalPlatformSettings {
     bool shouldUseInternalSettingsForLocalBuild = false;
     std::string applicationIdentifier, additionalDefineSymbols;
@@ -13,19 +13,19 @@ struct InternalPlatformSettings {
     }
 };
 
-/// Who the application is in its store, and the servers that it asks about itself.
+/// Identity of the application in its store, addresses of servers, and keys.
 class TargetSettings : public AssetSingleton<TargetSettings> {
 public:
     std::string applicationIdentifier, applicationName, applicationCompany, versionName;
     std::string applicationStoreIdentifier, engineProjectId;
     InternalPlatformSettings internalSettings;
 
-    /// The store's page of the game is "<host>/store/apps/details?id=", the server's time "<host>/v1/info/time". Where
-    /// there is no host nobody is asked.
+    /// Addresses of servers. The game's page in the store is "<storeHost>/store/apps/details?id=", the time is
+    /// "<timeHost>/v1/info/time". If a host is empty, no request is sent.
     std::string storeHost, timeHost;
-    /// Goes into the id of a device when that is made.
+    /// Salt for the hash in DeviceInfo::RequestDeviceId().
     std::string deviceIdHashSalt;
-    /// Signs the saves of players. With another one they cannot be read.
+    /// Key for signing the players' saves. Never change it: existing saves would be rejected.
     std::string saveKey;
 
     void Describe(Base::Fields& f) override {

@@ -11,7 +11,8 @@
 
 namespace Modules::General {
 
-/// A screen above the whole game, whichever scenes come and go. Below 0 it is behind those with 0.
+/// Adds a canvas above the whole game, which survives changes of the scene. Canvases with a lower `order` are below
+/// those with a higher one.
 inline Engine::SceneObject& AddTopScreen(std::string name, int order = 0) {
     Engine::Canvas& canvas = Engine::AddCanvas(std::move(name), nullptr, {1125, 2436});
     canvas.SetOrder(std::numeric_limits<std::int16_t>::max() + order);
@@ -19,8 +20,8 @@ inline Engine::SceneObject& AddTopScreen(std::string name, int order = 0) {
     return canvas.Object();
 }
 
-/// For a top screen that covers the game, which feels neither fingers nor keys meanwhile. The back key is for the
-/// topmost one of them.
+/// For canvases of AddTopScreen() that cover the game: the game gets no touches and keys while this component exists.
+/// The back key calls GoBack() of the topmost one.
 class TakesInput final : public Engine::Component {
 public:
     std::function<void()> GoBack;

@@ -4,12 +4,15 @@
 
 namespace Modules::General {
 
-/// Puts its object on the way between two others that may move, too. It is for clips, which move it along and across
-/// that way; what code sends somewhere is a flight (`widgets/Flights.h`).
+/// Places its object between two others that may move. Animation clips change `normalizedPosition` to move it. For
+/// flights that code starts, see `widgets/Flights.h`.
 class DynamicObjectMovement final : public Engine::Component {
 public:
     Engine::Ref<Engine::SceneObject> moveBeginPoint, moveEndPoint;
-    Base::Vector2 normalizedPosition; // both in lengths of the way; across it to the left
+    /// x: share of the way from the begin (0) to the end (1). y: distance to the left of the way, as a share of its
+    /// length.
+    Base::Vector2 normalizedPosition;
+    /// invertY: y leads to the right. needUpdate: the object is only moved while this is true.
     bool invertY = false, needUpdate = false;
 
     void Describe(Base::Fields& f) override {

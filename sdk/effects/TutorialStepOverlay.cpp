@@ -16,7 +16,7 @@ constexpr float FadeSeconds = 0.05f, SecondsToHide = 0.2f;
 }
 
 void TutorialStepOverlay::Show(std::function<void()> newOnCompleted) {
-    hiding.Complete(); // the step before this one
+    hiding.Complete(); // if an earlier step is still being hidden
     Object().SetActive(true);
     onCompleted = std::move(newOnCompleted);
     for (auto& [target, order] : foregroundObjects) {

@@ -7,19 +7,20 @@
 
 namespace Modules::General {
 
-/// Darkens the screen but for some things that the player is to look at, until he touches anything. It is for screens
-/// whose designers choose those things in the template; where there is something to say, `ui/tutorials/Tips.h` does it.
+/// Dims the screen except for some objects, until the player touches the screen. For screens whose template lists these
+/// objects. Tutorials with texts use `ui/tutorials/Tips.h` instead.
 class TutorialStepOverlay final : public Engine::Component {
 public:
     struct ForegroundObject {
         Engine::Ref<Engine::SceneObject> target;
-        std::int32_t order = 1; // among those that lie above
+        std::int32_t order = 1; // sorting order above the dimming
 
         void Describe(Base::Fields& f) { FIELDS(f, target, order); }
     };
     std::vector<ForegroundObject> foregroundObjects;
 
-    /// Without a callback it stays until Hide().
+    /// Shows the overlay until the player touches the screen, and calls the callback then. Without a callback it stays
+    /// until Hide().
     void Show(std::function<void()> newOnCompleted);
     void Hide();
 

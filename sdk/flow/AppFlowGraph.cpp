@@ -13,13 +13,13 @@ namespace AppFlow {
 using enum AppFlowGraph::WorkingFlow;
 using Diagnostics = AppFlowGraphDiagnostics;
 
-/// One run of a graph. It lives for as long as anything in it is under way.
+/// One run of a flow. Exists until no item can call back any more.
 class TicketsController : public std::enable_shared_from_this<TicketsController> {
 public:
     TicketsController(const AppFlowGraph& graph, const Steps& steps, AppFlowGraph::OnFinished onFinished,
                       std::any contentObject)
         : steps(steps), onFinished(std::move(onFinished)), contentObject(std::move(contentObject)) {
-        std::set<int> empty; // nothing is done there, and nothing goes on behind it
+        std::set<int> empty; // items without content: they do nothing, and nothing follows them
         for (const ItemView& view : graph.ItemViews) {
             const bool isEmpty = !view.GraphItem && view.Step.empty();
             if (!isEmpty && !view.GraphItem && !steps.contains(view.Step))
@@ -54,7 +54,7 @@ private:
 
         const ItemView* view;
         ItemState& state;
-        std::vector<std::pair<const Ticket*, std::string>> senders; // and by which way out
+        std::vector<std::pair<const Ticket*, std::string>> senders; // what leads here, each with its output
         bool isSyncOver = false;
         double startTime = 0;
     };
@@ -68,7 +68,7 @@ private:
     }
 
     void TryToRunTickets() {
-        while (!queue.empty()) { // steps that are done at once add to it
+        while (!queue.empty()) { // items that end at once add others to the queue
             Ticket& ticket = *queue.front();
             queue.pop_front();
             if (ticket.state.IsWaiting && IsAvailable(ticket)) RunTicket(ticket);
@@ -108,7 +108,8 @@ private:
         EndSyncPart(ticket);
     }
 
-    /// With its first completion or when its start returns, whichever comes first.
+    /// Logs the end of the synchronous part: when Start() returns, or at the first completed output, whichever is
+    /// earlier.
     void EndSyncPart(Ticket& ticket) {
         if (ticket.view->Working != On || std::exchange(ticket.isSyncOver, true)) return;
         Note(ticket, Diagnostics::StageSyncComplete, "SYNCPART complete");
@@ -134,7 +135,7 @@ private:
         const auto receivers = view.Outputs.find(output);
         if (receivers == view.Outputs.end()) return;
         for (const int id : receivers->second) {
-            if (!tickets.contains(id)) continue; // empty
+            if (!tickets.contains(id)) continue; // it is an item without content
             Ticket& receiver = At(id);
             const std::string label = Label(receiver);
             if (label.empty())
@@ -154,7 +155,7 @@ private:
     const Steps& steps;
     const AppFlowGraph::OnFinished onFinished;
     const std::any contentObject;
-    const std::shared_ptr<RunState> states = std::make_shared<RunState>(); // whoever looks into it may do so longer
+    const std::shared_ptr<RunState> states = std::make_shared<RunState>(); // callers may keep it longer
     Diagnostics diagnostics;
     Base::OrderedMap<std::int32_t, Ticket> tickets;
     std::deque<Ticket*> queue;

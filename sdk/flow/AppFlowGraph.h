@@ -13,47 +13,48 @@
 #include <set>
 #include <vector>
 
-/// Flows of work: what waits for what is drawn by designers, and what does not wait runs side by side.
+/// Flow: a graph of tasks that designers draw. It defines which tasks wait for which others; all other tasks run at the
+/// same time. GraphItems control the flow, Steps are functions of the game.
 namespace AppFlow {
 
 inline const std::string Out = "Out";
 
-/// Whether an item chooses one of its ways out, or takes all of them.
+/// Whether an item ends with one of its outputs, or with all of them.
 enum class TypeOfOutput { One, All };
 ENUM_NAMES(TypeOfOutput, One, All);
 
-/// Ways out, by name.
+/// Names of an item's outputs.
 using OutPoints = std::vector<std::string>;
 
-/// How far an item is in a run.
+/// State of one item in a run.
 class ItemState {
 public:
-    bool IsWaiting = true; // it has not been started
-    float Progress = 0;    // from 0 to 1, as it says itself
+    bool IsWaiting = true; // not started yet
+    float Progress = 0;    // from 0 to 1, reported by the item
 
     bool IsCompleted(std::string_view output = Out) const { return completed.contains(output); }
-    /// By one of its ways out, and by all.
+    /// Whether at least one output is completed, or all of them.
     bool IsPartialCompleted() const { return !completed.empty(); }
     bool IsFullyCompleted() const { return completed.size() >= outputsCount; }
-    /// Nothing more comes of it.
+    /// Whether the item has ended: no further output will be completed.
     bool WorkedOut() const { return type == TypeOfOutput::One ? IsPartialCompleted() : IsFullyCompleted(); }
 
 private:
     friend class TicketsController;
-    std::set<std::string, std::less<>> completed; // ways out
+    std::set<std::string, std::less<>> completed; // outputs
     std::size_t outputsCount = 1;
     TypeOfOutput type = TypeOfOutput::All;
 };
 
-/// Of all items, by their numbers.
+/// States of all items, by their ids.
 using RunState = Base::OrderedMap<std::int32_t, ItemState>;
 
-/// Lets the flow go on by one of the ways out, once for each.
+/// Callback that completes an output, so that the flow goes on there. To be called once for each output.
 using Done = std::function<void(const std::string& output)>;
 
 struct Run;
 
-/// What the program itself does in a flow.
+/// Task of the game, which flows can use by its name.
 struct Step {
     Step() = default;
     template <std::invocable<Done> Do>
@@ -65,22 +66,23 @@ struct Step {
 
     std::function<void(const Run&, Done)> Start;
     OutPoints OutPointTexts;
-    std::vector<std::string> InputRequirements; // names: each has to stand somewhere before it
+    std::vector<std::string> InputRequirements; // names of steps that must come earlier in the flow; editors check this
 };
 using Steps = std::map<std::string, Step, std::less<>>;
 
-/// What a run hands to its items. A copy is good until they have called back.
+/// Parameters of a started item. Items that end later can keep a copy, and use it until they have called `done` for the
+/// last time.
 struct Run {
     const Steps& steps;
     AppFlowGraphDiagnostics& diagnostics;
-    const std::any& contentObject; // that the flow is about
-    std::string item;              // this one's name in logs
-    ItemState& state;              // and how far it is
+    const std::any& contentObject; // parameter of the whole flow (see AppFlowGraph::Start)
+    std::string item;              // name of the item in logs
+    ItemState& state;              // state of the item
 
     void AddComment(const std::string& comment) const { diagnostics.AddComment(item, comment); }
 };
 
-/// Steers a flow.
+/// Base class of items that control a flow, such as a delay or a comparison.
 class AppFlowGraphItem {
 public:
     enum class OperationOfInput { And, Or };
@@ -90,28 +92,28 @@ public:
     virtual void Describe(Base::Fields&) {}
 
     virtual OutPoints OutPointTexts() const { return {Out}; }
-    /// One that is passed over takes the first of its ways, or all.
+    /// If an item is bypassed (see WorkingFlow), `One` completes its first output only, `All` all outputs.
     virtual TypeOfOutput OutputType() const { return TypeOfOutput::All; }
-    /// Whether all that leads here has to be done, or one is enough.
+    /// Whether the item waits for all items that lead to it, or only for one of them.
     virtual OperationOfInput InputOperation() const { return OperationOfInput::And; }
-    /// The flow has reached its end with it. What is under way goes on all the same.
+    /// True: the flow is reported as finished when this item ends. Other items that still run go on.
     virtual bool SchemeFinalizator() const { return false; }
-    /// All with the same label are one junction; "" is none.
+    /// All items with the same label are started together. "" is no label.
     virtual std::string Label() const { return ""; }
 
-    // What editors ask for.
-    /// By name: each of them has to stand somewhere before it.
+    // --- for editors
+    /// Names of items that must come earlier in the flow.
     virtual std::vector<std::string> InputRequirements() const { return {}; }
-    /// One flow may have several of its kind.
+    /// Whether a flow may contain several items of this class.
     virtual bool CanMultiplePresent() const { return false; }
-    /// It is one of these here, and not the game's.
+    /// True for the items of FlowItems.h, false for those of a game.
     virtual bool BuiltInItem() const { return false; }
-    /// What stands at its way in, and where that and its ways out lie, from their usual places.
+    /// Label of the input, and offsets of input and outputs from their usual positions.
     virtual std::string InPointText() const { return "In"; }
     virtual Base::Vector2 InPointOffset() const { return {}; }
     virtual Base::Vector2 OutPointOffset() const { return {}; }
 
-    /// Lets flows have one that is written for this game. Editors list it under this heading.
+    /// Registers a class, so that flows can use it. Editors list it in this category.
     template <class Item>
     static void AddClass(const std::string& category) {
         Known& known = All();
@@ -119,7 +121,7 @@ public:
         known.categories.insert_or_assign(std::string(Base::TypeName<Item>()), category);
     }
     static const Base::NamedClasses<AppFlowGraphItem>& Classes() { return All().classes; }
-    /// The headings of all classes, by name.
+    /// Returns the categories of all classes, by class name.
     static const std::map<std::string, std::string>& Categories() { return All().categories; }
 
 private:
@@ -131,21 +133,22 @@ private:
 };
 ENUM_NAMES(AppFlowGraphItem::OperationOfInput, And, Or);
 
+/// Config of a flow: its items and their connections.
 class AppFlowGraph final : public Engine::Config {
 public:
-    /// On, it does its work. Off, nothing goes on behind it. Bypass, it counts as done at once.
+    /// On: the item is started. Off: it is not started, and never completes. Bypass: it counts as completed at once.
     enum class WorkingFlow { On, Off, Bypass };
 
     struct ItemView {
         std::int32_t ID = 0;
-        std::string Step;                            // of the program, or else
-        std::unique_ptr<AppFlowGraphItem> GraphItem; // one that steers
-        /// Who is reached by which way out, in this order.
+        std::string Step;                            // name of a step,
+        std::unique_ptr<AppFlowGraphItem> GraphItem; // or an item that controls the flow
+        /// Ids of the items that follow each output, in the order in which they start.
         Base::OrderedMap<std::string, std::vector<std::int32_t>> Outputs;
         WorkingFlow Working = WorkingFlow::On;
-        Base::Rect WindowRect{0, 0, 100, 50}; // its box in the drawing
+        Base::Rect WindowRect{0, 0, 100, 50}; // area in an editor
 
-        /// For logs.
+        /// Name of the item in logs.
         std::string TicketLogName() const;
         OutPoints OutPointTexts(const Steps& steps) const;
         TypeOfOutput OutputType() const { return GraphItem ? GraphItem->OutputType() : TypeOfOutput::All; }
@@ -153,16 +156,16 @@ public:
     };
     std::vector<ItemView> ItemViews;
 
-    // How an editor draws it, and has last looked at the drawing.
-    std::string config; // the address of an AppFlowConfig; none for the usual look
+    // --- for editors: look of the graph, and the part that was visible last
+    std::string config; // name of an AppFlowConfig; empty = default
     Base::Vector2 ViewPosition;
     float Zoom = 1;
 
     void Describe(Base::Fields& f) override { FIELDS(f, ItemViews, config, ViewPosition, Zoom); }
 
     using OnFinished = std::function<void(AppFlowGraphDiagnostics&)>;
-    /// Starts whatever has nothing to wait for. The steps have to stay until the last of them has called back. The
-    /// answer tells at any time how far it is. Throws when something leads nowhere.
+    /// Starts a run with all items that have no predecessor. The graph and `steps` must exist until the last item has
+    /// called back. The result always shows the current progress. Throws if the graph has an unknown step or id.
     std::shared_ptr<const RunState> Start(const Steps& steps, OnFinished onFinished, std::any contentObject = {}) const;
 };
 ENUM_NAMES(AppFlowGraph::WorkingFlow, On, Off, Bypass);

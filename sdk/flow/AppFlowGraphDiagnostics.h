@@ -6,32 +6,33 @@
 
 namespace AppFlow {
 
-/// What happened in a run, and when: to find out what makes a start slow.
+/// Log of one run of a flow with times, to find out which items make the start of the game slow.
 class AppFlowGraphDiagnostics {
 public:
-    /// Kinds of messages; they can be combined.
+    /// Kinds of messages, as flags.
     enum AwaitingLogs {
         None = 0,
         FlowMessages = 1,
         StageStarting = 2,
-        StageSyncComplete = 4,
-        StageAsyncComplete = 8,
+        StageSyncComplete = 4,  // Start() has returned, or completed an output
+        StageAsyncComplete = 8, // an output was completed
         OtherComments = 16,
         All = 65535,
     };
 
-    /// Seconds since the flow has begun.
+    /// Seconds since the flow was started.
     double Elapsed() const;
 
     void Add(AwaitingLogs kind, std::string item, std::string text);
-    /// What an item has to say of itself.
+    /// Adds a remark that an item makes about itself.
     void AddComment(std::string item, const std::string& comment) {
         Add(OtherComments, std::move(item), "Comment: " + comment);
     }
-    /// What a flow within this one has done. Its times count from its own start.
+    /// Adds the messages of a nested flow. Their times count from its own start.
     void MergeDiagnostics(const AppFlowGraphDiagnostics& nested);
 
-    /// Writes those of these kinds to the log. Finalized, it keeps nothing, and what still comes is written at once.
+    /// Writes messages of these kinds to the log. After a call with `andFinalize`, messages are no longer kept: later
+    /// ones are written at once.
     void LogOut(int awaitingLogs, bool andFinalize);
 
 private:

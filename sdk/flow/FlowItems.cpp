@@ -33,7 +33,7 @@ AppFlowGraphItem::Known& AppFlowGraphItem::All() {
     return known;
 }
 
-/// However slow the frames are, and although the game may stand still.
+/// Waits in real time, even if the clock of the game stands still.
 static Engine::Routine Wait(float seconds, float* progress = nullptr) {
     const double start = App().clock.UnscaledNow();
     double passed = 0;
@@ -125,7 +125,7 @@ Value ComparedVariable(const std::string& text) {
     const auto withoutKindOfNumber = [](auto value) {
         if constexpr (std::is_same_v<decltype(value), std::int32_t>)
             return Value(double(value));
-        else if constexpr (std::is_same_v<decltype(value), float>) // with its own digits, as others are written
+        else if constexpr (std::is_same_v<decltype(value), float>) // keeps 0.1f from becoming 0.10000000149
             return Value(Base::ParseNumber<double>(Base::ToText(value)).value_or(value));
         else
             return Value(value);
@@ -141,7 +141,7 @@ bool CompareValues::Compare() const {
     const std::string second = Second();
     Value a = ComparedVariable(valueA), b = ComparedVariable(second);
     const bool isTextCompared = std::holds_alternative<std::string>(a) != std::holds_alternative<std::string>(b);
-    if (isTextCompared) std::holds_alternative<std::string>(a) ? b = second : a = valueA; // "2.0" is a version then
+    if (isTextCompared) std::holds_alternative<std::string>(a) ? b = second : a = valueA; // e.g. "2.0" as a version
     const auto *x = std::get_if<double>(&a), *y = std::get_if<double>(&b);
     const bool isEqual = x && y ? std::abs(*x - *y) <= 1e-6 * std::max(std::abs(*x), std::abs(*y)) : a == b;
     using enum CompareOperations;

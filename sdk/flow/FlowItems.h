@@ -5,17 +5,17 @@
 
 #include <variant>
 
-/// What designers steer flows with, between the steps of the program: each is a "GraphItem" with its "$type", as in
-/// `content/configs/meta/StartFlow.json`.
+/// Items with which designers control a flow (see AppFlowGraph). In JSON, each is a "GraphItem" with its class as
+/// "$type": see `content/configs/meta/StartFlow.json`.
 namespace AppFlow {
 
-/// One of those that every game has.
+/// Base class of the items that are available in all games.
 struct BuiltInGraphItem : AppFlowGraphItem {
     bool CanMultiplePresent() const override { return true; }
     bool BuiltInItem() const final { return true; }
 };
 
-/// The end.
+/// End of the flow.
 struct GraphFinish final : BuiltInGraphItem {
     void Start(const Run&, Done done) override { done(Out); }
     bool SchemeFinalizator() const override { return true; }
@@ -34,7 +34,7 @@ struct WaitForUpdate final : BuiltInGraphItem {
     void Describe(Base::Fields& f) override { FIELDS(f, updates); }
 };
 
-/// Goes on by "#0", then by "#1" and so on, each so many seconds after the one before.
+/// Completes its outputs "#0", "#1" and so on, one after another. `delays` are the seconds before each of them.
 struct Timeline final : BuiltInGraphItem {
     std::vector<float> delays;
     void Start(const Run& run, Done done) override;
@@ -42,7 +42,7 @@ struct Timeline final : BuiltInGraphItem {
     void Describe(Base::Fields& f) override { FIELDS(f, delays); }
 };
 
-/// Where ways meet.
+/// Joins several paths: goes on after the first of them, or after all.
 struct Summator final : BuiltInGraphItem {
     OperationOfInput inputOperation = OperationOfInput::Or;
     void Start(const Run&, Done done) override { done(Out); }
@@ -50,7 +50,7 @@ struct Summator final : BuiltInGraphItem {
     void Describe(Base::Fields& f) override { FIELDS(f, inputOperation); }
 };
 
-/// Whatever reaches one label goes on behind all of the same name.
+/// Jump mark: if a path reaches one label, it goes on at the other labels of the same name, too.
 struct AppFlowGraphLabel : BuiltInGraphItem {
     std::string LabelName;
     void Start(const Run&, Done done) override { done(Out); }
@@ -60,7 +60,7 @@ struct AppFlowGraphLabel : BuiltInGraphItem {
     void Describe(Base::Fields& f) override { FIELDS(f, LabelName); }
 };
 
-/// Those that need no name.
+/// Labels with a fixed name.
 template <char name>
 struct AppFlowGraphNamedLabel : AppFlowGraphLabel {
     AppFlowGraphNamedLabel() { LabelName = name; }
@@ -73,7 +73,7 @@ struct LabelE final : AppFlowGraphNamedLabel<'E'> {};
 struct LabelF final : AppFlowGraphNamedLabel<'F'> {};
 struct LabelG final : AppFlowGraphNamedLabel<'G'> {};
 
-/// Goes on when the other has reached its end.
+/// Runs another flow, and goes on when that has finished.
 struct NestedGraph final : BuiltInGraphItem {
     std::shared_ptr<AppFlowGraph> nestedGraph;
     void Start(const Run& run, Done done) override;
@@ -89,24 +89,24 @@ struct DebugLog final : BuiltInGraphItem {
 };
 ENUM_NAMES(DebugLog::Level, Error, Assert, Warning, Log, Exception);
 
-/// A yes or no, a number or a text.
+/// Value of a comparison.
 using Value = std::variant<bool, double, std::string>;
 
-/// What flows can ask for: "ApplicationVersion", "RandomFloat" from 0 to 1, "RandomBool", "RandomInt" below 999,999.
-/// Any other text is what it says: "true", "0.5", "1.2.0".
+/// Returns the value of a variable: "ApplicationVersion", "RandomFloat" (0 to 1), "RandomBool" or "RandomInt" (below
+/// 999,999). Any other text is a constant: "true", "0.5", "1.2.0".
 Value ComparedVariable(const std::string& text);
-/// The names of those that are of a kind: a bool, an int32, a float or a text.
+/// Returns the names of the variables of type Kind: bool, std::int32_t, float or std::string.
 template <class Kind>
 std::vector<std::string> ComparedVariables();
 
-/// Goes on by "Yes" or by "No".
+/// Compares two values, and completes "Yes" or "No".
 struct CompareValues : BuiltInGraphItem {
     enum class CompareOperations { Equals, NotEquals, Above, AboveOrEquals, Below, BelowOrEquals };
     std::string valueA, valueB;
     CompareOperations Operation = CompareOperations::Equals;
 
     bool Compare() const;
-    /// What `valueA` is compared with.
+    /// Returns the text of the second value.
     virtual std::string Second() const { return valueB; }
     void Start(const Run&, Done done) override { done(Compare() ? "Yes" : "No"); }
     OutPoints OutPointTexts() const override { return {"Yes", "No"}; }
@@ -115,7 +115,7 @@ struct CompareValues : BuiltInGraphItem {
 };
 ENUM_NAMES(CompareValues::CompareOperations, Equals, NotEquals, Above, AboveOrEquals, Below, BelowOrEquals);
 
-// The same for designers who say of which kind both are: two variables, or one and a fixed value.
+// --- comparisons with fixed types: two variables, or a variable and a constant
 
 struct CompareBoolBool final : CompareValues {};
 struct CompareFloatFloat final : CompareValues {};
@@ -127,7 +127,7 @@ struct CompareWithValue : CompareValues {
     Kind SecondValue{};
     std::string Second() const final {
         const std::string text = Base::ToText(SecondValue);
-        return std::is_same_v<Kind, std::string> ? text : Base::Lower(text); // "true"
+        return std::is_same_v<Kind, std::string> ? text : Base::Lower(text); // "true", not "True"
     }
     void Describe(Base::Fields& f) final { f("value", valueA)("Operation", Operation)("SecondValue", SecondValue); }
 };
@@ -136,13 +136,13 @@ struct CompareFloatValue final : CompareWithValue<float> {};
 struct CompareIntValue final : CompareWithValue<std::int32_t> {};
 struct CompareStringValue final : CompareWithValue<std::string> {};
 
-// --- examples, for who writes one of his own
+// --- examples for new items
 
 struct ExampleItem : AppFlowGraphItem {
     void Start(const Run&, Done done) override { done(Out); }
 };
 
-/// Goes on by the way that the designer has chosen.
+/// Completes the output that the designer has chosen.
 struct MultioutFunction final : ExampleItem {
     enum class OutputVariants { VarA, VarB };
     OutputVariants OV = OutputVariants::VarA;
@@ -154,14 +154,14 @@ struct MultioutFunction final : ExampleItem {
 };
 ENUM_NAMES(MultioutFunction::OutputVariants, VarA, VarB);
 
-/// An editor says so when the other two don't stand before it.
+/// Editors show an error unless the two items below come earlier in the flow.
 struct SomeRequiringItem final : ExampleItem {
     std::vector<std::string> InputRequirements() const override { return {"SomeRequiredItemA", "SomeRequiredItemB"}; }
 };
 struct SomeRequiredItemA final : ExampleItem {};
 struct SomeRequiredItemB final : ExampleItem {};
 
-/// Keeps the game waiting while it starts, and then goes on beside it: see what the diagnostics make of that.
+/// Blocks the game for a moment, and then runs asynchronously: shows how the diagnostics report both parts.
 struct SomeSlowSyncItem final : ExampleItem {
     void Start(const Run&, Done done) override;
 };

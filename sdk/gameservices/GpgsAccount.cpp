@@ -40,7 +40,7 @@ GpgsAccount::GpgsAccount() : id(Engine::App().device.id) {
         if (const auto read = Engine::FromJsonText(*text, *this); !read)
             Engine::Log::Error(read.GetError().Within(Path()).ToText());
     if (!id.empty()) return;
-    id = Base::NewGuid(); // not every device has one
+    id = Base::NewGuid(); // some devices have no id
     Save();
 }
 

@@ -26,16 +26,17 @@ struct AchievementGpgs {
     std::string id, title, description;
     AchievementState state = AchievementState::Revealed;
     AchievementType type = AchievementType::Standart;
-    int currentSteps = 0, totalSteps = 0; // of an incremental one
+    int currentSteps = 0, totalSteps = 0; // only for incremental achievements
     int points = 0;
     Base::DateTime lastReportedDate;
-    double percentCompleted = 0;      // up to 100; what is reported
-    SocialGpgs* socialGpgs = nullptr; // that learns of it
+    double percentCompleted = 0;      // 0 to 100; value for ReportProgress()
+    SocialGpgs* socialGpgs = nullptr; // receives reports
 
-    /// By its state or its steps.
+    /// Computes the percentage from the state or the steps.
     double CountPercent() const;
     bool IsIncremental() const { return type == AchievementType::Incremental; }
-    /// Tells the service how far it is, which takes only whole ones. Throws for one in steps: nobody can tell them.
+    /// Reports percentCompleted; only 100 has an effect. Throws for incremental achievements, whose steps cannot be
+    /// reported.
     void ReportProgress(const std::function<void(bool)>& callback) const;
     void Describe(Base::Fields& f);
 };
@@ -44,21 +45,21 @@ struct ScoreGpgs {
     std::string userID;
     std::int64_t value = 0;
     Base::DateTime date;
-    int rank = 0;               // in the list that was asked for, from 1
-    std::string formattedValue; // as it is shown there
+    int rank = 0;               // place in the loaded list, from 1
+    std::string formattedValue; // `value` as a text for players
     std::string leaderboardID = {};
-    SocialGpgs* socialGpgs = nullptr; // that learns of it
+    SocialGpgs* socialGpgs = nullptr; // receives reports
 
     void ReportScore(const std::function<void(bool)>& callback) const;
     void Describe(Base::Fields& f);
 };
 
-/// Who the game is to them.
+/// Ids of the game at the store's game services.
 class FeskGPGSSettings final : public AssetSingleton<FeskGPGSSettings> {
 public:
     std::string appId, webClientId;
 
-    /// Other stores than Google's do not offer them.
+    /// False for builds for other stores.
     bool IsGpgsEnabled() const;
     void Describe(Base::Fields& f) override;
 
@@ -66,24 +67,25 @@ private:
     bool isGpgsEnabled = false;
 };
 
-/// What the store's game services hold of the player. On a phone they keep it in the cloud, here it is a file, and what
-/// they would ask the player he is asked by a message of the device. Without a connection they do nothing.
+/// The player's account at the store's game services, simulated on this device: a file replaces the cloud, and system
+/// messages replace the dialogs of the services. Like a real account, it cannot be used offline.
 class GpgsAccount {
 public:
-    /// Takes up what was left on this device.
+    /// Loads the account from its file.
     GpgsAccount();
 
     std::string id, displayName = "Player";
-    std::string serverAuthCode; // with which the game's server may ask for the player
+    std::string serverAuthCode; // allows the game's server to access the account
     bool isSignedIn = false, isUnderage = false;
     std::vector<GooglePermission> permissions;
     std::string gameProgress;
     std::vector<AchievementGpgs> achievements;
-    std::map<std::string, std::vector<ScoreGpgs>> leaderboards; // all that was ever submitted, by anybody
+    std::map<std::string, std::vector<ScoreGpgs>> leaderboards; // all submitted scores of all players
 
-    /// Other stores than Google's do not offer them.
+    /// False when offline, and in builds for other stores.
     static bool IsReachable();
     bool IsInUse() const { return isSignedIn && IsReachable(); }
+    /// Shows a question with the buttons "Cancel" (false) and `yes` (true).
     static void Ask(std::string question, std::string yes, std::function<void(bool)> answer);
     bool Save() const;
 

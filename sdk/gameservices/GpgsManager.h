@@ -4,7 +4,7 @@
 
 namespace Modules::General::GooglePlayGameServices {
 
-/// The way to the store's game services.
+/// Access to the store's game services.
 class GpgsManager {
 public:
     static GpgsManager& Instance();

@@ -51,7 +51,8 @@ void SavedGamesGpgs::LoadGameProgress() {
     CustomDebug::Log("Load GameProgress");
     isLoaded = false;
     bool isDocument = false;
-    // Without an answer the values stay: if they went, the next save would lose what was saved.
+    // If the services cannot be reached, the current values are kept: else the next save would overwrite the stored
+    // ones.
     if (account.IsInUse()) {
         CustomDebug::Log("Gpgs: json game progress loaded " + account.gameProgress);
         auto read = Engine::Json::Parse(account.gameProgress);

@@ -12,25 +12,25 @@
 
 namespace Modules::General::GooglePlayGameServices {
 
-/// Values that follow the player from device to device. What is set stays here until it is saved; builds for other
-/// stores have none.
+/// Key-value storage in the player's account, shared by all their devices. Changes are local until Save(). In builds
+/// for other stores, it is always empty.
 class SavedGamesGpgs {
 public:
     SavedGamesGpgs(GpgsAccount& account, LocalUserGpgs& user, SocialGpgs& social)
         : account(account), user(user), social(social) {}
 
-    /// With the answer of each load and each save.
+    /// Raised after each load or save; false if it has failed.
     Base::SharedSignal<bool> OnProgressLoad, OnProgressSaved;
 
-    /// Asks the player to sign in, if he has not.
+    /// Asks the player to sign in, if they are not signed in yet.
     void Initialize();
-    /// Whether it can be used: the player has to allow DriveAppFolder and GamesLite.
+    /// Whether the storage can be used. The player must have granted DriveAppFolder and GamesLite.
     bool IsAuthenticated() const;
-    /// From a load that succeeded until one, or a save, that does not.
+    /// True after a successful load, until a load or save fails.
     bool IsLoaded() const { return isLoaded; }
 
-    /// What is missing reads as `otherwise`, and so does a text that is asked for as a number. A number or a truth
-    /// value becomes what is asked for; where it can't, this throws. Builds for other stores know no defaults either.
+    /// Returns `otherwise` if the value is missing, or is a text although T is a number. Numbers and booleans are
+    /// converted to T; throws if that is impossible. In builds for other stores, always returns T().
     template <class T>
     T Get(std::string_view key, T otherwise = {}) const {
         using enum Engine::Json::Kind;
@@ -49,14 +49,14 @@ public:
         if (shouldSaveImmediately) Save();
     }
     bool HasKey(std::string_view key) const { return gameProgress.Has(key); }
-    /// These two save.
+    /// These two call Save().
     void DeleteKey(std::string_view key);
     void DeleteAll();
 
     void Save();
-    /// Replaces everything by what was saved.
+    /// Replaces all values by the stored ones.
     void LoadGameProgress();
-    /// What was saved; the values here stay.
+    /// Deletes the stored values, but not the local ones.
     void DeleteGameProgress();
 
 private:

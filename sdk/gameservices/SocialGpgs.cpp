@@ -15,7 +15,7 @@
 namespace Modules::General::GooglePlayGameServices {
 namespace {
 
-/// Not everybody wants to know.
+/// `callback` may be empty.
 void Answer(const std::function<void(bool)>& callback, bool result) {
     if (callback) callback(result);
 }

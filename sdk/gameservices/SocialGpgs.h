@@ -9,24 +9,24 @@ namespace Modules::General::GooglePlayGameServices {
 enum class LeaderboardType { CurrentPlayer, Centered, Top };
 enum class LeaderboardTimeSpan { Daily, Weekly, AllTime };
 
-/// Which scores are meant when nobody says it.
+/// Defaults for loading scores.
 struct LeaderboardConfiguration {
     LeaderboardType leaderboardType = LeaderboardType::CurrentPlayer;
     LeaderboardTimeSpan timeScope = LeaderboardTimeSpan::Daily;
     int rowCount = 0;
 };
 
-/// The player as the game services know him.
+/// The signed-in player.
 class LocalUserGpgs {
 public:
     explicit LocalUserGpgs(GpgsAccount& account) : account(account) {}
 
-    /// Those of the last one who signed in during this run.
+    /// Of the player who signed in last since the start of the game.
     std::string userName, id;
 
     bool IsAuthenticated() const { return account.isSignedIn; }
     bool IsUnderage() const { return account.IsInUse() && account.isUnderage; }
-    /// The answer is whether he is signed in now. He may refuse.
+    /// Asks the player to sign in. `callback` gets whether they are signed in now.
     void Authenticate(std::function<void(bool)> callback);
 
 private:
@@ -35,17 +35,18 @@ private:
 
 class SocialGpgs;
 
-/// A list of scores that remembers what was last loaded of it.
+/// Leaderboard that keeps the scores it has loaded.
 class LeaderboardGpgs {
 public:
     explicit LeaderboardGpgs(SocialGpgs& social) : social(social) {}
 
     std::string id, title = "Default";
-    std::uint32_t maxRange = 25;
+    std::uint32_t maxRange = 25; // not used
     LeaderboardTimeSpan timeScope = LeaderboardTimeSpan::AllTime;
     GooglePlayGameServices::LeaderboardType LeaderboardType = GooglePlayGameServices::LeaderboardType::CurrentPlayer;
 
-    /// The answer is whether there are any, and the player's own among them. The list has to stay until then.
+    /// Loads the scores, and then the player's own score. `callback` gets false if one of them is missing. This object
+    /// must exist until `callback` is called.
     void LoadScores(const std::function<void(bool)>& callback);
     void LoadLocalUserScore(const std::function<void(bool)>& callback);
 
@@ -60,32 +61,33 @@ private:
     std::optional<ScoreGpgs> localUserScore;
 };
 
-/// What the player allows the game, and what he has achieved in it.
+/// The player's permissions, achievements and scores.
 class SocialGpgs {
 public:
     explicit SocialGpgs(GpgsAccount& account) : account(account) {}
 
     GooglePlayGameServices::LeaderboardConfiguration LeaderboardConfiguration;
 
-    /// When the sign-in begins to use them.
+    /// To be called before the sign-in. The simulated account needs no preparation, so this only writes to the log.
     void Activate() const;
     void SignOut();
-    /// Whether the game's server wants to know the player from the services.
+    /// Whether the game's server uses the player's account.
     bool IsRequestedAuthCode() const;
-    /// Empty where nobody wants it, or nobody is signed in.
+    /// Returns an empty text if the server does not use the account, or if the player is not signed in.
     std::string GetServerAuthCode() const;
     bool HasPermission(GooglePermission permission) const;
     void RequestPermission(GooglePermission permission, std::function<void(bool)> callback);
 
-    /// One that can report itself.
+    /// Creates an achievement that can report itself.
     AchievementGpgs CreateAchievement() { return {.socialGpgs = this}; }
     void LoadAchievements(const std::function<void(const std::vector<AchievementGpgs>&)>& callback);
-    /// Only 100 percent unlock an achievement; for anything else the answer is false.
+    /// Unlocks the achievement if `progress` is 100. Any other value has no effect, and `callback` gets false.
     void ReportProgress(const std::string& achievementID, double progress, const std::function<void(bool)>& callback);
     void ShowAchievementsUI() const;
 
     void ReportScore(std::int64_t score, const std::string& leaderboardID, const std::function<void(bool)>& callback);
-    /// The best score of everybody, or only that of the player, or those around him. Without a count all of them.
+    /// Loads the best score of each player, best first: all, only that of the player, or those around the player.
+    /// `rowCount` below 1 means no limit.
     void LoadScores(const std::string& leaderboardID, LeaderboardType type, LeaderboardTimeSpan timeSpan, int rowCount,
                     const std::function<void(const std::vector<ScoreGpgs>&)>& callback);
     void LoadScores(const std::string& leaderboardID,

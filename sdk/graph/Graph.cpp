@@ -47,7 +47,7 @@ Base::NamedClasses<Node>& Node::Known() {
 void Node::Describe(Base::Fields& f) { f("rect", Rect)("id", id)("inputPins", inputPins)("outputPins", outputPins); }
 
 void Node::Reconstruct(GraphModule::Graph& owner) {
-    if (inputPins.empty() && outputPins.empty()) { // written by hand: they have the same names each time
+    if (inputPins.empty() && outputPins.empty()) { // written by hand: names must stay the same
         CreatePins();
         for (const Pins* pins : {&inputPins, &outputPins})
             for (const auto& pin : *pins) pin->Uid = Base::Format("{0}.{1}", id, pin->Text);

@@ -10,42 +10,44 @@
 #include <typeindex>
 #include <vector>
 
-/// Graphs that designers draw: nodes with pins, and connections from the output of one to the input of another. The
-/// game reads them and may connect their nodes anew; nodes come and go in tools. No way may lead in a circle.
+/// Graphs that designers draw: nodes with pins, and connections from output pins to input pins. The game reads them and
+/// may change connections; only tools add and remove nodes. Cycles are not allowed.
 namespace GraphModule {
 
 class Graph;
 class Node;
 struct Connection;
 
-/// Where connections begin or end.
+/// Input or output of a node, at which connections end or begin.
 class Pin {
 public:
     enum class PinType : std::int32_t { None, Input, Output };
     friend ENUM_NAMES(PinType, None, Input, Output);
 
-    /// It is an input or an output. It gets a name that no other pin has as soon as its node is in a graph.
+    /// Adds a pin to a node. `type` must be Input or Output. The pin gets its unique Uid when the node is part of a
+    /// graph.
     static Pin& Create(Node& node, PinType type, std::string text, bool canHaveMultipleConnections);
 
-    std::string Uid, Text;
+    std::string Uid, Text; // unique name; label in editors
     PinType Type = PinType::None;
     bool CanHaveMultipleConnections = false;
     Node* Owner = nullptr;
-    std::vector<Connection*> Connections; // in the order of the graph's
+    std::vector<Connection*> Connections; // in the order of the graph's connections
 
     bool HasConnections() const { return !Connections.empty(); }
-    /// Editors ask before they connect.
+    /// For editors: whether another connection is allowed. Connect() does not check this.
     bool CanCreateConnection() const { return CanHaveMultipleConnections || !HasConnections(); }
-    /// Beside its node, where an editor draws it.
+    /// Area of the pin in an editor, beside its node.
     Base::Rect Rect() const;
 
     void Describe(Base::Fields& f);
 };
 
-/// One end may be missing, when a file names what is no longer there. Then it leads nowhere.
+/// Connection from an output pin to an input pin. If a file names a pin that does not exist, Source or Target is null,
+/// and the connection has no effect.
 struct Connection {
     std::int32_t SourceNodeId = 0, TargetNodeId = 0;
-    std::string SourcePinId, TargetPinId; // files may leave out that of a node's only pin
+    std::string SourcePinId, TargetPinId; // files may leave them out for nodes with only one pin
     Pin *Source = nullptr, *Target = nullptr;
 
     bool Equals(const Connection& other) const {
@@ -54,12 +56,13 @@ struct Connection {
     void Describe(Base::Fields& f) { FIELDS(f, SourceNodeId, SourcePinId, TargetNodeId, TargetPinId); }
 };
 
-/// Each kind of node is a class, which has to be known before its graphs are read.
+/// Base class of all nodes. Register subclasses with Know() before graphs that contain them are loaded.
 class Node {
 public:
     using List = std::vector<Node*>;
     using Pins = std::vector<std::unique_ptr<Pin>>;
-    /// Gives one node after the other, as the graph is when it is asked, and null at the end.
+    /// Iterator over nodes: each call returns the next node, and null at the end. Changes of the graph take effect at
+    /// once.
     using Walk = std::function<Node*()>;
 
     Node() = default;
@@ -76,17 +79,17 @@ public:
     GraphModule::Graph& Graph() const { return *graph; }
     const Pins& InputPins() const { return inputPins; }
     const Pins& OutputPins() const { return outputPins; }
-    Base::Rect Rect; // in an editor
+    Base::Rect Rect; // position and size in an editor
 
     virtual bool CanBeRemoved() const { return true; }
     virtual std::optional<Base::Color> NodeColor() const { return {}; }
     virtual void CreatePins() {}
     virtual void OnConnected(Pin& /*ownPin*/, Pin& /*otherPin*/) {}
 
-    /// Beside it in its graph, without its connections.
+    /// Adds a copy of this node to the graph, a bit beside it and without connections.
     Node& Clone() const;
 
-    // --- those that it leads to, and those that lead to it. One that is reached twice is there twice
+    // --- direct neighbours; a node that is connected twice is listed twice
     List GetNextNodes() const { return Neighbours(outputPins); }
     List GetPrevNodes() const { return Neighbours(inputPins); }
     static List GetNextNodes(const Pin& sourcePin) { return Neighbours(sourcePin); }
@@ -95,15 +98,16 @@ public:
     std::size_t GetPrevNodesCount() const { return GetPrevNodes().size(); }
     static std::size_t GetNextNodesCount(const Pin& sourcePin) { return sourcePin.Connections.size(); }
     static std::size_t GetPinSourceCount(const Pin& sourcePin) { return sourcePin.Connections.size(); }
-    /// These throw when there is none.
+    /// Return the first of GetNextNodes(), and of GetPrevNodes(). Throw if there is none.
     Node& GetFirstNode() const;
     Node& GetPrevNode() const;
 
-    // --- further away
+    // --- all reachable nodes
     List GetAllPrevNodes() const { return GetAllPrevNodesWithBlockTypes({}); }
-    /// Not beyond nodes of these classes, nor to what stands behind one at the same pin.
+    /// Returns the nodes from which this one can be reached. Stops at nodes of the given classes: neither their
+    /// predecessors nor further nodes at the same input pin are added.
     List GetAllPrevNodesWithBlockTypes(const std::vector<std::type_index>& blockTypes) const;
-    /// The nearest of a class on each way.
+    /// Return the nearest nodes of class T on each path.
     template <class T>
     std::vector<T*> GetNextNodesOfType() const {
         return Nearest<T>(&Node::GetNextNodes);
@@ -115,10 +119,11 @@ public:
 
     virtual Walk GetIEnumerableNextNodes() const;
     Walk GetIEnumerablePrevNodes() const;
-    /// Depth first, the last neighbour before the others. It does not go beyond what is to be skipped, and says so.
+    /// Iterates over all nodes that can be reached, depth first, beginning with the last neighbour. Where `skipFunc`
+    /// returns true, the nodes behind are left out, and `branchSkipped` is called.
     Walk GetAllIEnumerableNextNodes(std::function<bool(const Node&)> skipFunc,
                                     std::function<void()> branchSkipped = {}) const;
-    /// The nearest first.
+    /// Iterates over all nodes from which this one can be reached, breadth first.
     Walk GetAllIEnumerablePrevNodes() const;
 
     virtual void Describe(Base::Fields& f);
@@ -149,7 +154,7 @@ private:
 
     std::int32_t id = -1;
     GraphModule::Graph* graph = nullptr;
-    Pins inputPins, outputPins; // files may leave them out
+    Pins inputPins, outputPins; // files may leave them out; CreatePins() makes them then
 };
 
 class Graph : public Engine::Config {
@@ -158,26 +163,27 @@ public:
     const std::vector<std::unique_ptr<Node>>& Nodes() const { return nodes; }
     std::int32_t NextNodeId() const { return maxNodeId + 1; }
 
-    /// The classes that an editor offers.
+    /// Names of the node classes that an editor offers for this graph.
     virtual std::vector<std::string_view> GetSuitableNodes() const { return {}; }
-    /// What a new one begins with.
+    /// Called for a new graph, to create its first nodes.
     virtual void OnCreated() {}
 
-    /// It has to be of a class that is known.
+    /// Adds a node by the name of its class. Throws if the class is not registered (see Node::Know).
     Node& AddNode(std::string_view type, Base::Vector2 pos);
     template <class T>
     T& AddNode(Base::Vector2 pos) {
         return dynamic_cast<T&>(AddNode(Base::TypeName<T>(), pos));
     }
-    /// With its connections.
+    /// Removes the node and its connections, unless its CanBeRemoved() returns false.
     void RemoveNode(Node& node);
-    /// Connected with each other as the originals are. What cannot be removed is not cloned either.
+    /// Copies several nodes, and the connections between them. Nodes that cannot be removed are not copied.
     Node::List CloneNodes(Node::List nodesToClone);
 
-    /// The one that is there already, if so. Null, and an error in the log, without one of them.
+    /// Connects two pins. Returns the existing connection if there is one. If a pin is null, returns null and logs an
+    /// error.
     Connection* Connect(Pin* source, Pin* target);
     void Disconnect(Connection& connection);
-    /// From now on it leads from here to there.
+    /// Lets an existing connection lead from `source` to `target`.
     static void Move(Connection& connection, Pin& source, Pin& target);
     void CleanupDuplicatedConnections();
 
@@ -187,9 +193,9 @@ public:
 protected:
     using Connections = std::vector<std::unique_ptr<Connection>>;
 
-    /// Finds the ends of all connections.
+    /// Finds the pins of all connections by their ids.
     void Reconstruct();
-    /// Null when there is none.
+    /// Both return null if nothing is found.
     Node* FindNode(std::int32_t id) const;
     static Pin* FindPin(const std::string& uid, const Node::Pins& pins);
 
@@ -199,7 +205,7 @@ private:
     friend class Node;
     Node& RegisterNode(std::unique_ptr<Node> node);
 
-    std::int32_t maxNodeId = 0; // those of removed nodes are not given again
+    std::int32_t maxNodeId = 0; // the highest id so far; ids of removed nodes are not used again
     std::vector<std::unique_ptr<Node>> nodes;
 };
 

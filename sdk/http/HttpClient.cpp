@@ -20,7 +20,7 @@ HttpRequest& HttpRequest::SetParameter(const std::string& key, std::string value
 }
 
 HttpRequest& HttpRequest::IfNonMatch(const std::string& eTag) {
-    // Not among the client's headers: the tag belongs to this address alone. It stands here alone, too.
+    // Not a header of the client, because the tag is valid for this address only. Replaces the tag of an earlier call.
     request.headers.clear();
     if (!eTag.empty()) request.headers.emplace_back("If-None-Match", request.file.empty() ? '"' + eTag + '"' : eTag);
     return *this;
@@ -63,7 +63,7 @@ Engine::RoutineOf<WebAnswer> HttpRequest::operator()() const {
     });
     const WebAnswer& answer = exchange.Answer();
 
-    if (answer.status == 304 && !request.file.empty()) std::remove(request.file.c_str()); // it is an empty one
+    if (answer.status == 304 && !request.file.empty()) std::remove(request.file.c_str()); // an empty file
     if (!answer && answer.result != Engine::WebResult::HttpError)
         Engine::Log::Error("Network exception: " + answer.error);
     co_return answer;

@@ -11,34 +11,35 @@
 
 namespace Http {
 
-/// For files that are taken however large they are.
+/// For HttpRequest::AtMost(): no limit.
 constexpr std::int64_t AnySize = std::numeric_limits<std::int64_t>::max();
 
 using HttpHeaders = Base::OrderedMap<std::string, std::string>;
 
-/// None when there is no such header or parameter.
+/// Returns nothing if there is no such header or parameter.
 inline std::optional<std::string> ValueOf(const HttpHeaders& values, const std::string& key) {
     const auto found = values.find(key);
     return found == values.end() ? std::nullopt : std::optional(found->second);
 }
 
-/// A request that a client has made. It is an HttpOperation and can be sent more than once.
+/// Request of an EngineHttpClient, configured by chained calls. Can be used as an HttpOperation, and sent more than
+/// once.
 class HttpRequest {
 public:
-    /// Stays with the client and goes out with all its requests.
+    /// Sets a header of the client, so that all its requests send it from now on.
     HttpRequest& SetHeader(const std::string& key, std::string value);
-    /// Key and value are written into the address as they are.
+    /// Adds a parameter to the query of the address. Key and value must be percent-encoded already.
     HttpRequest& SetParameter(const std::string& key, std::string value);
     HttpRequest& SetParameter(const std::string& key, int value) { return SetParameter(key, std::to_string(value)); }
-    /// Asks for an answer only if it is another one than that with this tag; nothing is asked with an empty one. Where
-    /// files are downloaded, the tag goes without quotes.
+    /// Asks the server to answer with status 304 if the content still has this ETag. An empty tag asks for the content
+    /// in any case. The tag is sent in quotes, but not for DownloadFile().
     HttpRequest& IfNonMatch(const std::string& eTag);
 
-    /// A larger answer is broken off: one that is read into memory at 4 MB unless this says otherwise, a file at none.
+    /// Limits the size of the answer; larger ones fail. The default is 4 MB in memory, and no limit for files.
     HttpRequest& AtMost(std::int64_t bytes);
-    /// For the whole exchange. Otherwise it takes as long as it takes: whoever has the player wait says this.
+    /// Limits the time of the whole exchange. There is no limit by default, so set one if the player has to wait.
     HttpRequest& Within(double seconds);
-    /// Told in every frame, for as long as the exchange goes on.
+    /// Calls `tell` in each frame until the exchange has ended.
     HttpRequest& OnProgress(std::function<void(const Engine::WebHandle&)> tell);
 
     std::string Url() const;
@@ -62,19 +63,20 @@ private:
     std::function<void(const Engine::WebHandle&)> onProgress;
 };
 
-/// Makes requests to one server. An address that begins with "/" is a place on it, any other stands for itself.
+/// HTTP client for one server. Addresses that begin with "/" are paths on this server, all others are complete.
 class EngineHttpClient {
 public:
     explicit EngineHttpClient(std::string endpoint);
 
     HttpHeaders& Headers() const { return *headers; }
-    /// The token is encoded already.
+    /// `token` must be Base64 already.
     void SetBasicAuthorizationToken(const std::string& token);
 
     HttpRequest Get(const std::string& url) const;
-    /// JSON, unless the client has another "Content-Type".
+    /// Sends JSON, unless the client has a "Content-Type" header.
     HttpRequest Post(const std::string& url, std::string postData = {}) const;
-    /// From the moment it is sent there is no file under this path, until a whole new one has arrived.
+    /// Saves the answer as a file. An existing file is deleted when the request is sent; the new one appears when it is
+    /// complete.
     HttpRequest DownloadFile(const std::string& url, std::string outputPath) const;
 
 private:
@@ -84,7 +86,7 @@ private:
     std::shared_ptr<HttpHeaders> headers = std::make_shared<HttpHeaders>();
 };
 
-/// What the server calls this state of its answer, without quotes; empty when it does not say.
+/// Returns the answer's ETag without quotes, or an empty text.
 std::string ETagOf(const Engine::WebAnswer& answer);
 
 } // namespace Http

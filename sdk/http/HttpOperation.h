@@ -10,25 +10,26 @@ struct WebAnswer;
 
 namespace Http {
 
-/// Something that is sent and brings an answer: a request, or a request with a policy around it. Errors are answers,
-/// too. A routine can await it and keeps it until then; if the routine is stopped, the exchange is broken off.
+/// Asynchronous HTTP exchange: a request, or a request with retries or other policies around it. Failures are returned
+/// as answers, too. Await it in a routine, and keep it until it has ended; if the routine is stopped, the exchange is
+/// cancelled.
 using HttpOperation = std::function<Engine::RoutineOf<Engine::WebAnswer>()>;
 
-/// For those who are no routine. Whoever stops what comes back gets no answer.
+/// Runs an operation outside of a routine. `handler` is not called if the returned routine is stopped.
 Engine::RoutineHandle SendAsync(HttpOperation operation,
                                 std::function<void(const Engine::WebAnswer&)> handler = nullptr);
 
-// Sent again, after a pause in milliseconds, while the server answers with a status of 400 or more. 0 attempts are any
-// number of them.
+/// Repeats the operation while the server answers with a status of 400 or more. `delay` is the pause in milliseconds;
+// `maxAttempts` = 0 means no limit.
 HttpOperation AddUniformRepeater(HttpOperation operation, int maxAttempts = 2, int delay = 1000);
-/// Each pause is longer by the first one, up to `maxDelay`, if there is one.
+/// The same, but the n-th pause is n times `baseDelay`, and at most `maxDelay` (0 = no limit).
 HttpOperation AddIncrementalRepeater(HttpOperation operation, int maxAttempts = 3, int baseDelay = 1000,
                                      int maxDelay = 0);
 
-/// Sent when the device has a network.
+/// Waits until the device is online before the operation begins.
 HttpOperation AddInternetReachabilityWaiter(HttpOperation operation);
 
-/// Waits for routines, which somebody else may cut short.
+/// Routines for waiting.
 class TaskExtensions {
 public:
     static Engine::Routine DelayWithoutException(int milliseconds, std::stop_token cancellation);

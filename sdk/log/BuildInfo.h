@@ -5,7 +5,7 @@
 
 namespace Modules::General {
 
-/// What was decided when the program was built.
+/// Facts about this build.
 class BuildInfo {
 public:
 #ifdef DEBUG_TARGET
@@ -13,13 +13,13 @@ public:
 #else
     static constexpr bool IsDebugBuild = false;
 #endif
-    static constexpr bool IsUaBuild = false, IsChinaBuild = false; // of other markets
+    static constexpr bool IsUaBuild = false, IsChinaBuild = false; // versions for other markets
 
     static constexpr std::string_view BuildNumberKey = "BuildNumber", BranchKey = "GitBranch",
                                       GitCommitHashKey = "GitCommitHash";
 
-    /// From the record that each build leaves beside its content, as "jenkins_build_info.json". Empty when it does not
-    /// say.
+    /// Returns a value of "jenkins_build_info.json", which each build writes beside its content. Empty if there is
+    /// none.
     static std::string GetInfoByKey(std::string_view key);
 };
 

@@ -4,11 +4,11 @@
 #include "engine/app/Log.h"
 #include "sdk/log/BuildInfo.h"
 
-/// The log for those who make the game: only debug builds write it. What must be known of a player's device, too, goes
-/// to Engine::Log. From any thread.
+/// Log for developers: does nothing in release builds. Messages that are needed from players' devices go to Engine::Log
+/// instead. Thread-safe.
 class CustomDebug {
 public:
-    /// Outside services take it as the sign to work in their test modes.
+    /// Also switches outside services to their test modes.
     static constexpr bool Enable() { return Modules::General::BuildInfo::IsDebugBuild; }
 
     static void Log(std::string_view message) {
@@ -21,7 +21,7 @@ public:
         if (Enable()) Engine::Log::Error(message);
     }
 
-    /// These fill the places of a pattern, as Base::Format does.
+    /// The next three fill placeholders, as Base::Format() does.
     template <class... Arguments>
     static void LogFormat(std::string_view pattern, const Arguments&... arguments) {
         if (Enable()) Log(Base::Format(pattern, arguments...));

@@ -22,7 +22,7 @@ void CustomGUI::Created() {
     if (!BuildInfo::IsDebugBuild) Destroy();
 }
 
-/// Of the mouse or the first finger.
+/// Records clicks of the mouse or the first finger in the area for quick clicks.
 void CustomGUI::RecordClick() {
     const Engine::Input& input = App().input;
     const Base::Vector2 place = input.PointerPosition(), screen = App().screen.Size();
@@ -45,7 +45,7 @@ void CustomGUI::Update() {
     const bool isSwitching =
         input.FingersDown() == 4 || input.WentDown(Engine::Key::Mouse1) || IsMultipleClicksSwitchAvailable();
     State& state = TheState();
-    if (!std::exchange(state.needShowDebugSwitch, isSwitching) && isSwitching) { // once, however long it goes on
+    if (!std::exchange(state.needShowDebugSwitch, isSwitching) && isSwitching) { // once for each gesture
         state.needShowDebugGui = !state.needShowDebugGui;
         clickTimes.clear();
         state.OnSwitched.Raise(state.needShowDebugGui);

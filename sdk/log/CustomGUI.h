@@ -7,11 +7,11 @@
 
 namespace Modules::General {
 
-/// What developers see over the game: four fingers, the right mouse button or a few quick clicks in one place show it,
-/// and hide it again. Only development builds have it.
+/// Switches the developers' panel on and off: by four fingers, the right mouse button, or quick clicks at the upper
+/// edge of the screen. Exists only in debug builds.
 class CustomGUI final : public SingletonBehaviour<CustomGUI> {
 public:
-    /// In every frame in which it is shown.
+    /// Raised in each frame while the panel is visible.
     static Base::SharedSignal<>& OnDebugGUI() { return TheState().OnDebugGUI; }
     static Base::Signal<bool /*isShown*/>& OnSwitched() { return TheState().OnSwitched; }
     static bool NeedShowDebugGui() { return TheState().needShowDebugGui; }
@@ -23,20 +23,20 @@ protected:
     void Update() override;
 
 private:
-    /// It stays when the scene with the component ends.
+    /// Not part of the component, so that it survives changes of the scene.
     struct State {
         Base::SharedSignal<> OnDebugGUI;
         Base::Signal<bool> OnSwitched;
-        bool needShowDebugGui = false, needShowDebugSwitch = false; // the second one while the gesture goes on
+        bool needShowDebugGui = false, needShowDebugSwitch = false; // the second: the gesture is still going on
     };
     static State& TheState() { return Engine::App().The<State>(); }
     void RecordClick();
     bool IsMultipleClicksSwitchAvailable() const;
 
-    bool shouldStopTouches = false; // the game gets none while it is shown
-    int clicksCount = 5;            // in so many seconds
+    bool shouldStopTouches = false; // while the panel is visible, the game gets no touches
+    int clicksCount = 5;            // number of quick clicks within secondsForClicks
     float secondsForClicks = 2;
-    // The corners of where they count, in shares of the screen: its upper edge, where no game has a button.
+    // Corners of the area for quick clicks, as shares of the screen: the upper edge, where no game has a button.
     Base::Vector2 clicksRectMinRelativePosition{0.14f, 0.975f}, clicksRectMaxRelativePosition{0.86f, 1};
     std::vector<double> clickTimes;
 };

@@ -5,12 +5,12 @@
 
 namespace Dodi {
 
-/// Keeps a picture of the screen when developers press a key, or lay so many fingers on it.
+/// Saves a screenshot when a developer presses a key, or puts `touchesCount` fingers on the screen.
 class ScreenshotMaker final : public Engine::Component {
 public:
     int keyCode = int(Engine::Key::F1) + 2; // F3
     int touchesCount = 5;
-    std::string path; // a folder; empty: "screenshots" beside the save
+    std::string path; // folder; empty: "screenshots" in the data folder
 
     void Describe(Base::Fields& f) override { FIELDS(f, keyCode, touchesCount, path); }
 

@@ -185,7 +185,7 @@ Engine::Routine Monitoring::SendInTime() {
     do {
         isSent = false;
         const double end = App().clock.UnscaledNow() + period;
-        do co_await Engine::NextFrame(); // at least one frame passes, however short the period is
+        do co_await Engine::NextFrame(); // waits for at least one frame, even if the period is shorter
         while (App().clock.UnscaledNow() < end);
         if (!isSent) SendMetricsNow();
     } while (!isStopping);
@@ -217,13 +217,14 @@ StopwatchSensor* Stopwatches::Find(const std::string& id, bool isRunning, const 
     const auto found = stopwatches.find(id);
     if (found != stopwatches.end() && found->second.IsRunning() == isRunning) return &found->second;
     if (found == stopwatches.end()) {
-        Engine::Log::Warning(Base::Format("{0}Stopwatch id={1} not exists", logs, id));
+        Engine::Log::Warning(Base::Format("{0}Stopwatch id={1} not exists", logPrefix, id));
         return nullptr;
     }
     const char* const why = isRunning                             ? "it is not started"
                             : action == std::string_view("start") ? "it is already running"
                                                                   : "it is already started";
-    Engine::Log::Warning(Base::Format("{0}Illegal attempt to {1} stopwatch id={2} when {3}", logs, action, id, why));
+    Engine::Log::Warning(
+        Base::Format("{0}Illegal attempt to {1} stopwatch id={2} when {3}", logPrefix, action, id, why));
     return nullptr;
 }
 
@@ -249,9 +250,9 @@ void Monitoring::StopStopwatch(const std::string& id) {
     if (auto* stopwatch = Find(id, true, "stop")) stopwatch->StopAndCollectValue();
 }
 
-// --- what is measured and where it goes
+// --- memory and senders
 
-/// One of the figures that the system has of this program.
+/// Returns a value of /proc/self/statm, in bytes. `place` is its index there.
 static std::int64_t MemoryFigure(int place) {
     std::int64_t pages = 0;
     std::ifstream figures("/proc/self/statm");

@@ -9,30 +9,30 @@
 #include <memory>
 #include <optional>
 
-/// How the game runs on players' devices.
+/// Measures the performance of the game on players' devices.
 namespace Modules::General {
 
-/// Figures, and what describes the device and the build that they come from.
+/// Measured values, with tags that describe the device and the build.
 struct PerformanceReport {
     Base::OrderedMap<std::string, std::string> tags;
     std::vector<std::pair<std::string, Engine::Json>> metrics;
 };
 
-/// Takes samples, which metrics sum up.
+/// Collects samples, from which metrics are computed (see SensorMetric).
 class ISensor {
 public:
     virtual ~ISensor() = default;
     virtual std::vector<float> GetValues() = 0;
     virtual void Clear() = 0;
-    /// Once a frame.
+    /// Called once a frame.
     virtual void Update() {}
 };
 
-/// Many samples, reduced to the medians of 60 at a time, so that a hitch does not count.
+/// Sensor that replaces every 60 samples by their median, so that single outliers do not count.
 class FilteredFloatSensor : public ISensor {
 public:
     void AddValue(float value);
-    /// In ascending order. A batch that is not full yet counts, too.
+    /// Returns the medians in ascending order, including that of an incomplete batch.
     std::vector<float> GetValues() override;
     void Clear() override;
 
@@ -41,74 +41,72 @@ private:
     std::vector<float> batch, medians;
 };
 
-/// How long the game works on a frame, in milliseconds.
+/// CPU time of a frame, in milliseconds.
 class CpuFrameTimeSensor final : public FilteredFloatSensor {
 public:
     void Update() override;
 };
-/// How long the graphics chip does. Not every chip tells.
+/// GPU time of a frame, in milliseconds. Not available on all devices.
 class GpuFrameTimeSensor final : public FilteredFloatSensor {
 public:
     void Update() override;
 };
-/// Frames a second.
+/// Frames per second.
 class FpsSensor final : public FilteredFloatSensor {
 public:
     void Update() override;
 };
 
-/// Its runs, in seconds. They go on while samples are cleared.
+/// Measures durations in seconds. Clear() deletes finished measurements, but a running one goes on.
 class StopwatchSensor final : public ISensor {
 public:
     bool IsRunning() const { return startedAt.has_value(); }
-    /// Of this run, without its pauses.
+    /// Returns the duration so far, without pauses.
     double Seconds() const;
-    /// Since so many seconds after the program has begun; below 0: since now.
+    /// Starts a new measurement. `since` is its start, in seconds since the start of the program; below 0: now.
     void Start(double since = -1);
     void Pause();
     void Resume();
-    /// Answers how long this run was.
+    /// Returns the duration, and adds it to the values.
     double StopAndCollectValue();
     std::vector<float> GetValues() override { return values; }
     void Clear() override { values.clear(); }
 
 private:
-    std::optional<double> startedAt; // while it runs
-    double before = 0;               // this run's time until the last pause
+    std::optional<double> startedAt; // empty while paused or stopped
+    double before = 0;               // duration until the last pause
     std::vector<float> values;
 };
 
-// What a metric makes of a sensor's samples, of which there is at least one.
+// Function that computes a metric from the samples of a sensor. There is at least one sample.
 using SensorMetric = float (*)(const std::vector<float>& samples);
 float AvgFloatSensorMetric(const std::vector<float>& samples);
 float MinFloatSensorMetric(const std::vector<float>& samples);
 float MaxFloatSensorMetric(const std::vector<float>& samples);
-/// Of samples in ascending order.
+/// The samples must be in ascending order.
 float MedianFloatSensorMetric(const std::vector<float>& samples);
 
-/// Stopwatches by name. Whoever asks one for the impossible finds it in the log.
+/// Stopwatches by name. Invalid calls, such as pausing a stopwatch that is not running, log a warning.
 class Stopwatches {
 public:
     Stopwatches(const Stopwatches&) = delete;
-    /// None when nobody has started it yet.
+    /// Returns null if this stopwatch was never started.
     const StopwatchSensor* GetStopwatch(const std::string& id) const;
     bool IsStopwatchRunning(const std::string& id) const { return GetStopwatch(id) && GetStopwatch(id)->IsRunning(); }
     void PauseStopwatch(const std::string& id);
     void ResumeStopwatch(const std::string& id);
 
 protected:
-    /// What each line in the log begins with.
-    explicit Stopwatches(const char* logs) : logs(logs) {}
-    /// None when it isn't there or not in this state.
+    explicit Stopwatches(const char* logPrefix) : logPrefix(logPrefix) {}
+    /// Returns null, and logs a warning, if the stopwatch does not exist, or is not in the expected state.
     StopwatchSensor* Find(const std::string& id, bool isRunning, const char* action);
     std::map<std::string, StopwatchSensor> stopwatches;
 
 private:
-    const char* const logs;
+    const char* const logPrefix;
 };
 
-/// Measures, and sends a report now and then. What sensors measure covers the time since the last report. Whoever asks
-/// for the impossible finds it in the log.
+/// Collects metrics, and sends reports at regular intervals. Sensors start anew after each report.
 class Monitoring : public Stopwatches {
 public:
     using Sender = std::function<void(const PerformanceReport&)>;
@@ -116,24 +114,24 @@ public:
     Monitoring() : Stopwatches("[Brix.Perfmon] ") {}
     static Monitoring& Instance();
 
-    /// One that is there keeps its value.
+    /// Does nothing, and logs a warning, if the tag exists.
     Monitoring& AddTag(const std::string& name, std::string value);
     Monitoring& SetTag(const std::string& name, std::string value);
     bool RemoveTag(const std::string& name);
     bool IsTagExists(const std::string& name) const { return tags.contains(name); }
-    /// Asked for each report, in place of the tag of that name.
+    /// Adds a tag whose value is computed for each report. Overwrites an AddTag() of the same name.
     Monitoring& AddTagFunction(const std::string& name, std::function<std::string()> value);
     bool RemoveTagFunction(const std::string& name);
 
     Monitoring& AddMetric(const std::string& id, Engine::Json value);
-    /// Asked for each report.
+    /// The value is computed for each report.
     Monitoring& AddMetric(const std::string& id, std::function<Engine::Json()> value);
     template <class Sensor>
     Monitoring& AddSensor() {
         currentSensor = sensors.emplace_back(std::make_unique<Sensor>()).get();
         return *this;
     }
-    /// Of the sensor that was added last, or of another one.
+    /// Adds a metric of the sensor that was added last, or of the given one.
     Monitoring& AddSensorMetric(SensorMetric metric, const std::string& id);
     Monitoring& AddSensorMetric(SensorMetric metric, const std::string& id, ISensor& sensor);
 
@@ -141,12 +139,12 @@ public:
     Monitoring& SendPeriodInSeconds(float seconds);
 
     void Run();
-    /// After the report that is due at the end of this period.
+    /// Stops after the next regular report.
     void Stop() { isStopping = true; }
-    /// The one that is due at the end of this period is left out then.
+    /// Sends a report at once. The next regular one is left out.
     void SendMetricsNow();
 
-    /// Each stopwatch is a metric: the average of its runs, in seconds.
+    /// Measures a duration. Each stopwatch is a metric: its average, in seconds.
     void StartStopwatch(const std::string& id, double since = -1);
     void StopStopwatch(const std::string& id);
 
@@ -164,15 +162,15 @@ private:
     double period = 30;
     bool isSent = false; // in this period
     bool isStopping = false;
-    Engine::OwnRoutine sampling, sending; // each goes on when the other has failed
+    Engine::OwnRoutine sampling, sending; // separate routines: if one fails, the other goes on
 };
 
-/// In bytes, of this program.
+/// Memory of this process in use, in bytes.
 std::int64_t MemoryUsed();
-/// With what it has asked for and not touched yet.
+/// The same with reserved memory that is not used yet.
 std::int64_t MemoryReserved();
 
-/// Posts reports to a database of figures over time. One that doesn't arrive is lost.
+/// Sends reports to a time series database. Reports that cannot be delivered are lost.
 class TsdbReportSender {
 public:
     struct Settings {
@@ -182,11 +180,11 @@ public:
     void operator()(const PerformanceReport& report) const;
 
 private:
-    std::string url, address; // the second one is whole
+    std::string url, address; // path; complete address, for logs
     Http::EngineHttpClient client;
 };
 
-/// Writes reports into the log, for those who make the game.
+/// Writes reports to the log, for developers.
 struct ConsoleReportSender {
     void operator()(const PerformanceReport& report) const;
 };

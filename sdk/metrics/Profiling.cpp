@@ -27,7 +27,7 @@ void Profiling::StartStopwatch(const std::string& id, double since) {
 }
 
 void Profiling::ResumeStopwatch(const std::string& id) {
-    if (auto* stopwatch = Find(id, false, "resyne")) stopwatch->Resume(); // logs are searched for this word
+    if (auto* stopwatch = Find(id, false, "resyne")) stopwatch->Resume(); // logs are searched for this misspelled word
 }
 
 void Profiling::StopStopwatch(const std::string& id, const std::string& message) {

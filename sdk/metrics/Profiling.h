@@ -4,13 +4,14 @@
 
 namespace Modules::General {
 
-/// Tells developers how long something takes: in the log alone, with the time since the program has begun.
+/// Measures durations for developers, and writes them to the log, together with the time since the start of the
+/// program.
 class Profiling final : public Stopwatches {
 public:
     Profiling() : Stopwatches("") {}
     static Profiling& Instance();
 
-    /// With the time since it was last called.
+    /// Logs a message with the time since the previous call.
     void LogWithTime(const std::string& message);
 
     void StartStopwatch(const std::string& id, double since = -1);

@@ -15,28 +15,30 @@ struct FeskAndroidButtonOnPopup {
     ButtonIndex index = ButtonIndex::Positive;
 };
 
-/// From where the player came when the game was installed.
+/// Link or campaign through which the game was installed.
 struct InstallReferrer {
     bool isValid = false;
     std::string info, scheme, text;
 };
 
-/// The game's place among the other things on the phone: what the phone tells of it, and what it shows above the game.
-/// On a desktop, and for tests, the values here are what the phone would say.
+/// Access to the phone's system: information about the installed game, and system messages. On a desktop and in tests,
+/// the fields of this class are the phone's answers.
 class FeskActivity {
 public:
     static FeskActivity& Instance();
 
     bool isNeedUpdate = false;
-    /// Whether the phone's library is to work in its debug mode.
+    /// Whether system libraries use their debug mode.
     bool isDebugEnabled = false;
     InstallReferrer referrer;
-    /// Where the law wants players to be asked before their data are used. Also when the phone doesn't know.
+    /// True if the player is in a country where the law demands consent for using their data, or if the country is
+    /// unknown.
     bool isLocationInEeaOrUnknown = true;
-    /// The phone finds it out by the id under which the game has ads. It answers once, after so many seconds at most.
+    /// Finds out isLocationInEeaOrUnknown. Phones do so by `publisherId`, the id of the game's ads. Calls `answer`
+    /// once, after `maxSeconds` at the latest.
     void RequestIsEeaLocation(const std::string& publisherId, float maxSeconds, std::function<void(bool)> answer) const;
 
-    /// At most one button for each index; the positive one stands last.
+    /// Shows a dialog with at most one button of each index, the positive one last.
     static void ShowPopup(std::string title, std::string message, bool isCancelable,
                           const std::vector<FeskAndroidButtonOnPopup>& buttons, bool isBoldAcceptButton);
     static void ShowToast(const std::string& text);

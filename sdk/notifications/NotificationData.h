@@ -6,11 +6,11 @@
 
 namespace Modules::General {
 
-/// A notification that the device shows at a later time.
+/// Notification that the device shows at a later time.
 struct NotificationData {
     std::string notificationId, notificationTitle, notificationText;
-    Base::DateTime fireDate; // local time
-    int notificationShowCount = 0;
+    Base::DateTime fireDate;       // local time
+    int notificationShowCount = 0; // number of consecutive days; 0 = never shown
     std::string intentData;
 };
 

@@ -39,7 +39,7 @@ void SystemNotifications::HandOver() const {
 
 NotificationManager::NotificationManager() {
     auto& application = Engine::App();
-    if (application.device.forgetReminders) application.device.forgetReminders(); // the player is back
+    if (application.device.forgetReminders) application.device.forgetReminders(); // the player has returned
     connections += application.Quitting.Subscribe([] { SystemNotifications::Instance().HandOver(); });
     connections += application.Paused.Subscribe([this] {
         PlayerLeaves.Raise();
@@ -113,7 +113,7 @@ void NotificationManager::UnregisterLocalNotification(const std::string& id) {
     registered.erase(own);
 }
 
-/// Anew for all of them: a day may have become free since.
+/// Schedules all notifications anew, because times may have become free since they were registered.
 void NotificationManager::Schedule() {
     auto& scheduled = SystemNotifications::Instance().Scheduled;
     scheduled.clear();

@@ -10,13 +10,13 @@
 
 namespace Modules::General {
 
-/// How a phone shows notifications, for whoever connects one.
+/// Settings for phones that show the notifications.
 class SystemNotificationSettings final : public AssetSingleton<SystemNotificationSettings> {
 public:
     static constexpr auto ChannelId = "default_channel", ChannelName = "Application Notifications",
                           ChannelDescription = "All application android notifications";
 
-    bool defaultEnabledNotifications = true; // until the player says something else
+    bool defaultEnabledNotifications = true; // until the player changes the setting
     std::string smallIconName = "app_icon_small", largeIconName = "app_icon_large";
     bool showInForeground = true, autoSendRequest = true;
     void Describe(Base::Fields& f) override {
@@ -24,40 +24,40 @@ public:
     }
 };
 
-/// What the device is to show while the game is away.
+/// Notifications that the device shows while the game is not visible.
 class SystemNotifications {
 public:
     static SystemNotifications& Instance();
 
-    /// Each once, at its fire date.
+    /// Each of them is shown once, at its `fireDate`.
     std::vector<NotificationData> Scheduled;
-    /// While the game is minimized it shows them itself, when it is asked now and then.
+    /// Shows the notifications that are due. The game must call this regularly while it is minimized.
     void ShowDue();
-    /// The game ends: others show them.
+    /// Passes all notifications to the device, which shows them after the game has ended.
     void HandOver() const;
 };
 
-/// Reminds players of the game while they are away: at decent hours, and not of everything at once.
+/// Reminds players of the game while they are away. Keeps a distance between notifications, and sends none at night.
 class NotificationManager {
 public:
     using InQueue = InitQueueService<6, NotificationManager>;
 
     NotificationManager();
 
-    /// The player's own choice. It counts from the next time he leaves.
+    /// The player's setting. A change takes effect when the player leaves the game.
     CustomPref<bool> AreNotificationsEnabled{"are_notifications_enabled",
                                              SystemNotificationSettings::Instance().defaultEnabledNotifications};
 
-    /// Local hours in which notifications may come; the last one is too late already.
+    /// Hours of local time in which notifications may be shown: from the first one until the second one begins.
     int MinNotificationHour = 10, MaxNotificationHour = 22;
     Base::TimeSpan BetweenNotifications = Base::TimeSpan::FromHours(1);
 
-    /// The last moment to register something for this absence.
+    /// Raised when the player leaves the game: the last chance to register notifications.
     Base::Signal<> PlayerLeaves;
 
-    /// One for the night comes in the morning.
+    /// Moves a time in the night to the next morning.
     Base::DateTime VerifyDate(Base::DateTime wanted) const;
-    /// False when none of its days has room for it, or when there is one with this id already.
+    /// Registers a notification. Returns false if its id exists already, or if none of its days has a free time.
     bool RegisterLocalNotification(NotificationData data);
     void UnregisterLocalNotification(const std::string& id);
     void ClearAllNotifications() { registered.clear(), taken.clear(); }
@@ -65,7 +65,8 @@ public:
 private:
     bool IsTaken(Base::DateTime time) const;
     bool CanRegisterNotificationForDate(Base::DateTime time, const std::string& id) const;
-    /// Takes those of its days that are free, and answers which they are: 0 is the first.
+    /// Marks the times of a notification as taken, where they are free. Returns the days on which that was possible; 0
+    /// is the first.
     std::vector<int> Reserve(const NotificationData& data);
     void Schedule();
 

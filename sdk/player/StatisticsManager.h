@@ -6,7 +6,7 @@
 
 namespace Modules::General {
 
-/// What modules want to know of the player without knowing the game. It is kept in the preferences.
+/// Facts about the player that modules of the SDK need without knowing the game. Kept in the preferences.
 class StatisticsManager {
 public:
     using InQueue = InitQueueService<-10, StatisticsManager>;
@@ -19,6 +19,7 @@ public:
     CustomPref<int> SoftCurrency{"soft_currency"};
     CustomPref<std::string> CountryCode{"country_code"};
 
+    /// Compares with "ch", not with the ISO code "cn".
     bool IsLocatedInChina() const { return CountryCode.Get() == "ch"; }
 
     int CurrentLevelNumber() const { return currentLevelNumber; }

@@ -46,7 +46,7 @@ const Pool::Group* Pool::FindGroup(const SceneObject& prefab) const {
 
 SceneObject& Pool::Make(const SceneObject& prefab) {
     SceneObject& copy = Engine::Copy(prefab, &anchors.IdleAnchor());
-    auto& mark = copy.GetOrAdd<PooledCopy>(); // what it was copied from may come from a pool itself
+    auto& mark = copy.GetOrAdd<PooledCopy>(); // a copy of a pooled object has this component already
     mark.pool = this;
     mark.templateId = prefab.Id();
     mark.isAtWork = false;
@@ -60,7 +60,7 @@ void Pool::Preload(const SceneObject& prefab, int count) {
 
 SceneObject& Pool::TakeSceneObject(const SceneObject& prefab, const std::function<void(SceneObject&)>& prepare) {
     Group& group = GroupOf(prefab.Id());
-    const auto hasGone = [](auto& copy) { return !copy; }; // with its scene
+    const auto hasGone = [](auto& copy) { return !copy; }; // destroyed with its scene
     std::erase_if(group.idle, hasGone);
     std::erase_if(group.work, hasGone);
     if (group.idle.empty()) return TakeNewSceneObject(prefab, prepare);
@@ -86,7 +86,7 @@ bool Pool::Restore(SceneObject& object, bool beginsNewLife) {
     if (!mark || mark->pool != this) return false;
     if (!std::exchange(mark->isAtWork, false)) return true;
     const std::int32_t id = mark->templateId;
-    std::exception_ptr fault; // of one of its components: it comes back all the same
+    std::exception_ptr fault; // exception of a component: the object is returned all the same
     try {
         if (GroupOf(id).restoreComponents)
             for (IPoolRestorable* component : object.GetAll<IPoolRestorable>()) component->Restore();

@@ -11,23 +11,23 @@ namespace Modules::General {
 
 class Pool;
 
-/// A component of pooled objects that sets itself back when its object is returned.
+/// Interface for components of pooled objects that have to reset themselves when the object is returned.
 class IPoolRestorable {
 public:
     virtual ~IPoolRestorable() = default;
     virtual void Restore() = 0;
 };
 
-/// Marks an object that belongs to a pool.
+/// Marks an object of a pool. Added by the pool.
 class PooledCopy : public Engine::Component {
 public:
     Pool* pool = nullptr;
     std::int32_t templateId = 0;
-    bool isAtWork = false;
+    bool isAtWork = false; // taken, and not returned yet
 };
 
-/// Where the objects of pools hang: those at work below a live object, idle ones below one that is not live. Both are
-/// made anew after the end of their scene.
+/// Parent objects of pooled objects: an active one for those in use, an inactive one for idle ones. They are created
+/// again if their scene has ended.
 class PoolAnchors {
 public:
     explicit PoolAnchors(std::string name, bool survivesScenes = false)
@@ -46,40 +46,40 @@ private:
     Engine::Ref<Engine::SceneObject> root, work, idle;
 };
 
-/// What stands in no scene.
+/// Objects that are neither scene objects nor components.
 template <class T>
 concept PlainObject = !std::derived_from<T, Engine::SceneObject> && !std::derived_from<T, Engine::Component>;
 
-/// Copies of templates that are used again and again. A copy that comes back stays as it is for its next user, but for
-/// those of its components that restore themselves.
+/// Object pool: reuses copies of templates. A returned copy keeps its state, except for components that implement
+/// IPoolRestorable.
 class Pool {
 public:
     explicit Pool(PoolAnchors& anchors) : anchors(anchors) {}
     Pool(const Pool&) = delete;
 
-    /// Makes idle copies until there are so many, with those at work.
+    /// Creates idle copies, until there are `count` copies including those in use.
     void Preload(const Engine::SceneObject& prefab, int count);
 
-    /// The copy that has been idle longest, or a new one, live, where the last user or the template left it, unless
-    /// `prepare` puts it elsewhere before it wakes.
+    /// Returns an active copy: the one that has been idle longest, or a new one. It is where it was last, or where the
+    /// template is; `prepare` can move it before it becomes active.
     Engine::SceneObject& TakeSceneObject(const Engine::SceneObject& prefab,
                                          const std::function<void(Engine::SceneObject&)>& prepare = {});
-    /// The same, but never one that rests.
+    /// The same, but always creates a new copy.
     Engine::SceneObject& TakeNewSceneObject(const Engine::SceneObject& prefab,
                                             const std::function<void(Engine::SceneObject&)>& prepare = {});
-    /// The same as the first by a component of the template.
+    /// Like TakeSceneObject(), for a component of the template.
     template <class T>
     T& TakeObject(const T& prefab) {
         return *TakeSceneObject(prefab.Object()).template Get<T>();
     }
-    /// A plain object from the group of this one, or a new one. It doesn't take after it.
+    /// The same for a plain object. `prefab` only identifies the group: new objects have default values.
     template <PlainObject T>
     T& TakeObject(const T& prefab) {
         const auto make = [] { return std::shared_ptr<void>(std::make_shared<T>()); };
         return *static_cast<T*>(TakePlain({Base::TypeKey::Of<T>(), &prefab}, make));
     }
-    /// Answers false when the object is none of this pool's. One that begins a new life is a new object to all who knew
-    /// it: references to it test empty, and its components are created anew.
+    /// Returns an object to the pool. Returns false if it does not belong to this pool. If `beginsNewLife` is set, old
+    /// references to the object become empty, and its components are created anew.
     bool Restore(Engine::SceneObject& object, bool beginsNewLife = false);
     bool Restore(const Engine::Component& component, bool beginsNewLife = false) {
         return Restore(component.Object(), beginsNewLife);
@@ -89,11 +89,11 @@ public:
         return RestorePlain(&object);
     }
 
-    /// Whether returned objects are told to restore their components; true from the start.
+    /// Whether IPoolRestorable components of returned objects are reset. The default is true.
     void SetRestoreComponentsByDefault(bool value, bool applyForAlreadyCreatedGroups);
     void SetRestoreComponentsForObject(const Engine::SceneObject& prefab, bool value);
 
-    /// Destroys the idle copies, and those at work if told so. When none is left, the template is as new to the pool.
+    /// Destroys the idle copies of a template, and with `clearWorkList` also those in use.
     void ClearGroup(const Engine::SceneObject& prefab, bool clearWorkList);
     template <PlainObject T>
     void ClearGroup(const T& prefab, bool clearWorkList) {
@@ -102,7 +102,7 @@ public:
     }
     void Clear(bool clearWorkList);
 
-    /// How many there are.
+    /// Number of copies, including those in use.
     std::size_t CreatedCount() const;
     std::size_t CreatedCount(const Engine::SceneObject& prefab) const;
     std::size_t IdleCount(const Engine::SceneObject& prefab) const;
@@ -112,14 +112,14 @@ private:
     struct Group {
         Copies idle, work;
         bool restoreComponents;
-        /// Whether none is at work.
+        /// Returns true if no copy is in use any more.
         bool Clear(bool clearWorkList);
     };
     struct PlainGroup {
         std::vector<std::shared_ptr<void>> idle, work;
         bool Clear(bool clearWorkList);
     };
-    /// Another class may have its template at the same place.
+    /// The address alone is not unique: objects of different classes can have the same one.
     struct PlainKey {
         Base::TypeKey type;
         const void* prefab;
@@ -138,7 +138,7 @@ private:
     const Group* FindGroup(const Engine::SceneObject& prefab) const;
 
     PoolAnchors& anchors;
-    std::unordered_map<std::int32_t, Group> groups; // by the id of the template
+    std::unordered_map<std::int32_t, Group> groups; // by the template's id
     std::unordered_map<PlainKey, PlainGroup, PlainKey::Hash> plainGroups;
     bool restoreComponentsByDefault = true;
 };

@@ -6,21 +6,21 @@
 
 namespace Modules::General {
 
-/// The pools of the application, by name.
+/// Pools of the application, by their names.
 class PoolManager {
 public:
     static PoolManager& Instance();
 
     Pool& DefaultPool() { return MakePool("Pool"); }
-    /// The pool of this name, made when there is none.
+    /// Returns the pool of this name, and creates it if there is none.
     Pool& MakePool(const std::string& poolName) { return pools.try_emplace(poolName, anchors).first->second; }
-    /// None when nobody has made it.
+    /// Returns null if there is no pool of this name.
     Pool* GetPool(const std::string& poolName);
     void ClearPool(const std::string& poolName, bool clearWorkList);
     void ClearPoolGroup(const std::string& poolName, const Engine::SceneObject& prefab, bool clearWorkList) {
         ClearGroup(poolName, prefab, clearWorkList);
     }
-    /// The same for templates of any kind.
+    /// The same for templates of any class.
     template <class T>
     void ClearGroup(const std::string& poolName, const T& prefab, bool clearWorkList) {
         if (Pool* const pool = GetPool(poolName)) pool->ClearGroup(prefab, clearWorkList);

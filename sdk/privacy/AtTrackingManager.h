@@ -6,7 +6,8 @@ namespace Modules::General {
 
 enum class UserAuthorizationStatus { NotDetermined, Restricted, Denied, Authorized };
 
-/// Whether the player lets others follow him through all his games. This system asks nobody, so it is never determined.
+/// Whether the player allows tracking across apps. The devices of this game do not ask for that, so it is never
+/// determined.
 class AtTrackingManager final : public IInitializableService {
 public:
     using InQueue = InitQueueService<-101, AtTrackingManager>;

@@ -21,9 +21,9 @@ namespace Modules::General {
 namespace {
 
 constexpr double LongestStatusCheck = 0.5; // seconds that the start waits for the server
-constexpr double TimeToLeave = 1;          // until the browser covers the game
+constexpr double TimeToLeave = 1;          // seconds until the browser covers the game
 
-/// Only those who count players learn how they answer.
+/// Counts a step of the consent dialogs. Sent to one analytics service only.
 void Count(const char* popupEvent) {
     if (auto* manager = Services::AnalyticsManager())
         manager->Send({.name = popupEvent, .service = AnalyticsServices::Firebase});
@@ -66,7 +66,7 @@ void PrivacyManager::InitializeService(ServiceContainer&, ServiceStart newStart)
 Engine::Routine PrivacyManager::AskPlayer() {
     co_await Engine::Ask<>(
         [this](auto answer) {
-            server.CheckUserStatus([this, answer](auto status) { // also when this has gone on
+            server.CheckUserStatus([this, answer](auto status) { // is also called after the time limit
                 answer();
                 TakeStatus(status);
             });
@@ -96,7 +96,7 @@ Engine::Routine PrivacyManager::AskPlayer() {
 Engine::Routine PrivacyManager::AskForConsent() {
     const auto& settings = FeskPrivacySettings::Instance();
     const auto* tracking = Services::AtTrackingManager();
-    bool isAccepted = tracking && tracking->IsIDFAAvailable(); // unless he is asked himself
+    bool isAccepted = tracking && tracking->IsIDFAAvailable(); // used if the player is not asked below
     if (ArePopupsAllowed()) {
         for (;;) {
             EventDispatcher::Dispatch(PrivacyFirstGdprPopupReadyToShow());
@@ -120,7 +120,7 @@ Engine::Routine PrivacyManager::AskForConsent() {
     SetUserConsent(isAccepted);
 }
 
-/// In the browser, until the player comes back.
+/// Opens the terms of use in the browser, and waits until the player returns.
 Engine::Routine PrivacyManager::ReadTerms() {
     auto& application = Engine::App();
     const auto isAway = std::make_shared<bool>(false);
@@ -133,7 +133,7 @@ Engine::Routine PrivacyManager::ReadTerms() {
     co_await Engine::Until([isAway] { return !*isAway; });
 }
 
-/// Meanwhile the game does not load.
+/// Tells others that a dialog is open: the game does not load meanwhile.
 void PrivacyManager::SetAsked(bool isNow) {
     if (std::exchange(isAsked, isNow) != isNow) EventDispatcher::Dispatch(PrivacyPlayerIsAsked{isNow});
 }
@@ -149,7 +149,7 @@ Engine::Routine PrivacyManager::ShowPopup(SystemPopupType type) {
                             true);
     SetAsked(true);
     co_await Engine::Until([this] { return pressed != Pressed::Nothing; });
-    SetAsked(type == SystemPopupType::First && pressed == Pressed::First); // he goes to read
+    SetAsked(type == SystemPopupType::First && pressed == Pressed::First); // reading the terms of use
 }
 
 void PrivacyManager::SetUserConsent(bool isAvailable) {
@@ -170,7 +170,8 @@ void PrivacyManager::TakeStatus(std::optional<PrivacyServer::UserStatus> status)
     if (!status->isActive) wasPersonalDataDeleted = true;
 }
 
-/// After this the manager hears nothing more.
+/// Deletes all preferences except PrivacyKeys::All, and raises an event for others that hold data. Called when the
+/// server reports that the player has requested this. The game cannot be started any more.
 void PrivacyManager::DeleteData() {
     connections = {};
     Engine::App().preferences.DeleteAllBut(PrivacyKeys::All);
@@ -179,7 +180,7 @@ void PrivacyManager::DeleteData() {
     FeskActivity::ShowPopup("Data removal",
                             "Your data is being deleted. Please reinstall the game to start from the very beginning.",
                             false, {}, false);
-    if (start) start(InitializationStatus::Failed); // nothing else starts
+    if (start) start(InitializationStatus::Failed); // no further service starts
 }
 
 } // namespace Modules::General

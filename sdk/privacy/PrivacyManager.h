@@ -9,7 +9,7 @@
 
 namespace Modules::General {
 
-/// What is remembered of the player's choice, and stays when all else is deleted.
+/// Keys of preferences that are kept when the player's data is deleted.
 namespace PrivacyKeys {
 inline constexpr const char *WasPopupsShown = "was_privacy_popups_shown",
                             *IsUserConsentAvailable = "is_user_consent_available",
@@ -22,8 +22,8 @@ inline const std::vector<std::string> All = {WasPopupsShown, IsUserConsentAvaila
                                              SavedDeviceId,  SavedFirebaseId};
 } // namespace PrivacyKeys
 
-/// Has new players accept the terms of use and say whether their data may be used for ads. The services that use such
-/// data start after that, and are told.
+/// Asks new players to accept the terms of use, and for consent to use their data for ads. Services that use such data
+/// start afterwards, and are told of the decision.
 class PrivacyManager final : public IInitializableService {
 public:
     using InQueue = InitQueueService<-100, PrivacyManager>;
@@ -36,11 +36,12 @@ public:
     bool IsUserConsentAvailable() const { return isUserConsentAvailable; }
     Base::Signal<bool> ConsentChanged;
 
-    /// Only who has been asked can change his mind.
+    /// Whether the game shows a button for changing the decision: only to players who have been asked.
     bool IsPrivacyButtonAvailable() const { return wasPopupsShown; }
-    /// Nothing starts any more on a device whose player has had his data deleted.
+    /// True if the player has requested the deletion of their data. The game does not start any more on this device.
     bool WasPersonalDataDeleted() const { return wasPersonalDataDeleted; }
-    /// By which the analysts know this installation: whoever wants his data deleted is found by it.
+    /// Tells the server the player's id in the analytics service, so that their data can be found when it has to be
+    /// deleted.
     void ShareFirebaseId(const std::string& id) { server.ShareFirebaseId(id); }
     void GetTermsAndPolicyURI(Engine::Completion<std::string> answer) {
         server.GetTermsAndPolicyURI(std::move(answer));

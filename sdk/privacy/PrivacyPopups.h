@@ -14,7 +14,7 @@ struct PopupContentTexts {
     std::string Header, Message, FirstButtonText, SecondButtonText;
 };
 
-/// The texts of the two consent popups, which change with the language.
+/// Texts of the two consent dialogs, in the current language.
 class IPrivacyPopupContentTexts {
 public:
     virtual ~IPrivacyPopupContentTexts() = default;
@@ -26,18 +26,19 @@ public:
     std::optional<PopupContentTexts> OfType(SystemPopupType systemPopupType) const;
 };
 
-/// In English, for a game that has no texts of its own for them.
+/// English texts, for games without texts of their own.
 class DefaultPrivacyPopupContentTexts : public IPrivacyPopupContentTexts {
 public:
     PopupContentTexts FirstSystemPopupContentTexts() const override;
     PopupContentTexts SecondSystemPopupContentTexts() const override;
 };
 
-/// Which consent popup a device shows: from a version of its system on, the one that asks for tracking.
+/// Decides by the version of the device's system which consent dialog is shown: the one of the system (ATT), or that of
+/// the game (GDPR).
 class AbTestPopupData {
 public:
     const std::string& AttPopupTargetIosVersion() const { return targetIosVersion; }
-    /// Throws when the text is no version, and keeps what it had.
+    /// Throws if the text is no version, and keeps the current one.
     void SetAttPopupTargetIosVersion(std::string text);
 
     bool IsShowAttPopup() const;
@@ -48,17 +49,17 @@ public:
 
 private:
     static constexpr auto DefaultTargetIosVersion = "14.5";
-    static constexpr auto DefaultCurrentIosVersion = "1.0"; // no device of this game has another
+    static constexpr auto DefaultCurrentIosVersion = "1.0"; // for all devices of this game
 
     std::string targetIosVersion = DefaultTargetIosVersion;
 };
 
-// Events, by way of the EventDispatcher.
+// Events of the EventDispatcher:
 
-/// The player has the data kept about them deleted.
+/// The player has requested the deletion of their data.
 struct PrivacyPersonalDataDeletingDetected {};
 struct PrivacyFirstGdprPopupReadyToShow {};
-/// He reads the terms, or has answered.
+/// A dialog waits for the player's answer, or has been closed.
 struct PrivacyPlayerIsAsked {
     bool isAsked;
 };

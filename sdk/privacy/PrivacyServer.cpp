@@ -19,7 +19,7 @@ namespace {
 
 using Engine::Json;
 
-constexpr double LongestWait = 30; // seconds, of a player who has asked for a page and can do nothing else
+constexpr double LongestWait = 30; // seconds; the player waits for the page
 
 const FeskPrivacySettings& Settings() { return FeskPrivacySettings::Instance(); }
 
@@ -34,7 +34,7 @@ void Remember(const Identifiers& sent) {
 
 std::string UserId() { return CustomPrefs::Get<std::string>(PrivacyKeys::UserId); }
 
-/// Null for a store that the server doesn't know.
+/// Returns null, and logs an error, for stores that the server does not support.
 const char* PlatformType() {
     switch (const AndroidTarget target = PlatformInfo::AndroidTarget()) {
     case AndroidTarget::GooglePlay: return "ANDROID";
@@ -86,7 +86,7 @@ Engine::Routine PrivacyServer::Register() {
         if (answer.status == 200) {
             const auto read = Json::Parse(answer.body);
             Remember(sent);
-            CustomPrefs::Set(PrivacyKeys::UserId, read ? (*read)["id"].Text() : std::string()); // it may give him none
+            CustomPrefs::Set(PrivacyKeys::UserId, read ? (*read)["id"].Text() : std::string()); // may be empty
             CustomPrefs::Set(PrivacyKeys::WasIdfaSaved, true);
             CustomPrefs::Set(PrivacyKeys::WasDeviceIdSaved, true);
             ShareFirebaseId(firebaseId);
@@ -107,7 +107,7 @@ Engine::Routine PrivacyServer::Update() {
     const auto client = Client();
     for (;;) {
         const Identifiers sent;
-        if (sent.idfa.empty() || sent.deviceId.empty()) co_return; // the player keeps them to himself
+        if (sent.idfa.empty() || sent.deviceId.empty()) co_return; // the player withholds them
         const Json message = Json::Object(
             {{"appId", Settings().appID}, {"idfa", sent.idfa}, {"userId", UserId()}, {"deviceId", sent.deviceId}});
         const auto answer = co_await client->Post("/user/idfa", message.ToText())();
@@ -147,7 +147,7 @@ void PrivacyServer::Ask(Http::HttpOperation question, std::function<void(const E
 void PrivacyServer::CheckUserStatus(std::function<void(std::optional<UserStatus>)> answer) {
     const auto client = Client();
     if (!client || UserId().empty()) return answer({});
-    const auto question = client->Get("/user/" + UserId()).SetHeader("Content-Type", "application/json"); // as it wants
+    const auto question = client->Get("/user/" + UserId()).SetHeader("Content-Type", "application/json");
     Ask(question, [answer = std::move(answer)](auto& got) {
         const auto read = Json::Parse(got.body);
         if (got.status != 200 || !read || !(*read)["userStatus"].IsText()) return answer({});

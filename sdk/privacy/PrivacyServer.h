@@ -14,26 +14,28 @@ class EngineHttpClient;
 
 namespace Modules::General {
 
-/// Keeps the server that has the players' choices up to date, and hears from it who wants his data deleted.
+/// Keeps the player's decisions on a server, and asks the server whether the player has requested the deletion of their
+/// data.
 class PrivacyServer {
 public:
     PrivacyServer() = default;
     PrivacyServer(const PrivacyServer&) = delete;
 
-    /// Tries until the server has it, also after the next start.
+    /// Sends the player's decision. Repeats this until the server has accepted it, also after a restart.
     void SendAgreement();
     bool IsAgreementSaved() const;
-    /// Where the device has other identifiers than the server knows.
+    /// Sends the device's ids again if they have changed.
     void UpdateIdentifiers();
     void ShareFirebaseId(const std::string& id);
 
     struct UserStatus {
         bool isActive = true, isConsentAvailable = true;
     };
-    /// None when the server cannot be reached or does not know the player.
+    /// `answer` gets nothing if the server cannot be reached, or does not know the player.
     void CheckUserStatus(std::function<void(std::optional<UserStatus>)> answer);
 
-    /// The address of a page that knows the player; empty when the server does not answer.
+    /// Returns the address of the terms of use, with a token that identifies the player. Empty if the server does not
+    /// answer.
     void GetTermsAndPolicyURI(Engine::Completion<std::string> answer);
 
 private:

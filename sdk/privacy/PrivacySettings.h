@@ -5,27 +5,28 @@
 
 namespace Modules::General {
 
+/// Settings of the consent dialogs, and of the server that keeps the players' decisions.
 class FeskPrivacySettings final : public AssetSingleton<FeskPrivacySettings> {
 public:
-    std::string appID;                                     // by which the server knows the game
-    std::string developmentServerUri, productionServerUri; // without an address nobody is told anything
-    std::string developmentSecretKey, productionSecretKey; // nobody is shown them
+    std::string appID;                                     // id of the game on the server
+    std::string developmentServerUri, productionServerUri; // if empty, nothing is sent
+    std::string developmentSecretKey, productionSecretKey; // never write them to the log
     std::string termsOfUseUri;
-    float secondsForSendDataOnServer = 10; // until what has failed is sent again
-    float additionalDelayBeforeFirstGDPRPopup = -1;
-    /// Nobody is asked about personalised ads, and nobody gets them.
+    float secondsForSendDataOnServer = 10;          // pause before failed requests are repeated
+    float additionalDelayBeforeFirstGDPRPopup = -1; // seconds; below 0.1, it is 0.1
+    /// True: players are not asked about personalised ads, and do not get them.
     bool shouldSkipGdprConsentPopup = true;
-    /// The device itself asks for that, where it can.
+    /// True: not asked either, because the device's system does that.
     bool skipPersonalizedAdsConsent = false;
-    // By which the device is asked whether the player is where the law wants him to be asked, and how long it may take.
+    // For finding out whether the player's country demands consent: id of the game's ads, and a time limit.
     std::string publisherID;
     float maxSecondsBeforeEeaLocationResponse = 2;
 
-    /// The services that hear of the player's choice, in this order; without any, all do.
-    /// Analytics services by their names, others by their full class names.
+    /// Services that are told of the player's decision; if empty, all of them. Analytics services are listed by their
+    /// names, others by their full class names.
     std::vector<std::string> consentApiClasses;
 
-    /// What is wrong with it stands in the log.
+    /// Also logs what is wrong.
     bool IsAppIdValid() const;
 
     const std::string& ServerUri() const {

@@ -10,7 +10,7 @@
 
 namespace Dodi {
 
-static constexpr std::string_view EndOfKey = "kdppb"; // each letter lowered by 3
+static constexpr std::string_view EndOfKey = "kdppb"; // each letter is shifted by 3
 
 std::string BuildLabelGenerator::GetAdditionalBuildLabel() {
     constexpr std::string_view alphabet = "abcdefghijklmnopqrstuvwxyz0123456789";

@@ -9,41 +9,41 @@
 
 namespace Dodi {
 
-/// Signatures by which the game knows what it has written itself: saved files, and requests to its own services. Who
-/// checks them needs the same key string, which is a setting.
+/// Signatures for saved files, and for requests to the game's own servers, so that changes by others are detected.
+/// Signing and checking need the same `keyString`, which is a setting (TargetSettings::saveKey for saves).
 class BuildLabelGenerator {
 public:
-    /// Of salts and of signatures.
+    /// Lengths of salts and of signatures.
     static constexpr int LabelLength = 65, FinalLabelLength = 64;
     static constexpr const char *PlatformHeaderName = "platform", *BVersionHeaderName = "bver";
-    /// How texts are signed. In ASCII each letter that it lacks is a "?".
+    /// Encoding in which texts are signed. ASCII replaces all other characters by "?".
     enum class EncodingType { None = 0, ASCII = 1, UTF8 = 2 };
 
-    /// A new salt, of small letters and digits.
+    /// Returns a new salt of lower-case letters and digits.
     static std::string GetAdditionalBuildLabel();
 
-    /// HMAC-SHA256 in hexadecimal, with small letters.
+    /// Returns the HMAC-SHA256 in lower-case hexadecimal digits.
     static std::string ComputeBuildLabel(std::string_view value, std::string_view key,
                                          EncodingType encodingType = EncodingType::UTF8);
-    /// The key that belongs to a key string. It is text, too, so that other systems can form it.
+    /// Derives the key for signing from a `keyString`. The key is a text, so that other systems can derive it, too.
     static std::string GetBuildLabelPart(std::string_view keyString, EncodingType encodingType = EncodingType::UTF8);
-    /// The signature under that key.
+    /// Returns the signature of `value`, with the key derived from `keyString`.
     static std::string GetBuildLabel(std::string_view value, std::string_view keyString,
                                      EncodingType encodingType = EncodingType::UTF8);
 
-    /// What a signed request says in its headers.
+    /// Returns the headers of a signed request.
     static std::vector<std::pair<std::string, std::string>>
     GenerateBuildLabel(const std::string& data, std::string_view keyString, std::string_view applicationVersion);
 };
 
-/// A text that shows whether somebody else has changed it.
+/// Text with a signature, which shows whether someone else has changed the text.
 class SignedData {
 public:
     SignedData() = default;
     SignedData(std::string data, std::string_view keyString);
 
     bool IsValid(std::string_view keyString) const;
-    /// For older versions of the game, which signed with a key that lacked its end.
+    /// Accepts signatures of old versions of the game, whose key lacked the last letters.
     bool WasValid(std::string_view keyString) const;
     const std::string& Data() const { return data; }
 

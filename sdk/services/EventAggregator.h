@@ -14,8 +14,8 @@
 
 namespace Modules::General {
 
-/// What the subscribers of an event still do about it. A routine can await their end, and learns whether all went well;
-/// who doesn't care drops it.
+/// Routines that the subscribers of an event have started. A routine can await their end with `co_await`, which returns
+/// false if one of them has failed. Can be ignored.
 class EventHandling final : public Engine::RoutineWait {
 public:
     bool Begin(const Engine::Clock& clock) override { return IsOver(clock); }
@@ -27,13 +27,13 @@ private:
     std::vector<Engine::RoutineHandle> work;
 };
 
-/// Hands events to whoever asked for their exact type, without the two knowing each other. On any thread: a subscriber
-/// is called on the publisher's, while no other one changes or publishes anything. Only those on the main thread may
+/// Event bus: passes events to all handlers that have subscribed to exactly this type. Thread-safe: handlers run on the
+/// thread of the publisher, and only one thread at a time publishes or subscribes. Only handlers on the main thread may
 /// start a routine.
 class EventAggregator {
 public:
-    /// A handler that takes its time starts a routine and returns its handle. One of the same subscriber, where he is
-    /// named, takes the place of the first. An empty function hears nothing.
+    /// Handlers that take longer start a routine and return its RoutineHandle (see EventHandling). If `subscriber` is
+    /// given, its earlier handler of this event is replaced. An empty std::function is ignored.
     template <class Event, class Handler>
     Base::Connection AddSubscriber(Handler handler, const void* subscriber = nullptr) {
         if constexpr (requires { handler.operator bool(); })
@@ -49,11 +49,11 @@ public:
             });
     }
 
-    /// An exception of a subscriber ends this publication and reaches the publisher.
+    /// Calls all handlers. If one throws, the others are not called, and the exception reaches the caller.
     template <class Event>
     EventHandling PublishEventAsync(const Event& event) const {
         EventHandling handling;
-        const auto kept = subscribers; // they may destroy this
+        const auto kept = subscribers; // a handler may destroy this object
         kept->Publish(Base::TypeKey::Of<Event>(), &event, handling);
         return handling;
     }
@@ -61,7 +61,7 @@ public:
     std::size_t SubscribersCount() const { return subscribers->Count(); }
 
 private:
-    /// A subscription may end on another thread, and later than the aggregator.
+    /// Shared with the connections, which may end on other threads, and after the aggregator.
     class Subscribers final : public Base::SignalHandlers, public std::enable_shared_from_this<Subscribers> {
     public:
         using Signal = Base::Signal<const void*, EventHandling&>;
@@ -85,7 +85,7 @@ private:
         }
         void Remove(std::uint64_t id) override {
             const std::lock_guard guard(mutex);
-            const auto ended = subscriptions.extract(id); // its handler may end others
+            const auto ended = subscriptions.extract(id); // destroyed last: the handler may own other connections
         }
         bool Has(std::uint64_t id) const override {
             const std::lock_guard guard(mutex);
@@ -93,7 +93,7 @@ private:
         }
 
     private:
-        mutable std::recursive_mutex mutex; // subscribers may publish, come and go
+        mutable std::recursive_mutex mutex; // recursive: handlers may publish and subscribe
         std::unordered_map<Base::TypeKey, Signal> signals;
         std::unordered_map<std::uint64_t, Base::Connection> subscriptions;
         std::uint64_t lastId = 0;

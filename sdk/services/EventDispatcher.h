@@ -4,8 +4,7 @@
 
 namespace Modules::General {
 
-/// The events of the running application, from anywhere:
-/// `connections += EventDispatcher::Subscribe<ChangeSoundStateEvent>([this](auto& event) { ... });`
+/// Static access to the event bus of the running application.
 class EventDispatcher {
 public:
     template <class Event>

@@ -8,10 +8,11 @@
 namespace Modules::General {
 
 namespace Detail {
-/// None, and a line in the log, when the content has no such template.
+/// Both return null, and log an error, if the file is missing.
 std::shared_ptr<Engine::SceneObject> LoadTemplate(const std::string& address);
 std::shared_ptr<Engine::Config> LoadConfig(const std::string& address);
 
+/// Copy of a template that survives changes of the scene. Destroyed together with this object.
 struct SurvivingCopy {
     explicit SurvivingCopy(const Engine::SceneObject& prefab);
     ~SurvivingCopy();
@@ -19,7 +20,7 @@ struct SurvivingCopy {
 };
 } // namespace Detail
 
-/// What a service that designers have made is made of: a config, or a template with the component.
+/// Type of file from which designers can create a service: a config, or a template that has the component.
 template <class T>
 using ServiceResource = std::conditional_t<std::is_base_of_v<Engine::Config, T>, Engine::Config, Engine::SceneObject>;
 
@@ -31,7 +32,8 @@ std::shared_ptr<ServiceResource<T>> LoadServiceResource(const std::string& addre
         return Detail::LoadTemplate(address);
 }
 
-/// The config, or the component of the template: that which all have who load it. None when it has no such component.
+/// Returns the shared instance: the loaded config itself, or the component of the loaded template. Null if the template
+/// has no such component.
 template <class T>
 ServiceObject ServiceOf(std::shared_ptr<ServiceResource<T>> resource) {
     T* service = nullptr;
@@ -42,8 +44,8 @@ ServiceObject ServiceOf(std::shared_ptr<ServiceResource<T>> resource) {
     return {service, MakeServiceObject(std::make_unique<decltype(resource)>(std::move(resource))).owner};
 }
 
-/// The service has a copy of its own, which it may change. That of a component survives the end of its scene, and goes
-/// with the service.
+/// Creates a copy of the resource for the service, which may change it. The copy of a template survives changes of the
+/// scene, and is destroyed with the service.
 template <class T>
 ServiceObject ServiceOnCopyOf(const ServiceResource<T>& resource) {
     if constexpr (std::is_base_of_v<Engine::Config, T>) {

@@ -45,7 +45,7 @@ void ServiceContainer::Keep(ServiceObject object, Base::TypeKey service) {
 }
 
 void ServiceContainer::End() {
-    // The lock is not held while a service goes: it may have to wait for a thread that asks for another one.
+    // Unlocked while a service is destroyed: it may wait for a thread that looks up another service.
     for (std::unique_lock lock(mutex); !kept.empty(); lock.lock()) {
         const Kept last = std::move(kept.back());
         kept.pop_back();

@@ -9,7 +9,7 @@
 
 namespace Modules::General {
 
-/// A service, and what has to go when it goes: nothing where it belongs to somebody else.
+/// Pointer to a service, and the object that owns it. `owner` is null if the service belongs to someone else.
 struct ServiceObject {
     void* service = nullptr;
     std::unique_ptr<void, void (*)(void*)> owner{nullptr, nullptr};
@@ -21,25 +21,26 @@ ServiceObject MakeServiceObject(std::unique_ptr<T> object) {
     return {service, {service, [](void* owned) { delete static_cast<T*>(owned); }}};
 }
 
-/// Finds services by their interfaces, from any thread. What it owns goes when it ends, from the last to the first, and
-/// still finds what came before it.
+/// Service locator: finds services by their interfaces. Thread-safe. Destroys the services it owns in reverse order, so
+/// that each of them can still use those that were added before it.
 class ServiceContainer {
 public:
     ServiceContainer() = default;
     ServiceContainer(const ServiceContainer&) = delete;
     virtual ~ServiceContainer() { End(); }
 
-    /// The last one that was registered for this interface, or none.
+    /// Returns the service that was registered last for this interface, or null.
     template <class Interface>
     Interface* GetService() {
         return static_cast<Interface*>(Find(Base::TypeKey::Of<Interface>()));
     }
     template <class Interface>
     Interface& GetRequiredService() {
-        return *static_cast<Interface*>(FindRequired(Base::TypeKey::Of<Interface>()));
+        return *static_cast<Interface*>(FindRequired(Base::TypeKey::Of<Interface>())); // throws if there is none
     }
 
-    /// It belongs to somebody else, who takes it out before its end. No class is registered twice.
+    /// Registers a service that the caller owns, and must remove before destroying it. Throws if a service of class T
+    /// is registered already.
     template <class Interface, class T>
     void AddSingletonService(T& service) {
         Register({Base::TypeKey::Of<Interface>(), Base::TypeKey::Of<T>(), static_cast<Interface*>(&service)});
@@ -49,13 +50,14 @@ public:
         AddSingletonService<Interface>(*service);
         Keep(MakeServiceObject(std::move(service)), Base::TypeKey::Of<T>());
     }
-    /// Nobody finds it any more; who has it may go on using it.
+    /// Unregisters the service of class T, but does not destroy it. Returns false if there is none.
     template <class T>
     bool RemoveService() {
         return Remove(Base::TypeKey::Of<T>());
     }
 
-    /// Owns an object, and takes the service of this class out before it goes.
+    /// Takes ownership of an object. `service` is its class, if it is registered: it is unregistered before it is
+    /// destroyed.
     void Keep(ServiceObject object, Base::TypeKey service = {});
 
     virtual void* Find(Base::TypeKey interface);
@@ -65,11 +67,11 @@ public:
 protected:
     struct Service {
         Base::TypeKey interface, type;
-        void* object; // as its interface
+        void* object; // pointer to the interface, not to the object
     };
     virtual void Register(const Service& service);
     virtual bool Remove(Base::TypeKey service);
-    /// Comes first in the destructor of who answers in another way, as the ServiceProvider does.
+    /// Destroys all owned services. Subclasses that override Find() or Remove() must call this in their destructor.
     void End();
 
 private:

@@ -9,17 +9,17 @@
 
 namespace Modules::General {
 
-/// What the service SDK keeps for one application, which owns it. Services, EventDispatcher and
-/// InitializationQueue::Instance() lead into the one that exists. When it ends, services go from the last to the first.
+/// Owner of an application's services, events and start-up queue. There can be only one at a time; Services,
+/// EventDispatcher and InitializationQueue::Instance() use it.
 class ServiceRoot {
     struct Entry {
         explicit Entry(ServiceRoot& root);
         ~Entry();
-    } const entry{*this}; // stands while everything below is torn down
+    } const entry{*this}; // first member: Instance() works until all others are destroyed
 
 public:
     ServiceRoot() : ServiceRoot(std::make_unique<ServiceContainer>()) {}
-    /// For applications that want more of their container.
+    /// For applications with a container class of their own.
     explicit ServiceRoot(std::unique_ptr<ServiceContainer> services) : container(std::move(services)) {}
     ServiceRoot(const ServiceRoot&) = delete;
 

@@ -22,13 +22,13 @@ class PrivacyManager;
 class StatisticsManager;
 class SystemPopupService;
 
-/// The services of the running application, from anywhere. They live in its ServiceRoot; before and after that there
-/// are none.
+/// Static access to the services of the running application (see ServiceRoot). GetService() returns null while there is
+/// no application.
 class Services {
 public:
     static ServiceContainer& Container();
 
-    /// None when nobody offers it.
+    /// Returns null if there is no such service.
     template <class T>
     static T* GetService() {
         return static_cast<T*>(Find(Base::TypeKey::Of<T>()));
@@ -38,7 +38,7 @@ public:
         return Container().GetRequiredService<T>();
     }
 
-    /// For services that the first to ask makes, on the main thread.
+    /// Creates the service at the first call, which must be on the main thread.
     template <class T>
     static T& GetOrCreateService() {
         if (!GetService<T>()) Container().AddSingletonService<T>(std::make_unique<T>());
@@ -56,7 +56,7 @@ public:
     }
     static General::AnalyticsProcessor* AnalyticsProcessor() { return GetService<General::AnalyticsProcessor>(); }
     static General::AtTrackingManager* AtTrackingManager() { return GetService<General::AtTrackingManager>(); }
-    /// None, as long as nobody brings one.
+    /// Null unless the application registers one.
     static IEventsSamplingService* EventsSamplingService() { return GetService<IEventsSamplingService>(); }
     static General::NotificationManager* NotificationManager() { return GetService<General::NotificationManager>(); }
     static General::PrivacyManager* PrivacyManager() { return GetService<General::PrivacyManager>(); }

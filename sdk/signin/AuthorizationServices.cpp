@@ -25,24 +25,24 @@ constexpr const char *NetworkIdKey = "social_network_id", *IsInNetworkKey = "is_
 
 SocialNetwork::SocialNetwork() {
     isLogin = Engine::App().preferences.GetText(IsInNetworkKey) == "true";
-    if (isLogin) Introduce();
+    if (isLogin) RestoreProfile();
 }
 
-/// He is the same one as the last time.
-void SocialNetwork::Introduce() {
+/// Restores the profile of the last sign-in.
+void SocialNetwork::RestoreProfile() {
     if (user.id.empty()) user.id = Engine::App().preferences.GetText(NetworkIdKey);
     if (user.id.empty()) user.id = Base::NewGuid();
     if (friends.empty()) friends = {{"friend.ann", "Ann", ""}, {"friend.leo", "Leo", ""}, {"friend.mia", "Mia", ""}};
 }
 
 void SocialNetwork::Logout() {
-    Remember(false);
+    SetSignedIn(false);
     user = {"", "Player", ""};
     friends.clear();
     email.clear();
 }
 
-void SocialNetwork::Remember(bool isSignedIn) {
+void SocialNetwork::SetSignedIn(bool isSignedIn) {
     isLogin = isSignedIn;
     if (!user.id.empty()) Engine::App().preferences.SetText(NetworkIdKey, user.id);
     Engine::App().preferences.SetText(IsInNetworkKey, isSignedIn ? "true" : "");
@@ -52,8 +52,8 @@ SocialNetwork& SocialNetwork::Instance() { return Engine::App().The<SocialNetwor
 
 void SocialNetwork::Login(std::function<void(bool)> callback) {
     const auto answer = [this, callback = std::move(callback)](bool isYes) {
-        if (isYes) Introduce();
-        Remember(isYes);
+        if (isYes) RestoreProfile();
+        SetSignedIn(isYes);
         if (callback) callback(isYes);
     };
     Services::GetOrCreateService<SystemPopupService>().ShowPopUpWithTwoButtons(
@@ -77,7 +77,7 @@ void SocialNetwork::GetUserProfile() {
 }
 
 void SocialNetwork::GetUserFriends() {
-    for (SocialProfile& one : friends) std::erase(one.name, '<'); // in the texts of a game it could begin a tag
+    for (SocialProfile& one : friends) std::erase(one.name, '<'); // "<" could begin a tag in the game's texts
     if (isLogin) OnUserFriendsGet.Raise(friends);
 }
 
@@ -114,16 +114,17 @@ void SocialNetwork::LogPurchase(double amount, const std::string& currency, Anal
     Tell("purchase", std::move(parameters), {"amount"});
 }
 
-// --- by this installation
+// --- installation
 
-/// It opens all that somebody has who has never signed in, so it stands in two places: one of them may be lost.
+/// This id is the only access to the progress of players who have never signed in. So it is stored in two places, in
+/// case one is lost.
 DefaultAuthorizationService::DefaultAuthorizationService() {
     constexpr const char* key = "auth_device_id";
     Engine::Preferences& preferences = Engine::App().preferences;
     const std::string kept = PersistentStorage::Get(key);
     std::string id = kept.empty() ? preferences.GetText(key) : kept;
     if (id.empty() && AuthorizationSettings::Instance().canUseDeviceId) id = Engine::App().device.id;
-    if (id.empty()) id = Base::NewGuid(); // one that can't be written holds for this run
+    if (id.empty()) id = Base::NewGuid(); // if it cannot be stored, it is valid until the game ends
     if (kept.empty()) PersistentStorage::Set(key, id);
     if (preferences.GetText(key) != id) {
         preferences.SetText(key, id);
@@ -132,7 +133,7 @@ DefaultAuthorizationService::DefaultAuthorizationService() {
     SetId(id);
 }
 
-// --- by the store's game services
+// --- the store's game services
 
 namespace {
 constexpr const char* GameServicesIdKey = "auth_apple_user_id";
@@ -170,10 +171,11 @@ void GPGSAuthorizationService::LogOut() {
     SetId("");
 }
 
-// --- by the social network
+// --- social network
 
 FacebookAuthorizationService::FacebookAuthorizationService()
-    : profileCame(SocialNetwork::Instance().OnUserProfileGet.Subscribe([this](auto& profile) { SetId(profile.id); })) {
+    : profileUpdates(
+          SocialNetwork::Instance().OnUserProfileGet.Subscribe([this](auto& profile) { SetId(profile.id); })) {
     SocialNetwork::Instance().GetUserProfile();
 }
 
@@ -181,9 +183,9 @@ void FacebookAuthorizationService::LogIn(Result result) {
     const auto take = [this, result = std::move(result)](bool isSignedIn) {
         if (!isSignedIn) return result(false);
         const auto oneCame = Engine::AfterAll(2, [this, result] { result(!Id().empty()); });
-        answersCame = {};
-        answersCame += SocialNetwork::Instance().OnUserProfileGet.SubscribeOnce([oneCame](auto&) { oneCame(); });
-        answersCame += SocialNetwork::Instance().OnUserFriendsGet.SubscribeOnce([oneCame](auto&) { oneCame(); });
+        loginAnswers = {};
+        loginAnswers += SocialNetwork::Instance().OnUserProfileGet.SubscribeOnce([oneCame](auto&) { oneCame(); });
+        loginAnswers += SocialNetwork::Instance().OnUserFriendsGet.SubscribeOnce([oneCame](auto&) { oneCame(); });
         SocialNetwork::Instance().GetUserProfile();
         SocialNetwork::Instance().GetUserFriends();
     };

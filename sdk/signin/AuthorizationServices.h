@@ -9,7 +9,7 @@
 #include <memory>
 #include <stdexcept>
 
-/// Ways to know who plays. The online account takes the one that the player has chosen.
+/// Ways to identify the player. The online account uses the one that the player has chosen.
 namespace Modules::General {
 
 class IAuthorizationService {
@@ -17,11 +17,12 @@ public:
     using Result = std::function<void(bool)>;
     virtual ~IAuthorizationService() = default;
 
-    /// With every sign-in and sign-out.
+    /// Raised at each sign-in and sign-out, with the new id.
     Base::Signal<const std::string&> OnIdChanged;
 
-    /// Empty for somebody who is not signed in.
+    /// Empty if the player is not signed in.
     const std::string& Id() const { return id; }
+    /// `result` gets whether the player is signed in now.
     virtual void LogIn(Result result) = 0;
     virtual void LogOut() = 0;
 
@@ -37,11 +38,11 @@ private:
 
 class AuthorizationSettings final : public AssetSingleton<AuthorizationSettings> {
 public:
-    bool canUseDeviceId = false; // else the installation gets an id of its own
+    bool canUseDeviceId = false; // uses the device's id instead of a random one
     void Describe(Base::Fields& f) override { FIELDS(f, canUseDeviceId); }
 };
 
-/// By this installation. Nobody has to do anything for it.
+/// Identifies this installation of the game, without a sign-in.
 class DefaultAuthorizationService final : public IAuthorizationService {
 public:
     DefaultAuthorizationService();
@@ -49,7 +50,7 @@ public:
     void LogOut() override {}
 };
 
-/// By the account that the player has with the store's game services.
+/// Identifies the player by the account at the store's game services.
 class GPGSAuthorizationService final : public IAuthorizationService {
 public:
     GPGSAuthorizationService();
@@ -57,7 +58,7 @@ public:
     void LogOut() override;
 };
 
-/// By the player's profile in the social network.
+/// Identifies the player by their profile in the social network.
 class FacebookAuthorizationService final : public IAuthorizationService {
 public:
     FacebookAuthorizationService();
@@ -68,22 +69,22 @@ public:
     const std::vector<SocialProfile>& Friends() const { return SocialNetwork::Instance().friends; }
 
 private:
-    Base::Connection profileCame;
-    Base::Connections answersCame; // to who signs in
+    Base::Connection profileUpdates;
+    Base::Connections loginAnswers; // for the current LogIn()
 };
 
-/// The one service of each way.
+/// Holds one service of each type.
 class AuthorizationManager {
 public:
     AuthorizationManager() { AddService(std::make_shared<DefaultAuthorizationService>()); }
     static AuthorizationManager& Instance();
 
-    /// None, and a line in the log, when there is none.
+    /// Returns null, and logs a warning, if there is no such service.
     template <class T>
     std::shared_ptr<T> GetService() const {
         return std::static_pointer_cast<T>(Find(Base::TypeKey::Of<T>(), Base::TypeName<T>()));
     }
-    /// Throws when there is one of this type.
+    /// Throws if there is a service of this type already.
     template <class T>
     std::shared_ptr<T> AddService(std::shared_ptr<T> service) {
         if (Has<T>()) throw std::invalid_argument("There is a service of this type");

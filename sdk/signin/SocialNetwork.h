@@ -9,14 +9,14 @@
 
 namespace Modules::General {
 
-/// All else that the network says of somebody, if he lets it, stands under its own names.
+/// Profile of a player. The last fields are named as in the network, and are filled only if the player allows it.
 struct SocialProfile {
     std::string id, name, picture;
     std::string cover = {}, first_name = {}, last_name = {}, age_range = {}, link = {}, gender = {}, locale = {};
     std::string timezone = {}, updated_time = {}, verified = {};
 };
 
-/// As whom the game speaks to it.
+/// Ids of the game at the social network.
 class FeskFacebookSettings final : public AssetSingleton<FeskFacebookSettings> {
 public:
     std::string appID, displayName, clientToken;
@@ -29,45 +29,45 @@ public:
     }
 };
 
-/// The social network that players may sign in to, to play with their friends. On a desktop, and for tests, the values
-/// here are what it would say; the player is asked by a message of the device.
+/// Social network in which players can sign in, to play with their friends. On a desktop and in tests, the fields of
+/// this class are the network's answers, and the sign-in is a system message.
 class SocialNetwork {
 public:
-    /// Who was signed in still is, also after a new start.
+    /// A player who was signed in when the game ended is still signed in.
     SocialNetwork();
     static SocialNetwork& Instance();
 
     SocialProfile user{"", "Player", ""};
-    std::string email; // some let the game know it
+    std::string email; // may be empty
     std::vector<SocialProfile> friends;
 
     bool IsLogin() const { return isLogin; }
     void Login(std::function<void(bool)> callback);
-    /// Brings his token along, and what else is asked for.
+    /// Signs in, requests the selected data, and always a token (see OnTokenGet).
     void LoginWithGetData(std::function<void(bool)> callback, bool hasProfile, bool hasEmail, bool hasFriends);
-    /// Nothing is known of him any more, until he comes back.
+    /// Signs out, and deletes the player's data from memory.
     void Logout();
 
-    /// Answers come to all who listen, whoever has asked.
+    /// Each of these requests raises the signal below it, but does nothing if the player is not signed in.
     void GetUserProfile();
     Base::Signal<const SocialProfile&> OnUserProfileGet;
     void GetUserFriends();
     Base::Signal<const std::vector<SocialProfile>&> OnUserFriendsGet;
     void GetUserEmail();
     Base::Signal<const std::string&> OnUserEmailGet;
-    /// By which a server can ask the network who he is: the last one that is known, while a new one is asked for.
+    /// Requests a new token, with which a server can identify the player. Returns the previous one.
     std::string GetCurrentUserToken();
     Base::Signal<const std::string&> OnTokenGet;
 
-    // --- told to the network, for its ads
+    // --- events for the network's ads
 
     void LogEvent(const std::string& name, double valueToSum, AnalyticsParameters parameters = {}) const;
     void LogEventWithoutValue(const std::string& name, AnalyticsParameters parameters = {}) const;
     void LogPurchase(double amount, const std::string& currency, AnalyticsParameters parameters = {}) const;
 
 private:
-    void Remember(bool isSignedIn);
-    void Introduce();
+    void SetSignedIn(bool isSignedIn);
+    void RestoreProfile();
 
     bool isLogin = false;
     std::string token;

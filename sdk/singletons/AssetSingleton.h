@@ -7,14 +7,14 @@
 
 namespace Modules::General {
 
-/// Base of configs that exist once, in a file with the name of their class: `class Prices : public
+/// Base class of configs that exist once, in a file named after their class: `class Prices : public
 /// AssetSingleton<Prices>` is `configs/Prices.json`.
 template <class T, class Asset = Engine::Config>
 class AssetSingleton : public Asset {
 public:
     static std::string_view FileName() { return Base::TypeName<T>(); }
 
-    /// With default values when nobody has made the file, or it is of something else.
+    /// Returns the config. If the file is missing or damaged, all fields have their default values.
     static T& Instance() {
         auto& instance = Engine::App().The<Cached>().instance;
         if (!instance) {
@@ -26,7 +26,7 @@ public:
         }
         return *instance;
     }
-    /// Whether somebody has made the file, or has asked for the instance before.
+    /// Whether the file exists and can be read, or Instance() was called before.
     static bool DoesInstanceExist() { return Engine::App().The<Cached>().instance || (HasFile() && Load()); }
 
 private:

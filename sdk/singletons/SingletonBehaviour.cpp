@@ -23,7 +23,7 @@ Engine::Component* EngineSingleton::GetSingleton(const Engine::ComponentClass& t
     instance = nullptr;
     if (!autoCreate || destroySingletonCalled || Engine::App().scenes.IsEnding()) return nullptr;
     CustomDebug::LogWarning("Create singleton : " + std::string(name));
-    // It may ask for itself while it is being created, so it is known from Awake() on.
+    // Add() calls Awake(), which sets `instance` already: the component may look itself up while it is created.
     Engine::Component& made = AutocreateRoot().AddChild(std::string(name)).Add(type);
     instance = &made;
     return &made;

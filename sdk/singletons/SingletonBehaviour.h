@@ -9,10 +9,11 @@ namespace Modules::General {
 
 namespace Detail {
 
-/// What is known, within one application, of the components of a class that is to exist once.
+/// State of one singleton class within one application.
 class EngineSingleton {
 public:
-    /// Answers none when there is none and none may be made: also after the last one has gone.
+    /// Returns the instance. If there is none, creates it, unless `autoCreate` is false or the last one was destroyed
+    /// before.
     Engine::Component* GetSingleton(const Engine::ComponentClass& type, std::string_view name, bool autoCreate);
     bool HasFoundInstance() const { return bool(instance); }
 
@@ -30,18 +31,18 @@ struct SingletonOf : EngineSingleton {};
 
 } // namespace Detail
 
-/// Base of managers that are components and exist once in an application: `class Gui : public SingletonBehaviour<Gui>`.
-/// One that stands in a scene is found from its creation on; one that is missing is made when it is asked for, and
-/// survives the end of its scene. Who overrides Created() or Destroyed() calls those of this class from there.
+/// Base class of components that exist once in an application: `class Gui : public SingletonBehaviour<Gui>`. An
+/// instance in a scene is used from its creation on; if there is none, Instance() creates one that survives changes of
+/// the scene. Overrides of Created() and Destroyed() must call those of this class.
 template <class T>
 class SingletonBehaviour : public Engine::Component {
 public:
-    /// Empty only when the application is ending, or the only one has been destroyed.
+    /// Empty only while the application ends, or after the only instance was destroyed.
     static Engine::Ref<T> Instance() { return Find(true); }
     static Engine::Ref<T> InstanceIfExist() { return Find(false); }
     static bool HasFoundInstance() { return Engine::Application::Exists() && Singleton().HasFoundInstance(); }
 
-    /// Who answers false is not found this way, and there may be any number of it.
+    /// Subclasses can return false for objects that are not the singleton. There may be any number of them.
     virtual bool IsSingletonObject() const { return true; }
 
 protected:

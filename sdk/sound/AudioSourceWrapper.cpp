@@ -37,7 +37,7 @@ void AudioSourceWrapper::Initialize(SoundConfig& config, Base::Vector3 position,
 void AudioSourceWrapper::Play() {
     source->Play();
     isPlaying = true;
-    if (source->clip && !pausedReasons.empty()) Pause(); // while it was being loaded; one that can't be had just ends
+    if (source->clip && !pausedReasons.empty()) Pause(); // paused while loading; without a clip, it just ends
 }
 
 void AudioSourceWrapper::Pause(const std::string& reason) {

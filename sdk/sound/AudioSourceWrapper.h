@@ -7,16 +7,16 @@
 
 namespace Modules::Sound {
 
-/// One sound that plays. Whoever has started it may pause, mute and change it, and does so with a reason of his own, so
-/// that nobody undoes what another one wants. References to it test empty once the sound has ended.
+/// A sound that is playing. Can be paused and muted for several reasons at once: it goes on when all reasons have been
+/// removed. References to it become empty when the sound has ended.
 class AudioSourceWrapper : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::SoundSource>;
 
     void Describe(Base::Fields& f) override { f("source", source, {.child = "."}); }
 
-    /// Takes over how the sound is played and gets the recording. `ready` is called when that is there, maybe at once;
-    /// also when it cannot be had.
+    /// Applies the settings of `config`, and loads the recording. `ready` is called when that has ended, maybe at once,
+    /// and also if it fails.
     void Initialize(SoundConfig& config, Base::Vector3 position, std::function<void()> ready);
 
     void Play();
@@ -24,10 +24,10 @@ public:
     void Unpause(const std::string& reason = {});
     void Mute(const std::string& reason = {});
     void Unmute(const std::string& reason = {});
-    /// Stops it and forgets all that belonged to this sound.
+    /// Stops the sound, and removes its recording and all reasons.
     void ResetValues();
 
-    /// It has played to its end, or there was nothing to play.
+    /// True if the sound has ended, or there was nothing to play.
     bool IsDone() const { return isPlaying && !Source().IsPlaying(); }
     bool IsPlaying() const { return Source().IsPlaying(); }
     bool IsObjectActive() const { return Object().IsLive(); }
@@ -37,7 +37,7 @@ public:
     void SetTypeOfSound(SoundType value) { typeOfSound = value; }
     bool CanBeStoppedAutomatically() const { return canBeStoppedAutomatically; }
     void SetCanBeStoppedAutomatically(bool value) { canBeStoppedAutomatically = value; }
-    /// Whatever the reasons say.
+    /// These two ignore the reasons.
     bool IsMuted() const { return Source().muted; }
     void SetMuted(bool value) { Source().muted = value; }
     float Volume() const { return Source().volume; }
@@ -53,10 +53,10 @@ protected:
 
 private:
     Engine::Ref<Engine::SoundSource> source;
-    Engine::AssetLink<Engine::SoundClip> reference; // a load of its own: others may play the same
+    Engine::AssetLink<Engine::SoundClip> reference; // own reference: other sounds may use the same recording
     SoundType typeOfSound = SoundType::Common;
     bool canBeStoppedAutomatically = true;
-    bool isPlaying = false; // as far as others want it to
+    bool isPlaying = false; // false while paused or loading
     std::set<std::string> mutedReasons, pausedReasons;
 };
 

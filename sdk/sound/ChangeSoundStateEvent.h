@@ -4,8 +4,8 @@
 
 namespace Modules::General {
 
-/// Asks for silence, or takes that back. Several may ask at once, each with a reason of its own: what plays is silent
-/// until none is left. What begins later goes by the last word.
+/// Event that mutes all sounds, or ends that. There can be several reasons at once: sounds that are playing stay muted
+/// until all reasons have been removed. New sounds follow the latest event only.
 struct ChangeSoundStateEvent {
     bool IsMuted = false;
     std::string Reason;

@@ -9,13 +9,13 @@
 
 namespace Modules::Sound {
 
-/// One of several sounds, but never the same twice in a row.
+/// Returns random sounds from a list, never the same one twice in a row.
 class RandomSoundList {
 public:
     explicit RandomSoundList(std::vector<std::string> newSounds = {})
         : sounds(std::move(newSounds)), next(static_cast<int>(sounds.size()), 1) {}
 
-    /// Empty when there is none.
+    /// Returns an empty text if the list is empty.
     std::string Get() {
         if (sounds.empty()) return {};
         return sounds[static_cast<std::size_t>(next.GetRandomIndex(Engine::App().random))];

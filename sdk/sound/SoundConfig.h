@@ -9,30 +9,30 @@
 
 namespace Modules::Sound {
 
-/// The player switches effects and music on and off apart.
+/// Category of a sound. The player can switch each of them off.
 enum class SoundType { Common, Music };
 ENUM_NAMES(SoundType, Common, Music)
 
-/// How a sound is played.
+/// Settings for playing a sound.
 struct SoundProperties {
     SoundType soundType = SoundType::Common;
-    std::string outputGroup; // of the mixer
+    std::string outputGroup; // group of the audio mixer
     bool loop = false;
     int priority = 128; // 0 is the most important
     float volume = 1, pitch = 1;
     float stereoPan = 0;    // -1 left, 1 right
-    float spatialBlend = 0; // 0 is heard the same everywhere, 1 where it is
+    float spatialBlend = 0; // 0: equally loud everywhere; 1: depends on the distance
     float dopplerLevel = 1;
     float spread = 0; // in degrees
     Engine::SoundRolloff rolloffMode = Engine::SoundRolloff::Logarithmic;
     float minDistance = 1, maxDistance = 500;
-    bool canBeStoppedAutomatically = true; // to make room for others
-    int soundLimit = -1;                   // how many with the same key may play at once; 0 and less: any number
+    bool canBeStoppedAutomatically = true; // may end early to make room for new sounds
+    int soundLimit = -1;                   // how many sounds of this key may play at once; below 1: no limit
 
     void Describe(Base::Fields& f);
 };
 
-/// What many sounds have in common.
+/// Settings that many sounds share.
 struct SoundConfigTemplate {
     SoundProperties properties;
     void Describe(Base::Fields& f) { properties.Describe(f); }
@@ -46,13 +46,14 @@ struct Base::Detail::FieldTypeFor<std::shared_ptr<Modules::Sound::SoundConfigTem
 
 namespace Modules::Sound {
 
-/// A sound that can be played: a recording, held here or loaded when it is needed, and how it is played.
+/// A recording, and the settings for playing it. The recording is either always in memory (`clip`), or loaded when it
+/// is needed (`assetReference`).
 class SoundConfig {
 public:
     std::shared_ptr<Engine::SoundClip> clip;
     Engine::AssetLink<Engine::SoundClip> assetReference;
-    bool isReferenceAsset = false; // it is the reference that is played, not the clip
-    bool onlyManualUnload = false; // keeps what the reference has loaded
+    bool isReferenceAsset = false; // true: plays `assetReference` instead of `clip`
+    bool onlyManualUnload = false; // keeps the recording of `assetReference` in memory after playing
     bool shouldBePreloaded = false;
     std::shared_ptr<SoundConfigTemplate> baseTemplate;
 
@@ -60,21 +61,21 @@ public:
     explicit SoundConfig(std::shared_ptr<Engine::SoundClip> clip) : clip(std::move(clip)) {}
     void Describe(Base::Fields& f);
 
-    /// Those of the template, but for what this sound overrides.
+    /// Returns the settings of the template, with the overrides of this sound.
     SoundProperties Properties();
-    /// `config.Override(&SoundProperties::volume, 0.5f)`
+    /// Sets a property that differs from the template: `config.Override(&SoundProperties::volume, 0.5f)`
     template <class T>
     void Override(T SoundProperties::*property, std::type_identity_t<T> value) {
         own.*property = std::move(value);
         MarkAsOverride(&(own.*property));
     }
 
-    /// Names of the properties that the template does not decide.
+    /// Names of the overridden properties.
     const std::vector<std::string>& Mask() const { return overrides; }
     void SetMask(std::vector<std::string> names) { overrides = std::move(names); }
 
     bool IsValidConfig() const { return clip || assetReference; }
-    /// That of the recording.
+    /// Name of the recording.
     std::string Name() const { return isReferenceAsset ? assetReference.Address() : clip ? clip->Name() : ""; }
     void LoadReferenceAsset() { assetReference.Load(); }
     void UnloadReferenceAsset() { assetReference.Release(); }
@@ -83,7 +84,7 @@ private:
     void MarkAsOverride(const void* field);
 
     SoundProperties own;
-    std::vector<std::string> overrides; // names of properties that the template does not decide
+    std::vector<std::string> overrides; // names of the overridden properties
 };
 
 } // namespace Modules::Sound
@@ -94,7 +95,7 @@ struct Base::Detail::FieldTypeFor<std::shared_ptr<Modules::Sound::SoundConfig>>
 
 namespace Modules::Sound {
 
-/// Sounds by their keys, which come and go together.
+/// Sound list: sounds by their keys, which are added to the SoundManager and removed together.
 class InterchangeableSoundConfigsHolder : public Engine::Config {
 public:
     void Describe(Base::Fields& f) override { FIELDS(f, presetSoundConfigs); }
@@ -102,7 +103,7 @@ public:
     const auto& PresetSoundConfigs() const { return presetSoundConfigs; }
     std::size_t Size() const { return presetSoundConfigs.size(); }
     bool IsEveryEntryValid() const;
-    /// A key that is there keeps its sound.
+    /// Does nothing, and logs a warning, if the key exists.
     void Add(const std::string& key, std::shared_ptr<SoundConfig> soundConfig);
     void Remove(const std::string& key);
 
@@ -110,7 +111,7 @@ private:
     Base::OrderedMap<std::string, std::shared_ptr<SoundConfig>> presetSoundConfigs;
 };
 
-/// The sounds that are always there.
+/// Sound list that is always available.
 class SoundConfigsHolder : public General::AssetSingleton<SoundConfigsHolder, InterchangeableSoundConfigsHolder> {};
 
 } // namespace Modules::Sound

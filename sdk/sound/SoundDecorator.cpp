@@ -11,7 +11,7 @@ void SoundDecorator::Describe(Base::Fields& f) {
 
 void SoundDecorator::InitializeService(General::ServiceContainer& services, General::ServiceStart start) {
     using enum General::InitializationStatus;
-    if (services.GetService<SoundManager>()) return start(Success); // somebody has needed it earlier
+    if (services.GetService<SoundManager>()) return start(Success); // was needed and made earlier
     auto manager = std::make_unique<SoundManager>(sourceWrapperPrefab, maxSoundsCount, silenceNoSoundExceptions);
     SoundManager& made = *manager;
     services.AddSingletonService<SoundManager>(std::move(manager));

@@ -6,7 +6,7 @@
 
 namespace Modules::Sound {
 
-/// Lets designers say how the SoundManager is built. In the start-up queue it makes that service.
+/// Creates the SoundManager with the settings of designers. A service of the start-up queue.
 class SoundDecorator : public General::SingletonBehaviour<SoundDecorator>, public General::IInitializableService {
 public:
     using InQueue = General::InitQueueService<21>;

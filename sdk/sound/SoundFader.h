@@ -7,10 +7,10 @@
 
 namespace Modules::Sound {
 
-/// Goes from one loudness to another and then tells somebody, if no other fade has taken its place meanwhile.
+/// Changes a volume over time, and then calls back. A new fade replaces the old one, whose callback is not called.
 class SoundFader {
 public:
-    /// Without any time it arrives, and tells, inside this call.
+    /// Begins a fade. If `seconds` is 0, the fade ends at once, and `act` is called inside of this function.
     void Fade(float start, float target, float seconds, std::function<void()> act = {}) {
         from = start;
         to = target;
@@ -19,7 +19,7 @@ public:
         then = std::move(act);
         Run(0);
     }
-    void Run(float seconds) {
+    void Run(float seconds) { // to be called in each frame
         elapsed += seconds;
         if (!IsFading() && then) std::exchange(then, nullptr)();
     }

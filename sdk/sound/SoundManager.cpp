@@ -59,7 +59,7 @@ void SoundManager::InitializeService(General::ServiceContainer& services, Genera
     start(General::InitializationStatus::Success);
 }
 
-// --- what can be played
+// --- sound lists
 
 void SoundManager::AddDictionary(std::shared_ptr<InterchangeableSoundConfigsHolder> configHolder) {
     if (!configHolder) return Warning("ConfigsHolder is null");
@@ -115,7 +115,7 @@ SoundHandle SoundManager::PlayWithFade(const SoundToPlay& sound, float targetVol
         Fade(&source, targetVolume, duration, {});
         source.Play();
     });
-    if (started && !started->IsPlaying()) started->SetVolume(0); // it may be told to end before it has come
+    if (started && !started->IsPlaying()) started->SetVolume(0); // still loading: a fade-out must start from 0
     return started;
 }
 
@@ -134,16 +134,16 @@ SoundHandle SoundManager::Start(const SoundToPlay& sound, Base::Vector3 position
         throw std::out_of_range(config ? "SoundConfig with key " + *key + " has no sound"
                                        : "Sound with key " + *key + " not found");
     }
-    if (!config) return {}; // one without a recording ends at the next frame, and whoever waits for that is told
+    if (!config) return {}; // a config without a recording ends in the next frame, with its callback
     MakeRoom(maxSoundsCount, nullptr);
     if (key)
         if (const auto limit = soundLimits.find(*key); limit != soundLimits.end()) MakeRoom(limit->second, key);
 
     AudioSourceWrapper& source = sources.TakeObject(*prefab);
     source.Object().SetActive(true);
-    source.Object().SetName(key ? *key : config->Name()); // for whoever looks at what is heard
+    source.Object().SetName(key ? *key : config->Name()); // for debugging
     activeSounds.push_back({&source, key ? *key : std::string(), std::move(finishPlayCallback), config});
-    source.SetMuted(!IsHeard(config->Properties().soundType)); // while it is loaded, others may mute it
+    source.SetMuted(!IsHeard(config->Properties().soundType)); // before loading: others may mute it meanwhile
     source.Initialize(*config, position, [&source, play = std::move(play)] { play(source); });
     return &source;
 }
@@ -196,7 +196,7 @@ void SoundManager::Fade(const SoundHandle& sound, float targetVolume, float dura
 }
 
 void SoundManager::RunFades(float seconds) {
-    for (std::size_t i = 0; i < activeSounds.size(); ++i) { // callbacks may start further sounds and fades
+    for (std::size_t i = 0; i < activeSounds.size(); ++i) { // by index: callbacks may start further sounds and fades
         const SoundHandle sound = activeSounds[i].handle;
         if (!sound || !sound->IsPlaying() || activeSounds[i].fades.empty()) continue;
         auto fades = std::exchange(activeSounds[i].fades, {});
@@ -223,11 +223,11 @@ void SoundManager::RemoveLeaving() {
         if (sound.finishPlayCallback)
             Engine::Guarded("a callback of a sound", [&] { sound.finishPlayCallback(sound.handle); });
         if (!sound.config->onlyManualUnload) sound.config->UnloadReferenceAsset();
-        if (sound.handle) sources.Restore(*sound.handle, true); // nobody stops the next one by it
+        if (sound.handle) sources.Restore(*sound.handle, true); // old handles must not reach the next sound
     }
 }
 
-// --- what is heard
+// --- pausing and muting
 
 void SoundManager::Pause(const SoundHandle& sound, const std::string& reason) {
     if (sound) sound->Pause(reason);
@@ -248,7 +248,8 @@ void SoundManager::UnpauseAll(const std::string& reason) {
 void SoundManager::SetMuted(const SoundHandle& sound, bool isMuted, const std::string& reason) {
     if (!sound) return;
     if (isMuted) return sound->Mute(reason);
-    // The reason goes in any case, else the sound would stay silent when its switch is turned on again.
+    // Removes the reason even if this type of sound is switched off: else the sound would stay muted after it is
+    // switched on.
     const bool wasMuted = sound->IsMuted();
     sound->Unmute(reason);
     if (!IsHeard(sound->TypeOfSound())) sound->SetMuted(wasMuted);

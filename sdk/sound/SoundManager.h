@@ -12,12 +12,12 @@
 
 namespace Modules::Sound {
 
-/// A sound that was started. It tests empty when the sound has ended, so it never speaks of another one.
+/// Reference to a sound that was started. Becomes empty when the sound has ended.
 using SoundHandle = Engine::Ref<AudioSourceWrapper>;
-/// Told, once, when a sound has ended, by itself or not.
+/// Called once, when a sound has ended or was stopped.
 using SoundCallback = std::function<void(const SoundHandle&)>;
 
-/// What to play: a key from the dictionaries, a recording or a config.
+/// What to play: a key of a sound list, a config or a recording.
 struct SoundToPlay {
     std::variant<std::string, std::shared_ptr<SoundConfig>> sound;
 
@@ -27,55 +27,56 @@ struct SoundToPlay {
     SoundToPlay(std::shared_ptr<Engine::SoundClip> clip) : sound(std::make_shared<SoundConfig>(std::move(clip))) {}
 };
 
-/// Plays the game's effects and music. A new sound may take the place of the newest one when too many play; the oldest
-/// go on. Whatever is stopped ends at the next frame.
+/// Plays sounds and music. If too many sounds play, a new one replaces the newest of them. Stopped sounds end in the
+/// next frame.
 class SoundManager : public General::IInitializableService {
 public:
-    /// Every sound plays on a copy of the template. Without `silenceNoSoundExceptions`, a key or config without a sound
-    /// is an error that is thrown.
+    /// Each sound plays on a copy of the template `audioSourceWrapperPrefab`. If `silenceNoSoundExceptions` is false,
+    /// playing a key or config without a sound throws.
     SoundManager(Engine::Ref<AudioSourceWrapper> audioSourceWrapperPrefab, int maxSoundsCount,
                  bool silenceNoSoundExceptions);
     SoundManager(const SoundManager&) = delete;
     ~SoundManager() override;
 
-    /// That of this application; null where nothing is heard.
+    /// Returns the SoundManager of this application, or null if it has no sound.
     static SoundManager* Current();
 
-    /// Takes over what the player has switched on, and loads what is to be there in advance. Before that nothing is
-    /// heard.
+    /// Applies the player's settings, and preloads sounds. All sounds are muted until then.
     void InitializeService(General::ServiceContainer& services, General::ServiceStart start) override;
 
-    // --- what can be played
+    // --- sound lists
 
-    /// Its keys can be played until it is removed. The manager's own sounds come first, then the holders by age.
+    /// Adds a sound list. If several lists have the same key, the manager's own sounds are preferred, then the oldest
+    /// list.
     void AddDictionary(std::shared_ptr<InterchangeableSoundConfigsHolder> configHolder);
     void RemoveDictionary(const std::shared_ptr<InterchangeableSoundConfigsHolder>& configHolder);
-    /// Among the manager's own.
+    /// These two add a sound to the manager's own list.
     void AddSound(const std::string& key, std::shared_ptr<SoundConfig> soundConfig, bool replaceIfExists);
     void AddSound(const std::string& key, std::shared_ptr<Engine::SoundClip> soundClip, int limit,
                   bool replaceIfExists);
     bool ContainsSound(const std::string& key) const { return soundConfigs.contains(key); }
-    /// In any list; none when no list has it.
+    /// Searches all lists. Returns null if none has this key.
     std::shared_ptr<SoundConfig> FindConfig(const std::string& key) const;
 
     // --- playing
 
-    /// Empty when there is no such sound.
+    /// Returns an empty handle if there is no such sound. `position` matters only for sounds with a spatialBlend.
     SoundHandle Play(const SoundToPlay& sound, Base::Vector3 position = {}, SoundCallback finishPlayCallback = {});
-    /// From silence to this volume, in `duration` seconds.
+    /// Fades a sound in. `duration` is in seconds.
     SoundHandle PlayWithFade(const SoundToPlay& sound, float targetVolume, float duration,
                              SoundCallback finishPlayCallback = {});
-    /// What is there already under this key is played instead.
+    /// Adds the sound to the manager's own list, and plays it. If the key exists, its sound is played instead.
     SoundHandle AddSoundAndPlay(const std::string& key, const SoundToPlay& sound,
                                 SoundCallback finishPlayCallback = {});
 
-    /// Answers whether it was playing.
+    /// Returns false if the sound is not playing.
     bool Stop(const SoundHandle& sound);
     void StopAll();
-    /// A paused sound waits with its fade. The callback comes only when the fade gets to its end.
+    /// Fades a sound out and stops it. While the sound is paused, so is the fade. The callback is called at the end of
+    /// the fade, but not if the sound ends earlier.
     void StopWithFade(const SoundHandle& sound, float duration, std::function<void()> callbackSoundFinishFadeOut = {});
 
-    // --- what is heard
+    // --- pausing and muting
 
     void Pause(const SoundHandle& sound, const std::string& reason);
     void Unpause(const SoundHandle& sound, const std::string& reason);
@@ -89,15 +90,15 @@ public:
     void MuteAll(const std::string& reason) { SetMutedAll(true, reason); }
     void UnmuteAll(const std::string& reason) { SetMutedAll(false, reason); }
 
-    /// The player's switches. Both read as off while everything is blocked.
+    /// The player's settings. Both return false while sounds are blocked (see SetBlocked).
     bool IsSoundEnabled() const { return IsHeard(SoundType::Common); }
     bool IsMusicEnabled() const { return IsHeard(SoundType::Music); }
     void SetSoundEnabled(bool value) { SetEnabled(SoundType::Common, value); }
     void SetMusicEnabled(bool value) { SetEnabled(SoundType::Music, value); }
     void ToggleSoundAvailability(bool isEnabled) { SetSoundEnabled(isEnabled); }
-    /// True silences what is playing now; false goes back to what the switches say.
+    /// True mutes all sounds that are playing now. False restores the player's settings.
     void SetMutedGlobally(bool value);
-    /// Silences all that plays and will play. A ChangeSoundStateEvent does the same.
+    /// Mutes all sounds, also those that start later. ChangeSoundStateEvent calls this.
     void SetBlocked(bool isBlocked, const std::string& reason);
 
     std::size_t ActiveCount() const { return activeSounds.size(); }
@@ -108,14 +109,15 @@ private:
         std::string key;
         SoundCallback finishPlayCallback;
         std::shared_ptr<SoundConfig> config;
-        bool isLeaving = false;           // at the next frame
-        std::list<SoundFader> fades = {}; // the newest says how loud it is; each gets to its end
+        bool isLeaving = false;           // ends in the next frame
+        std::list<SoundFader> fades = {}; // the newest one sets the volume, but all of them run to their end
     };
 
     void RecordLimit(const std::string& key, SoundConfig& config);
     SoundHandle Start(const SoundToPlay& sound, Base::Vector3 position, SoundCallback finishPlayCallback,
                       std::function<void(AudioSourceWrapper&)> play);
-    /// When `most` sounds, of all or of one key, play already, lets the newest go that may be stopped.
+    /// If at least `most` sounds are playing (of this key, or in total if `key` is null), stops the newest one that may
+    /// be stopped.
     void MakeRoom(int most, const std::string* key);
     ActiveSound* FindActive(const SoundHandle& sound);
     void Fade(const SoundHandle& sound, float targetVolume, float duration, std::function<void()> then);
@@ -137,7 +139,7 @@ private:
 
     General::PoolAnchors anchors{"Sounds", true};
     General::Pool sources{anchors};
-    std::vector<ActiveSound> activeSounds; // in the order in which they were started
+    std::vector<ActiveSound> activeSounds; // oldest first
     Engine::OwnRoutine running;
     Base::Connections connections;
 };

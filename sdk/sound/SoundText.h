@@ -6,7 +6,7 @@ namespace Modules::Sound {
 
 class AudioSourceWrapper;
 
-/// What the log may say of a sound.
+/// Returns a description of the sound for the log.
 std::string ToText(const AudioSourceWrapper& sound);
 
 } // namespace Modules::Sound

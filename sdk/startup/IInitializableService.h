@@ -7,18 +7,19 @@ namespace Modules::General {
 
 class ServiceContainer;
 
-/// Owed by a service that is being started. `Success` and `Warning` let the queue go on, everything else stops it.
+/// Callback with which a service reports the end of its start. After `Success` or `Warning` the queue goes on; any
+/// other status stops it.
 using ServiceStart = Engine::Completion<InitializationStatus>;
 
-/// A service that takes its time, or may fail, to become ready.
+/// Service whose start takes time, or can fail.
 class IInitializableService {
 public:
     virtual ~IInitializableService() = default;
     virtual void InitializeService(ServiceContainer& services, ServiceStart start) = 0;
 };
 
-/// How a service class stands in the queue, smaller orders first, and the interface under which it is found once it is
-/// ready: `using InQueue = InitQueueService<-250, Scheduler>;`
+/// Declares a service class for the InitializationQueue: lower orders start first. `Interface` is the type under which
+/// the service is registered when it is ready: `using InQueue = InitQueueService<-250, Scheduler>;`
 template <int order, class Interface = void>
 struct InitQueueService {
     static constexpr int Order = order;

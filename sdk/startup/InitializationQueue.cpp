@@ -26,7 +26,7 @@ void InitializationQueue::Apply() {
     current.reset();
     queue.clear();
     for (auto& description : descriptions)
-        if (services.IsRegistered(description.type.type)) // somebody has needed it earlier
+        if (services.IsRegistered(description.type.type)) // was needed and made earlier
             continue;
         else if (auto made = description.make(); made.service)
             queue.push_back(std::make_shared<Entry>(description.type, std::move(made)));
@@ -49,7 +49,7 @@ void InitializationQueue::Apply(const InitializationQueueConfiguration& configur
 
 void InitializationQueue::StartNext() {
     if (queue.empty()) {
-        if (const auto tell = onComplete) tell(); // who may set the next one
+        if (const auto tell = onComplete) tell(); // copied: it may call SetOnComplete()
         return;
     }
     current = std::move(queue.front());
@@ -58,7 +58,7 @@ void InitializationQueue::StartNext() {
 
     auto* const service = current->type.asInitializable(current->made.service);
     if (!service) return Finish(InitializationStatus::Success);
-    // An answer counts for as long as this very start is the one under way.
+    // Ignores late answers of a service that is not being started any more.
     const auto receive = [this, started = std::weak_ptr(current)](InitializationStatus status) {
         if (const auto entry = started.lock(); entry && entry == current) Finish(status);
     };
@@ -77,7 +77,7 @@ void InitializationQueue::Finish(InitializationStatus status) {
     try {
         if (isReady) entry->type.bind(services, entry->made.service), isBound = true;
     } catch (...) {
-        Engine::Log::Exception("the registration of a service"); // there is one already, which does as well
+        Engine::Log::Exception("the registration of a service"); // e.g. it is registered already
         tell(InitializationStatus::Warning);
     }
     services.Keep(std::move(entry->made), isBound ? entry->type.type : Base::TypeKey());

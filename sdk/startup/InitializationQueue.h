@@ -10,21 +10,21 @@
 
 namespace Modules::General {
 
-/// What the queue has to know of a service class.
+/// Run-time description of a service class.
 struct QueuedClass {
     Base::TypeKey type;
     int order;
-    IInitializableService* (*asInitializable)(void* service); // none for a service that is ready when it is made
+    IInitializableService* (*asInitializable)(void* service); // returns null if the service needs no start
     void (*bind)(ServiceContainer& services, void* service);
 
     template <class T>
     static QueuedClass Of();
 };
 
-/// A service that is not in the container yet. Whoever only wants to know which takes it as its class.
+/// Service that is being started and not registered yet. Compare it with TypeKey::Of<T>() to find out its class.
 struct QueuedService : Base::TypeKey {
     QueuedService(Base::TypeKey type, void* service) : TypeKey(type), service(service) {}
-    /// Null when it is of another class.
+    /// Returns null if the service is of another class.
     template <class T>
     T* As() const {
         return *this == Base::TypeKey::Of<T>() ? static_cast<T*>(service) : nullptr;
@@ -34,8 +34,8 @@ private:
     void* service;
 };
 
-/// Starts services one after another when the application starts, and binds each one in the container as soon as it is
-/// ready. What was started belongs to the container.
+/// Starts the application's services one after another, sorted by their InQueue order, and registers each of them as
+/// soon as it is ready. The container owns the started services.
 class InitializationQueue {
 public:
     explicit InitializationQueue(ServiceContainer& services) : services(services) {}
@@ -43,7 +43,7 @@ public:
 
     static InitializationQueue& Instance();
 
-    /// This one is about to be started, and can still be set up.
+    /// Raised before a service starts: the last chance to configure it.
     Base::Signal<const QueuedService&> OnServicePreInit;
     Base::Signal<> OnServicePostInit;
 
@@ -51,34 +51,34 @@ public:
     InitializationQueue& AddService() {
         return AddService(QueuedClass::Of<T>(), [] { return MakeServiceObject(std::make_unique<T>()); });
     }
-    /// The service is a component on a copy of this template.
+    /// Adds a service that is a component. It is created on a copy of this template.
     template <class T>
     InitializationQueue& AddService(const Engine::SceneObject& prefab) {
         return AddService(QueuedClass::Of<T>(), [prefab = Engine::Ref(&prefab)] {
             return prefab ? ServiceOnCopyOf<T>(*prefab) : ServiceObject();
         });
     }
-    /// The service exists and belongs to somebody else.
+    /// Adds an existing service, which the caller owns.
     template <class T>
     InitializationQueue& AddService(T& asset) {
         return AddService(QueuedClass::Of<T>(), [&asset] { return ServiceObject{&asset}; });
     }
-    /// Lets a configuration name these classes.
+    /// Allows an InitializationQueueConfiguration to name these classes.
     template <class... T>
     void KnowClasses() {
         (known.emplace(Base::TypeName<T>(), KnownClass{QueuedClass::Of<T>(), &MakeFor<T>}), ...);
     }
     std::size_t ServicesCount() const { return descriptions.size(); }
 
-    /// After the last service. Not called when one has failed.
+    /// Called after the last service has started. Not called if a service has failed.
     InitializationQueue& SetOnComplete(std::function<void()> callback);
-    /// Told of warnings too.
+    /// Called for failures and for warnings.
     using OnError = std::function<void(const QueuedService& service, InitializationStatus)>;
     InitializationQueue& SetOnError(OnError callback);
 
-    /// Makes everything that was added and starts the first.
+    /// Creates all added services, and starts the first one. Classes that are registered already are left out.
     void Apply();
-    /// Adds what this configuration lists for the store of this build, too.
+    /// Adds the services of a configuration that are meant for the store of this build, and calls Apply().
     void Apply(const InitializationQueueConfiguration& configuration);
 
 private:
@@ -108,7 +108,7 @@ private:
     std::map<std::string_view, KnownClass> known;
     std::vector<Description> descriptions;
     std::deque<std::shared_ptr<Entry>> queue;
-    std::shared_ptr<Entry> current; // being started
+    std::shared_ptr<Entry> current; // service that is being started
     std::function<void()> onComplete;
     OnError onError;
 };

@@ -7,16 +7,18 @@
 
 namespace Modules::General {
 
-/// Stores; settings combine them.
+/// Stores, as flags that can be combined.
 enum class SupportedPlarforms { None = 0, iOS = 1, Google = 2, Huawei = 4, Amazon = 8, WebGl = 16, All = 31 };
 ENUM_NAMES(SupportedPlarforms, None, iOS, Google, Huawei, Amazon, WebGl, All);
 
-/// Which services the application starts, and where they come from. Their order is their own.
+/// List of the services that the application starts. Their order is defined by their classes (see InitQueueService),
+/// not by this list.
 class InitializationQueueConfiguration : public Engine::Config {
 public:
     struct ServiceBinding {
         std::string serviceClass;
-        /// The service is a component on a copy of this template, or this config, or else a new object.
+        /// Template or config from which the service is created (see ServiceResource). If both are empty, the service
+        /// is a new object.
         std::string servicePrefab, serviceAsset;
         SupportedPlarforms supportedPlarforms = SupportedPlarforms::All;
 
@@ -26,13 +28,13 @@ public:
 
     std::vector<ServiceBinding> serviceBindings;
 
-    // For tools that write one.
+    // For tools that edit the list:
 
-    /// None when the class is not listed.
+    /// Returns null if the class is not in the list.
     ServiceBinding* GetBinding(const std::string& serviceClass);
-    /// In place of what is said of the class already.
+    /// Adds a binding, or replaces the one of the same class.
     void AddBinding(ServiceBinding binding);
-    /// The one that GetBinding finds.
+    /// Removes the binding that GetBinding() returns.
     void RemoveBinding(const std::string& serviceClass);
 
     void Describe(Base::Fields& f) override;

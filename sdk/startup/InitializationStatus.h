@@ -4,7 +4,7 @@
 
 namespace Modules::General {
 
-/// How the start of a service ended.
+/// Result of a service's start.
 enum class InitializationStatus { None, Success, Failed, Warning, Skipped };
 ENUM_NAMES(InitializationStatus, None, Success, Failed, Warning, Skipped);
 

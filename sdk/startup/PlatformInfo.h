@@ -7,7 +7,7 @@ namespace Modules::General {
 enum class AndroidTarget { None, GooglePlay, Amazon, Samsung, Huawei };
 ENUM_NAMES(AndroidTarget, None, GooglePlay, Amazon, Samsung, Huawei);
 
-/// Which store this build is for.
+/// The store for which this build is made.
 class PlatformInfo {
 public:
     static constexpr General::AndroidTarget AndroidTarget() { return General::AndroidTarget::GooglePlay; }

@@ -4,7 +4,7 @@
 
 namespace Modules::General {
 
-/// Stops the start of the game where the A/B configuration says that it is not offered.
+/// Stops the start of the game, with a message, if the A/B test configuration says that the game is not available.
 class RemoteAvailabilityService : public IInitializableService {
 public:
     using InQueue = InitQueueService<3>;

@@ -15,7 +15,8 @@
 
 namespace Modules::General {
 
-/// Of one that takes a thread of its own; before there is one, it has no number.
+/// Logs the failure of an asynchronous start. `task` is the number of the thread, or empty if the thread was not
+/// started yet.
 static void LogFailedStart(const std::string& task) {
     CustomDebug::LogFormat("Task {0} Exception Message {1}", task, Base::ErrorText());
 }

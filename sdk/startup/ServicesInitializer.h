@@ -12,38 +12,42 @@
 
 namespace Modules::General {
 
-/// A module behind a manager: one analytics or advertising library.
+/// Adapter of one outside library, such as an analytics or advertising SDK. A ServicesInitializer starts it.
 class IInitializable {
 public:
     virtual ~IInitializable() = default;
 
-    /// Raised by the service when its start has ended, from any thread.
+    /// The adapter raises this when its start has ended, on any thread.
     Base::Signal<IInitializable&, InitializationStatus> OnServiceInitialized;
 
-    /// Whether Initialize() runs on a thread of its own, after PreInitialize() on the main thread.
+    /// True: PreInitialize() is called on the main thread, then Initialize() on another one.
     virtual bool IsAsyncInitializationEnabled() const { return false; }
     virtual void PreInitialize() {}
     virtual void SetUserConsent(bool isConsentAvailable) = 0;
     virtual void Initialize() = 0;
-    /// By which the privacy settings name those that hear of the player's choice: the class, unless it says otherwise.
+    /// Name of this adapter in FeskPrivacySettings::consentApiClasses, which lists the adapters that are told of the
+    /// player's consent.
     virtual std::string ConsentName() const;
 };
 
-/// Base of managers that are ready when all their modules have reported. Lists and hooks belong to the main thread.
+/// Base class of managers that start several adapters, and are ready when all of them have reported. All members belong
+/// to the main thread.
 class ServicesInitializer {
 public:
     ServicesInitializer() = default;
     ServicesInitializer(const ServicesInitializer&) = delete;
     virtual ~ServicesInitializer();
 
-    /// The overall result: `Failed` once any service has failed, `None` when there was nothing to start.
+    /// Overall result: `Failed` if any adapter has failed, `None` if there was none to start.
     Base::Signal<InitializationStatus> OnInitialized;
 
 protected:
-    /// Starts the services one after another, but for those that are being started already. Each is told first whether
-    /// the player's data may be used; where nobody asks players, they may. The result comes in a later frame.
+    /// Starts the adapters one after another; those that are being started already are left out. Before its start, each
+    /// adapter is told whether the player has agreed to the use of their data (always true without a PrivacyManager).
+    /// OnInitialized is raised in a later frame, or at once if `services` is empty.
     void Initialize(const std::vector<IInitializable*>& services);
-    /// For a manager that the game's start waits for: the game goes on without a service that has failed.
+    /// The same for a manager that is a service of the InitializationQueue. If an adapter fails, `start` gets a
+    /// `Warning`, so that the game starts all the same.
     void Initialize(const std::vector<IInitializable*>& services, ServiceStart start);
 
     const std::vector<IInitializable*>& AvailableServices() const { return availableServices; }
@@ -64,7 +68,7 @@ private:
     Base::Connections reports;
     Base::Connection waitingStart;
     const std::thread::id mainThread = std::this_thread::get_id();
-    Base::Lifetime lifetime; // for work that is still on its way
+    Base::Lifetime lifetime; // guards posted work
     std::jthread worker;
 };
 

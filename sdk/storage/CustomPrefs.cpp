@@ -48,7 +48,7 @@ void CustomPrefs::Read(std::string_view key, const Base::FieldType& type, void* 
     auto json = Engine::Json::Parse(text);
     const auto read = json ? Engine::ReadJson(*json, type, fresh) : Base::Result<>(json.GetError());
     if (!read) Engine::Log::Error("A preference cannot be read: " + read.GetError().Within(std::string(key)).ToText());
-    // Of a record in which one member can't be read any more the others are worth keeping.
+    // If only some fields of a record are damaged, the others are still used.
     const bool isUsable = json && json->IsObject() && type.kind == FieldKind::Record &&
                           static_cast<const Base::RecordType&>(type).Check(fresh);
     if (read || isUsable) type.Copy(fresh, value);
@@ -74,7 +74,7 @@ void CustomPrefs::Write(std::string_view key, const Base::FieldType& type, const
         break;
     default:
         const Engine::Json json = Engine::WriteJson(type, value);
-        preferences.SetText(key, json.IsNone() ? "" : json.ToText()); // nothing reads as the default
+        preferences.SetText(key, json.IsNone() ? "" : json.ToText()); // no JSON: read as the default value
     }
     if (isSaveImmediately) preferences.Save();
 }

@@ -4,11 +4,11 @@
 
 namespace Modules::General {
 
-/// Values of all types in the application's preferences, in the forms in which players' devices hold them: truth values
-/// as 1 and 0, dates and exact numbers as text, everything that the preferences do not know as JSON.
+/// Stores values of all types in the application's preferences: booleans as 1 and 0, dates and doubles as text, lists,
+/// maps and records as JSON. Do not change these formats, because players' devices hold them.
 class CustomPrefs {
 public:
-    /// What is missing or damaged reads as `otherwise`.
+    /// Returns `otherwise` if the value is missing or damaged.
     template <class T>
     static T Get(std::string_view key, T otherwise = {}) {
         T fresh{};
@@ -21,12 +21,13 @@ public:
     }
 
 private:
-    /// What is stored as a whole is read into the fresh value first: it takes nothing from the default.
+    /// `value` is the default, and receives the result. JSON is read into `fresh` first, so that missing fields do not
+    /// keep their value of the default.
     static void Read(std::string_view key, const Base::FieldType& type, void* value, void* fresh);
     static void Write(std::string_view key, const Base::FieldType& type, const void* value, bool isSaveImmediately);
 };
 
-/// One of them, with its name and its default. It can be used like a variable.
+/// One preference with its key and default value. Can be used like a variable.
 template <class T>
 class CustomPref {
 public:
@@ -35,7 +36,7 @@ public:
 
     T Get() const { return CustomPrefs::Get<T>(key, otherwise); }
     operator T() const { return Get(); }
-    /// Answers whether that is a change.
+    /// Returns false, and writes nothing, if this is the current value.
     bool Set(const T& value) {
         if (Get() == value) return false;
         CustomPrefs::Set(key, value);

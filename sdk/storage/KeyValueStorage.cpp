@@ -10,12 +10,12 @@ using Engine::Preferences;
 
 namespace {
 
-// Read anew every time: it is small, rarely asked for, and then belongs to no application.
+// Opened at each call: the file is small and rarely used.
 Preferences OpenPersistentStorage() {
     return Preferences(Engine::App().settings.dataFolder + "/persistent_storage.json");
 }
 
-// The values stay out of the log: they tell who the player is.
+// Logs only the key: values can identify the player.
 bool Logged(const char* act, bool result, const std::string& key) {
     CustomDebug::Log(std::string("Persistent Storage: ") + act + " with result " + (result ? "True" : "False") +
                          " for key " + key);

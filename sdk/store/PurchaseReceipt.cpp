@@ -10,7 +10,7 @@ using Engine::Json;
 
 namespace {
 
-/// What stood there is only for who makes the game.
+/// Parses a JSON object. Only debug builds log invalid texts, because they may be confidential.
 Json ReadObject(const std::string& text, const char* what) {
     if (const auto read = Json::Parse(text); read && read->IsObject()) return *read;
     Engine::Log::Error(std::string("Can't parse ") + what + " " + (CustomDebug::Enable() ? text : ""));

@@ -4,14 +4,14 @@
 
 namespace Modules::General {
 
-/// What the store has written into the receipt of a purchase. What it doesn't have, or is damaged, is empty.
+/// Parsed receipt of a purchase. Missing or damaged values are empty.
 struct PurchaseReceipt {
     explicit PurchaseReceipt(std::string receipt);
 
-    std::string Receipt; // all of it
+    std::string Receipt; // complete text
     std::string Store, TransactionId, Payload;
 
-    // Each store has its own payload.
+    // Values of the payload, which differs by store:
     std::string GooglePlayJson, GooglePlaySignature, GooglePlayPurchaseToken;
     std::string AmazonUserId, AmazonReceiptId;
     std::string HuaweiSubscriptionId, HuaweiPurchaseToken, HuaweiPurchaseType;

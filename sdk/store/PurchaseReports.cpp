@@ -41,7 +41,7 @@ void Tell(const char* service, const char* name, AnalyticsParameters parameters,
 }
 
 std::string PriceOf(const StoreItem& item) { return Base::ToText(item.RealPrice, "0.0###"); }
-/// As the server of subscriptions wants it: 1.525 is 1.52.
+/// Rounds to cents, half cents to the even one (1.525 is 1.52), as the subscription server expects it.
 std::string RoundedPriceOf(const StoreItem& item) {
     return Base::ToText(std::nearbyint(item.RealPrice * 100) / 100, "0.##");
 }
@@ -74,7 +74,7 @@ void PurchaseReports::LogPurchase(const StoreItem& item, const StorePurchase& pu
                                   const std::string& placement) const {
     const PurchaseReceipt receipt(purchase.Receipt);
     const std::string price = PriceOf(item), &key = Settings().googlePlayAppPublicKey;
-    const bool isGoogle = receipt.Store == "GooglePlay"; // from its receipts the services can tell that they are real
+    const bool isGoogle = receipt.Store == "GooglePlay"; // only its receipts can be verified by the services
     AnalyticsParameters known,
         paid{{"revenue", price}, {"currency", item.CurrencyCode}, {"transactionId", purchase.TransactionId}};
     if (isGoogle) {
@@ -170,14 +170,14 @@ void PurchaseReports::LogSubscription(const StoreItem& item, const StorePurchase
     if (!sending.IsRunning()) sending.Start([this] { return SendAll(); });
 }
 
-/// After each new one all those that the server has had trouble with, in their order. What it still doesn't take waits
-/// for the next one, and holds up no other.
+/// Sends the new requests. After each of them, sends all requests again that are still in `waiting`. Those that fail
+/// once more wait for the next new request, and do not block others.
 Engine::Routine PurchaseReports::SendAll() {
     while (!unsent.empty()) {
         std::vector<std::string> round{unsent.front()};
         unsent.erase(unsent.begin());
         for (std::size_t i = 0; i < round.size(); ++i) {
-            if (!Base::Contains(waiting.Get(), round[i])) continue; // it was taken, or the player had his data deleted
+            if (!Base::Contains(waiting.Get(), round[i])) continue; // accepted or deleted meanwhile
             co_await Send(round[i]);
             const auto kept = waiting.Get();
             if (i == 0) round.insert(round.end(), kept.begin(), kept.end());
@@ -194,7 +194,7 @@ Engine::Routine PurchaseReports::Send(std::string body) {
         Engine::Log::Error(Base::Format("Failed subscription validation event. Status Code: {0}\nError: {1}",
                                         answer.status, answer.error));
     if (answer.status >= 500) co_return;
-    auto all = waiting.Get(); // there may be more by now
+    auto all = waiting.Get(); // read again: there may be new ones
     if (const auto sent = std::ranges::find(all, body); sent != all.end()) all.erase(sent);
     CustomPrefs::Set("cached_subscriptions_server_requests", all, true);
 }
@@ -232,8 +232,9 @@ void PurchaseReports::ReportActiveSubscriptions(const IStoreManager& store) {
 
 Engine::Routine PurchaseReports::ReportOnStart(const IStoreManager& store) {
     constexpr double longestWait = 2, step = 0.3, untilKnown = 3;       // seconds
-    co_await Engine::Until([&store] { return store.IsPricesReady(); }); // it opens with the network
-    if (store.Kind() == StoreType::Amazon) offering.Start([offers = OffersOf(store)] { return SendOffers(offers); });
+    co_await Engine::Until([&store] { return store.IsPricesReady(); }); // needs a network
+    if (store.Kind() == StoreType::Amazon)
+        sendingOffers.Start([offers = OffersOf(store)] { return SendOffers(offers); });
     auto active = store.GetActiveSubscriptions();
     for (double waited = 0; active.empty() && waited < longestWait; waited += step) {
         co_await Engine::Seconds(step);
@@ -242,7 +243,7 @@ Engine::Routine PurchaseReports::ReportOnStart(const IStoreManager& store) {
     while (!active.empty() && Services::AnalyticsProcessor() && UserIdAt(Adjust).empty())
         co_await Engine::Seconds(untilKnown);
     auto& states = DataStateService::Instance();
-    auto placement = states.Get<std::string>("unprocessedPurchasePlacement"); // the game may have ended over it
+    auto placement = states.Get<std::string>("unprocessedPurchasePlacement"); // set during a purchase
     if (placement.empty()) placement = states.Get<std::string>("placement");
     for (const SubscriptionInfo& subscription : active)
         if (const StoreItem* item = store.GetStoreItem(subscription.ProductId))

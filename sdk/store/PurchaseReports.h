@@ -14,20 +14,20 @@ class Json;
 
 namespace Modules::General {
 
-/// Who learns of purchases.
+/// Settings of PurchaseReports.
 class PurchaseReportSettings final : public AssetSingleton<PurchaseReportSettings> {
 public:
-    std::string subscriptionsServer; // without an address nobody is told
+    std::string subscriptionsServer; // if empty, nothing is sent
     std::string googlePlayAppPublicKey;
     void Describe(Base::Fields& f) override { FIELDS(f, subscriptionsServer, googlePlayAppPublicKey); }
 };
 
-/// What the attribution service says of a receipt.
+/// Result of checking a receipt.
 enum class PurchaseVerification { Passed, Failed, Unknown, NotVerified };
 ENUM_NAMES(PurchaseVerification, Passed, Failed, Unknown, NotVerified);
 
-/// Tells the attribution services which players have paid, so that it is known which ads have brought them, and the
-/// makers' server who subscribes. Nothing here changes a purchase.
+/// Reports purchases to attribution services, which find out what ads have brought paying players, and subscriptions to
+/// a server of the developers. Does not influence the purchases themselves.
 class PurchaseReports {
 public:
     using InQueue = InitQueueService<-7500, PurchaseReports>;
@@ -35,28 +35,29 @@ public:
     PurchaseReports() = default;
     PurchaseReports(const PurchaseReports&) = delete;
 
-    /// What goes with each purchase besides. Asked each time.
+    /// Additional values that are sent with each purchase. The functions are called for each report.
     Base::OrderedMap<std::string, std::function<std::string()>> Parameters;
-    /// What has to be known to tell whether a purchase is real.
+    /// Everything that is needed to verify a purchase.
     struct PurchaseData {
         std::string ProductName, CurrencyCode, Price, TransactionId;
         PurchaseReceipt Receipt;
-        std::string Payload, GooglePlayAppPublicKey; // the key only for that store's receipts
+        std::string Payload, GooglePlayAppPublicKey; // the key is set only for receipts of this store
     };
-    /// Whoever can tell it. A local purchase always is.
+    /// Verifies a receipt. Services can replace this function; by default, all purchases are accepted.
     std::function<void(const PurchaseData&, Engine::Completion<PurchaseVerification>)> Verify = [](auto&, auto done) {
         done(PurchaseVerification::Passed);
     };
 
-    /// What a store keeps with the purchase: whose it is, and which place of the game has sold it.
+    /// Returns the text that the store saves with a purchase: ids of the player, and where in the game the item was
+    /// sold.
     std::string DeveloperPayload(const std::string& placement) const;
 
     void PurchaseCompleted(const StoreItem& item, const StorePurchase& purchase, const std::string& placement);
-    /// At each start, as soon as the store and the attribution service know the player. Of Amazon the server also wants
-    /// to know which subscriptions there are.
+    /// Called at each start. Waits until the store and the attribution service are ready. For Amazon's store, also
+    /// sends the list of all subscriptions that can be bought.
     void ReportActiveSubscriptions(const IStoreManager& store);
-    /// Whether the server is being told; later no more, whatever it has said.
-    bool IsReporting() const { return starting.IsRunning() || sending.IsRunning() || offering.IsRunning(); }
+    /// Whether requests are being sent.
+    bool IsReporting() const { return starting.IsRunning() || sending.IsRunning() || sendingOffers.IsRunning(); }
 
 private:
     void AddParameters(Engine::Json& to) const;
@@ -67,10 +68,11 @@ private:
     Engine::Routine SendAll();
     Engine::Routine Send(std::string body);
 
-    /// Bodies of requests that the server has not taken yet, oldest first.
+    /// Requests that were not sent yet, or that the server has answered with an error of its own (status 500 or more),
+    /// oldest first. After any other failure, such as a missing network, a request is dropped.
     CustomPref<std::vector<std::string>> waiting{"cached_subscriptions_server_requests"};
-    std::vector<std::string> unsent; // of this run
-    Engine::OwnRoutine starting, sending, offering;
+    std::vector<std::string> unsent; // new requests of this run
+    Engine::OwnRoutine starting, sending, sendingOffers;
 };
 
 } // namespace Modules::General

@@ -77,7 +77,7 @@ void SubscriptionInfo::Describe(Base::Fields& f) {
     FIELDS(f, ProductId, PurchaseDate, ExpirationDate, IsFreeTrial, IsAutoRenewing, TransactionId, Receipt);
 }
 
-// --- any store
+// --- IStoreManager
 
 static const StoreItem* Find(const std::vector<StoreItem>& items, std::string_view id) {
     for (const auto isIt : {&StoreItem::IsIdentifierEqualsTo, &StoreItem::IsProductIdEqualsTo}) {
@@ -134,9 +134,9 @@ bool IStoreManager::IsSubscriptionTrialAvailable(std::string_view id) const {
     });
 }
 
-// --- that of a computer
+// --- LocalStore
 
-/// Products without a name of their own in the store are called after the application.
+/// Completes the products: ids that are missing are made of the application's id, and prices of the tier.
 static std::vector<StoreItem> Named(std::vector<StoreItem> items) {
     std::erase_if(items, [](const StoreItem& item) {
         if (item.Identifier.empty()) Engine::Log::Error("A product of the store has no id");
@@ -158,7 +158,7 @@ LocalStore::LocalStore(std::vector<StoreItem> items, std::string path)
     const auto text = Engine::Files::Read(this->path);
     if (text && !Engine::FromJsonText(*text, books)) {
         Engine::Log::Error("The books of the store are damaged");
-        Engine::Files::Copy(this->path, this->path + ".damaged"); // somebody may still find out what was paid
+        Engine::Files::Copy(this->path, this->path + ".damaged"); // kept for finding out what was paid
         books = {};
     }
     if (Engine::App().web.Reachability() != Engine::Reachability::None)
@@ -197,7 +197,7 @@ void LocalStore::Purchase(const StoreItem& item, const std::string& payload, Eng
     const bool isDeferred = Answer == PurchaseItemResultCode::DeferredPrePurchased;
     if (!isDeferred && Answer != PurchaseItemResultCode::Ok) return done({Answer, "", "", ""});
     const Books before = books;
-    // The books may be lost, and no transaction may ever have the name of another.
+    // Random id, not a counter: that would start again if the file is lost.
     StorePurchase purchase{"local." + Base::NewGuid(), item.ProductId, ""};
     const bool isParentPaid = ShouldPurchaseParentProduct && item.HasParentProduct();
     const std::string& product = isParentPaid ? item.ParentProductId : item.ProductId;
@@ -257,14 +257,14 @@ void LocalStore::RestorePurchases(Engine::Completion<Restored> done) {
         RememberOwned(*item);
         if (IsStoreItemPurchased(item->Identifier)) owned.Purchases.push_back(purchase);
     }
-    const double pause = Engine::App().random.Whole(300, 1000) / 1000.0; // a real one takes its time, too
+    const double pause = Engine::App().random.Whole(300, 1000) / 1000.0; // real stores take some time, too
     Engine::App().scenes.routines.Start([=]() -> Engine::Routine {
         co_await Engine::RealSeconds(pause);
         done(owned);
     });
 }
 
-/// They go on by themselves, and only the first period is a trial.
+/// Renews subscriptions that have expired in the meantime. Only the first period is a trial.
 std::vector<SubscriptionInfo> LocalStore::GetSubscriptions() const {
     auto all = books.Subscriptions;
     for (SubscriptionInfo& subscription : all) {

@@ -13,35 +13,36 @@
 
 namespace Modules::General {
 
-/// How the store answers. A deferred purchase is paid later, as when a parent has to agree.
+/// Result of a purchase. DeferredPrePurchased: will be paid later, for example after a parent has agreed.
 enum class PurchaseItemResultCode { Ok = 0, Failed = 1, Canceled = 2, InvalidState = 4, DeferredPrePurchased = 5 };
 ENUM_NAMES(PurchaseItemResultCode, Ok, Failed, Canceled, InvalidState, DeferredPrePurchased);
 
 enum class RestorePurchasesResultCode { Ok, Failed, InvalidState };
 ENUM_NAMES(RestorePurchasesResultCode, Ok, Failed, InvalidState);
 
-/// The second is bought once, the third for a time.
+/// Consumables can be bought repeatedly, non-consumables once; subscriptions are valid for a period.
 enum class ProductType { Consumable, NonConsumable, Subscription };
 ENUM_NAMES(ProductType, Consumable, NonConsumable, Subscription);
 enum class SubscriptionType { None, Weekly, Monthly, Yearly };
 ENUM_NAMES(SubscriptionType, None, Weekly, Monthly, Yearly);
 
-/// Whether what is known of a product comes from the store.
+/// Whether the data of a product comes from the store (Actual), or from the config (Outdated). The other values are not
+/// used.
 enum class StoreItemStatus { None, Actual, Outdated, Invalid };
 ENUM_NAMES(StoreItemStatus, None, Actual, Outdated, Invalid);
 
-/// Where a phone or a computer buys.
+/// Stores. The numbers are used in configs.
 enum class StoreType : std::int32_t {
     GooglePlay = 1,
     Amazon = 2,
     Huawei = 4,
     MacAppStore = 6,
     AppleAppStore = 7,
-    Fake = 9, // on a desktop nothing costs anything
+    Fake = 9, // store of desktop builds, where everything is free
 };
 ENUM_NAMES(StoreType, GooglePlay, Amazon, Huawei, MacAppStore, AppleAppStore, Fake);
 
-/// What one of the stores calls a product. Without `isFullId` the name of the application goes before it.
+/// Id of a product in one store. Unless `isFullId` is set, the id of the application is put before it.
 struct StoreIdInfo {
     StoreType storeType = StoreType::Fake;
     std::string storeId, parentId;
@@ -49,25 +50,25 @@ struct StoreIdInfo {
     void Describe(Base::Fields& f) { FIELDS(f, storeType, storeId, parentId, isFullId); }
 };
 
-/// Something that the store sells for real money.
+/// Product that is sold for real money.
 struct StoreItem {
-    std::string Identifier, ProductId; // as the game and as the store call it; the second may be made of the first
-    std::int32_t Tier = 0;             // a step in the list of prices
-    float RealPrice = 0;               // what this player pays; 0 while only the tier is known
+    std::string Identifier, ProductId; // ids in the game and in the store
+    std::int32_t Tier = 0;             // price category, see TierPrice()
+    float RealPrice = 0;               // price for this player; 0 = unknown
     std::string CurrencyCode = "USD";
     ProductType ItemType = ProductType::Consumable;
     SubscriptionType Period = SubscriptionType::None;
-    std::string Title = {}, Description = {}; // as the store shows it, in the player's language
+    std::string Title = {}, Description = {}; // from the store, in the player's language
     std::vector<StoreIdInfo> storeSpecificIds = {};
-    std::string ParentProductId = {}; // Amazon sells subscriptions as parts of another product
+    std::string ParentProductId = {}; // some stores sell subscriptions as parts of a parent product
 
     StoreItemStatus Status = StoreItemStatus::Outdated;
     bool IsPriceActual() const { return Status == StoreItemStatus::Actual; }
 
-    /// The names that it has in this store.
+    /// Sets ProductId and ParentProductId for this store.
     void TakeIdsOf(StoreType store, const std::string& application);
     bool HasParentProduct() const { return !ParentProductId.empty(); }
-    /// The last part of the other product's name will do, too.
+    /// Also accepts the last part of the parent product's id.
     bool IsIdentifierEqualsTo(std::string_view identifier) const;
     bool IsProductIdEqualsTo(std::string_view productId) const;
     /// In dollars.
@@ -79,10 +80,10 @@ struct StoreItem {
     void Describe(Base::Fields& f);
 };
 
-/// The player may own something more, such as a game without ads.
+/// Event: the list of the player's permanent purchases may have changed.
 struct PurchasesListUpdated {};
 
-/// The player has paid, and the game has not yet said that he got it.
+/// Paid purchase that the game has not confirmed yet (see ConfirmPendingPurchase).
 struct StorePurchase {
     std::string TransactionId, ProductId;
     std::string Receipt; // see PurchaseReceipt
@@ -94,98 +95,100 @@ struct StoreAnswer {
     std::string TransactionId, Message, Receipt;
 };
 
-/// A subscription that the player has, or had.
+/// Current or former subscription of the player.
 struct SubscriptionInfo {
     std::string ProductId;
     Base::DateTime PurchaseDate, ExpirationDate;
     bool IsFreeTrial = false, IsAutoRenewing = true;
-    std::string TransactionId, Receipt; // in Apple's stores the first one, however often it was renewed
+    std::string TransactionId, Receipt; // in some stores those of the first period
 
     bool IsActiveAt(Base::DateTime time) const { return PurchaseDate <= time && time <= ExpirationDate; }
     bool IsExpired(Base::DateTime now) const { return now > ExpirationDate; }
-    /// It ends when its time is up.
+    /// Whether the subscription will end at its ExpirationDate instead of being renewed.
     bool IsCancelled() const { return !IsAutoRenewing; }
     Base::TimeSpan RemainingTime(Base::DateTime now) const { return std::max(ExpirationDate - now, Base::TimeSpan()); }
     void Describe(Base::Fields& f);
 };
 
-/// The store of the device. It keeps a purchase until the game confirms that the player has got it.
+/// Interface to the device's store. The store keeps each purchase as pending until the game confirms that the player
+/// has received it.
 class IStoreManager {
 public:
     virtual ~IStoreManager() = default;
 
-    /// The store has told its prices.
+    /// The store can be reached now, and prices are known.
     Base::Signal<> OnPricesReady;
-    /// Something was paid outside of `Purchase`.
+    /// A purchase was paid without Purchase() running, such as a deferred one.
     Base::Signal<> OnPurchaseArrived;
 
     bool IsPricesReady() const { return !StoreItems().empty(); }
     virtual StoreType Kind() const { return StoreType::Fake; }
-    /// As whom the store knows the player, where it says so.
+    /// Id of the player in the store; may be empty.
     virtual std::string UserId() const { return {}; }
-    /// Empty until the store can be reached.
+    /// Products with their prices. Empty until the store can be reached.
     virtual const std::vector<StoreItem>& StoreItems() const = 0;
     virtual bool IsPurchasesInSandbox() const = 0;
 
-    /// The payload stays with the purchase: who has bought it, and where.
+    /// Buys a product. `payload` is saved with the purchase (see PurchaseReports::DeveloperPayload).
     virtual void Purchase(const StoreItem& item, const std::string& payload, Engine::Completion<StoreAnswer> done) = 0;
     virtual std::vector<StorePurchase> GetPendingPurchases() const = 0;
     virtual void ConfirmPendingPurchase(const std::string& transactionId) = 0;
-    /// It is paid and not confirmed, or still to be paid.
+    /// Whether the purchase is paid but not confirmed, or still has to be paid.
     virtual bool IsUnderWay(const std::string& transactionId) const;
 
-    /// What the player owns for good, on whatever device he bought it. A store that fails has perhaps told some before.
+    /// Permanent purchases of the player, from all devices. If the store fails, the list may be incomplete.
     struct Restored {
         bool IsComplete = false;
         std::vector<StorePurchase> Purchases;
     };
     virtual void RestorePurchases(Engine::Completion<Restored> done) { done({true, {}}); }
-    /// The latest state of each.
+    /// Current state of all subscriptions, including expired ones.
     virtual std::vector<SubscriptionInfo> GetSubscriptions() const { return {}; }
-    /// Ever, also what has long expired.
+    /// Whether the player has ever bought this item.
     virtual bool WasItemPurchased(const StoreItem& /*item*/) const { return false; }
 
-    /// Null for what it doesn't sell, or not yet. Its name in the store will do, too.
+    /// Finds a product by its id in the game or in the store. Null if there is none, or if the store cannot be reached
+    /// yet.
     const StoreItem* GetStoreItem(std::string_view id) const;
-    /// Empty while it is not known.
+    /// Returns the price as a text for players, or an empty one if it is unknown.
     std::string GetPrice(std::string_view id) const;
 
-    /// Things that are used up are never owned, subscriptions while they run.
+    /// Whether the player owns a non-consumable, or has an active subscription. Always false for consumables.
     bool IsStoreItemPurchased(std::string_view id) const;
     std::vector<SubscriptionInfo> GetActiveSubscriptions() const;
     bool HasAnyActiveSubscription() const { return !GetActiveSubscriptions().empty(); }
-    /// Who has never had it, or tries it now.
+    /// True if the player has never had this subscription, or is in the free trial now.
     bool IsSubscriptionTrialAvailable(std::string_view id) const;
 
 protected:
-    /// All that it sells, also while it can't be reached.
+    /// All products, even if the store cannot be reached.
     virtual const std::vector<StoreItem>& Range() const { return StoreItems(); }
     const StoreItem* FindInRange(std::string_view id) const;
-    /// Whoever buys or restores a thing owns it, also where the store cannot be reached.
+    /// Saves that the player owns a non-consumable, so that this is known offline, too.
     static void RememberOwned(const StoreItem& item);
 };
 
 class StoreConfig final : public Engine::Config {
 public:
     std::vector<StoreItem> Items;
-    /// Who buys a part of another product pays for that one.
+    /// Whether the parent product is bought instead of a part of it.
     bool shouldPurchaseParentProduct = false;
-    std::string appStoreAppId; // of the game
+    std::string appStoreAppId; // id of the game
     void Describe(Base::Fields& f) override { FIELDS(f, Items, shouldPurchaseParentProduct, appStoreAppId); }
 };
 
-/// The store of a computer: nothing costs anything, and all else is as in a real one. It opens as soon as there is a
-/// network, and remembers in a file of its own what was paid.
+/// Store of desktop builds: everything is free. Otherwise like a real store: it needs a network, and saves purchases in
+/// a file of its own.
 class LocalStore final : public IStoreManager {
 public:
     LocalStore(std::vector<StoreItem> items, std::string path);
 
-    /// How it answers.
+    /// Result of all following purchases; for tests.
     PurchaseItemResultCode Answer = PurchaseItemResultCode::Ok;
     bool ShouldPurchaseParentProduct = false;
-    /// Whoever had to agree to the deferred purchases has done so.
+    /// Pays all deferred purchases.
     void PayDeferred();
-    /// The player ends it: it runs until it expires.
+    /// Cancels a subscription, which then ends at its ExpirationDate.
     void CancelSubscription(const std::string& productId);
 
     const std::vector<StoreItem>& StoreItems() const override { return items; }
@@ -204,7 +207,7 @@ protected:
 private:
     struct Books {
         std::vector<StorePurchase> Paid, Deferred;
-        std::vector<StorePurchase> Owned; // all that can be bought only once, and each subscription that there was
+        std::vector<StorePurchase> Owned; // non-consumables, and the first purchase of each subscription
         std::vector<SubscriptionInfo> Subscriptions;
         void Describe(Base::Fields& f) { FIELDS(f, Paid, Deferred, Owned, Subscriptions); }
     };
@@ -214,7 +217,7 @@ private:
     bool Write() const;
 
     const std::vector<StoreItem> range;
-    std::vector<StoreItem> items; // none while it is closed
+    std::vector<StoreItem> items; // empty while the store cannot be reached
     const std::string path;
     Books books;
     Base::Connection network;

@@ -7,8 +7,8 @@
 
 namespace Modules::General {
 
-/// Knows what time it is, whatever the player does to the clock of his device. It asks a server at the start, when the
-/// game comes back and when there is a network again.
+/// Clock that does not depend on the device's clock, which the player can change. Asks a server for the time at the
+/// start, when the game is resumed and when the network is back.
 class CheckServerTimeService {
 public:
     using InQueue = InitQueueService<-10000, CheckServerTimeService>;
@@ -16,16 +16,16 @@ public:
     CheckServerTimeService();
     CheckServerTimeService(const CheckServerTimeService&) = delete;
 
-    /// Never earlier than what the server has said at any time.
+    /// Returns RealUtcTime(), but never less than the server's last answer, also that of an earlier run.
     Base::DateTime CheckedDate() const;
-    /// The device's time, until the server has answered in this run.
+    /// Returns the server's time. Until the server has answered in this run, this is the device's time.
     Base::DateTime RealUtcTime() const;
 
 private:
-    /// Each call asks for itself, whatever becomes of the others.
+    /// Sends a request. Several requests may run at once.
     void CheckServerTime();
 
-    Base::TimeSpan cheatedTime; // how far the device's clock is ahead
+    Base::TimeSpan cheatedTime; // how far the device's clock is ahead of the server's
     Base::Connections connections;
     Base::Lifetime lifetime;
 };

@@ -11,12 +11,12 @@ namespace Modules::General {
 
 enum class SchedulerTime { Scaled, Real };
 
-/// A call that is going to come. It ends with this object, or with the bag of connections that this is put into.
+/// Pending call of a Scheduler. Destroying this object cancels the call; it can also be put into a Connections.
 class [[nodiscard]] SchedulerTask : public Base::Connection {
 public:
     SchedulerTask() = default;
 
-    /// Time stands still for a paused one.
+    /// While paused, the remaining time does not change.
     void SetPaused(bool paused);
     /// In seconds.
     float GetRemainingTime() const;
@@ -28,7 +28,7 @@ private:
     std::weak_ptr<State> state;
 };
 
-/// All the calls of one holder, which end with it and can stand still together.
+/// Pending calls that can be paused and cancelled together. Destroying this object cancels them.
 class SchedulerTasks {
 public:
     SchedulerTasks& operator+=(SchedulerTask task);
@@ -39,7 +39,7 @@ private:
     std::vector<SchedulerTask> tasks;
 };
 
-/// Calls functions later, on the main thread, for those who are no component and have no routine.
+/// Calls functions later, on the main thread. For classes that are no components and have no routines.
 class Scheduler {
 public:
     using InQueue = InitQueueService<-250, Scheduler>;
@@ -48,14 +48,16 @@ public:
     Scheduler();
     Scheduler(const Scheduler&) = delete;
 
-    /// The service of the application. The first to ask, on the main thread, makes it.
+    /// Returns the service of the application. The first call creates it, and must be on the main thread.
     static Scheduler& Instance();
 
-    // From any thread. What is asked for during a tick waits for the next one.
+    // Both can be called on any thread. Calls that are added by a scheduled function begin in the next frame. Times are
+    // in seconds.
 
-    /// Again and again, at most once a frame: what a long frame has missed is made up for in those behind it.
+    /// Calls `method` repeatedly, at most once a frame. Calls that were missed in a long frame are made up for in the
+    /// next frames.
     SchedulerTask ScheduleMethod(Method method, float interval = 0, SchedulerTime time = SchedulerTime::Scaled);
-    /// Once.
+    /// Calls `method` once.
     SchedulerTask CallMethodWithDelay(Method method, float delay = 0, SchedulerTime time = SchedulerTime::Scaled);
 
 private:

@@ -8,7 +8,8 @@
 namespace Modules::General {
 namespace {
 
-/// Names the game by what follows the second dot of "com.maker.game", and its version.
+/// Returns the address of the request. It names the game by the part of its identifier after the second dot
+/// ("com.maker.game"), and by its version.
 std::string WebRequestUrl() {
     const auto& settings = TargetSettings::Instance();
     const std::string& identifier = settings.applicationIdentifier;

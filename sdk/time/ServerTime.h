@@ -7,8 +7,8 @@
 
 namespace Modules::General {
 
-/// Asks a server what time it is, in UTC; none when that could not be learned. The answer comes in a later frame, or at
-/// once where the game has no such server.
+/// Asks a server for the time in UTC. `handler` gets nothing if the request fails. It is called in a later frame, or at
+/// once if TargetSettings::timeHost is empty. `timeLimit` is in seconds; 0 = the default.
 Engine::WebHandle AskServerTime(std::function<void(std::optional<Base::DateTime>)> handler, double timeLimit = 0);
 
 } // namespace Modules::General

@@ -6,17 +6,17 @@
 
 namespace Modules::General {
 
-/// Tells whoever is called by an outside library whether he is on the main thread.
+/// Tells callbacks of outside libraries whether they run on the main thread.
 class ThreadDispatcher {
 public:
-    /// On the main thread, before there are others.
+    /// Must be called on the main thread, before any other thread asks.
     static void Initialize() { mainThread = std::this_thread::get_id(); }
-    /// As long as nobody has said which it is, each counts as such.
+    /// Returns true for all threads until Initialize() has been called.
     static bool IsMainThread(std::thread::id currentThread = std::this_thread::get_id()) {
         return mainThread == std::thread::id() || mainThread == currentThread;
     }
-    /// What the library wants done on this thread. Where threads have to be attached to the device first, here is the
-    /// place for it.
+    /// Runs `callback` on the current thread. Threads that have to be attached to the device's system first would be
+    /// attached here.
     static void CheckThreadAttach(const std::function<void()>& callback) { callback(); }
 
 private:

@@ -26,7 +26,7 @@ std::string AppUpdateUrl() {
     return settings.storeHost + "/store/apps/details?id=" + settings.applicationIdentifier;
 }
 
-/// The page has it as [[["1.23.4"]].
+/// Finds the version on the store's page, where it is written as [[["1.23.4"]].
 std::optional<std::vector<std::int32_t>> FindVersion(std::string_view page) {
     constexpr std::string_view before = "[[[\"", after = "\"]]";
     const auto isPart = [](const std::string& part) {
@@ -69,7 +69,7 @@ void InAppUpdateChecker::Compare(const std::string& storePage) {
     const auto app = ParseVersion(TargetSettings::Instance().versionName);
     const auto store = FindVersion(storePage), forced = ParseVersion(abTestData.ForcedUpdateVersion);
     if (app && store) {
-        // Nobody is sent to the store for a version that it does not have yet.
+        // Only asks for a version that the store already offers.
         if (forced && *app < *forced && *forced <= *store) return ShowUpdatePopup(true);
         const auto sinceLast = Engine::App().clock.LocalNow() - CustomPrefs::Get<Base::DateTime>(LastSoftUpdateDateKey);
         if (abTestData.IsSoftUpdateEnabled && *app < *store && sinceLast.Days() >= SoftUpdateCooldown)
@@ -87,7 +87,7 @@ void InAppUpdateChecker::ShowUpdatePopup(bool isForced) {
     }
     const auto update = [this, isForced] {
         Engine::App().device.OpenAddress(AppUpdateUrl());
-        ShowUpdatePopup(isForced); // for when he comes back without it
+        ShowUpdatePopup(isForced); // asks again when the player returns without the update
     };
     buttons.push_back({"Update now", update, Positive});
     FeskActivity::ShowPopup("Update your app", "Please update your app to enjoy latest features!", false, buttons,

@@ -8,13 +8,13 @@ namespace Modules::General {
 
 struct InAppUpdateAbTestData {
     bool IsSoftUpdateEnabled = false;
-    std::string ForcedUpdateVersion; // older ones cannot be played any more
+    std::string ForcedUpdateVersion; // older versions must be updated
 
     void Describe(Base::Fields& f) { FIELDS(f, IsSoftUpdateEnabled, ForcedUpdateVersion); }
 };
 
-/// Asks the player to update the game when its store has a newer one. He can put that off for a week, unless his
-/// version is too old: then the game does not start.
+/// Asks the player to update the game if the store has a newer version. Players can postpone this for a week, unless
+/// their version is too old: then the game does not start.
 class InAppUpdateChecker : public IInitializableService {
 public:
     using InQueue = InitQueueService<3, InAppUpdateChecker>;
@@ -22,13 +22,13 @@ public:
     ~InAppUpdateChecker() override { request.Abort(); }
 
     void InitializeService(ServiceContainer& services, ServiceStart start) override;
-    /// Answers true when the game may go on; nothing while the player has to update it. The last one to ask is
-    /// answered.
+    /// Calls back with true when the game may go on, and never if the player must update. A new call replaces the
+    /// callback of the previous one.
     void CheckForUpdates(std::function<void(bool)> newCallback = {});
 
 private:
     void GoOn() const {
-        if (const auto tell = callback) tell(true); // who is told may ask again
+        if (const auto tell = callback) tell(true); // copied: it may call CheckForUpdates()
     }
     void Compare(const std::string& storePage);
     void ShowUpdatePopup(bool isForced);

@@ -6,20 +6,20 @@
 
 namespace Modules::General {
 
-/// Digests of texts and bytes.
+/// Hashes of texts and bytes.
 class HashUtilities {
 public:
-    /// In hexadecimal, with small letters. The salt follows the data. Algorithms have names such as "SHA512"; one that
-    /// nobody knows throws.
+    /// Returns lower-case hexadecimal digits. The salt is appended to the data. `algorithm` is a name such as "SHA512";
+    /// unknown names throw.
     static std::string Hash(std::string_view data, std::string_view salt, const std::string& algorithm);
     static std::string Md5Hash(std::string_view data, std::string_view salt = {});
     static std::string Sha1Hash(std::string_view data, std::string_view salt = {});
     static std::string Sha256Hash(std::string_view data, std::string_view salt = {});
-    /// In Base64.
+    /// Returns Base64.
     static std::string SHA256HMAC(std::string_view text, std::string_view key);
-    /// The same as it is.
+    /// Returns the raw bytes of the HMAC with SHA-256.
     static std::string HmacBytes(std::string_view text, std::string_view key);
-    /// A quick one, of every other character in turn.
+    /// Fast 32-bit hash that is not secure. Characters at even and odd positions are hashed separately.
     static std::uint32_t Interleaved(std::u16string_view text, std::uint32_t start);
 };
 

@@ -12,10 +12,11 @@
 
 namespace Modules::General {
 
-/// Values of any type under paths such as "analytics.shown_interstitials", and who listens to them. A path keeps its
-/// type: to read or write another one is an error.
+/// Observable values of any type under paths such as "analytics.shown_interstitials". A path keeps its type: reading or
+/// writing another type throws.
 class DataState {
 public:
+    /// Callback for changes of one path (see AddListener).
     class StateListener final : public Base::SignalHandlers {
     public:
         using Callback = std::function<void(const std::any& oldValue, const std::any& newValue)>;
@@ -49,22 +50,23 @@ public:
         for (auto& listener : GetListeners(path))
             if (listener->Has()) listener->UpdateCallback(oldValue, newValue);
     }
-    /// With a value goes all that stands below its path; without one, nothing.
+    /// Removes a value and all values below its path. Does nothing if the path itself has no value.
     void Remove(const std::string& path);
 
-    /// Told of the old and the new value each time somebody writes to exactly this path, also the same value again.
+    /// Calls `callback` with the old and the new value at each Set() of exactly this path, even if the value stays the
+    /// same.
     template <class T>
     Base::Connection AddListener(const std::string& path, std::function<void(const T&, const T&)> callback) {
         return Add(path, [callback = std::move(callback)](const std::any& oldValue, const std::any& newValue) {
             callback(std::any_cast<const T&>(oldValue), std::any_cast<const T&>(newValue));
         });
     }
-    /// The one who came first.
+    /// Removes the oldest listener of this path.
     void RemoveListener(const std::string& path);
     Listeners GetListeners(const std::string& path) const;
-    /// Who comes from now on is one of this group.
+    /// Assigns all listeners that are added from now on to this group.
     void Listen(std::string groupName) { currentGroup = std::move(groupName); }
-    /// Ends all of a group.
+    /// Removes all listeners of a group.
     void Stop(const std::string& groupName);
 
 private:

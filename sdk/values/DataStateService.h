@@ -6,20 +6,20 @@
 
 namespace Modules::General {
 
-/// Small values that modules share. They live in memory and, for those who want it, in the preferences.
+/// Small values that modules share, in memory and optionally in the preferences.
 class DataStateService {
 public:
     using InQueue = InitQueueService<-667, DataStateService>;
 
     static DataStateService& Instance();
 
-    /// From memory; if it is not there, from the preferences into memory.
+    /// Returns the value in memory. If there is none, reads it from the preferences, and keeps it in memory.
     template <class T>
     T Get(const std::string& path, const T& defaultValue = {}) {
         if (!state.TryGet<T>(path)) state.Set(path, CustomPrefs::Get(path, defaultValue));
         return state.Get<T>(path);
     }
-    /// From memory only.
+    /// Returns the value in memory only.
     template <class T>
     std::optional<T> TryGet(const std::string& path) const {
         return state.TryGet<T>(path);
@@ -29,7 +29,7 @@ public:
         if (writeToPrefs) CustomPrefs::Set(path, value);
         state.Set(path, value);
     }
-    /// In the preferences too.
+    /// Removes the value from memory and from the preferences.
     void Remove(const std::string& path);
 
     template <class T>

@@ -7,8 +7,8 @@
 
 namespace Modules::General {
 
-/// Two to four numbers, as in "1.12.3"; none for any other text. Where one version ends and another goes on, the
-/// shorter one is lower.
+/// Parses two to four numbers, as in "1.12.3"; returns nothing for any other text. The results can be compared: 1.2 is
+/// lower than 1.2.0.
 std::optional<std::vector<std::int32_t>> ParseVersion(std::string_view text);
 
 } // namespace Modules::General

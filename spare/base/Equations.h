@@ -4,13 +4,13 @@
 
 namespace Base {
 
-/// Leaves so many digits behind the point, and cuts the rest off.
+/// Cuts off all digits after the first `tail` decimal places.
 float Cut(float value, int tail);
 
-/// The real x with a x^3 + b x^2 + c x + d = 0, one for each different solution; `a` is not 0.
+/// Returns all different real solutions of a x^3 + b x^2 + c x + d = 0. `a` must not be 0.
 std::vector<float> SolveCubic(float a, float b, float c, float d);
 
-/// The four x with x^4 + b x^3 + c x^2 + d x + e = 0; those that are not real are not-a-number.
+/// Returns the four solutions of x^4 + b x^3 + c x^2 + d x + e = 0. Those that are not real are NaN.
 std::vector<float> SolveQuartic(float b, float c, float d, float e);
 
 } // namespace Base

@@ -6,7 +6,8 @@ class Content;
 
 namespace Modules::General {
 
-/// What templates may name when they were made for the older sounds and pools of the SDK. The game has none of those.
+/// Registers the components of the old sound system and the old object pools, for templates that still name them. The
+/// game has no such templates.
 void RegisterObsolete(Engine::Content& content);
 
 } // namespace Modules::General

@@ -22,7 +22,7 @@ void AOTGuard::CheckType(const ExtensionType& type) {
         if (known.contains(type) || !unknown.insert(type).second) return;
         if (type.isOverClass && knownOverClasses.contains(type.kind)) return;
     }
-    const std::scoped_lock telling(reporting); // one after the other
+    const std::scoped_lock telling(reporting); // one report at a time
     OnFail.Raise(type);
 }
 

@@ -12,24 +12,25 @@
 #include <string>
 #include <tuple>
 
-/// For hosts that form their serializers at run time, such as for records of scripts: they hear which ones nobody has
-/// prepared. Those of this program are made by the compiler, which misses none.
+/// Reports serializers that are created at run time but were not prepared, for hosts with such serializers, for example
+/// for records of scripts. Those of this program are all created by the compiler.
 namespace OrderedSerializer {
 
-/// Texts, collections and objects. Whoever forms serializers at run time holds all of them by reference.
+/// Whether serializers that are created at run time hold a T by reference. That is so for texts, collections and
+/// objects.
 template <class T>
 inline constexpr bool isReference = isClassReference<T> || IsCollection<T> || std::same_as<T, std::string> ||
                                     std::same_as<T, std::optional<std::string>> || requires(T& value) {
     Renew(value);
 };
 
-/// What carries values of one type: a list of numbers, a dictionary from texts to objects. Hosts number the kinds of
-/// their own containers beyond `Dictionary`.
+/// Type that a serializer handles, for example a list of numbers, or a dictionary from texts to objects. Hosts number
+/// the kinds of their own containers from `Dictionary` + 1 on.
 struct ExtensionType {
     enum class Kind : std::uint8_t { DataStruct, DataClass, Array, List, Queue, Stack, HashSet, Dictionary };
 
     Kind kind;
-    std::string argument, second; // a dictionary has two
+    std::string argument, second; // `second` is for dictionaries only
     bool isOverClass;             // the argument is a reference
 
     template <class T, class... Second>
@@ -45,24 +46,24 @@ struct ExtensionType {
     }
 };
 
-/// Threads may share it. It learns and reports only while it is active.
+/// Knows the types that are registered, and reports others. Does nothing unless IsActive is set. Thread-safe.
 class AOTGuard final {
 public:
-    /// The one of the program.
+    /// Returns the guard of the program.
     static AOTGuard& Instance();
 
     std::atomic<bool> IsActive = false;
-    /// Once for each type.
+    /// Raised once for each type that is not registered.
     Base::SharedSignal<const ExtensionType&> OnFail;
 
-    /// Done once, by the first who has something to register.
+    /// Calls `registerAll`, but only at the first call.
     void Prepare(const std::function<void()>& registerAll) { std::call_once(prepared, registerAll); }
     void RegisterType(const ExtensionType& type);
     void CheckType(const ExtensionType& type);
 
-    /// Every container over each of the primitive types, identifiers, dates and objects.
+    /// Registers all containers of primitive types, identifiers, dates and objects.
     void RegisterDefaultTypes();
-    /// A value with fields of its own, alone and in containers.
+    /// Registers a struct, alone and in containers.
     template <class T>
     void RegisterDataStruct() {
         RegisterType(ExtensionType::Of<T>(ExtensionType::Kind::DataStruct));
@@ -81,9 +82,9 @@ public:
 private:
     std::once_flag prepared;
     std::mutex access;
-    std::recursive_mutex reporting; // who hears of one may read on
+    std::recursive_mutex reporting; // recursive, because a subscriber may use serializers
     std::set<ExtensionType> known, unknown;
-    std::set<ExtensionType::Kind> knownOverClasses; // one of those stands for all
+    std::set<ExtensionType::Kind> knownOverClasses; // kinds that are registered for one class, which is enough for all
 };
 
 } // namespace OrderedSerializer

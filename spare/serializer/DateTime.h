@@ -7,7 +7,7 @@
 
 namespace OrderedSerializer {
 
-/// Dates as fields of records. A local one is stored as the moment that it means, and read on the clock of the device.
+/// Stores dates as fields of records. A local date is stored as a moment, and read in the time zone of the device.
 template <>
 struct SerializerExtension<Base::DateTime> {
     static void Add(IOrderedSerializer& s, Base::DateTime& value) {

@@ -4,12 +4,12 @@
 
 namespace OrderedSerializer {
 
-/// Each object stands in a section inside the one that first held it, so a long ring lies as deep as it is long. That
-/// takes some of the stack for each, and a thread may have as little as half a megabyte.
+/// Largest depth of nested objects. Each object is stored inside of the one that refers to it first, so a ring of
+/// objects is as deep as it is long. Each level takes some of the stack, and a thread may have only half a megabyte.
 inline constexpr int maxGraphDepth = 1000;
 
-/// Stores an object that several others hold once, and reads it back as one object. Circles are allowed; who reads one
-/// has to break it, since its objects keep each other alive.
+/// Stores an object only once if several others refer to it, and restores it as one object. Cycles are allowed. Whoever
+/// reads one must break it, because its objects keep each other alive.
 template <class Writer>
 class GraphSerializer final : public HierarchicalSerializer<Writer> {
     using Base = HierarchicalSerializer<Writer>;
@@ -25,6 +25,7 @@ class GraphSerializer final : public HierarchicalSerializer<Writer> {
     std::unordered_map<const IDataStruct*, std::int32_t> instances;
 };
 
+/// Reads what a GraphSerializer has written.
 template <class Reader>
 class GraphDeserializer final : public HierarchicalDeserializer<Reader> {
     using Base = HierarchicalDeserializer<Reader>;

@@ -10,7 +10,7 @@ namespace OrderedSerializer {
 
 namespace {
 
-/// The values of each element, or of each key and its value, go through these extensions in turn.
+/// Reads and writes containers. Uses the extensions in `parts` in turn: one for elements, or two for keys and values.
 class ContainerExtension final : public ISerializerExtension {
     using Elements = std::vector<std::any>;
     using Kind = ExtensionType::Kind;
@@ -36,7 +36,7 @@ private:
         const int count = kind == Kind::HashSet ? s.AddCountOfSet() : s.AddCount();
         if (count < 0) return value.reset();
         auto& elements = value.emplace<Elements>();
-        std::unordered_multimap<std::size_t, std::size_t> known; // their places by their hashes
+        std::unordered_multimap<std::size_t, std::size_t> known; // hash -> index of an element
         std::size_t left = 0;
         for (int due = count; due > 0; --due) {
             s.ExpectElements(due, left);
@@ -50,7 +50,8 @@ private:
     }
 
     bool IsUnique() const { return kind == Kind::HashSet || kind == Kind::Dictionary; }
-    /// A set drops what it has. For a dictionary that is a fault, and so is a key that is null.
+    /// Returns false if a set contains the element already. Throws if a dictionary contains the key already, or if the
+    /// key is null.
     bool HasRoomFor(const std::any& next, const Elements& elements,
                     const std::unordered_multimap<std::size_t, std::size_t>& known) const {
         if (!IsUnique()) return true;

@@ -15,24 +15,27 @@
 #include <utility>
 #include <vector>
 
-/// For hosts that form their serializers at run time: they name a type, and get what carries its values.
+/// Serializers that are created at run time: a host describes a type, and gets an object that reads and writes its
+/// values.
 namespace OrderedSerializer {
 
-/// Carries the values of one type, in both directions.
+/// Reads and writes the values of one type.
 class ISerializerExtension {
 public:
     virtual ~ISerializerExtension() = default;
 
-    /// A container holds its elements in a std::vector<std::any>, each entry of a dictionary as its key and then its
-    /// value. A stack's last one lies on top. Whatever is null is an empty std::any.
+    /// A container is a std::vector<std::any> of its elements; a dictionary has each key followed by its value, and a
+    /// stack its top at the end. Null is an empty std::any.
     virtual void Add(IOrderedSerializer& s, std::any& value) const = 0;
-    /// Whether a set keeps only one of them, and a dictionary refuses the second as a key.
+    /// Returns whether two values are equal. A set keeps only one of them, and a dictionary rejects the second as a
+    /// key.
     virtual bool AreEqual(const std::any& /*a*/, const std::any& /*b*/) const { return false; }
-    /// The same for equal ones.
+    /// Must be the same for equal values.
     virtual std::size_t Hash(const std::any& /*value*/) const { return 0; }
 };
 
-/// Numbers, texts and structs are equal by what they hold, objects only to themselves.
+/// Extension for a type of the program. Numbers, texts and structs are equal if their values are, objects only to
+/// themselves.
 template <class T>
 class ValueExtension final : public ISerializerExtension {
     using Stored = std::conditional_t<std::same_as<T, std::string>, std::optional<std::string>, T>;
@@ -66,22 +69,22 @@ public:
     std::size_t Hash(const std::any& value) const override {
         if constexpr (!IsCollection<T> && requires(const T& of) { std::hash<T>()(of); }) {
             const T* const held = std::any_cast<T>(&value);
-            if (held && *held == *held) return std::hash<T>()(*held); // not for what is no number
+            if (held && *held == *held) return std::hash<T>()(*held); // not for NaN
         }
         return 0;
     }
 };
 
-/// A type as such a host names it: one of the program's, or a container of others.
+/// Type as a host describes it: a type of the program, or a container of others.
 struct RuntimeType {
     using Kind = ExtensionType::Kind;
 
     std::string Name;
-    std::optional<Kind> ExtensionKind;  // none for a plain value
-    std::vector<RuntimeType> Arguments; // of a container
-    int Rank = 1;                       // of an array
+    std::optional<Kind> ExtensionKind;  // empty for a plain value
+    std::vector<RuntimeType> Arguments; // element types of a container
+    int Rank = 1;                       // dimensions of an array
     bool IsReference = true;
-    std::shared_ptr<const ISerializerExtension> (*MakeExtension)() = nullptr; // of a value
+    std::shared_ptr<const ISerializerExtension> (*MakeExtension)() = nullptr; // for types of the program only
 
     template <class T>
     static RuntimeType Of() {
@@ -100,34 +103,35 @@ struct RuntimeType {
 
 enum class SerializerExtensionsFactoryMode : std::int32_t {
     JITMode = 0,
-    AOTSafeMode = 1,   // no containers but arrays
-    AOTUnsafeMode = 2, // the guard hears of each extension that is made
+    AOTSafeMode = 1,   // arrays are the only containers
+    AOTUnsafeMode = 2, // the guard checks each extension that is made
 };
 
-/// Makes each extension once, and remembers also the types that have none.
+/// Creates the extension for each type once. Also remembers types for which there is none.
 class SerializerExtensionsFactory final {
 public:
     using Mode = SerializerExtensionsFactoryMode;
     using Registrar = void (*)(AOTGuard&);
     using Kind = ExtensionType::Kind;
     using Parts = std::vector<const ISerializerExtension*>;
-    /// Makes what carries a container from what carries its elements, or its keys and values.
+    /// Creates the extension of a container from those of its elements, or of its keys and values.
     using Builder = std::function<std::shared_ptr<const ISerializerExtension>(Parts)>;
 
-    /// The one of the program, for whoever has none of his own. It reports to the guard of the program.
+    /// Factory of the program, for callers without their own. It uses the guard of the program.
     static SerializerExtensionsFactory& Instance();
 
-    /// Why there is no extension for a type.
+    /// Raised with the reason when a type has no extension.
     Base::SharedSignal<const RuntimeType&, const std::exception&> OnError;
 
-    /// The first one that reports to a guard has it learn all that is prepared: by the system, and by these.
+    /// In AOTUnsafeMode, the first factory of a guard registers all prepared types there: those of the system and those
+    /// of `registrars`.
     SerializerExtensionsFactory(Mode mode, AOTGuard& guard, std::span<const Registrar> registrars = {});
 
-    /// Null for a type that cannot be carried.
+    /// Returns null if the type is not supported.
     const ISerializerExtension* Construct(const RuntimeType& type);
 
-    // What carries types of a host's own. Those that are there already throw, and so do containers where there are
-    // none, and those of the system with another number of parameters than theirs.
+    // Add extensions for types of a host. They throw if the type has one already, if the mode has no such containers,
+    // or if a container of the system has another number of parameters.
 
     template <class T>
     void Register0(std::shared_ptr<const ISerializerExtension> extension) {

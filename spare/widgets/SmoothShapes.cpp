@@ -28,7 +28,7 @@ MeshBuilder& MeshBuilder::AddVertex(Base::Vector3 vertex, Vector2 uv, Base::Colo
         Engine::Log::Error(Base::Format("[Match3] {0} is not supported", static_cast<int>(autoshape)));
     if (autoshape != MeshBuilderAutoshape::TriangleStrip || ++inBand < 3) return *this;
     const auto n = static_cast<std::uint32_t>(Vertices.size());
-    return n % 2 ? AddTriangle(n - 1, n - 2, n - 3) : AddTriangle(n - 3, n - 2, n - 1); // all face the same way
+    return n % 2 ? AddTriangle(n - 1, n - 2, n - 3) : AddTriangle(n - 3, n - 2, n - 1); // so that all face the same way
 }
 
 MeshBuilder& MeshBuilder::AddTriangle(std::uint32_t a, std::uint32_t b, std::uint32_t c) {
@@ -56,11 +56,11 @@ void MeshBuilder::Clear() {
     Colors.clear();
 }
 
-// --- triangles of an outline with holes
+// --- triangulation
 
 namespace {
 
-/// Above 0 when c lies to the left of the way from a to b.
+/// Positive if c is to the left of the line from a to b.
 double Side(Vector2 a, Vector2 b, Vector2 c) {
     return (double(b.x) - a.x) * (double(c.y) - a.y) - (double(b.y) - a.y) * (double(c.x) - a.x);
 }
@@ -84,23 +84,24 @@ bool IsOpenTo(const Outline& outline, std::size_t corner, Vector2 point) {
     return Side(before, at, next) > 0 ? first && second : first || second;
 }
 
-/// Opens the outline towards the hole at a place from where nothing lies between.
+/// Connects a hole with the outline by a cut to a corner that is visible from the hole.
 void Join(Outline& outline, const Outline& hole) {
     const auto start = std::ranges::max_element(hole, {}, &Vector2::x) - hole.begin();
     const Vector2 from = hole[static_cast<std::size_t>(start)];
-    // What the hole's rightmost point sees to its right, and the end of that edge which lies farther out.
+    // Finds the first edge to the right of the hole's rightmost point, and the end of that edge which is farther to the
+    // right.
     std::size_t best = outline.size();
     float nearest = std::numeric_limits<float>::max();
     for (std::size_t i = 0; i < outline.size(); ++i) {
         const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()];
-        if (a.y > from.y || b.y <= from.y) continue; // it is seen from the other side
+        if (a.y > from.y || b.y <= from.y) continue; // the edge faces the other way
         const float x = a.x + (from.y - a.y) / (b.y - a.y) * (b.x - a.x);
         if (x < from.x || x >= nearest) continue;
         nearest = x;
         best = a.x > b.x ? i : (i + 1) % outline.size();
     }
-    if (best == outline.size()) return; // it lies outside
-    // A corner that stands before it hides it; the one closest to the line of sight does not, and the nearest of those.
+    if (best == outline.size()) return; // the hole is outside of the outline
+    // Other corners may hide this one. Then the one closest to the line of sight is visible, or the nearest of those.
     const Vector2 seen{nearest, from.y}, target = outline[best];
     std::pair flattest{std::numeric_limits<float>::max(), 0.0f};
     for (std::size_t i = 0; i < outline.size(); ++i) {
@@ -118,7 +119,7 @@ void Join(Outline& outline, const Outline& hole) {
     outline.insert(outline.begin() + static_cast<std::ptrdiff_t>(best) + 1, way.begin(), way.end());
 }
 
-/// Cuts off one corner after the other.
+/// Triangulates an outline with holes by cutting off one corner after the other.
 void AddFilled(MeshBuilder& builder, Outline outline, std::vector<Outline> holes) {
     if (AreaOf(outline) < 0) std::ranges::reverse(outline);
     for (Outline& hole : holes)
@@ -193,7 +194,7 @@ std::optional<Vector2> SmoothPolygonMeshBase::CalculateLinesCrossPoint(Vector2 l
 
 Outline SmoothPolygonMeshBase::ReshapePolygon(const Outline& points, float threshold) {
     const std::size_t count = points.size();
-    std::size_t first = 0; // edge that is long enough
+    std::size_t first = 0; // first edge that is long enough
     while (first + 1 < count && (points[first] - points[first + 1]).Length() <= threshold) ++first;
     if (first + 1 >= count) return points;
     Outline result;
@@ -325,7 +326,7 @@ void SmoothPolygonMeshBase::Build(std::vector<Part>& parts) const {
     parts.push_back({std::move(shape), nullptr});
 }
 
-// --- bands
+// --- strips
 
 MeshBuilder SmoothStrokeMesh::GenerateMesh() const {
     MeshBuilder builder;
@@ -362,7 +363,7 @@ void SmoothStrokeConjugateMesh::AddCorner(MeshBuilder& builder, const Corner& co
     const int steps[] = {StepsOf(arcs[0].radius, corner), StepsOf(arcs[1].radius, corner)};
     const int most = std::max(steps[0], steps[1]);
     for (int i = 0; i <= most; ++i)
-        for (int side : {0, 1}) // the shorter one has some points twice
+        for (int side : {0, 1}) // the side with fewer steps repeats some points
             builder.AddVertex(PointOf(arcs[side], arcs[side].radius, i * steps[side] / most, steps[side]));
 }
 

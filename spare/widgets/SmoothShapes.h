@@ -8,14 +8,15 @@
 #include <optional>
 #include <vector>
 
-/// Plates and frames of any outline with round corners, for screens that know it only when they run. Nobody has needed
-/// one so far: other plates are pictures.
+/// Areas and frames with round corners for any outline, for shapes that are only known at run time. The game does not
+/// use them: its panels are pictures.
 namespace Geometry {
 
 enum class MeshBuilderAutoshape { None, TriangleStrip };
 ENUM_NAMES(MeshBuilderAutoshape, None, TriangleStrip);
 
-/// Collects flat shapes, and joins the corners of a band by itself. Bodies come from an Engine::MeshBuilder.
+/// Collects flat shapes. Can connect the vertices of a strip to triangles by itself. For 3D objects use
+/// Engine::MeshBuilder.
 class MeshBuilder {
 public:
     std::vector<Base::Vector3> Vertices;
@@ -25,7 +26,7 @@ public:
     Base::Vector2 DefaultUv;
     Base::Color DefaultColor;
 
-    /// Begins another band, also with the shape it has.
+    /// Begins a new strip, even if the shape does not change.
     MeshBuilder& SetAutoshape(MeshBuilderAutoshape shape);
     MeshBuilder& ApplyAutoshape() { return SetAutoshape(autoshape); }
     MeshBuilder& AddVertex(Base::Vector3 vertex) { return AddVertex(vertex, DefaultUv, DefaultColor); }
@@ -35,7 +36,7 @@ public:
     MeshBuilder& AddTriangle(std::uint32_t a, std::uint32_t b, std::uint32_t c);
 
     std::shared_ptr<Engine::Mesh> Build() const;
-    /// In place of what the mesh holds. It faces nowhere.
+    /// Replaces the contents of the mesh. It gets no normals.
     void Fill(Engine::Mesh& mesh) const;
     void Clear();
 
@@ -46,14 +47,15 @@ private:
 
 using Outline = std::vector<Base::Vector2>;
 
+/// Settings for corners, padding and strips. All lengths are in units of the object.
 struct SmoothSettings {
     float Padding = 3; // outwards
     float Margin = 3, SmoothRadius = 8;
-    float SmoothAreaRadius = 15, ShapePreferedRadius = 4; // of the conjugate ones
+    float SmoothAreaRadius = 15, ShapePreferedRadius = 4; // for the conjugate meshes
     float StrokeWidth = 8;
-    std::int32_t SmoothSegmentsLimit = 20; // of a corner, up to 100
+    std::int32_t SmoothSegmentsLimit = 20; // per corner, up to 100
     float SmoothSegmentLength = 1;
-    /// Edges that are shorter are merged into their neighbours first.
+    /// Merges edges that are shorter than ReshaperThreshold into their neighbours.
     bool ReshaperEnabled = false;
     float ReshaperThreshold = 20;
 
@@ -61,13 +63,13 @@ struct SmoothSettings {
     void Describe(Base::Fields& f);
 };
 
-/// Shows the first outline, which runs counter-clockwise, without its holes, which run clockwise. All are moved away
-/// from their inside by the padding.
+/// Fills the first polygon, which must be counter-clockwise, without its holes, which must be clockwise. The padding
+/// makes the polygon and the holes larger.
 class SmoothPolygonMeshBase : public Engine::Graphic {
 public:
     const SmoothSettings& Settings() const { return settings; }
     void SetSettings(SmoothSettings value);
-    /// All but the width of a band.
+    /// Resets all settings except StrokeWidth and ReshaperThreshold.
     void RefreshSmoothToDefault() {
         SmoothSettings usual = Defaults();
         usual.StrokeWidth = settings.StrokeWidth;
@@ -81,11 +83,11 @@ public:
     void RemoveAllHoles() { holes.clear(), Redraw(); }
     void Clear() { RemoveAllPolygons(), RemoveAllHoles(); }
 
-    /// What it shows, in its own space.
+    /// Returns the mesh in the space of the object.
     virtual MeshBuilder GenerateMesh() const;
 
     static Outline ReshapePolygon(const Outline& points, float threshold);
-    /// Of two endless lines; none when they are parallel.
+    /// Returns the intersection of two infinite lines, or nothing if they are parallel.
     static std::optional<Base::Vector2> CalculateLinesCrossPoint(Base::Vector2 line1Start, Base::Vector2 line1End,
                                                                  Base::Vector2 line2Start, Base::Vector2 line2End);
 
@@ -99,13 +101,13 @@ protected:
         float padding;
         bool isOutward;
     };
-    /// None for one that is nearly straight, or has no angle at all.
+    /// Returns nothing if the corner is nearly straight, or has no angle.
     std::optional<Corner> CornerOf(const Outline& points, std::size_t index, bool isHole) const;
 
     struct Arc {
         Base::Vector2 from, to, center;
         float radius;
-        Base::Vector2 alone; // is all there is when there is no radius
+        Base::Vector2 alone; // the only point if there is no radius
     };
     Arc SmoothArc(const Corner& corner) const;
     Arc ConjugateArc(const Corner& corner, float padding) const;
@@ -113,7 +115,7 @@ protected:
     static Base::Vector2 PointOf(const Arc& arc, float radius, int step, int steps);
 
     virtual Arc ArcOf(const Corner& corner) const = 0;
-    /// Without rounding the outline stays as it is.
+    /// If this is false, the outline stays as it is.
     virtual bool IsRounded() const { return settings.Padding != 0 || settings.SmoothRadius != 0; }
     virtual SmoothSettings Defaults() const { return {}; }
     Outline Reshaped(const Outline& points) const;
@@ -128,23 +130,23 @@ private:
     Outline GenerateRoundedPolygon(const Outline& points, bool isHole) const;
 };
 
-/// The padded corners are rounded off; the radius grows with the margin.
+/// Rounds the corners of the padded outline. The radius grows with the margin.
 class SmoothPolygonMesh final : public SmoothPolygonMeshBase {
     Arc ArcOf(const Corner& corner) const override { return SmoothArc(corner); }
 };
 
-/// Each corner turns around the circle that fits into it.
+/// Rounds each corner with the circle that fits into it.
 class SmoothPolygonRadialMesh final : public SmoothPolygonMeshBase {
     Arc ArcOf(const Corner& corner) const override;
 };
 
-/// All corners begin to turn at the same distance, so that a shape fits into the hole of another.
+/// Rounds all corners from the same distance on, so that a shape fits into the hole of another one.
 class SmoothPolygonConjugateMesh final : public SmoothPolygonMeshBase {
     Arc ArcOf(const Corner& corner) const override { return ConjugateArc(corner, corner.padding); }
     bool IsRounded() const override { return settings.Padding != 0 || settings.SmoothAreaRadius != 0; }
 };
 
-/// A band outside of the outline that SmoothPolygonMesh fills.
+/// Strip outside of the outline that SmoothPolygonMesh fills.
 class SmoothStrokeMesh : public SmoothPolygonMeshBase {
 public:
     MeshBuilder GenerateMesh() const override;
@@ -157,7 +159,7 @@ private:
     void GenerateStrokeMesh(MeshBuilder& builder, const Outline& points, bool isHole) const;
 };
 
-/// A band along the outline that SmoothPolygonConjugateMesh fills.
+/// Strip along the outline that SmoothPolygonConjugateMesh fills.
 class SmoothStrokeConjugateMesh final : public SmoothStrokeMesh {
 public:
     SmoothStrokeConjugateMesh() { settings = Defaults(); }

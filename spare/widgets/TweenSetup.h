@@ -2,10 +2,10 @@
 
 #include "widgets/TweenConfig.h"
 
-/// Settings of movements that are taken over from each other while the game runs; in the game each has its own.
+/// Copies settings from one animation to another at run time. In the game each animation has its own settings.
 namespace Dodi {
 
-/// From now on it runs as the other one does, but for its loops.
+/// Copies all settings except the loops.
 inline void SetupData(TweenConfig& own, const TweenConfig& other) {
     own.duration = other.duration;
     own.ease = other.ease;
@@ -13,7 +13,7 @@ inline void SetupData(TweenConfig& own, const TweenConfig& other) {
     own.shouldUseUnscaledDeltaTime = other.shouldUseUnscaledDeltaTime;
 }
 
-/// Between the same values, too.
+/// Also copies the first and the last value.
 template <class T>
 void SetupData(ValueAnimation<T>& own, const ValueAnimation<T>& other) {
     SetupData(static_cast<TweenConfig&>(own), static_cast<const TweenConfig&>(other));

@@ -32,7 +32,8 @@ Engine::Routine UISafeArea::ChangeRotation() {
         co_await Engine::EndOfFrame();
         const Engine::Orientation now = Engine::App().screen.GetOrientation();
         const Base::Rect area = Engine::App().screen.SafeArea();
-        const bool isHeldTheOtherWay = area.Size() == freeArea.Size() && area != freeArea; // its notch changed sides
+        // the notch is on the other side
+        const bool isHeldTheOtherWay = area.Size() == freeArea.Size() && area != freeArea;
         if (now == screenOrientation && !isHeldTheOtherWay) continue;
         if (!std::ranges::count(availableOrientations, now)) continue;
         screenOrientation = now;

@@ -12,16 +12,16 @@ ENUM_NAMES(Orientation, Portrait, Landscape);
 
 namespace Minigames {
 
-/// For panels that are laid out for one way to hold the device: they fill what notches and system bars leave free, and
-/// heed no turn but to that. The game's own panels have `SafeArea`, which follows the screen.
+/// Keeps a panel in the area that notches and system bars leave free. Only turns of the device to the listed
+/// orientations count. The game's panels have `SafeArea` instead, which follows the screen.
 class UISafeArea final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::RectTransform>;
 
-    bool ConformX = true, ConformY = true; // else it reaches from edge to edge
+    bool ConformX = true, ConformY = true; // false = from edge to edge
     std::vector<Engine::Orientation> availableOrientations{Engine::Orientation::Landscape};
 
-    /// In pixels of the screen.
+    /// `area` is in pixels of the screen.
     void ApplySafeArea(Base::Rect area);
 
     void Describe(Base::Fields& f) override { FIELDS(f, ConformX, ConformY, availableOrientations); }
@@ -30,12 +30,12 @@ protected:
     void Created() override;
 
 private:
-    /// Where nothing is in the way, its anchors stay as they are.
+    /// Applies the free area. If that is the whole screen, the anchors do not change.
     void Refresh();
     Engine::Routine ChangeRotation();
 
-    Engine::Orientation screenOrientation = Engine::Orientation::Portrait; // the last one that it has heeded
-    Base::Rect freeArea;                                                   // as it was then
+    Engine::Orientation screenOrientation = Engine::Orientation::Portrait; // last orientation that was applied
+    Base::Rect freeArea;                                                   // free area at that time
 };
 
 } // namespace Minigames

@@ -6,7 +6,7 @@ TEST(CallbackCounter, CallsOnceWhenAllHaveCome) {
     int calls = 0;
     Base::CallbackCounter counter([&] { ++calls; });
     counter.RegisterCallbacksCount(5);
-    counter.RegisterCallbacksCount(2); // there were fewer after all
+    counter.RegisterCallbacksCount(2); // replaces the 5
     counter.RegisterCallback();
     for (int i = 0; i < 2; ++i) counter.InvokeCallback();
     EXPECT_EQ(calls, 0);

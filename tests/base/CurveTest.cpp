@@ -21,7 +21,7 @@ TEST(Curve, RunsSmoothlyThroughItsKeysAndStandsStillOutside) {
 
     EXPECT_FLOAT_EQ(Curve::Linear({0, 0}, {4, 2}).At(1), 0.5f);
 
-    // Steep tangents carry the value beyond those of the keys.
+    // With steep tangents, the curve leaves the range between its keys' values.
     EXPECT_GT(Curve({{0, 0, 0, 8}, {1, 1, 0, 0}}).At(0.5f), 1);
 
     const float steep = std::numeric_limits<float>::infinity();

@@ -10,7 +10,7 @@ using namespace Base;
 
 namespace {
 
-constexpr const char* CentralEurope = "CET-1CEST,M3.5.0,M10.5.0/3"; // with its summer time
+constexpr const char* CentralEurope = "CET-1CEST,M3.5.0,M10.5.0/3"; // with daylight saving time
 const DateTime leapEvening = DateTime(2024, 2, 29, 20, 5, 9) + TimeSpan::FromMilliseconds(250);
 
 } // namespace
@@ -98,7 +98,7 @@ TEST(DateTime, ChangesBetweenClocks) {
     EXPECT_EQ(summer.ToLocal().ToUtc(), summer);
     EXPECT_EQ(summer.ToLocal().ToLocal(), summer.ToLocal());
     EXPECT_EQ(summer.ToLocal(TimeSpan::FromHours(-5)), summer - TimeSpan::FromHours(5));
-    // An hour before and after the clocks change.
+    // Half an hour before and after the clocks change.
     for (const int hour : {1, 3}) {
         const DateTime local = DateTime(2024, 3, 31, hour, 30).As(DateKind::Local);
         EXPECT_EQ(local.ToUtc().ToLocal(), local);

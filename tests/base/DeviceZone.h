@@ -4,7 +4,7 @@
 #include <ctime>
 #include <string>
 
-/// Puts the device into a time zone, for as long as it lives. "UTC5" is five hours behind UTC.
+/// Sets the time zone of the process until this object is destroyed. "UTC5" is five hours behind UTC.
 class DeviceZone {
 public:
     explicit DeviceZone(const std::string& zone) { Set(zone); }

@@ -20,7 +20,7 @@ TEST(Math, TurnsTheWayTheWorldExpects) {
     // x points right, y up, and a camera looks along z
     ExpectNear(Quaternion::Euler({0, 30, 0}) * Vector3::Forward, {0.5f, 0, std::sqrt(0.75f)});
     ExpectNear(Quaternion::Euler({0, 0, 90}) * Vector3::Right, Vector3::Up);
-    // about z first, then x, then y
+    // Euler angles turn about z first, then about x, then about y
     ExpectNear(Quaternion::Euler({90, 90, 90}) * Vector3::Right, Vector3::Right);
 }
 
@@ -55,7 +55,7 @@ TEST(Interpolation, LeadsSmoothlyFromPointToPoint) {
 
     const std::vector<Vector3> points = {{0, 0}, {1, 2}, {3, 0}};
     for (int i = 0; i < 3; ++i) ExpectNear(PointOnLine(points, static_cast<float>(i)), points[std::size_t(i)]);
-    EXPECT_GT(PointOnLine(points, 1.2f).y, 1.6f) << "it goes around the point, not through a corner";
+    EXPECT_GT(PointOnLine(points, 1.2f).y, 1.6f) << "the line has to bend around its points, without corners";
     ExpectNear(PointOnLine(points, -5), points.front());
     ExpectNear(PointOnLine(points, 9), points.back());
     EXPECT_EQ(PointOnLine(std::vector<float>{7}, 0.5f), 7);

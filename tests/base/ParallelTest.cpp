@@ -19,6 +19,6 @@ TEST(Parallel, DoesEachPartOnceAndTellsWhatFailed) {
             if (i % 2) throw std::runtime_error("broken");
         };
         EXPECT_THROW(Base::InParallel(10, fail, threads), std::runtime_error);
-        EXPECT_EQ(tried, 10) << "the others go on";
+        EXPECT_EQ(tried, 10) << "a failed part must not stop the others";
     }
 }

@@ -78,7 +78,7 @@ TEST(Noise, IsSmoothAndKeepsMoving) {
 
 TEST(StackRandomizer, DrawsNoneOfTheLatestAgain) {
     Random random(1u);
-    StackRandomizer numbers(5, 3, 5); // more than there are: each comes when all others have
+    StackRandomizer numbers(5, 3, 5); // avoids the last 5 of only 3 numbers: each returns after the others
     std::vector<int> drawn;
     for (int i = 0; i < 9; ++i) drawn.push_back(numbers.GetRandomIndex(random));
     EXPECT_TRUE(std::is_permutation(drawn.begin(), drawn.begin() + 3, std::vector{5, 6, 7}.begin()));

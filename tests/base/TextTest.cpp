@@ -130,7 +130,7 @@ TEST(Text, WritesBytesAndAddresses) {
     for (const char* wrong : {"0", "0G", "ff"}) EXPECT_FALSE(BytesFromHex(wrong)) << wrong;
     EXPECT_EQ(EscapeForAddress("a-b_1.~"), "a-b_1.~");
     EXPECT_EQ(EscapeForAddress("a/b?\xC3\xA4"), "a%2Fb%3F%C3%A4");
-    EXPECT_EQ(EscapeForAddress(".."), "%2E%2E") << "which would be another folder";
+    EXPECT_EQ(EscapeForAddress(".."), "%2E%2E") << "unescaped, it would lead to another folder";
 }
 
 TEST(Text, WritesColours) { EXPECT_EQ(ToHex({1.5f, 0.5f, -1, 1}), "#FF8000FF"); }

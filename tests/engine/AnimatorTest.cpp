@@ -82,7 +82,7 @@ TEST_F(AnimatorTest, FollowsItsPlan) {
     EXPECT_EQ(animator.Current().name, "Idle");
     EXPECT_FLOAT_EQ(animator.Current().played, 1.25f);
     animator.SetTrigger("open");
-    animator.SetBool("open", false); // another kind
+    animator.SetBool("open", false); // ignored: "open" is a trigger
     animator.Advance(0);
     EXPECT_EQ(animator.Current().name, "Open");
     EXPECT_EQ(animator.Parameter("open"), 0);

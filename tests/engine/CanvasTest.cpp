@@ -13,7 +13,7 @@ using Base::Vector3;
 namespace {
 
 struct CanvasTest : UiTest {
-    /// A plate that can be told by the red of its colour.
+    /// Adds a plate, which Reds() identifies by the red of its colour.
     Image& Add(SceneObject& parent, float red) {
         auto& image = AddChild<Image>(parent, "plate", {10, 10});
         image.SetColor({red, 0, 0, 1});
@@ -24,7 +24,7 @@ struct CanvasTest : UiTest {
         drawn.Draw(painter);
         return painter;
     }
-    /// The reds of what is drawn, from back to front.
+    /// Returns the reds of all drawn plates, from back to front.
     std::vector<float> Reds(Canvas& drawn) const {
         const Painter painter = Draw(drawn);
         std::vector<float> reds;
@@ -55,7 +55,7 @@ TEST_F(CanvasTest, DrawsInTheOrderOfTheTree) {
     canvas.SetEnabled(false);
     EXPECT_FALSE(inner.IsSeenBy(&camera));
     inner.ResetOwnOrder();
-    a.Object().Destroy(); // keeps its look for the rest of the frame
+    a.Object().Destroy(); // still drawn until the end of the frame
     EXPECT_EQ(Reds(canvas), (Order{3, 4, 1, 2}));
     app.RunFrame(0.1);
     EXPECT_EQ(Reds(canvas), (Order{3, 4}));
@@ -78,9 +78,9 @@ TEST_F(CanvasTest, ShowsParticlesAmongTheOthers) {
         const Vector3 middle = (Draw(canvas).Vertices()[4].position + Draw(canvas).Vertices()[6].position) / 2;
         EXPECT_NEAR((middle - effect->Object().Position()).Length(), 0, 0.01f);
     }
-    EXPECT_FALSE(effect->IsSeenBy(&camera)) << "else it would be seen twice";
+    EXPECT_FALSE(effect->IsSeenBy(&camera)) << "the canvas draws the effect: the camera must not draw it, too";
     effect->Object().Get<ParticleImage>()->Redraw();
-    effect->Object().Destroy(); // while some fly
+    effect->Object().Destroy(); // while it has particles
     EXPECT_EQ(Reds(canvas), (Order{1, 3}));
 }
 
@@ -124,12 +124,12 @@ TEST_F(CanvasTest, GroupsFadeAndMasksHideWhatIsBelowThem) {
     panel.Object().Add<Mask>();
     Add(root, 2);
     const Painter painter = Draw(canvas);
-    std::vector<int> levels; // of what is seen
+    std::vector<int> levels; // stencil levels of the visible batches
     for (auto& batch : painter.Batches())
         if (batch.stencil.change == Painter::Stencil::Change::None) levels.push_back(batch.stencil.level);
     EXPECT_EQ(levels, (std::vector<int>{1, 0}));
 
-    // What a list has scrolled away costs nothing.
+    // Nothing is drawn for an image that lies entirely outside of its mask.
     const std::size_t all = painter.Vertices().size();
     inner.Object().Rectangle()->SetAnchoredPosition({0, 29});
     EXPECT_EQ(Draw(canvas).Vertices().size(), all);
@@ -140,7 +140,7 @@ TEST_F(CanvasTest, GroupsFadeAndMasksHideWhatIsBelowThem) {
 TEST_F(CanvasTest, AFilledImageCoversItsShare) {
     auto& image = AddChild<Image>(root, "image", {40, 20});
     image.SetSprite(std::make_shared<Sprite>(std::make_shared<Texture>(8, 8)));
-    const float whole = 40 * 20 / 40.0f / 40.0f; // 40 units of the canvas are one of the world
+    const float whole = 40 * 20 / 40.0f / 40.0f; // 40 units of the canvas are 1 unit of the world
     for (const auto kind : {Image::Kind::Filled, Image::Kind::Round})
         for (const auto from : {FillFrom::Left, FillFrom::Right, FillFrom::Bottom, FillFrom::Top})
             for (const float amount : {0.0f, 0.25f, 0.5f, 0.75f, 1.0f}) {

@@ -14,5 +14,5 @@ TEST(Completion, AnswersExactlyOnce) {
         second = Engine::Completion<int>(receive, -1);
         EXPECT_TRUE(second);
     }
-    EXPECT_EQ(answers, (std::vector{1, -1})) << "dropped uncalled it gives the answer agreed on";
+    EXPECT_EQ(answers, (std::vector{1, -1})) << "dropped without a call, it has to answer with the default";
 }

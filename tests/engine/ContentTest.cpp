@@ -145,12 +145,13 @@ TEST_F(ContentTest, TemplatesAreTreesWithReferences) {
     EXPECT_EQ(object.LocalPosition(), Base::Vector3(1, 2, 0));
     EXPECT_EQ(object.LocalScale(), Base::Vector3(2, 2, 2));
     EXPECT_EQ(object.Layer(), 5);
-    EXPECT_EQ(house->lamp, object.FindChild("lamp")->Get<Lamp>()) << "found by the field's own name";
-    EXPECT_EQ(house->lamp->power, 3) << "from the nested template";
+    EXPECT_EQ(house->lamp, object.FindChild("lamp")->Get<Lamp>())
+        << "a field without a value refers to the child of its name";
+    EXPECT_EQ(house->lamp->power, 3) << "the value comes from the nested template";
     EXPECT_EQ(house->lamp->color, Base::Color(1, 0, 0, 1));
     EXPECT_FALSE(object.FindChild("lamp/Bulb")->IsActive());
     EXPECT_EQ(object.FindChild("lamp")->ChildCount(), 3u);
-    EXPECT_EQ(object.FindChild("lamp")->Children().back()->Name(), "Shade") << "brought to the front";
+    EXPECT_EQ(object.FindChild("lamp")->Children().back()->Name(), "Shade") << "this child has to be the last one";
     EXPECT_EQ(house->own, &object);
     EXPECT_EQ(house->porch->power, 7);
     EXPECT_FALSE(object.FindDescendant("Porch")->GetAll<Lamp>().at(1)->IsEnabled());
@@ -163,7 +164,7 @@ TEST_F(ContentTest, TemplatesAreTreesWithReferences) {
 
     House& copy = Copy(*house);
     EXPECT_EQ(copy.created, 1);
-    EXPECT_EQ(copy.guest, house->guest) << "what lies outside the template is shared";
+    EXPECT_EQ(copy.guest, house->guest) << "references to objects outside of the template are shared by its copies";
     EXPECT_TRUE(CallAction(copy.Object(), "Ring"));
     EXPECT_FALSE(CallAction(copy.Object(), "Sing"));
     EXPECT_EQ(copy.rings, 1);
@@ -187,7 +188,7 @@ TEST_F(ContentTest, ABrokenTemplateIsNamedAndTheStandInTakesOver) {
 
     errors.clear();
     EXPECT_FALSE(content.Load<SceneObject>("Nowhere"));
-    EXPECT_TRUE(errors.empty()) << "to ask for what is not there is no fault";
+    EXPECT_TRUE(errors.empty()) << "asking for a missing template is no error";
     EXPECT_FALSE(content.Load<SceneObject>("../../etc/passwd"));
 }
 
@@ -201,11 +202,11 @@ TEST_F(ContentTest, AStandInHasAllThatItsClassRefersTo) {
     EXPECT_EQ(house->lamp->Object().Name(), "lamp");
     EXPECT_TRUE(house->lamp->Object().FindChild("Label lamp"));
     EXPECT_EQ(house->owner->Object().Parent()->Name(), "People");
-    EXPECT_TRUE(house->anyLight) << "an interface is served by a class that has it";
+    EXPECT_TRUE(house->anyLight) << "the stand-in needs a component with the wanted interface";
     ASSERT_EQ(house->floors.size(), 2u);
     EXPECT_NE(house->floors[0].door, house->floors[1].door);
 
-    // No two of them lie on each other.
+    // No two lamps overlap.
     const auto lamps = house->Object().GetAllBelow<Lamp>();
     EXPECT_EQ(lamps.size(), 5u);
     for (Lamp* a : lamps)
@@ -234,7 +235,7 @@ TEST_F(ContentTest, AStandInOfAScreenCanBePressed) {
     }
 }
 
-/// Who asks for it goes on.
+/// If a template is missing or lacks the component, CopyOf() logs one error and returns a stand-in.
 TEST_F(ContentTest, ATemplateThatIsNotThereIsALineInTheLog) {
     content.components.Add<Shop>();
     Write("templates/Lamp.json", R"({"Lamp": {}})");
@@ -284,7 +285,7 @@ TEST_F(ContentTest, ClipsStandInFilesOrWhereTheyAreUsed) {
     House& house = Copy(*content.Load<House>("House"));
     EXPECT_TRUE(house.animator->Play("Open"));
     house.animator->Advance(0.3f);
-    EXPECT_EQ(house.rings, 1) << "the hint says that the clip calls this action";
+    EXPECT_EQ(house.rings, 1) << "the clip of a stand-in has to call the action that its hint names";
 }
 
 TEST_F(ContentTest, WhatIsDrawnStandsInFilesToo) {
@@ -322,7 +323,7 @@ TEST_F(ContentTest, ConfigsAreSharedAndKnowTheirClass) {
     const auto prices = content.Load<Prices>("Configs/Records/Prices");
     ASSERT_TRUE(prices && prices->next);
     EXPECT_EQ(prices->next->lives, 100);
-    EXPECT_EQ(prices->next->next, prices) << "they may refer to each other in a circle";
+    EXPECT_EQ(prices->next->next, prices) << "configs may refer to each other in a circle";
     EXPECT_EQ(prices->next->name, "Sale");
     EXPECT_EQ(content.Load<Prices>("Records/Prices"), prices);
 
@@ -335,7 +336,8 @@ TEST_F(ContentTest, ConfigsAreSharedAndKnowTheirClass) {
     own->lives = 1;
     EXPECT_EQ(prices->lives, 500);
     EXPECT_EQ(own->next, prices->next);
-    EXPECT_EQ(content.Load<Prices>("Elsewhere/Prices")->lives, 900) << "a class without a file has its defaults";
+    EXPECT_EQ(content.Load<Prices>("Elsewhere/Prices")->lives, 900)
+        << "a config without a file has the defaults of its class";
     EXPECT_TRUE(content.Has<Prices>("Records/Prices") && !content.Has<Prices>("Elsewhere/Prices"));
     prices->next->next.reset();
 }
@@ -364,11 +366,11 @@ TEST_F(ContentTest, LoadingByReferenceAnswersOnceAndInOrder) {
 
     AssetLink<SceneObject> late("Lamp");
     late.Load().WhenDone([&](std::shared_ptr<SceneObject>) { answers += "!"; }).Release();
-    EXPECT_TRUE(answers.ends_with("!")) << "what is there answers at once";
+    EXPECT_TRUE(answers.ends_with("!")) << "a loaded asset is returned at once";
 
     Write("templates/Nowhere.json", "{\"Lamp\": {}}");
     missing.Load().Wait();
-    EXPECT_TRUE(missing.Result()) << "a failure is forgotten";
+    EXPECT_TRUE(missing.Result()) << "loading can succeed after a failure";
 }
 
 TEST_F(ContentTest, WhatNobodyUsesGoes) {
@@ -382,15 +384,15 @@ TEST_F(ContentTest, WhatNobodyUsesGoes) {
     first.Release();
     EXPECT_TRUE(lamp);
     second.Release();
-    EXPECT_FALSE(lamp) << "it goes with the last release";
+    EXPECT_FALSE(lamp) << "the last release has to unload the template";
 
     const std::weak_ptr<SceneObject> again = content.Load<SceneObject>("Lamp");
-    EXPECT_EQ(again.lock()->Id(), id) << "and is the same one when it comes back";
+    EXPECT_EQ(again.lock()->Id(), id) << "a template that is loaded again keeps its id";
     const std::weak_ptr<House> house = content.Load<House>("House");
     House& copy = Copy(*house.lock());
     content.UnloadUnused();
     EXPECT_TRUE(house.expired());
-    EXPECT_TRUE(copy.lamp) << "a copy still refers to this template";
+    EXPECT_TRUE(copy.lamp) << "a template stays loaded while a copy refers to it";
     copy.Object().DestroyNow();
     app.RunFrame(0.1);
     content.UnloadUnused();

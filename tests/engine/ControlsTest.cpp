@@ -33,7 +33,7 @@ TEST_F(ControlsTest, AButtonIsClickedWhileItCanBeUsedAndShowsIt) {
     };
     auto& button = AddButton(root, "button", {50, 50}, Note("a"));
     auto& counter = root.Add<Counter>();
-    // As a template wires it.
+    // Connects the button to an action, as templates do.
     *static_cast<std::vector<WiredAction>*>(Base::FindField(button, "actions").field) = {{&root, "Add", "", 2}};
     const auto color = [&] { return button.Target()->stateColor; };
     Press(PointOf(button));
@@ -69,16 +69,16 @@ TEST_F(ControlsTest, AButtonThatShrinksUnderTheFingerIsStillClicked) {
         Move(PointOf(button) + to);
         Release();
     };
-    press({-56, 50}, {-56, 50}, 0.7f); // 60 pixels from its middle are its edge
+    press({-56, 50}, {-56, 50}, 0.7f); // the full-size button ends 60 pixels from its middle
     EXPECT_EQ(Take(), "click ");
-    press({-56, 50}, {-64, 50}, 0.7f); // there he has left it
+    press({-56, 50}, {-64, 50}, 0.7f); // beyond its edge
     EXPECT_EQ(Take(), "");
-    press({56, 0}, {56, 0}, 0); // it has gone altogether
+    press({56, 0}, {56, 0}, 0); // shrunk to nothing
     EXPECT_EQ(Take(), "");
     auto& window = AddChild<Image>(root, "window", {200, 400});
     window.Object().SetActive(false);
     Press(PointOf(button));
-    window.Object().SetActive(true); // comes over it meanwhile
+    window.Object().SetActive(true); // now covers the button
     Release();
     EXPECT_EQ(Take(), "");
 }
@@ -94,7 +94,7 @@ TEST_F(ControlsTest, TogglesOfAGroupSwitchEachOtherOff) {
     left.Changed.Subscribe([&](bool on) { calls += on ? "L" : "l"; }).Release();
     right.Changed.Subscribe([&](bool on) { calls += on ? "R" : "r"; }).Release();
     Click(left);
-    Click(left); // the last one stays on
+    Click(left); // a second click doesn't switch it off
     EXPECT_TRUE(mark.IsActive());
     Click(right);
     EXPECT_EQ(Take(), "LlR");
@@ -113,7 +113,7 @@ TEST_F(ControlsTest, ASliderFollowsThePointerAndShowsItsValue) {
     slider.SetRange(0, 10, true);
     slider.Changed.Subscribe([&](float value) { calls += std::to_string(std::lround(value)) + " "; }).Release();
     Press(PointOf(slider));
-    Move(PointOf(slider) + Vector2(60, 0)); // 30 units further
+    Move(PointOf(slider) + Vector2(60, 0)); // 60 pixels are 30 units
     Move(PointOf(slider) + Vector2(500, 0));
     Release();
     EXPECT_EQ(Take(), "5 8 10 ");

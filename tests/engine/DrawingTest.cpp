@@ -31,7 +31,7 @@ using Base::Vector3;
 
 namespace {
 
-/// Tells when it is drawn.
+/// Appends its name to `drawn` when it is drawn.
 struct Named : Renderer {
     static inline std::string drawn;
     void Draw(Painter&) override { drawn += Object().Name() + " "; }
@@ -173,7 +173,7 @@ TEST(Materials, AreWrittenByDesigners) {
 TEST(Shapes, KeepBordersAndLeaveOutEmptyEdges) {
     Sprite sprite(std::make_shared<Texture>(100, 100), 1);
     sprite.pixelSize = {30, 30};
-    sprite.rectangle = {50, 50, 10, 20}; // 10 pixels left, 20 right, 10 above are empty
+    sprite.rectangle = {50, 50, 10, 20}; // 10 pixels are empty left, right and above
     sprite.trimmed = {10, 0};
     Shape shape;
     shape.AddSprite(sprite, {0, 0, 60, 60}, Base::Color::White);
@@ -187,7 +187,7 @@ TEST(Shapes, KeepBordersAndLeaveOutEmptyEdges) {
     const struct {
         float width, height;
         std::size_t parts;
-        Vector3 firstCorner; // the inner end of the lower left part
+        Vector3 firstCorner; // upper right corner of the lower left part
     } cases[] = {{100, 50, 9, {10, 5}}, {20, 50, 6, {10, 5}}, {10, 50, 6, {5, 5}}};
     for (auto& test : cases) {
         shape.Clear();
@@ -207,7 +207,7 @@ TEST(Sprites, KeepTheirAtlas) {
     auto coin = app.content.Load<Sprite>("ui/Coin");
     ASSERT_TRUE(coin);
     app.content.UnloadUnused();
-    EXPECT_EQ(app.content.Load<Sprite>("ui/Star")->texture, coin->texture) << "it was not read again";
+    EXPECT_EQ(app.content.Load<Sprite>("ui/Star")->texture, coin->texture) << "the atlas must not be read again";
     const std::weak_ptr<Texture> texture = coin->texture;
     coin.reset();
     app.content.UnloadUnused();
@@ -224,7 +224,7 @@ TEST(TileMaps, KeepTilesThatStillHaveAPlace) {
     map.Set(0, 0, {sprite});
     map.Set(1, 1, {sprite, Base::Color::White, 0.5f});
     map.Set(2, 1, {sprite});
-    map.Set(7, -1, {sprite}); // nowhere
+    map.Set(7, -1, {sprite}); // outside of the map: ignored
     map.Resize(2, 5);
     EXPECT_TRUE(map.Get(0, 0));
     EXPECT_FALSE(map.Get(2, 1));
@@ -243,14 +243,14 @@ TEST(Lines, AreBandsThroughTheirPoints) {
     TestApplication app{"content"};
     auto& line = app.scenes.Add("line").Add<Line>();
     line.widthScale = 2;
-    line.points = {{0, 0}, {10, 0}, {10, 0}, {10, 10}}; // one stands twice
+    line.points = {{0, 0}, {10, 0}, {10, 0}, {10, 10}}; // with a point given twice
     Painter painter(ViewOf(nullptr));
     line.Draw(painter);
     ASSERT_EQ(painter.Vertices().size(), 6u);
     ExpectNear(painter.Vertices()[0].position, {0, 1});
     ExpectNear(painter.Vertices()[2].position, {9, 1}); // the inside of the bend
     ExpectNear(painter.Vertices()[3].position, {11, -1});
-    line.points = {{0, 0}, {0, 0, 5}}; // away from the viewer: there is nothing to see
+    line.points = {{0, 0}, {0, 0, 5}}; // points away from the viewer, who sees no area
     Painter fromItsEnd(ViewOf(nullptr));
     line.Draw(fromItsEnd);
     for (const Vertex& corner : fromItsEnd.Vertices()) ExpectNear(corner.position, {0, 0, corner.position.z});
@@ -260,9 +260,9 @@ TEST(Lines, AreBandsThroughTheirPoints) {
         trail.Object().SetPosition({float(i), 0});
         app.RunFrame(0.1);
     }
-    EXPECT_NEAR(double(trail.PointCount()), 11, 1); // those of the last second
+    EXPECT_NEAR(double(trail.PointCount()), 11, 1); // the points of the last second
     for (int i = 0; i < 12; ++i) app.RunFrame(0.1);
-    EXPECT_EQ(trail.PointCount(), 0u) << "who stands still leaves none behind";
+    EXPECT_EQ(trail.PointCount(), 0u) << "an object that stands still has no trail";
 }
 
 TEST(PictureFiles, WriteAndReadJpegs) {
@@ -287,7 +287,7 @@ TEST(PictureFiles, ReadWhatWasWrittenAndNameWhatIsBroken) {
     ASSERT_TRUE(read);
     EXPECT_EQ((*read)->Pixels(), texture.Pixels());
     EXPECT_TRUE(ReadPicture(png, "a.png", 3));
-    EXPECT_FALSE(ReadPicture(png, "a.png", 2)) << "larger than anybody wants it";
+    EXPECT_FALSE(ReadPicture(png, "a.png", 2)) << "the picture is larger than the limit";
 
     const std::string jpeg = "\xFF\xD8\xFF\xE0 and then nothing of use";
     for (const std::string& broken : {png.substr(0, png.size() / 2), jpeg, std::string("GIF89a"), std::string()}) {
@@ -309,7 +309,7 @@ TEST(Screens, TellOfChanges) {
     EXPECT_EQ(app.screen.SafeArea(), Base::Rect(0, 0, 800, 600));
     app.screen.SetSafeArea({0, 50, 800, 500});
     EXPECT_EQ(changes, 2);
-    app.screen.SetDownScale(1.25f); // fewer points to draw
+    app.screen.SetDownScale(1.25f); // draws fewer pixels
     EXPECT_EQ(app.screen.Size(), Base::Vector2(640, 480));
     EXPECT_EQ(app.screen.SafeArea(), Base::Rect(0, 40, 640, 400));
     EXPECT_EQ(app.screen.OnDisplay(), Base::Vector2(800, 600));

@@ -56,6 +56,6 @@ TEST_F(HandTest, SaysWhereItStopped) {
     auto& row = AddChild<Image>(root, "Row", {100, 100});
     row.Rectangle().SetAnchoredPosition({0, 90});
     AddButton(row.Object(), "Above", {});
-    const std::string two = Follow("press Nothing"); // buttons of one name
+    const std::string two = Follow("press Nothing"); // names buttons of the same name by their paths
     EXPECT_TRUE(two.ends_with("Canvas/Above, Row/Above")) << two;
 }

@@ -199,7 +199,7 @@ TEST(JsonFields, OptionsOfReading) {
     EXPECT_TRUE(FromJsonText(R"({"visits": {"0": 4}})", room, {.replace = true}));
     EXPECT_EQ(room.visits.size(), 1u);
 
-    // The typed form, as older programs wrote it.
+    // The typed form: "$type" names the class of an object.
     const JsonTypes types = [] {
         JsonTypes made;
         made.Add<Room>("Game.Room").Add<std::vector<int>>("List").Rename("Old.Booster", "Prizes.Booster");
@@ -214,7 +214,7 @@ TEST(JsonFields, OptionsOfReading) {
     EXPECT_EQ(json["stars"].ToText(), R"({"$type":"List, Game","$values":[4]})");
     EXPECT_EQ(json.At("prizes.0").ToText(), R"({"$type":"Prizes.Booster, Game","kind":"Bomb"})");
 
-    // From the network no text may choose a class.
+    // Without `types`, a text can't choose a class. This keeps texts from the network harmless.
     EXPECT_FALSE(FromJsonText(R"({"prizes": [{"$type": "Coins"}]})", room));
     EXPECT_EQ(ErrorOf(FromJsonText(R"({"visits": {"$type": "Map, Game", "Wild": 2}})", room)), "");
     EXPECT_EQ(room.visits[Mood::Wild], 2);
@@ -251,5 +251,6 @@ TEST(JsonFields, TheRemoteFormHasItsOwnNamesAndOrder) {
     EXPECT_EQ(config.hidden, 2);
     EXPECT_EQ(ErrorOf(FromJsonText(R"({"life":8})", config, {.remote = true})), "line 1, enable: this is missing");
     EXPECT_FALSE(FromJsonText(R"({"enable":null})", config, {.remote = true}));
-    EXPECT_TRUE(FromJsonText(R"({"enable":true,"life":99999999})", config, {.remote = true})) << "never again";
+    EXPECT_TRUE(FromJsonText(R"({"enable":true,"life":99999999})", config, {.remote = true}))
+        << "large numbers have to be read, too";
 }

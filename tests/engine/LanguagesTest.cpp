@@ -32,7 +32,7 @@ TEST(Languages, SwitchAndAreRemembered) {
         EXPECT_EQ(changes, 1);
         Files::Write(folder + "/texts/Russian.json", R"({"Play": "Вперёд"})");
         EXPECT_TRUE(languages.Switch("Russian", true));
-        EXPECT_EQ(*languages.Find("Play"), "Вперёд") << "somebody has edited it";
+        EXPECT_EQ(*languages.Find("Play"), "Вперёд") << "the forced switch has to read the changed file";
     }
     EXPECT_EQ(changes, 2);
     EXPECT_EQ(Languages(preferences, folder + "/texts", "English").Current(), "Russian");
@@ -40,7 +40,7 @@ TEST(Languages, SwitchAndAreRemembered) {
     Files::Write(folder + "/texts/Hindi.json", R"({"language.code": "hi"})");
     Preferences others(folder + "/others.json");
     EXPECT_EQ(Languages(others, folder + "/texts", "English", "hi-IN").Current(), "Hindi")
-        << "its file is all it needs";
+        << "a language needs only its file";
     EXPECT_EQ(Languages(others, folder + "/texts", "Russian", "ru-RU").Current(), "Russian");
     Files::Delete(folder);
 }

@@ -7,7 +7,7 @@ using Base::Vector3;
 namespace {
 
 struct LayoutTest : UiTest {
-    /// Left, top, width and height of a child, counted from the upper left corner of its parent.
+    /// Returns "left,top widthxheight" of a child, counted from the upper left corner of its parent.
     static std::string Box(const SceneObject& object) {
         const RectTransform& r = *object.Rectangle();
         const RectTransform& parent = *r.ParentRectangle();

@@ -39,7 +39,7 @@ static bool IsWhole(const std::string& request) {
     return request.size() >= head + 4 + (length < head ? std::stoul(request.substr(length + 16)) : 0);
 }
 
-/// Some connect long before they ask, or never do.
+/// Serves all connections at once: a client may connect long before it sends its request, or never send one.
 void LocalServer::Serve() {
     std::vector<pollfd> sockets{{listener, POLLIN, 0}};
     std::vector<std::string> requests(1);

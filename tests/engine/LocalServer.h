@@ -5,8 +5,8 @@
 #include <string>
 #include <thread>
 
-/// A small HTTP server on the loopback interface. It hands each request, head and body, to `answer` and sends back
-/// what that returns, byte for byte, and closes the connection.
+/// Small HTTP server on the loopback interface. Calls `answer` on a thread of its own with each request (head and
+/// body), sends the returned text unchanged, and closes the connection.
 class LocalServer {
 public:
     using Answer = std::function<std::string(const std::string& request)>;
@@ -16,7 +16,7 @@ public:
 
     std::string Address(const std::string& path = "/") const;
 
-    /// A complete answer.
+    /// Returns a complete HTTP response for `answer`.
     static std::string Reply(int status, const std::string& body, const std::string& moreHeaders = "");
 
 private:

@@ -52,7 +52,8 @@ TEST(MeshBuilder, BuildsAnewOrAdds) {
     EXPECT_EQ(mesh.Triangles().size(), 24u);
     MeshBuilder(mesh).AddNet(2, 2, square);
     EXPECT_EQ(mesh.Corners().size(), 4u);
-    EXPECT_EQ(mesh.Triangles(), (std::vector<std::uint32_t>{0, 2, 1, 1, 2, 3})) << "nothing of the larger one is left";
+    EXPECT_EQ(mesh.Triangles(), (std::vector<std::uint32_t>{0, 2, 1, 1, 2, 3}))
+        << "the smaller net replaces the larger one";
     MeshBuilder(mesh, MeshBuilder::Old::Kept).AddNet(2, 2, square);
     EXPECT_EQ(mesh.Corners().size(), 8u);
     EXPECT_EQ(mesh.Triangles().back(), 7u);

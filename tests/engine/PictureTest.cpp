@@ -39,7 +39,7 @@ constexpr Color Red{1, 0, 0, 1}, Green{0, 1, 0, 1}, Blue{0, 0, 1, 1};
 /// A screen of 8 x 8 pixels, each a unit of the world, with the lower left corner at the origin.
 struct Pictures : testing::Test {
     TestApplication app{"content"};
-    std::unique_ptr<Surface> newContext; // stays until the window is gone
+    std::unique_ptr<Surface> newContext; // must outlive the window
     Window window{app, {.width = 8, .height = 8, .hidden = true}};
     Camera& camera = app.scenes.Add("camera").Add<Camera>();
     std::shared_ptr<Texture> white = std::make_shared<Texture>(1, 1);
@@ -50,7 +50,7 @@ struct Pictures : testing::Test {
         white->SetPixel(0, 0, Color::White);
     }
 
-    /// A rectangle of one colour.
+    /// Adds a rectangle of one colour.
     SpriteRenderer& Add(Base::Rect rect, Color color) {
         auto& renderer = app.scenes.Add("block").Add<SpriteRenderer>();
         Place(renderer.Object(), rect);
@@ -64,7 +64,7 @@ struct Pictures : testing::Test {
         object.SetLocalScale({rect.width, rect.height, 1});
     }
 
-    /// One row of the frame from left to right, a letter for each colour.
+    /// Runs a frame and returns one row of its pixels from left to right, with a letter for each colour.
     std::string Row(int y) {
         app.RunFrame(0.1);
         const auto picture = window.Device().Read();
@@ -96,7 +96,7 @@ TEST_F(Pictures, ShowLaterAndNearerThingsInFront) {
     EXPECT_EQ(window.Device().GetStatistics().vertices, 8);
     app.drawing.isOn = false;
     camera.background = Red;
-    EXPECT_EQ(Row(3), "rggb....") << "frames that nobody wants are not drawn";
+    EXPECT_EQ(Row(3), "rggb....") << "nothing is drawn while drawing is off";
 }
 
 TEST_F(Pictures, TakeFewCallsWhereThingsLieSideBySide) {
@@ -110,7 +110,7 @@ TEST_F(Pictures, TakeFewCallsWhereThingsLieSideBySide) {
     EXPECT_EQ(Row(3), "grgrgrgr");
     EXPECT_EQ(window.Device().GetStatistics().calls, 2);
     Add({1, 0, 2, 8}, Blue);
-    EXPECT_EQ(Row(3), "gbbrgrgr") << "that lies over both";
+    EXPECT_EQ(Row(3), "gbbrgrgr") << "the new block lies above two old ones";
     EXPECT_EQ(window.Device().GetStatistics().calls, 3);
 }
 
@@ -151,9 +151,9 @@ TEST_F(Pictures, StayAsLongAsNothingMoves) {
     }
     block.Object().SetPosition({4, 0, 0});
     EXPECT_TRUE(isNew());
-    EXPECT_FALSE(isNew()) << "one change is one new frame";
+    EXPECT_FALSE(isNew()) << "one change needs only one new frame";
 
-    for (int i = 0; i < 9; ++i) { // it has moved all the time, and now does in every second frame
+    for (int i = 0; i < 9; ++i) { // moves in each frame; below, only in every second one
         block.Object().SetPosition({float(i % 2), 0, 0});
         isNew();
     }
@@ -199,7 +199,7 @@ TEST_F(Pictures, ComeInBlocksAlsoWhereTheChipKnowsNone) {
     EXPECT_LT(withBlocks.Memory() - memory, plain->Pixels().size() / 2);
     drawn(plain, withBlocks);
     app.content.UnloadUnused();
-    EXPECT_GT(withBlocks.Memory(), memory) << "it may be seen again soon";
+    EXPECT_GT(withBlocks.Memory(), memory) << "a texture that was just used stays in memory";
     app.RunFrame(20);
     app.content.UnloadUnused();
     EXPECT_EQ(withBlocks.Memory(), memory);
@@ -212,14 +212,14 @@ TEST_F(Pictures, ComeInBlocksAlsoWhereTheChipKnowsNone) {
         app.RunFrame(0.1);
         return window.Device().TakeNews();
     };
-    if (!isShown()) app.RunUntil(isShown, 0.1); // meanwhile the game goes on
+    if (!isShown()) app.RunUntil(isShown, 0.1); // frames don't wait for the texture
     EXPECT_EQ(window.Device().Read()->Pixels(), expected);
 
     EXPECT_FALSE(open("BLK2"));
     for (const std::size_t size : {file.size() / 4, file.size() - 1}) {
         const auto broken = open(file.substr(0, size));
         ASSERT_TRUE(broken);
-        EXPECT_EQ(drawn(*broken, withBlocks)[3 * 8 * 4], 0) << "it cannot be seen";
+        EXPECT_EQ(drawn(*broken, withBlocks)[3 * 8 * 4], 0) << "a broken texture is invisible";
     }
     Files::Delete(path);
     app.drawing.SetDevice(nullptr);
@@ -242,7 +242,7 @@ TEST_F(Pictures, AreTheSameInANewGraphicsContext) {
     window.RenewDevice();
     app.Resume();
     EXPECT_EQ(Row(3), "bbgggg..");
-    EXPECT_EQ(Row(3), "bbgggg..") << "also later";
+    EXPECT_EQ(Row(3), "bbgggg..") << "the next frame has to look the same";
 }
 
 TEST_F(Pictures, AreTimedOnTheChipForWhoAsks) {
@@ -252,7 +252,7 @@ TEST_F(Pictures, AreTimedOnTheChipForWhoAsks) {
     for (int frame = 0; frame < 100 && !seconds; ++frame) {
         seconds = device.TakeFrameTime();
         app.RunFrame(0.01);
-        device.Read(); // by then the chip has done it
+        device.Read(); // waits until the graphics chip has finished the frame
     }
     ASSERT_TRUE(seconds);
     EXPECT_GT(*seconds, 0);
@@ -282,7 +282,7 @@ TEST_F(Pictures, BlendColorsMultipliedByAlpha) {
     SpriteRenderer& veil = Add({0, 0, 8, 8}, {0, 0, 1, 0.5f});
     EXPECT_NEAR(at(0).r, 0.5f, 0.01f);
     EXPECT_NEAR(at(0).b, 0.5f, 0.01f);
-    veil.OwnMaterial().SetInt("_BlendDst", 1); // added to what is there
+    veil.OwnMaterial().SetInt("_BlendDst", 1); // adds its colour to the one below
     EXPECT_EQ(at(0).r, 1);
     veil.OwnValues().SetColor("_Color", {1, 1, 1, 0});
     EXPECT_EQ(at(0).b, 0);
@@ -298,18 +298,18 @@ TEST_F(Pictures, NearerMeshesHideOthersAndCanBeReadBack) {
         body.Object().SetPosition({left, 0, depth});
         body.OwnMaterial().SetColor("_Color", Color::Black);
         body.OwnMaterial().SetColor("_EmissionColor", glow);
-        body.SetOrder(depth < 5 ? 0 : 1); // the far one is drawn last
+        body.SetOrder(depth < 5 ? 0 : 1); // the far mesh is drawn last
         return &body;
     };
     MeshRenderer* near = add(0, 2, Red);
     add(2, 8, Green);
     EXPECT_EQ(Row(3), "rrrrgg..");
     for (auto& corner : near->mesh->ChangeCorners()) corner.position.x /= 2;
-    EXPECT_EQ(Row(3), "rrgggg..") << "a changed mesh is sent anew";
+    EXPECT_EQ(Row(3), "rrgggg..") << "the device has to get the changed mesh";
     near->OwnValues().SetFloat("_HidesNothing", 1);
     EXPECT_EQ(Row(3), "rrgggg..");
     near->Object().SetPosition({2, 0, 2});
-    EXPECT_EQ(Row(3), "..gggg..") << "what is drawn later lies over it";
+    EXPECT_EQ(Row(3), "..gggg..") << "a mesh that hides nothing is covered by later ones";
     near->Object().SetPosition({0, 0, 2});
 
     camera.target = std::make_shared<Texture>(8, 8);
@@ -331,7 +331,8 @@ TEST_F(Pictures, HaveTheShadowsOfBodiesOnEachOther) {
         body.Object().SetPosition({rect.x, rect.y, depth});
         return body;
     };
-    // The light falls from the left, so the shadow of what is four units before the wall lies four units beside it.
+    // The light falls from the left at 45 degrees: an object four units in front of the wall has its shadow four units
+    // further right.
     app.drawing.forAllShaders.SetVector("_LightDirection", {-1, 0, -1});
     app.drawing.forAllShaders.SetColor("_SkyColor", Color::Black);
     app.drawing.forAllShaders.SetColor("_GroundColor", Color::Black);
@@ -350,10 +351,10 @@ TEST_F(Pictures, HaveTheShadowsOfBodiesOnEachOther) {
     for (const auto quality : {ShadowSettings::Quality::Hard, ShadowSettings::Quality::Soft}) {
         app.drawing.shadows = {.ShadowQuality = quality};
         EXPECT_EQ(row(), "llll..ll");
-        EXPECT_EQ(row(6), "llllllll") << "it is no higher than the board, and the wall throws none on itself";
+        EXPECT_EQ(row(6), "llllllll") << "the shadow is only as high as the board, and the wall has none on itself";
     }
     app.drawing.shadows.ShadowDistance = 3;
-    EXPECT_EQ(row(), "llllllll") << "too far away";
+    EXPECT_EQ(row(), "llllllll") << "beyond ShadowDistance there are no shadows";
     app.drawing.shadows.ShadowDistance = 50;
     wall.receivesShadows = false;
     EXPECT_EQ(row(), "llllllll");
@@ -395,7 +396,7 @@ TEST_F(Pictures, KeepTheirTexturesWhenAnotherOneChanges) {
     room.OwnMaterial().SetTexture("_MaskMap", mask);
     EXPECT_EQ(Row(0), "........");
     for (int x = 0; x < 4; ++x) mask->SetPixel(x, 0, Red);
-    EXPECT_EQ(Row(0), "wwww....") << "white inside of a mask that happens to be red";
+    EXPECT_EQ(Row(0), "wwww....") << "the mask's colour must not tint the picture";
 }
 
 TEST_F(Pictures, HeedSpriteMasks) {
@@ -412,7 +413,8 @@ TEST_F(Pictures, HeedSpriteMasks) {
 }
 
 TEST_F(Pictures, NestMasks) {
-    // A renderer that draws the whole screen inside masks, each given by where it begins and ends.
+    // Draws columns 0 to 6 in green inside of nested masks, then column 7 in blue without them. A mask covers the
+    // columns between `from` and `to`.
     struct Masked : Renderer {
         struct Mask {
             float from, to;
@@ -449,8 +451,8 @@ TEST_F(Pictures, NestMasks) {
         {{{1, 6, MaskSide::Inside}, {3, 4, MaskSide::Outside}}, 3, ".gg.gg.b"},
         {{{3, 4, MaskSide::Outside}, {1, 6, MaskSide::Inside}}, 3, ".gg.gg.b"},
         {{{1, 6, MaskSide::Outside}, {4, 8, MaskSide::Outside}}, 3, "g......b"},
-        {{{1, 5, MaskSide::Inside}}, 6, "g....ggb"}, // cut out
-        {{{1, 5, MaskSide::Inside}}, 8, "gggggggb"}, // regardless
+        {{{1, 5, MaskSide::Inside}}, 6, "g....ggb"}, // only outside of the mask
+        {{{1, 5, MaskSide::Inside}}, 8, "gggggggb"}, // ignores the mask
     };
     for (auto& test : cases) {
         masked.masks = test.masks;
@@ -515,7 +517,7 @@ TEST_F(Pictures, GoThroughTheEffectsOfTheirCamera) {
     EXPECT_EQ(window.Device().Borrow(4, 8), target.lock());
     app.RunFrame(0.1);
     app.RunFrame(0.1);
-    EXPECT_TRUE(target.expired()) << "nobody has wanted it for a frame";
+    EXPECT_TRUE(target.expired()) << "a borrowed texture is released after a frame without use";
 }
 
 TEST_F(Pictures, UseEveryShader) {
@@ -533,7 +535,7 @@ TEST_F(Pictures, UseEveryShader) {
     for (auto& name : names) {
         const auto material = std::make_shared<Material>(name);
         Add({0, 0, 8, 8}, Color::White).SetMaterial(material);
-        if (!material->Has("eye")) continue; // none for bodies
+        if (!material->Has("eye")) continue; // no shader for meshes
         auto& body = app.scenes.Add("body").Add<MeshRenderer>();
         body.mesh = mesh;
         body.SetMaterial(material);

@@ -53,7 +53,7 @@ TEST_F(RoutineTest, RunsToItsFirstWaitAndGoesOnInOrder) {
 TEST_F(RoutineTest, WaitsForOthersAndForConditions) {
     bool ready = true;
     owner.StartRoutine([&]() -> Routine {
-        co_await Until([&] { return ready; }); // true at once: no frame
+        co_await Until([&] { return ready; }); // already true: takes no frame
         steps += "at once ";
         ready = false;
         const bool ended = co_await Count("inner");
@@ -75,7 +75,7 @@ TEST_F(RoutineTest, AsksAndWaitsForTheAnswer) {
     std::function<void(int)> late;
     std::function<void()> dropped;
     owner.StartRoutine([&]() -> Routine {
-        const bool isAnswered = co_await Ask<>([](auto answer) { answer(); }); // at once: no frame
+        const bool isAnswered = co_await Ask<>([](auto answer) { answer(); }); // answered at once: takes no frame
         steps += isAnswered ? "at once " : "";
         const std::optional<int> first = co_await Ask<int>([&](auto answer) { late = answer; });
         steps += std::to_string(first.value_or(0)) + " ";
@@ -87,10 +87,10 @@ TEST_F(RoutineTest, AsksAndWaitsForTheAnswer) {
     });
     Frames(2);
     EXPECT_EQ(steps, "at once ");
-    late(7), late(8); // the first one counts
+    late(7), late(8); // only the first answer counts
     Frames(4);
     EXPECT_EQ(steps, "at once 7 impatient ");
-    late(9); // nobody waits any more
+    late(9); // ignored: the wait has timed out
     dropped = nullptr;
     Frames(1);
     EXPECT_EQ(steps, "at once 7 impatient dropped both3");
@@ -106,7 +106,7 @@ TEST_F(RoutineTest, HandsOverItsResult) {
         steps += (co_await find(0)).value_or("none") + " ";
         steps += (co_await find(1)).value_or("none") + " ";
         steps += (co_await find(-1)).value_or("none") + " ";
-        co_await find(2); // whose result nobody will see
+        co_await find(2); // the owner is destroyed while this waits
     });
     EXPECT_EQ(steps, "0 ");
     Frames(1);
@@ -129,10 +129,10 @@ TEST_F(RoutineTest, EndsWhenItsObjectIsNoLongerLive) {
         });
     };
     start();
-    owner.SetEnabled(false); // the component alone does not matter
+    owner.SetEnabled(false); // doesn't end the routine; an inactive object does
     owner.Object().SetActive(false);
     EXPECT_EQ(steps, "released ");
-    start(); // runs nothing
+    start(); // ignored: the object is inactive
     owner.Object().SetActive(true);
     start();
     owner.Object().Destroy();
@@ -150,7 +150,7 @@ TEST_F(RoutineTest, DoesNotGoOnWithoutItsObject) {
                 co_await EndOfFrame();
             steps += "never ";
         });
-    owner.Object().Destroy(); // it is there until the end of the frame, but references to it test empty
+    owner.Object().Destroy(); // the object exists until the end of the frame, but references to it are empty at once
     Frames(1);
     EXPECT_EQ(steps, "");
 }
@@ -214,7 +214,8 @@ TEST_F(RoutineTest, WhatWaitsForSecondsStillWaitsAfterATelephoneCall) {
     const double call = app.clock.RealSinceStart();
     app.Resume();
     app.RunFrame();
-    EXPECT_LE(app.clock.UnscaledNow(), app.clock.RealSinceStart() - call) << "the call belongs to no frame";
+    EXPECT_LE(app.clock.UnscaledNow(), app.clock.RealSinceStart() - call)
+        << "the pause must not count as time of a frame";
     Frames(2);
     EXPECT_EQ(steps, "a0 a1 ");
     Frames(1);

@@ -129,7 +129,7 @@ TEST_F(SceneTest, PlacementFollowsTheParents) {
     parent.SetLocalPosition({0, 5, 0});
     parent.SetLocalScale({2, 0, 1});
     EXPECT_EQ(child.Position(), Vector3(2, 5, 0));
-    EXPECT_EQ(parent.WorldToLocal({4, 7, 3}), Vector3(2, 0, 3)); // nothing is divided by the scale of 0
+    EXPECT_EQ(parent.WorldToLocal({4, 7, 3}), Vector3(2, 0, 3)); // doesn't divide by the scale of 0
 
     parent.SetLocalScale({2, 2, 2});
     child.SetParent(nullptr, Keep::World);
@@ -184,7 +184,7 @@ TEST_F(SceneTest, ANewLifeInThePoolIsToldToComponentsAndKeepsWhatTheTreeKnowsOfI
     object.SetActive(false);
     object.BeginNewLifeOfTree();
     EXPECT_EQ(door.destroyed, 1);
-    EXPECT_EQ(door.created, 1) << "not before somebody uses it again";
+    EXPECT_EQ(door.created, 1) << "a pooled object is created again only when it is used";
     bell.Rung.Raise();
     EXPECT_EQ(door.rung, 0);
 

@@ -30,7 +30,7 @@ TEST_F(ScrollViewTest, BeginsAtTheTopAndCanBeSetByCode) {
     EXPECT_EQ(changes, 1);
     // 25 units are hidden below: the pointer in the middle is over the unit 125, counted from the top.
     EXPECT_EQ(events.HitAt(PointOf(list)).object, &buttons[6]->Object());
-    EXPECT_FALSE(events.HitAt(PointOf(list) + Vector2(0, 110)).object); // masked
+    EXPECT_FALSE(events.HitAt(PointOf(list) + Vector2(0, 110)).object); // hidden by the mask
 
     for (int i = 0; i < 8; ++i) buttons[static_cast<std::size_t>(i)]->Object().SetActive(false);
     Ui::LayOut(list.Object());
@@ -78,7 +78,7 @@ TEST_F(ScrollViewTest, GlidesOnAndComesBackFromBeyondItsEnd) {
 
     Press(start);
     Move(start - Vector2(0, 500));
-    EXPECT_GT(Y(), 1); // stretched
+    EXPECT_GT(Y(), 1); // pulled beyond its end
     Release();
     for (int i = 0; i < 20; ++i) app.RunFrame(0.05);
     EXPECT_EQ(Y(), 1);

@@ -44,7 +44,7 @@ struct VisitorsFrame : Component {
     }
 };
 
-/// Everything that the engine gives to a screen, used together. Set SHOWCASE to a folder to look at each step.
+/// Plays a screen that uses many parts of the engine together. Set SHOWCASE to a folder to get a picture of each step.
 struct Showcase : UiTest {
     Window window{app, {.width = 400, .height = 800, .hidden = true}};
 
@@ -91,7 +91,7 @@ TEST_F(Showcase, AScreenOfEngineParts) {
     EXPECT_EQ(frame.title->GetText(), "Привет! Hello!");
     Look("3 greeted");
 
-    // A live card is copied: what it refers to inside itself is its copy's own.
+    // Copies a live card: its references to parts of the original become references to the copied parts.
     VisitorCard& twin = Copy(*frame.host, &frame.Object());
     twin.Object().Rectangle()->SetAnchoredPosition({0, -900});
     twin.name->SetText("Twin");

@@ -62,7 +62,7 @@ TEST_F(SoundTest, WhatStartsInALongFrameIsHeardWhole) {
     };
     source.clip = Clip(Silence(0.4f));
     source.Object().Add<Click>();
-    app.RunFrame(0.5); // a window was loaded
+    app.RunFrame(0.5); // a long frame, as when a window is loaded
     EXPECT_NEAR(source.Time(), 0, 1e-3);
     app.RunFrame(0.1);
     EXPECT_NEAR(source.Time(), 0.1f, 1e-3);
@@ -91,7 +91,7 @@ TEST_F(SoundTest, IsReadFromAnywhereInItsFile) {
 TEST_F(SoundTest, DamagedFilesGiveNone) {
     EXPECT_EQ(SoundClip::Load("no such file"), nullptr);
     const std::string whole = Silence(1);
-    std::string fast = whole; // two thousand million samples a second
+    std::string fast = whole; // with two thousand million samples a second
     fast.replace(40, 4, "\xFF\xFF\xFF\x7F");
     for (const std::string& bad :
          {std::string(), std::string("OggS"), whole.substr(0, 58), Silence(0), "x" + whole, fast})
@@ -127,18 +127,18 @@ TEST(HeardSounds, AreUnpackedBesideTheGame) {
         EXPECT_TRUE(source.IsPlaying());
         app.RunFrame(40);
         EXPECT_FALSE(source.IsPlaying());
-        EXPECT_EQ(app.sounds.Memory(), 0u) << "nobody has heard it for a while";
+        EXPECT_EQ(app.sounds.Memory(), 0u) << "a sound that wasn't played for a while leaves the memory";
 
         Files::Write(folder + "/music.ogg", Silence(5));
         source.clip = SoundClip::Load(folder + "/music.ogg");
         source.Play();
         source.SetTime(4.9f);
-        source.Pause(); // it is read all the same
+        source.Pause(); // a paused sound is read, too
         while (!app.sounds.Memory()) app.RunFrame(0);
         const std::size_t rest = app.sounds.Memory();
-        source.loop = true; // all of it has been read
+        source.loop = true; // now it continues at its beginning, which was not read yet
         for (int i = 0; i < 100000 && app.sounds.Memory() <= rest; ++i) app.RunFrame(0);
-        EXPECT_GT(app.sounds.Memory(), rest) << "it begins anew";
+        EXPECT_GT(app.sounds.Memory(), rest) << "a loop has to read its beginning again";
     }
     Files::Delete(folder);
 }

@@ -103,9 +103,9 @@ TEST_F(TextLayoutTest, DamagedFontsGiveNone) {
 
 TEST_F(TextLayoutTest, LettersWithoutRoomInThePictureAreNotSeen) {
     std::string font = Files::Read("content/fonts/Nunito-ExtraBold.ttf").value();
-    const std::size_t entry = font.find("head"); // where a font says how many of its units are as high as a line
+    const std::size_t entry = font.find("head"); // the entry of the table with the units per em
     const std::size_t head = std::size_t(std::uint8_t(font[entry + 10])) << 8 | std::uint8_t(font[entry + 11]);
-    font.replace(head + 18, 2, {0, 16}); // 1000 before
+    font.replace(head + 18, 2, {0, 16}); // 16 units per em instead of 1000, for huge letters
     const std::string path = OwnFolder("font-test.ttf");
     Files::Write(path, font);
     style.font = Font::Load(path);

@@ -29,7 +29,7 @@ TEST(Text, IsRightOnTheNextLine) {
 
     const auto narrow = text.Layout().letters[0].bounds.x;
     text.Rectangle().SetSize({600, 100});
-    EXPECT_EQ(text.Layout().letters[0].bounds.x, narrow); // it stands in the middle
+    EXPECT_EQ(text.Layout().letters[0].bounds.x, narrow); // the text is centred
     EXPECT_GT(text.Wish(Axis::Horizontal).preferred, 0);
 }
 

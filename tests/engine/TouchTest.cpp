@@ -9,7 +9,7 @@ using Base::Vector2;
 
 namespace {
 
-/// Writes down what happens to its object.
+/// Records the pointer events of its object in `calls`.
 struct Recorder : Component,
                   PointerEnterHandler,
                   PointerExitHandler,
@@ -67,7 +67,7 @@ TEST_F(TouchTest, ReleasingEndsPressClickDropAndDragInThisOrder) {
     EXPECT_EQ(piece.Take(), "up click drop end");
 
     Press(middle);
-    Move(middle + Vector2(100, 0)); // lets go beside it
+    Move(middle + Vector2(100, 0)); // releases beside the object
     Release();
     EXPECT_EQ(piece.Take(), "down exit begin drag up end");
 }
@@ -95,7 +95,7 @@ TEST_F(TouchTest, FingersHaveNumbersAndTheFirstOneIsAlsoTheMouseButton) {
     EXPECT_TRUE(app.input.Touches().empty());
 
     app.input.BeginTouch(5, {1, 1});
-    app.input.EndTouch(5, {1, 1}); // a tap within a frame is seen to be down all the same
+    app.input.EndTouch(5, {1, 1}); // a tap within one frame still counts as down in the next
     app.RunFrame(0.1);
     EXPECT_TRUE(app.input.IsHeld());
     app.RunFrame(0.1);
@@ -117,10 +117,10 @@ TEST_F(TouchTest, LaterGraphicsAndHigherCanvasesAreHitFirst) {
     auto& above = Add(root, "above", {30, 30});
     EXPECT_EQ(HitsAt(middle), "above lifted below");
 
-    // As a tutorial lifts a button over everything else, and puts it back.
+    // Tutorials lift a button above everything else like this, and put it back.
     auto& ownCanvas = lifted.Object().Add<Canvas>();
     ownCanvas.SetOwnOrder(5);
-    EXPECT_EQ(HitsAt(middle), "above below"); // without a hit tester it takes no touches
+    EXPECT_EQ(HitsAt(middle), "above below"); // a canvas without a hit tester takes no touches
     auto& tester = lifted.Object().Add<HitTester>();
     EXPECT_EQ(HitsAt(middle), "lifted above below");
     Click(middle);
@@ -204,7 +204,7 @@ TEST_F(TouchTest, CollidersInTheWorldLieBelowTheUiAndNearOnesFirst) {
     triangle.corners = {{-1, -1}, {1, -1}, {-1, 1}};
     EXPECT_EQ(HitsAt(middle - Vector2(8, 8)), "near far");
     EXPECT_EQ(HitsAt(middle + Vector2(8, 8)), "far");
-    near.SetPosition({30.5f, -7, 1}); // is seen at once
+    near.SetPosition({30.5f, -7, 1}); // takes effect at once
     EXPECT_EQ(HitsAt(middle + Vector2(8, 8)), "near far");
     EXPECT_EQ(HitsAt(middle - Vector2(60, 0)), "far");
     EXPECT_EQ(triangle.Bounds(), Base::Rect(29.5f, -8, 2, 2));

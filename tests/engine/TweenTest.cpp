@@ -106,7 +106,7 @@ TEST_F(TweenTest, LoopsAndTurnsBack) {
     const float half = X() - before;
     Frames(13);
     EXPECT_FLOAT_EQ(X() - before, 3);
-    EXPECT_GT(half, 1) << "goes on from where it has come";
+    EXPECT_GT(half, 1) << "each loop continues where the last one ended";
 
     Take();
     Sequence again = NewSequence();
@@ -160,7 +160,7 @@ TEST_F(TweenTest, SwingsEndWhereTheyBegan) {
     EXPECT_TRUE(moved);
     EXPECT_NEAR((object.LocalPosition() - Vector3(1, 2, 3)).Length(), 0, 1e-4);
 
-    PunchScale(object, {0.25f, 0.25f, 0}, 0.4f, 4); // the player touches it twice
+    PunchScale(object, {0.25f, 0.25f, 0}, 0.4f, 4); // starts again before the first punch has ended
     Frames(2, 0.05);
     PunchScale(object, {0.25f, 0.25f, 0}, 0.4f, 4);
     Frames(12, 0.05);

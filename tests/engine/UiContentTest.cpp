@@ -12,7 +12,7 @@ using Base::Vector2;
 
 namespace {
 
-/// A screen that nobody has designed yet.
+/// Screen without a template.
 struct ShopScreen : Component {
     Ref<Button> buy, close;
     Ref<Slider> amount;

@@ -35,7 +35,7 @@ struct UiTest : testing::Test {
     Canvas& canvas = AddCanvas("Canvas", nullptr, {200, 400});
     SceneObject& root = canvas.Object();
 
-    /// The middle of an object on the screen.
+    /// Returns where on the screen the middle of an object is, in pixels.
     Base::Vector2 PointOf(const Component& component) const {
         const SceneObject& object = component.Object();
         return camera.WorldToScreen(object.LocalToWorld(object.Rectangle()->OwnRect().Center())).XY();

@@ -92,21 +92,22 @@ TEST_F(WebTest, AFileIsThereOnlyAfterASuccess) {
 TEST_F(WebTest, TrustsNoServerWithTheDevice) {
     const std::string secret = OwnFolder("web-test-secret");
     Files::Write(secret, "mine");
-    EXPECT_FALSE(Exchange({.address = "file://" + secret})) << "a server may have chosen this address";
+    EXPECT_FALSE(Exchange({.address = "file://" + secret})) << "a server must not be able to read files of the device";
     Files::Delete(secret);
 
     const auto large = Exchange({.address = server.Address("/packed"), .mostBytes = 7});
     EXPECT_EQ(large.result, WebResult::NoRoom);
     EXPECT_TRUE(Exchange({.address = server.Address("/packed"), .mostBytes = 8}));
     EXPECT_EQ(Exchange({.address = server.Address(), .file = "/dev/null/no/such/place"}).body, "")
-        << "what cannot be stored is not held in memory instead";
+        << "a download that can't be stored must not be kept in memory";
 }
 
 TEST_F(WebTest, WhoWaitsForAnAnswerGetsNoEndlessOne) {
     EXPECT_EQ(Exchange({.address = server.Address("/large")}).result, WebResult::NoRoom);
     EXPECT_TRUE(Exchange({.address = server.Address("/large"), .mostBytes = 4 << 20}));
     const std::string file = OwnFolder("web-test") + "/large";
-    EXPECT_TRUE(Exchange({.address = server.Address("/large"), .file = file})) << "a download may be larger";
+    EXPECT_TRUE(Exchange({.address = server.Address("/large"), .file = file}))
+        << "downloads into a file may be larger than answers in memory";
     Files::Delete(OwnFolder("web-test"));
 }
 

@@ -33,7 +33,8 @@ struct AllWindows : GameWithFeatures {
         CloseWindows();
     }
 
-    /// Each with the texts and the buttons of its template, when all that moves in has come.
+    /// Calls `look` for each window that has buttons, with the texts of its template, after its opening animation.
+    /// Windows named in `but` are left out.
     void LookAtEach(const std::function<void(const Engine::SceneObject& window)>& look,
                     const std::set<std::string>& but = {}) {
         constexpr double arrival = 1.6;
@@ -50,14 +51,14 @@ struct AllWindows : GameWithFeatures {
                     const Engine::Ref shown = &Engine::Copy(*window, &game->ui.Windows->Root());
                     if (auto* own = shown->Get<UIWindowControlBase>()) own->Init(game->match3, texts);
                     Play(arrival);
-                    if (!shown) continue; // it goes by itself
+                    if (!shown) continue; // the window has destroyed itself
                     look(*shown);
                     shown->DestroyNow();
                 }
             }
     }
 
-    /// A button that covers the screen lies behind all others, and is pressed beside them.
+    /// True for a button that covers the screen: it lies behind all others, and the player presses it beside them.
     bool IsBackground(const Engine::RectTransform& button) const {
         const auto corners = button.WorldCorners(), screen = game->ui.Object().Rectangle()->WorldCorners();
         return (corners[2] - corners[0]).Length() > 0.8f * (screen[2] - screen[0]).Length();
@@ -66,7 +67,7 @@ struct AllWindows : GameWithFeatures {
         while (touched && !touched->Get<Engine::Button>()) touched = touched->Parent();
         return touched;
     }
-    /// Not those that are out of sight, in a list or waiting to come in, nor those that take no touches.
+    /// Checks that no other button takes the touches on a visible one. Buttons that take no touches are left out.
     void CheckButtons(const Engine::SceneObject& window) const {
         for (auto* button : window.GetAllBelow<Engine::Button>()) {
             const Engine::SceneObject& object = button->Object();
@@ -94,7 +95,7 @@ struct AllWindows : GameWithFeatures {
 };
 
 TEST_F(AllWindows, HaveButtonsThatAFingerReaches) {
-    // As long as nobody fills them, they show buttons of which there is only one at a time.
+    // Without data, these windows show buttons at the same place, of which the game shows only one at a time.
     const std::set<std::string> unfilled{"LivesWindow", "MoneyBoxMainWindow", "RegattaRaceScreen"};
     LookAtEach([this](const Engine::SceneObject& window) { CheckButtons(window); }, unfilled);
 }

@@ -20,11 +20,11 @@ using Engine::Json;
 
 namespace {
 
-/// Something outside of the game is wrong, and the player loses nothing by it.
+/// Faults outside of the game, such as a full disk or wrong configs, must not cost the player anything.
 struct BadLuck : GameWithServer {
     BadLuck() : GameWithServer({"LeaderboardsConfig"}) {}
 
-    /// The configs have been applied, and the game ends before the player is anywhere.
+    /// Starts the game and ends it after the remote configs have been applied, before the player is home.
     void DieOnTheWay() {
         Close();
         game.emplace(*sounds, AllFeatures(configs));
@@ -34,7 +34,7 @@ struct BadLuck : GameWithServer {
     }
 };
 
-/// What the build makes of the game's own levels, as a package of the server.
+/// The server offers a package of the shipped levels, made as the build makes it.
 TEST_F(BadLuck, NewLevelsArrive) {
     const std::string folder = app.settings.contentFolder + "/levels/", here = TestApplication::Folder() + "/server";
     std::vector<std::string> chains;
@@ -57,7 +57,7 @@ TEST_F(BadLuck, NewLevelsArrive) {
     game->levels.LookForUpdates({.host = "file://" + here, .version = "1", .chains = chains});
     WaitFor([&] { return haveCome; });
     EXPECT_EQ(game->levels.LevelsVersion(), "1.99");
-    EXPECT_EQ(game->campaign.LevelUid(1), first) << "what is called otherwise is no level";
+    EXPECT_EQ(game->campaign.LevelUid(1), first) << "files with other names must not be taken for levels";
     EXPECT_TRUE(game->levels.Preview(first));
 }
 
@@ -71,7 +71,7 @@ TEST_F(BadLuck, WhoLeavesIsSavedBeforeAnythingElseHappens) {
     app.Pause();
     EXPECT_TRUE(isPlanned && wasSaved);
 
-    PinataConfig config; // a length in milliseconds
+    PinataConfig config; // the length is in milliseconds, and so it is refused
     EXPECT_FALSE(config.TryDeserialize(
         *Json::Parse(R"({"enable":true,"StartEventTimeInfos":[{"EventStartDuration":252000000}]})"),
         ZephOnline::FeatureConfigSource::Network));
@@ -102,7 +102,7 @@ TEST_F(BadLuck, WhoseDiskIsFullIsToldAtHomeAndPlaysOn) {
         ASSERT_TRUE(isTold());
         Touch("acceptButton");
         win();
-        EXPECT_TRUE(game->CurrentHome && !isTold()) << "he knows";
+        EXPECT_TRUE(game->CurrentHome && !isTold()) << "the player must be told only once";
         makeRoom();
         win();
         EXPECT_FALSE(isTold());
@@ -129,8 +129,10 @@ TEST_F(BadLuck, AConfigThatEndsTheGameTwiceIsPutAside) {
     LetServerConfigure(R"({"BaseData": {"HardCurrencyDefault": 777}})");
     for (int start = 0; start < 3; ++start) EXPECT_EQ(open(), 777);
     for (int start = 0; start < 2; ++start) DieOnTheWay();
-    baseData->TryDeserialize(shipped, ZephOnline::FeatureConfigSource::BuildCache); // nothing outlives a real death
-    EXPECT_EQ(open(), usual) << "though the server sends the same";
+    // Restores the config, which a real restart would create again
+    baseData->TryDeserialize(shipped, ZephOnline::FeatureConfigSource::BuildCache);
+    EXPECT_EQ(open(), usual)
+        << "after two failed starts, the shipped config must be used, though the server sends the other one again";
     LetServerConfigure(R"({"BaseData": {"HardCurrencyDefault": 778}})");
     EXPECT_EQ(open(), 778);
 }

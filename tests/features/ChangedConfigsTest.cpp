@@ -22,7 +22,8 @@ using Base::DateTime;
 
 namespace {
 
-/// A server shortens, empties or removes an event while somebody plays it. What he has won is his.
+/// The server shortens, empties or removes an event while the player takes part in it. The player must keep what they
+/// have won.
 struct ChangedConfigs : GameWithFeatures {
     ChangedConfigs() : GameWithFeatures({"LeaderboardsConfig", "TropicalQuestFeatureConfig"}) {
         SetClock(DateTime(2026, 12, 21, 9)); // a Monday
@@ -82,7 +83,7 @@ TEST_F(ChangedConfigs, AWonRaceIsPaidWhateverBecomesOfTheEvent) {
     ASSERT_TRUE(Event<RegattaFeatureController>().ActualRace()->CanClaim());
     config.Data.StartEventConfigs.clear();
     config.Data.PrizePlaces.resize(1);
-    Configure<RegattaFeatureConfig>(R"({"enable":false})"); // removed, and a day later there again
+    Configure<RegattaFeatureConfig>(R"({"enable":false})"); // the event is removed, and comes back a day later
     Restart();
     PassDays(1);
     Configure<RegattaFeatureConfig>(R"({"enable":true})");
@@ -99,7 +100,8 @@ TEST_F(ChangedConfigs, AWonRaceIsPaidWhateverBecomesOfTheEvent) {
 
 TEST_F(ChangedConfigs, ADuelThatWasWonIsPaidWhenThereAreFewerOfThem) {
     PassDays(2.4);
-    for (int i = 0; i < 2; ++i) ComeHome(), CloseWindows(); // one event is over, and the next one begins
+    // The first visit ends the old event, the second one begins a new one
+    for (int i = 0; i < 2; ++i) ComeHome(), CloseWindows();
     auto& duels = Changeable<PvpConfig>().EventInfo.DuelSettings;
     const auto all = duels;
     auto& event = *Save<PvpStorage>().ActivePvp;
@@ -112,7 +114,8 @@ TEST_F(ChangedConfigs, ADuelThatWasWonIsPaidWhenThereAreFewerOfThem) {
     duels.resize(1);
     Restart();
     ComeHome();
-    for (int i = 0; i < 5 && !game->ui.FindActiveFrame("PvpDuelWindow"); ++i) { // others' invitations lead to levels
+    // Invitations of other events may lead the player into a level
+    for (int i = 0; i < 5 && !game->ui.FindActiveFrame("PvpDuelWindow"); ++i) {
         TryTouch("closeButton");
         Play(1);
     }
@@ -121,16 +124,16 @@ TEST_F(ChangedConfigs, ADuelThatWasWonIsPaidWhenThereAreFewerOfThem) {
     duels = all;
 }
 
-// --- all events, with a prize that waits
+// --- all events, with a reward that the player hasn't taken
 
-/// What a server may do to it.
+/// What the server does to the event.
 enum class Change { Shorter, Removed };
 
 struct WonEvent {
     const char* name;
     DateTime time;
-    const char* reason;  // of the payment
-    const char* shorter; // its config without time
+    const char* reason;  // reason of the payment
+    const char* shorter; // JSON that leaves the event no time
     std::function<void(ChangedConfigs&)> win;
     std::function<void(const std::string& changes)> configure;
 
@@ -163,7 +166,7 @@ void WinTickets(ChangedConfigs& test) {
 template <class Races>
 void WinRace(ChangedConfigs& test) {
     auto& event = test.Event<Races>();
-    if (!event.GetProgress().IsRunning) { // first he has heard how the other race has ended
+    if (!event.GetProgress().IsRunning) { // the result of the other race must be shown first
         test.ComeHome();
         test.CloseWindows();
     }
@@ -178,7 +181,7 @@ void WinIslands(ChangedConfigs& test) {
     auto& event = test.Event<TropicalQuestFeatureController>();
     event.CurrentCompetition()->StartChallenge();
     for (int i = 0; i < TropicalQuestFeatureConfig::Instance()->Data.StagesCount(); ++i) event.CompleteMatch3(true, 1);
-    event.CurrentCompetition()->OnReadyToClaimRewards(); // he has seen the islands
+    event.CurrentCompetition()->OnReadyToClaimRewards(); // as after the player has seen the islands
 }
 
 void WinDuel(ChangedConfigs& test) {
@@ -209,19 +212,19 @@ const WonEvent WonEvents[] = {
 };
 
 struct EventsWithPrizes : ChangedConfigs {
-    std::map<std::string, int> payments; // of coins, by their reason
+    std::map<std::string, int> payments; // number of payments of coins, by their reason
 
     Base::Connection paying;
 
-    /// Some prizes come while the game opens.
+    /// Starts the game again. Some rewards are paid during the start, so these are counted, too.
     void ComeBack(const std::string& reason) {
         const int coins = game->currencies.GetHardCurrency();
         Restart();
         payments[reason] += game->currencies.GetHardCurrency() > coins;
         paying = CountPayments(payments);
     }
-    /// He comes home and opens whatever he sees, until there is nothing new twice in a row: only so many windows come
-    /// at a time.
+    /// Lets the player come home and take everything, until there is nothing new twice in a row. Several visits are
+    /// needed, since only some windows are shown at each.
     void TakeAll() {
         for (int visit = 0, quiet = 0; visit < 6 && quiet < 2; ++visit) {
             ComeHome();
@@ -230,7 +233,7 @@ struct EventsWithPrizes : ChangedConfigs {
                 for (const char* button :
                      {"Claim", "acceptButton", "continueButton", "TapArea", "clickArea", "Go", "Dim"})
                     isQuiet &= !TryTouch(button);
-                if (step == (visit % 2 ? 17 : 5)) isQuiet &= !TryTouch("closeButton"); // of what others offer him
+                if (step == (visit % 2 ? 17 : 5)) isQuiet &= !TryTouch("closeButton"); // closes offers
                 Play(0.5);
             }
             quiet = isQuiet ? quiet + 1 : 0;
@@ -244,12 +247,13 @@ TEST_P(ChangedEvents, ArePaidOnce) {
     const auto& [event, change] = GetParam();
     SetClock(event.time);
     game->progress.SetLevelNumber(70);
-    for (int i = 0; i < 2; ++i) ComeHome(), CloseWindows(); // one event is over, and the next one begins
+    // The first visit ends the old event, the second one begins a new one
+    for (int i = 0; i < 2; ++i) ComeHome(), CloseWindows();
     event.win(*this);
     if (HasFatalFailure()) return;
     if (change == Change::Shorter) {
         event.configure(event.shorter);
-    } else { // and there again a day later
+    } else { // the event comes back a day later
         event.configure(R"({"enable":false})");
         ComeBack(event.reason);
         ComeHome();
@@ -262,19 +266,19 @@ TEST_P(ChangedEvents, ArePaidOnce) {
     EXPECT_EQ(payments[event.reason], 1);
     ComeBack(event.reason);
     TakeAll();
-    EXPECT_EQ(payments[event.reason], 1) << "once";
+    EXPECT_EQ(payments[event.reason], 1) << "the reward must be paid exactly once";
 }
 
 struct MetEvents : EventsWithPrizes, testing::WithParamInterface<WonEvent> {};
 
-/// They run as soon as he has been told of them.
+/// These events run as soon as the player has been told of them.
 TEST_P(MetEvents, StayToTheirEndWhenLaterOnesBeginAtAHigherLevel) {
     const WonEvent& event = GetParam();
     SetClock(event.time);
     game->progress.SetLevelNumber(70);
     ComeHome();
     CloseWindows();
-    ComeHome(); // one kind of race begins when he has heard how the other has ended
+    ComeHome(); // one kind of race begins only after the result of the other one has been shown
     CloseWindows();
     event.configure(
         R"({"StartEventTriggerData":{"Match3LevelIndex":999},"UnlockTriggerData":{"Match3LevelIndex":999}})");
@@ -288,7 +292,7 @@ TEST_P(MetEvents, StayToTheirEndWhenLaterOnesBeginAtAHigherLevel) {
     EXPECT_EQ(payments[event.reason], 1);
 }
 
-/// Cups and islands begin when he plays.
+/// Without the first three (cups and islands), which begin only when the player plays.
 INSTANTIATE_TEST_SUITE_P(All, MetEvents, testing::ValuesIn(WonEvents + 3, std::end(WonEvents)),
                          [](const auto& info) { return std::string(info.param.name); });
 
@@ -304,7 +308,7 @@ TEST_F(ChangedConfigs, WhatHasNotBegunAsksForItsLevelAgain) {
 
 struct EventsAfterAWrongClock : EventsWithPrizes, testing::WithParamInterface<std::tuple<WonEvent, int>> {};
 
-/// It was ahead for one visit. What he has met then keeps him from nothing.
+/// The clock of the device was ahead for one visit. Events that the player met then must not keep them from later ones.
 TEST_P(EventsAfterAWrongClock, ComeAgain) {
     const auto& [event, daysAhead] = GetParam();
     game->progress.SetLevelNumber(70);
@@ -325,7 +329,7 @@ TEST_P(EventsAfterAWrongClock, ComeAgain) {
     ComeBack(event.reason);
     TakeAll();
     const std::string kind =
-        std::string(event.reason).substr(0, std::string_view(event.reason).find("_1_1")); // its first
+        std::string(event.reason).substr(0, std::string_view(event.reason).find("_1_1")); // without the number
     int paid = 0;
     for (auto& [reason, count] : payments) paid += reason.starts_with(kind) ? count : 0;
     EXPECT_EQ(paid, 1);

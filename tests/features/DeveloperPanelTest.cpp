@@ -24,7 +24,7 @@
 
 using namespace Dodi;
 
-/// A developer with his panel, who looks for a button and touches it.
+/// Fixture with the developer panel, whose buttons are pressed by their texts.
 struct DevelopersGame : GameWithFeatures {
     std::optional<DeveloperPanel> panel;
     int touches = 0;
@@ -38,7 +38,7 @@ struct DevelopersGame : GameWithFeatures {
         EnvironmentSettings::Instance().isCheatPanelEnabled = false;
     }
 
-    /// That begins with this line.
+    /// Returns the button that has this text, or whose first line is this text. Null if there is none.
     Engine::Button* Find(const std::string& line) const {
         for (auto* button : app.scenes.FindAll<Engine::Button>()) {
             const std::string& name = button->Object().Name();
@@ -46,7 +46,7 @@ struct DevelopersGame : GameWithFeatures {
         }
         return nullptr;
     }
-    /// The panel makes way for the windows of the game, and stays where it was.
+    /// Presses a button of the panel, and opens the panel first if a window of the game has closed it.
     void Press(const std::string& line) {
         for (const auto& text : Find(line) ? std::vector{line} : std::vector<std::string>{"Dev", line}) {
             auto* button = Find(text);
@@ -83,7 +83,7 @@ TEST_F(DevelopersGame, RemindsOfTheGameWhileItIsAway) {
     Press("Services…");
     Press("In an hour");
     EXPECT_EQ(countTests(), 1);
-    EXPECT_EQ(countTests(), 1) << "also the next time";
+    EXPECT_EQ(countTests(), 1) << "the second pause must schedule one test notification, too";
     Press("None of these");
     EXPECT_EQ(countTests(), 0);
 }
@@ -116,7 +116,7 @@ TEST_F(DevelopersGame, ListsOpenAtTheLastChoice) {
         Press("Back");
     };
     game->match3.SetCurrentLevel(levels.at(levels.size() / 2));
-    expectToSee(levels.at(levels.size() / 2)); // nothing was chosen before
+    expectToSee(levels.at(levels.size() / 2)); // the list must open at the current level, as nothing was chosen before
     app.preferences.SetText("DropdwnHelper_Levels", levels.back());
     expectToSee(levels.back());
 }
@@ -124,7 +124,7 @@ TEST_F(DevelopersGame, ListsOpenAtTheLastChoice) {
 TEST_F(DevelopersGame, ChooseWhatToMakeAndBeginWhenTheyWant) {
     ComeHome();
     for (const char* line : {"Crafts and repairs…", "Pottery", "Bowl"}) Press(line);
-    EXPECT_EQ(game->states.State(), GameState::Design) << "it is only marked";
+    EXPECT_EQ(game->states.State(), GameState::Design) << "a choice must not start the craft yet";
     Press("Start");
     Play(3);
     EXPECT_EQ(game->states.State(), GameState::Quon);
@@ -133,7 +133,7 @@ TEST_F(DevelopersGame, ChooseWhatToMakeAndBeginWhenTheyWant) {
     EXPECT_EQ(craft->Result().EnvironmentID, "Bowl");
 }
 
-/// Also while a feature is showing something.
+/// Commands must work also while a feature shows something.
 TEST_F(DevelopersGame, MayGiveEachCommandAtAnyTime) {
     game->progress.SetLevelNumber(70);
     ComeHome();
@@ -174,10 +174,10 @@ TEST_F(DevelopersGame, FindsNoBoardOrLessonAndPlaysOn) {
     auto& played = *app.scenes.Find<MergeGame::MergeController>();
     EXPECT_FALSE(played.Tutorials().HasActiveTutorial());
     Touch("Cheat");
-    EXPECT_GT(played.Quests().PassedQuestsCount(), 0) << "whatever lies on the board";
+    EXPECT_GT(played.Quests().PassedQuestsCount(), 0) << "the cheat must pass quests without the items that they need";
 }
 
-/// No other config knows its pieces.
+/// The pieces of a test board are unknown to other configs, so they must not get into the save.
 TEST_F(DevelopersGame, KeepsNothingOfATestBoard) {
     game->progress.SetLevelNumber(70);
     ComeHome();
@@ -206,13 +206,13 @@ TEST_F(DevelopersGame, KeepsNothingOfATestBoard) {
 
 TEST_F(DevelopersGame, BeginsFillsAndEndsEveryEvent) {
     std::vector<FeatureController*> events;
-    for (auto& feature : game->features.Features()) // they show what levels have brought
+    for (auto& feature : game->features.Features()) // these features show what levels have brought to events
         if (dynamic_cast<IEndLevelAnimationPlayer*>(feature.get())) events.push_back(feature.get());
     EXPECT_GE(events.size(), 15u);
     for (FeatureController* feature : events) {
         SCOPED_TRACE(feature->FeatureName());
         const auto* event = dynamic_cast<const IDeveloperEvent*>(feature);
-        ASSERT_TRUE(event) << "developers cannot fill and end it";
+        ASSERT_TRUE(event) << "the event must be an IDeveloperEvent, so that developers can fill and end it";
         EXPECT_FALSE(event->GetProgress().IsRunning);
         touches = 0;
         Press("Features…");
@@ -224,7 +224,7 @@ TEST_F(DevelopersGame, BeginsFillsAndEndsEveryEvent) {
         for (int i = 0; i < 3 && event->GetProgress().Points == before; ++i) Press("+1");
         EXPECT_GT(event->GetProgress().Points, before);
         Press("End");
-        Play(11); // some are over in ten seconds
+        Play(11); // some events end only after ten seconds
         EXPECT_FALSE(event->GetProgress().IsRunning);
         EXPECT_LE(touches, 10);
         CloseWindows();

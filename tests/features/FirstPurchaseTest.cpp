@@ -13,9 +13,10 @@ using namespace Dodi;
 
 namespace {
 
-/// A new player, from the first moment of the game on. What the analysts hear of him is a contract with their reports.
+/// A new player from the first start of the game on. Reports of the analysts rely on the events of this session and on
+/// their keys.
 struct FirstSession : GameWithFeatures {
-    std::vector<std::pair<std::string, std::vector<std::string>>> told; // events with their keys
+    std::vector<std::pair<std::string, std::vector<std::string>>> told; // names of the events, with their keys
     Base::Connection listening;
 
     FirstSession() {
@@ -47,7 +48,7 @@ struct FirstSession : GameWithFeatures {
     }
 };
 
-/// Each event with its keys. Those that are not listed came in no session of this kind before.
+/// The events of this session, with their keys. Others must not occur.
 const std::map<std::string, std::vector<std::string>> Contract{
     {"get_save_meta", {}},
     {"get_save_data", {}},

@@ -26,16 +26,16 @@ using namespace Dodi;
 
 namespace {
 
-/// A newcomer who does what the game is about: he plays levels, and spends his stars on his room. QUESTS is how many he
-/// does, and with the 15th he has gone on to the second room; PICTURES is a folder for what he sees, one picture of
-/// each screen, of each level and of his room after each quest, and SIZE is that of his device. With LEVELS he plays
-/// until he has won so many, and tells how often he has lost each. With HASTY he touches everything before it is there.
-/// Where he has been held up he tells, too, and it is among the pictures.
+/// A new player who plays levels and spends their stars on the room. Environment variables: QUESTS is the number of
+/// quests to complete (after the 15th the player has moved to the second room). PICTURES is a folder for pictures, one
+/// of each screen, each level and of the room after each quest; SIZE is the size of the device. With LEVELS the player
+/// plays until they have won that many levels, and the test prints how often each was lost. With HASTY the player also
+/// touches the screen before anything is ready. Places where the player was stuck are printed, too.
 struct Newcomer : PlayerWithFingers {
     const char* const folder = std::getenv("PICTURES");
     std::optional<Engine::Window> window;
     std::set<std::string> seen;
-    int level = 1; // the last one that he has begun
+    int level = 1; // the last level that the player has begun
 
     Newcomer() {
         if (folder) window.emplace(app, HiddenWindow());
@@ -57,7 +57,7 @@ struct Newcomer : PlayerWithFingers {
         return place;
     }
 
-    /// Where he has just touched, again and again, and now and then anywhere.
+    /// Touches the last place several times, and now and then a random one.
     void TouchInHaste() {
         const Base::Vector2 last = app.input.PointerPosition();
         for (int touches = Roll(5); touches > 0; --touches) {
@@ -72,11 +72,11 @@ struct Newcomer : PlayerWithFingers {
         if (game->states.State() != GameState::Match3) level = next;
         if (what == "Match3") what += next > level ? "Won" : std::to_string(level);
         if (what == "Design") what += std::to_string(Done());
-        if (folder && !seen.contains(what)) Play(2.5); // all that moves in has arrived
+        if (folder && !seen.contains(what)) Play(2.5); // until all animations have ended
         Photograph(what);
     }
 
-    /// Once for each name.
+    /// Saves a picture, only one for each name.
     void Photograph(const std::string& what) {
         if (!folder || !seen.insert(what).second) return;
         app.drawing.isOn = true;
@@ -89,12 +89,13 @@ struct Newcomer : PlayerWithFingers {
 
 TEST_F(Newcomer, RenovatesHisFirstRoom) {
     const int levels = Setting("LEVELS", 0), wanted = levels > 0 ? 0 : Setting("QUESTS", 2);
-    if (levels > 0) app.web.SetReachability(Engine::Reachability::None); // the store sells him no victories
+    // Without a network, the player can't buy moves
+    if (levels > 0) app.web.SetReachability(Engine::Reachability::None);
     const bool isHasty = Setting("HASTY", 0);
     double firstMinutes = 0;
     std::string before;
-    int same = 0;                      // steps at one place
-    std::map<std::string, int> heldUp; // the most at each
+    int same = 0;                      // steps without any change
+    std::map<std::string, int> heldUp; // most steps without any change, by place
     std::map<int, int> lost;
     const auto listening = game->match3.OnMatch3LevelEnd.Subscribe([&](bool isWon) {
         if (!isWon) ++lost[game->progress.GetMainBranchLevelNumber()];
@@ -112,7 +113,7 @@ TEST_F(Newcomer, RenovatesHisFirstRoom) {
         if (levels > 0 && game->lives.CurrentLivesCount() == 0) {
             std::printf("no lives at level %d after %.1f minutes\n", game->progress.GetMainBranchLevelNumber(),
                         app.clock.UnscaledNow() / 60);
-            PassDays(0.1); // he comes back later
+            PassDays(0.1); // the player waits until there are lives again
         }
         Renovate();
         if (firstMinutes == 0 && Done() > 0) firstMinutes = app.clock.UnscaledNow() / 60;
@@ -124,7 +125,7 @@ TEST_F(Newcomer, RenovatesHisFirstRoom) {
     for (auto& [place, steps] : heldUp)
         if (steps > 8) std::printf("%d steps at %s\n", steps, place.c_str());
     EXPECT_FALSE(goesOn());
-    EXPECT_LT(firstMinutes, 2) << "his own room is what he came for";
+    EXPECT_LT(firstMinutes, 2) << "the first quest must be done within two minutes";
 }
 
 } // namespace

@@ -40,12 +40,12 @@ using Engine::Json;
 
 namespace {
 
-/// What has come of an event in a month.
+/// Results of one event within a month.
 struct Outcome {
     int entered = 0, won = 0;
-    int lost = 0, lostByClock = 0; // against others or in a level; because time was up
-    int untold = 0;                // he has not seen how it ended two days later
-    int levels = 0, counted = 0;   // that he has won meanwhile; that have brought him forward there
+    int lost = 0, lostByClock = 0; // lost against others or in a level; lost because the time was up
+    int untold = 0;                // ends that the player hasn't seen two days later
+    int levels = 0, counted = 0;   // levels won during the event; those of them that have raised its points
     std::optional<DateTime> unseenEnd;
 
     void End(int& how, DateTime now) {
@@ -58,16 +58,16 @@ struct Outcome {
         unseenEnd.reset();
     }
 };
-/// Where he sees how an event has ended. Races and duels only end before his eyes.
+/// Windows that show the result of an event. Races and duels are missing: they end only while the player looks.
 constexpr std::pair<const char*, const char*> Ends[] = {
     {"TropicalQuestEventScreen", "islands"},      {"TropicalQuestFinishRewardWindow", "islands"},
     {"KingsCupLeaderBoardWindow", "kings cup"},   {"CashCupLeaderboardsWindow", "cash cup"},
     {"TicketsLeaderBoardWindow", "ticket fever"}, {"TournamentRatingWindow", "tournament"},
     {"EndContentLeaderBoardWindow", "rounds"},    {"PvpDuelResults", "coin duel"}};
 
-/// What the game's server knows of the best of the week: the levels that he has won, and nine others.
+/// Fake server of the weekly rating: the player with their won levels, and nine others.
 struct WeeklyServer {
-    std::map<DateTime, int> wins; // by the first day of the week
+    std::map<DateTime, int> wins; // won levels, by the first day of the week
     std::set<DateTime> claimed;
 
     static DateTime WeekOf(DateTime time) { return time.Date() - TimeSpan::FromDays((time.DayOfWeek() + 6) % 7); }
@@ -80,7 +80,7 @@ struct WeeklyServer {
                              {"timeLeft", (week + TimeSpan::FromDays(7) - now).Ticks()},
                              {"scoredUsers", users}});
     }
-    /// None for what it does not know.
+    /// Returns null for unknown requests.
     Json Reply(const Engine::WebRequest& request, DateTime now, const std::string& player) {
         const auto isAsked = [&](const char* path) { return request.address.ends_with(path); };
         const DateTime last = WeekOf(now) - TimeSpan::FromDays(7);
@@ -98,8 +98,8 @@ struct WeeklyServer {
     }
 };
 
-/// He looks in before work, plays a level at noon, and some in the evening. The game stays in memory, and he says yes
-/// to everything. He has played all levels, so that there is nothing that he is too new for.
+/// Player who looks in before work, plays a level at noon and four in the evening. The game stays in memory, and the
+/// player accepts everything. All levels are completed, so no event is locked.
 struct FixedHours : PlayerOfEvents, ServersOfTheGame {
     struct Sitting {
         double hour;
@@ -108,7 +108,7 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
     static constexpr Sitting Day[] = {{7.5, 0}, {12.5, 1}, {20, 4}};
 
     std::map<std::string, Outcome> outcomes;
-    std::map<std::string, int> windows; // that he has seen
+    std::map<std::string, int> windows; // number of times each window was shown
     int levels = 0, screens = 0, ways = 0, gifts = 0;
     Base::Connections seeing;
     bool isBetweenLevels = false, hasRunOut = false;
@@ -124,9 +124,10 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
                     .body = Json::Object({{"isSuccess", true}, {"data", data}}).ToText()});
         };
         game->progress.SetLevelNumber(game->campaign.LastLevel() + 1);
-        Open(); // with a server
+        Open(); // opens the game again, now with the server
         app.random = Base::Random(static_cast<std::uint64_t>(seed));
-        for (int i = 0; i < 3; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().front()); // no newcomer
+        // Completes the first quests, so that the player is no newcomer
+        for (int i = 0; i < 3; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().front());
         for (auto& frames : {&game->ui.Windows, &game->ui.Popups})
             seeing += (*frames)->OnFrameShowed.Subscribe([this](const std::string& name) {
                 ++windows[name];
@@ -138,7 +139,7 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
         seeing += game->analytics.Sent.Subscribe([this](auto& name, auto& values) { Judge(name, values); });
     }
     ~FixedHours() override {
-        app.web.simulated = [](auto&, auto) {}; // the server goes before the game
+        app.web.simulated = [](auto&, auto) {}; // stops the fake server before the game ends
     }
     template <class Races>
     void JudgeRace(Outcome& own) {
@@ -164,7 +165,7 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
                                                               {"event_pvp_duel_start", "coin duel"}};
         for (const auto& [start, event] : starts) outcomes[event].entered += name == start;
         outcomes["cash cup"].entered += values.Has("cashcup_speadlvl");
-        auto& islands = outcomes["islands"]; // the end of one stands in its level
+        auto& islands = outcomes["islands"]; // ends in a level, where the player sees the result
         islands.won += name == "event_lavaquest_tournament_win";
         islands.lost += name == "event_lavaquest_tournament_fail";
         if (name == "event_regata_tournament_finish") JudgeRace<RegattaFeatureController>(outcomes["regatta"]);
@@ -182,7 +183,7 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
         if (name == "event_vantorre_tournament_finish" && values["vantorre_finalscore"].Integer() >= 0)
             JudgePlace("ticket fever", values["vantorre_result"],
                        TicketsTournamentEventConfig::Instance()->RewardsByPlace.size());
-        if (name == "event_cash_tournament_finish") { // of one without a prize only the history tells
+        if (name == "event_cash_tournament_finish") { // a result without a prize is only in the history
             const auto& place = values["cash_result"];
             place.Integer() > 3 ? void(++outcomes["tournament"].lost) : JudgePlace("tournament", place, 3);
         }
@@ -192,7 +193,7 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
         auto& own = outcomes["duel"];
         ++(values["duel_result"].Integer() == 1 ? own.won : isTimeOut ? own.lostByClock : own.lost);
     }
-    /// Where he stands in a competition, and whether it goes on for him.
+    /// Points of the player in a competition, and whether it still runs for them.
     struct Standing {
         const char* event;
         bool isRunning;
@@ -216,7 +217,8 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
         const auto& islands = Save<TropicalQuestFeatureSave>();
         const auto& tournaments = Find<TournamentEventFeatureController>().Tournaments;
         const auto* tournament = tournaments.GetCurrentPlayingTournament();
-        const bool hasQualified = Find<KingsCupEventController>().State() == CupState::PreStarted; // with one point
+        // Before the cup begins, the player has one point
+        const bool hasQualified = Find<KingsCupEventController>().State() == CupState::PreStarted;
         const bool isWeek = Find<WeeklyRatingFeatureController>().ActiveEventStatus() ==
                             WeeklyRatingFeatureController::EventStatus::Running;
         return {
@@ -233,7 +235,7 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
             {"tournament", tournament != nullptr, tournament ? tournaments.Board(*tournament)->GetPlayer().score : 0},
             {"best of week", isWeek, week.wins[WeeklyServer::WeekOf(game->now())]}};
     }
-    /// It brings him forward wherever he takes part.
+    /// Wins a level, and checks that this raises the points in each running competition.
     void WinLevel(int difficulty) {
         const auto before = Standings();
         PlayLevel(
@@ -248,7 +250,7 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
         }
     }
     void WaitFor(double hour) {
-        game->ui.UiInput->OnSkipTap.Raise(); // his finger was here and there
+        game->ui.UiInput->OnSkipTap.Raise(); // skips what waits for a tap
         app.Pause();
         const DateTime now = app.clock.UtcNow();
         const TimeSpan until = now.Date() + TimeSpan::FromHours(hour) - now;
@@ -263,7 +265,7 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
         if (hasRunOutNow && !hasRunOut) own.End(own.lostByClock, game->now());
         hasRunOut = hasRunOutNow;
     }
-    /// As somebody does who takes part in all that there is. What takes its time he begins when he is going to play.
+    /// Joins all events. Those with a short time are joined only if the player is going to play.
     void JoinAll(bool isPlaying) {
         auto& duels = Find<PvpFeature>();
         if (isPlaying && duels.State() == PvpState::SearchingOpponent && !duels.IsEventTimeout())
@@ -291,14 +293,14 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
         if (Save<TropicalQuestFeatureSave>().CurrentState == EventState::WaitingStart)
             Find<TropicalQuestFeatureController>().CurrentCompetition()->StartChallenge();
     }
-    /// These take two hours, or less.
+    /// Joins events that last two hours or less.
     void JoinShortOnes() {
         auto& tickets = Find<TicketsTournamentEventController>();
         if (tickets.State() == CupState::PreStarted && IsSettledAtHome(*game)) {
             tickets.ShowStartWindow();
             Play(1);
             Touch("playButton");
-            for (int i = 0; i < 4; ++i) Play(2), TryTouch("Dim"); // his gift
+            for (int i = 0; i < 4; ++i) Play(2), TryTouch("Dim"); // takes the gift
             CloseWindows();
         }
         auto& tournaments = Find<TournamentEventFeatureController>().Tournaments;
@@ -306,12 +308,12 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
         if (tournaments.Event.IsActiveEvent() && !tournaments.GetCurrentPlayingTournament() && !free.empty())
             tournaments.PlayTournament(*free.front());
     }
-    /// What levels bring to events.
+    /// Raises the signals of pieces that events collect in levels.
     void FindThings() {
         game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(app.random.Whole(12, 20)));
         for (int i = app.random.Whole(36, 55); i > 0; --i) game->match3.Notify(Puzzle::Match3::CellObjectVantorre());
     }
-    /// Where he stands in events that follow his levels, before he leaves one.
+    /// Shows the progress of events at the end of a level, before the player leaves it.
     void LookBack() {
         for (auto* step : game->features.GetActiveFeatures<IMatch3FinalExtraStepsHandler>()) {
             step->CheckExtraStep(Engine::Completion<>([] {}));
@@ -331,7 +333,8 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
             LookBack();
             isBetweenLevels = i < count;
             ways += isBetweenLevels;
-            game->features.TryDeactivate([this] { game->features.TryActivate([] {}); }); // on the way home
+            // As the game does on the way home
+            game->features.TryDeactivate([this] { game->features.TryActivate([] {}); });
             game->CurrentHome->Enter(GameState::Match3);
             Play(3);
             GoThroughWindows();
@@ -360,7 +363,7 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
     }
 };
 
-/// With his own luck: nobody has some in each month.
+/// A player with a random seed of their own. Luck differs from month to month, so a single player proves little.
 struct LuckyPlayer final : FixedHours {
     using FixedHours::FixedHours;
     void TestBody() override {}
@@ -368,7 +371,7 @@ struct LuckyPlayer final : FixedHours {
 
 TEST(ThreePlayers, HaveAFairChanceInAMonth) {
     std::map<std::string, int> won;
-    double screens = 0; // between two levels, with the victory, and what the next one is about
+    double screens = 0; // mean number of screens between two levels, with the victory and the window of the next level
     const int first = PlayerWithFingers::Setting("SEED", 1), players = 3;
     for (int seed = first; seed < first + players; ++seed) {
         SCOPED_TRACE("SEED=" + std::to_string(seed));
@@ -377,8 +380,9 @@ TEST(ThreePlayers, HaveAFairChanceInAMonth) {
         for (const auto& [name, own] : player.outcomes) {
             won[name] += own.won;
             EXPECT_GT(own.entered, 0) << name;
-            EXPECT_LE(own.lostByClock, own.lost + own.won) << name << ": he decides it himself, or nearly";
-            EXPECT_EQ(own.untold, 0) << name << ": he hears how each has ended";
+            EXPECT_LE(own.lostByClock, own.lost + own.won)
+                << name << ": more than half of all results came from the clock";
+            EXPECT_EQ(own.untold, 0) << name << ": the player has never seen how it ended";
         }
         EXPECT_GE(player.gifts, 30);
         screens += 2 + double(player.screens) / player.ways;
@@ -387,17 +391,18 @@ TEST(ThreePlayers, HaveAFairChanceInAMonth) {
     EXPECT_LE(screens / players, 3.5);
 }
 
-/// He has no time, and presses the cross from the moment on at which he sees it. What comes more often he looks at.
+/// Player who closes each window as soon as its cross is visible. From the third time on, they look at a window as
+/// usual.
 struct InAHurry : FixedHours {
-    std::map<std::string, int> tries; // by the window
+    std::map<std::string, int> tries; // by window
     std::set<std::string> closed, stuck;
     std::string last;
-    /// They first show to the end what has happened.
+    /// These windows may first show to the end what has happened.
     const std::set<std::string> tellers{"BalloonRaceLeaderboardWindow", "DailyRewardWindow", "PvpDuelWindow"};
 
     InAHurry() {
         using namespace Modules::General;
-        Services::AdvertisingManager()->LockAd(AdModule::Interstitial, "windows"); // none covers them
+        Services::AdvertisingManager()->LockAd(AdModule::Interstitial, "windows"); // ads would cover the windows
         watch = [this] { CloseAtOnce(); };
     }
     const BaseFrame* Seen() const {

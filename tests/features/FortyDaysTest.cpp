@@ -19,18 +19,18 @@ using Base::DateTime;
 
 namespace {
 
-/// How an event tells that it begins and that it is over, and its number.
+/// Analytics events of an event's begin and end, and the key of its number.
 struct EventKind {
     const char *start, *end, *id;
-    int atLeast;     // so many in forty days
-    int counted = 1; // how many count on their own under this name
+    int atLeast;     // least number of events in forty days
+    int counted = 1; // number of events that share this name but count on their own
 };
 constexpr EventKind Kinds[] = {
     {"event_cup_input", "event_cup_finish", "cup_id", 4},
     {"event_cashcup_finish", "event_cashcup_finish", "cashcup_id", 4},
     {"event_regata_start", "event_regata_finish", "regata_id", 4},
     {"event_balloon_race_start", "event_balloon_race_finish", "balloonrace_id", 3},
-    {"event_pass_start", "event_pass_finish", "pass_id", 1, 2}, // of the season, and of the merge event
+    {"event_pass_start", "event_pass_finish", "pass_id", 1, 2}, // the season pass and the pass of the merge event
     {"pvp_event_start", "pvp_event_finished", "event_id", 3},
     {"event_pvp_start", "event_pvp_finish", "pvp_iventid", 3},
     {"event_cash_start", "event_cash_finish", "cash_eventid", 4},
@@ -38,9 +38,9 @@ constexpr EventKind Kinds[] = {
     {"event_vantorre_start", "event_vantorre_finish", "vantorre_id", 6},
 };
 
-/// Somebody who plays now and then.
+/// Player of all events, with a record of their begins, ends and payments.
 struct Calendar : PlayerOfEvents {
-    std::map<std::string, std::vector<std::string>> told; // the numbers, by the name of the event
+    std::map<std::string, std::vector<std::string>> told; // numbers of the events, by the name of the analytics event
     std::map<std::string, int> payments;                  // of coins, by their reason
     int wonIslands = 0;
     Base::Connection listening, paying;
@@ -67,7 +67,8 @@ struct Calendar : PlayerOfEvents {
             GoThroughWindows();
         }
     }
-    /// `unheard`: how many may have begun or ended while nobody listened.
+    /// Checks that each event has begun and ended once. `unheard` is how many begins or ends may be missing in the
+    /// record.
     void ExpectEachOnce(int unheard) {
         for (const auto& kind : Kinds) {
             auto &starts = told[kind.start], &ends = told[kind.end];
@@ -75,7 +76,8 @@ struct Calendar : PlayerOfEvents {
             for (auto* numbers : {&starts, &ends}) {
                 for (const std::string& number : *numbers)
                     EXPECT_LE(std::ranges::count(*numbers, number), kind.counted)
-                        << kind.start << ": one has come twice: " << testing::PrintToString(*numbers);
+                        << kind.start
+                        << ": an event has begun or ended twice, its numbers: " << testing::PrintToString(*numbers);
             }
         }
         EXPECT_FALSE(payments.empty());
@@ -90,15 +92,15 @@ struct Calendar : PlayerOfEvents {
 };
 
 TEST_F(Calendar, InFortyDaysEachEventBeginsEndsAndPaysOnce) {
-    int unheard = 1; // what is told while the game opens, and the last ones go on
+    int unheard = 1; // events during the start of the game are not recorded, and the last ones haven't ended
     for (int visit = 0; visit < 40; ++visit) {
         PassDays(1);
-        if (visit % 10 == 3) { // he plays with the clock of his device
+        if (visit % 10 == 3) { // the clock of the device is set back for one visit
             PassDays(-2);
             Visit(1);
             PassDays(2);
         }
-        if (visit % 7 == 5) { // closed for a while
+        if (visit % 7 == 5) { // the game is closed for some time
             game->storage.Flush();
             Close();
             PassDays(visit % 14 == 5 ? 2 : 0.1);
@@ -113,14 +115,14 @@ TEST_F(Calendar, InFortyDaysEachEventBeginsEndsAndPaysOnce) {
 }
 
 TEST_F(Calendar, TheKingsCupGetsItsTurnOnItsFirstDay) {
-    game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // films take their time
+    game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ads
     std::vector<std::string> seen;
     const auto seeing = game->ui.Windows->OnFrameShowed.Subscribe([&](auto& name) { seen.push_back(name); });
     const auto seeingPopups = game->ui.Popups->OnFrameShowed.Subscribe([&](auto& name) { seen.push_back(name); });
     const auto visit = [this](int times) {
         for (int i = 0; i < times; ++i) ComeHome(), GoThroughWindows();
     };
-    SetClock(DateTime(2026, 5, 31, 12)); // on Sunday he hears of all that is new to him
+    SetClock(DateTime(2026, 5, 31, 12)); // on Sunday the player is told of all new events
     game->progress.SetLevelNumber(42);
     visit(5);
     PassDays(1);
@@ -130,7 +132,8 @@ TEST_F(Calendar, TheKingsCupGetsItsTurnOnItsFirstDay) {
     EXPECT_THAT(seen, testing::IsSupersetOf({"KingsCupStartWindow", "KingsCupStartRewardWidnow"}));
 }
 
-/// Nobody is woken for it, so no hour suits all. The numbers say how many events of a week have this reminder.
+/// Notifications at night are not sent, so no hour suits all time zones. The numbers say how many events of a week have
+/// this notification.
 TEST_F(Calendar, ThreeOfFourPlayersAroundTheWorldAreRemindedOfEachEnd) {
     const std::map<std::string, int> events{
         {"kingscup.pushnotification.ending", 1},  {"cashcup.pushnotification.ending", 1},
@@ -138,7 +141,7 @@ TEST_F(Calendar, ThreeOfFourPlayersAroundTheWorldAreRemindedOfEachEnd) {
         {"pinata.pushnotification.event_end", 1}, {"arena.pushnotification.one_hour_finish_event", 2}};
     auto& reminders = Changeable<PushNotificationsConfig>().Data;
     const auto shipped = reminders;
-    reminders.MinHoursBetweenNotifications = 0; // or else what he has not taken yet may come instead
+    reminders.MinHoursBetweenNotifications = 0; // otherwise other notifications might take their place
     Open();
     std::map<std::string, std::vector<std::string>> told;
     SetClock(DateTime(2026, 6, 2, 13)); // a Tuesday
@@ -158,7 +161,8 @@ TEST_F(Calendar, ThreeOfFourPlayersAroundTheWorldAreRemindedOfEachEnd) {
     reminders = shipped;
 }
 
-/// "day" is one of his visits: each window that comes, and home in the end. The names stand in the log.
+/// Takes pictures. The act "day" is a visit: one picture of each window that is shown, and one of the home screen. The
+/// log says which is which.
 TEST_F(Calendar, Pictures) {
     constexpr int inSheet = 24;
     std::optional<Engine::PictureStrip> sheet;
@@ -190,7 +194,7 @@ TEST_F(Calendar, Pictures) {
                    }}});
 }
 
-/// He joins what there is, and comes back when it has long been over.
+/// The player joins all events, and comes back long after their end.
 TEST_F(Calendar, WhoIsAwayWhenTheyEndFindsThemEndedOnce) {
     for (int visit = 0; visit < 8; ++visit) {
         PassDays(8);

@@ -54,11 +54,13 @@ using namespace Dodi;
 
 GameWithFeatures::GameWithFeatures(std::vector<std::string> configs, std::optional<int> greetings)
     : configs(std::move(configs)) {
-    app.clock.BeginFrame(0); // from now on it doesn't matter how busy the machine is
-    app.clock.SetUtcTicks(Base::DateTime(2026, 12, 23, 12).Ticks()); // else each day would have its own events
-    Modules::General::FeskActivity::Instance().isLocationInEeaOrUnknown = false; // nobody is asked for his consent
+    app.clock.BeginFrame(0); // from here on, the time of the game doesn't depend on the speed of the machine
+    // The same date each day, so that the same events run
+    app.clock.SetUtcTicks(Base::DateTime(2026, 12, 23, 12).Ticks());
+    // No window asks for the player's consent
+    Modules::General::FeskActivity::Instance().isLocationInEeaOrUnknown = false;
     Modules::General::RegisterSdk(app.content);
-    EnvironmentSettings::Instance().environmentType = EnvironmentType::Stage; // as for players, films and all
+    EnvironmentSettings::Instance().environmentType = EnvironmentType::Stage; // as for players, with ads
     MainManager::Register(app.content);
     RegisterFeatures(app.content);
     app.scenes.Create("Game");
@@ -74,7 +76,7 @@ void GameWithFeatures::Close() {
     if (Engine::Scene& craft = app.scenes.Active(); craft.name != "Game") {
         app.scenes.Unload(craft);
         app.scenes.SetActive(*app.scenes.Find("Game"));
-        app.RunFrame(0); // now it is gone
+        app.RunFrame(0); // removes the scene of the craft
     }
     Engine::SceneObject& screens = game->ui.Object();
     game.reset();
@@ -82,7 +84,7 @@ void GameWithFeatures::Close() {
 }
 
 void GameWithFeatures::Open() {
-    if (game) game->storage.Flush(); // as he leaves
+    if (game) game->storage.Flush(); // as when the player leaves the game
     Close();
     const FeatureSet ofGame = AllFeatures(configs);
     game.emplace(*sounds, FeatureSet{[this, ofGame](StorageManager& storage) {
@@ -94,9 +96,10 @@ void GameWithFeatures::Open() {
                                          if (own.addFeatures) own.addFeatures(made);
                                      }});
     for (const auto& booster : game->boosters.Settings.InGameBoostersSettings)
-        game->boosters.Unlock(booster.BoosterType); // without the windows that tell of it
+        game->boosters.Unlock(booster.BoosterType); // without the windows that announce them
     if (!isNewcomer) SkipFirstCraft();
-    if (CommonSavedData::ProfileName().empty()) CommonSavedData::SetProfileName("Gardener"); // nobody asks him for it
+    // Without the window that asks for a name
+    if (CommonSavedData::ProfileName().empty()) CommonSavedData::SetProfileName("Gardener");
     game->Start();
     Play(3);
 }
@@ -171,7 +174,7 @@ std::vector<std::string> GameWithFeatures::AcceptAll() {
 
 void GameWithFeatures::FollowHands() {
     if (const auto* merge = game->ui.FindActiveFrame("MergeButtonTutorial")) {
-        Play(1); // he reads what it says
+        Play(1); // the player reads the text
         merge->Object().GetBelow<Tips>()->Touched.Raise(true);
         Play(3);
         LeaveBoard();
@@ -197,14 +200,15 @@ void GameWithFeatures::CloseWindows() {
     }
 }
 
-/// A window as levels have it.
+/// Creates a window of levels, in the layer of the home screen's windows.
 template <class T>
 static T& MakeLevelWindow(MainManager& game, const char* name) {
     using namespace Puzzle::Match3;
     static ContentRepository assets;
     static LanguageSource texts;
     static std::optional<Match3UIWindowFactory> windows;
-    Engine::FitWhole(*game.ui.Windows->Root().GetAbove<Engine::Canvas>(), {1125, 2436}); // at home there is less room
+    // Windows of levels need more room than those of the home screen
+    Engine::FitWhole(*game.ui.Windows->Root().GetAbove<Engine::Canvas>(), {1125, 2436});
     windows.emplace(game.ui.Windows->Root(), game.match3, assets, texts);
     return *static_cast<IUIWindowFactory&>(*windows).Construct<T>(name);
 }
@@ -228,10 +232,10 @@ Base::Connection GameWithFeatures::CountPayments(std::map<std::string, int>& pay
         [&payments, last = std::map<std::string, Things>()](const GameValuesChange& change) mutable {
             for (const std::string& text : {change.FreeReceived, change.PaidReceived}) {
                 const auto received = Engine::Json::Parse(text);
-                if (!received) continue; // nothing
+                if (!received) continue; // nothing received
                 for (auto& [thing, amount] : received->Members()) {
                     Things& payment = last[change.Reason];
-                    if (payment.contains(thing)) payment.clear(); // the next one
+                    if (payment.contains(thing)) payment.clear(); // a reward that comes again begins the next payment
                     if (payment.empty()) ++payments[change.Reason];
                     payment.insert(thing);
                 }
@@ -239,7 +243,7 @@ Base::Connection GameWithFeatures::CountPayments(std::map<std::string, int>& pay
         });
 }
 
-/// Copies of a template have the same name for who touches them.
+/// Compares names without "(Clone)", which copies of a template have.
 static bool IsNamed(const Engine::Button& button, std::string_view name) {
     const auto withoutCopy = [](std::string_view text) { return text.substr(0, text.find("(Clone)")); };
     return withoutCopy(button.Object().Name()) == withoutCopy(name);
@@ -251,7 +255,7 @@ bool GameWithFeatures::TryTouch(std::initializer_list<std::string_view> names) {
         if (std::ranges::any_of(names, [&](auto name) { return IsNamed(*one, name); })) seen.emplace_back(one);
     bool isThere = false;
     for (const auto name : names)
-        for (const auto& one : seen) { // the one before may have closed its window
+        for (const auto& one : seen) { // a button pressed before may have closed the window of this one
             if (!one || !one->Object().IsLive() || !IsNamed(*one, name)) continue;
             isThere = true;
             one->Clicked.Raise();
@@ -282,7 +286,7 @@ void GameWithFeatures::Keep(const Engine::Texture& picture) {
     Engine::Files::Write(Base::Format("{0}/{1:D3}.png", std::getenv("PICTURES"), pictures++), ToPng(picture));
 }
 
-/// What begins to be heard frame by frame, for whoever looks at the pictures of it.
+/// Lists sounds when they begin, frame by frame, for those who look at the pictures.
 class SoundsOfStrip {
 public:
     void Listen() {
@@ -306,8 +310,8 @@ void GameWithFeatures::TakePictures(const std::map<std::string, std::function<vo
     const char* acts = std::getenv("ACTS");
     if (!std::getenv("PICTURES") || !acts) GTEST_SKIP();
     screen = std::make_unique<Engine::Window>(app, HiddenWindow());
-    app.drawing.isOn = false;                                                           // it takes its time
-    game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no films over the pictures
+    app.drawing.isOn = false;                                                           // rendering takes long
+    game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ads over the pictures
     Engine::Hand hand;
     std::istringstream words(acts);
     for (std::string act; words >> act;) {
@@ -330,7 +334,7 @@ void GameWithFeatures::TakePictures(const std::map<std::string, std::function<vo
         if (act == "won") PlayLevel();
         if (act == "return") game->CurrentHome->Enter(GameState::Match3);
         if (act == "prepare") StartLevel(*game);
-        if (act == "owe") game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased; // until he pays
+        if (act == "owe") game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased; // until "pay"
         if (act == "pay") game->shop.store.PayDeferred();
         if (act == "touch" && words >> name) Touch(name);
         if (act == "press" && words >> name) {
@@ -349,7 +353,7 @@ void GameWithFeatures::TakePictures(const std::map<std::string, std::function<vo
                 strip.Add(*Look());
                 heard.Listen();
                 for (double time = Frame; time < number - Frame / 2; time += Frame) {
-                    app.RunFrame(Frame); // as players do
+                    app.RunFrame(Frame); // in short frames, as on a device
                     heard.Listen();
                 }
             }

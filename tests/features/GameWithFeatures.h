@@ -18,64 +18,66 @@
 #include <optional>
 #include <source_location>
 
-/// The game as it is shipped, with all its features or only some, played without a screen.
+/// Fixture that plays the shipped game without a screen, with all its features or only some.
 struct GameWithFeatures : testing::Test {
     TestApplication app{"build/content"};
     Modules::General::ServiceRoot services;
     std::optional<Modules::Sound::SoundManager> sounds;
     std::vector<std::string> configs;
-    Dodi::FeatureSet own;    // of the test, besides; from the next time on that the game is opened
-    bool isNewcomer = false; // else he skips his first craft
+    Dodi::FeatureSet own;    // additional features of the test; added at the next Open()
+    bool isNewcomer = false; // false: the first craft of a new player is skipped
     std::optional<Dodi::MainManager> game;
 
-    /// All features, or only those with these configs. So many may greet the player whenever he comes home; those who
-    /// play on as he does leave that to the game.
+    /// Starts the game with all features, or only with those of these configs. `greetings` is how many features may
+    /// show something when the player comes home; nullopt leaves that to the game's config.
     explicit GameWithFeatures(std::vector<std::string> configs = {}, std::optional<int> greetings = 2);
 
     void Close();
-    /// Anew, as the player has left it.
+    /// Starts the game again, with the progress that the player had when they left it.
     void Open();
-    /// With which the game begins, before he is home for the first time.
+    /// Completes the quest of the craft with which a new player begins.
     void SkipFirstCraft();
-    /// The process ends at once, and the game begins anew with what lies in the file.
+    /// Ends the game without saving, as a killed process does, and starts it again from the save file, or from `file`.
     void Kill();
     void Kill(const std::string& file);
-    /// The file of the player's progress as it is on the disk.
+    /// Returns the content of the save file.
     std::string File();
     void Play(double seconds);
-    /// The player is somewhere else for a while, and comes home.
+    /// Lets the player go into a level and back home, without playing.
     void ComeHome();
-    /// A level from its beginning to its end, as all that listens hears of it. He is not home yet.
+    /// Lets all features see a level from its start to its victory or defeat, without playing it. The player is not
+    /// home afterwards. `meanwhile` is called during the level.
     void PlayLevel(
         bool isWon = true, const std::function<void()>& meanwhile = [] {}, int difficulty = 0);
     void PassDays(double days);
-    /// Lets the player go through all that is shown when he comes home: he accepts everything and opens each chest.
-    /// Answers which windows he has seen.
+    /// Lets the player go through all that is shown when they come home: they accept everything and open each chest.
+    /// Returns the names of the windows that were shown.
     std::vector<std::string> AcceptAll();
-    /// Looks into the season pass and onto the merge board, if a hand shows the way there.
+    /// Follows the tutorials that lead to the season pass and to the merge board, if one is shown.
     void FollowHands();
-    /// The game believes that it has been right before.
+    /// Sets the clock of the device, and lets the game check all times again.
     void SetClock(Base::DateTime utc);
-    /// Who was led to the merge board comes back home.
+    /// Leads the player home if they are at the merge board.
     void LeaveBoard();
-    /// Whatever is shown and waits.
+    /// Closes all windows and popups, also those that wait in a queue.
     void CloseWindows();
-    /// As at the end of a won level.
+    /// Shows the window that follows a won level.
     void ShowVictory();
-    /// As after the last move of a level.
+    /// Shows the window that offers more moves. `goOn` is called when the player has bought them.
     void ShowOutOfMoves(std::function<void()> goOn);
-    /// What the player owns of a record of the save. The test may change it.
+    /// Returns a record of the save for changes, and marks it for saving.
     template <class Record>
     Record& Save() {
         game->storage.MarkForSaving<Record>();
         return game->storage.GetOrCreateItem<Record>();
     }
-    /// A config of the game, as long as this test lasts.
+    /// Returns a config of the game for changes. They last until the end of the test.
     template <class Config>
     static Config& Changeable() {
         return const_cast<Config&>(*Config::Instance());
     }
-    /// As an answer of the server changes it, by the names that fields have there.
+    /// Changes a config as an answer of the server does. `changes` is a JSON object with the server's names of the
+    /// fields.
     template <class Config>
     static void Configure(const std::string& changes) {
         auto& config = Changeable<Config>();
@@ -83,37 +85,39 @@ struct GameWithFeatures : testing::Test {
         whole.Merge(*Engine::Json::Parse(changes));
         EXPECT_TRUE(config.TryDeserialize(whole, ZephOnline::FeatureConfigSource::Network)) << changes;
     }
-    /// Counts in `payments` how often the player gets something, by its reason, until the game is opened anew.
-    /// Different things that come one after the other are one payment.
+    /// Counts payments to the player in `payments`, by their reason, until the game is opened again. Different rewards
+    /// that follow each other count as one payment.
     Base::Connection CountPayments(std::map<std::string, int>& payments);
-    /// Presses the buttons of this name that the player sees. Without one the test fails,
+    /// Presses all visible buttons of this name. Fails the test if there is none.
     void Touch(const std::string& button, std::source_location from = std::source_location::current());
-    /// or it learns that there is none. Of several names the first comes first.
+    /// Presses the visible buttons of these names, in the order of the names. Returns false if there is none.
     bool TryTouch(std::initializer_list<std::string_view> buttons);
     bool TryTouch(std::string_view button) { return TryTouch({button}); }
 
-    /// The window of this name that the player sees, or null.
+    /// Returns the open window of this name, or null.
     template <class T>
     T* Window(const std::string& name) const {
         return dynamic_cast<T*>(game->ui.FindActiveFrame(name));
     }
 
-    /// For pictures. SIZE is that of the device: "750x1334".
+    /// Settings for a window that renders without being shown. The environment variable SIZE sets its size, such as
+    /// "750x1334".
     static Engine::WindowSettings HiddenWindow();
-    /// What a test for pictures can do besides what all can: "wait SECONDS", "level NUMBER", "window NAME", "tab NAME",
-    /// "home", "coins COUNT", "days COUNT", "streak COUNT", "furnish QUESTS", "touch OBJECT", "press BUTTON" (that a
-    /// finger reaches), "close", "victory", "notch", "picture", "strip SECONDS COUNT": so many pictures on one sheet,
-    /// each so long after the one before, and a list of what is heard. A "hand" follows its words meanwhile. "won"
-    /// plays a level, "return" comes home after one without waiting for what follows, "prepare" opens the window before
-    /// the next one. What is bought after "owe" is paid with "pay". Does nothing unless ACTS and PICTURES (a folder)
-    /// are set.
+    /// Takes pictures of the game for people to look at. The environment variable PICTURES is the folder for them, and
+    /// ACTS what happens; without both the test is skipped. Acts are "wait SECONDS", "level NUMBER", "window NAME",
+    /// "tab NAME", "language NAME", "home", "coins COUNT", "days COUNT", "streak COUNT", "furnish QUESTS", "touch
+    /// OBJECT", "press BUTTON" (by a real touch), "accept", "close", "victory", "notch", "picture", and "strip SECONDS
+    /// COUNT", which puts COUNT pictures at intervals of SECONDS on one sheet, with a list of the sounds. "hand
+    /// "WORDS"" starts a script for Engine::Hand, which runs during the following acts. "won" plays a level, "return"
+    /// comes home after a level without waiting, "prepare" opens the window before the next level. Purchases after
+    /// "owe" are paid with "pay". Tests add `ownActs`.
     void TakePictures(const std::map<std::string, std::function<void()>>& ownActs = {});
 
-    // --- for those acts
+    // --- pictures in own acts
 
-    /// What the player sees.
+    /// Renders a frame and returns its picture.
     std::shared_ptr<Engine::Texture> Look();
-    /// In the folder, under the next number.
+    /// Saves a picture in the folder PICTURES, under the next number.
     void Keep(const Engine::Texture& picture);
 
 private:

@@ -11,14 +11,14 @@
 
 #include <mutex>
 
-/// The game's servers, all in one, which say what a test wants.
+/// Fake of all servers of the game. Answers are set by the test, by their paths.
 struct ServersOfTheGame {
-    std::mutex access; // the server has a thread of its own
+    std::mutex access; // guards the fields: the server has its own thread
     std::map<std::string, std::string> answers{{"/account/login", R"({"accessToken":"A","refreshToken":"R"})"}};
-    std::string paths;   // asked for since the test last said something
-    std::string request; // the last one, with its head
-    std::function<void(const std::string& path)> whenAsked;
-    std::function<std::string(const std::string& path)> reply;
+    std::string paths;                                         // all requests since the last LetServerSay()
+    std::string request;                                       // the last request, with its headers
+    std::function<void(const std::string& path)> whenAsked;    // called before an answer, with `access` locked
+    std::function<std::string(const std::string& path)> reply; // replaces `answers`, see LetServerReply()
     PatientRequests requests;
     LocalServer server{[this](const std::string& text) {
         const auto begin = text.find(' ') + 1;
@@ -27,7 +27,7 @@ struct ServersOfTheGame {
         paths += path + " ";
         request = text;
         if (const auto whole = reply) {
-            lock.unlock(); // it may take its time
+            lock.unlock(); // `whole` may take long
             return whole(path);
         }
         if (whenAsked) whenAsked(path);
@@ -42,15 +42,16 @@ struct ServersOfTheGame {
         LetServerBeThere<ZephOnline::SocialTournamentsConfig>(content);
     }
 
-    /// Whole replies, in place of those answers.
+    /// Sets a function that returns whole HTTP replies, in place of `answers`.
     void LetServerReply(std::function<std::string(const std::string& path)> how) {
         const std::lock_guard lock(access);
         reply = std::move(how);
     }
-    /// The server has configs for the features, too.
+    /// Lets the game load its remote configs from this server, too.
     void LetConfigsCome(Engine::Content& content) {
         LetServerBeThere<ZephOnline::RemoteConfigsConfig>(content).BuildConfigSource = ZephOnline::ConfigSource::Remote;
     }
+    /// Sets the data of the answer for this path, and forgets the requests so far.
     void LetServerSay(const std::string& path, const std::string& data) {
         const std::lock_guard lock(access);
         answers[path] = data;
@@ -74,7 +75,7 @@ struct GameWithServer : GameWithFeatures, ServersOfTheGame {
     explicit GameWithServer(std::vector<std::string> configs)
         : GameWithFeatures(std::move(configs)), ServersOfTheGame(app.content) {}
 
-    /// From its next opening on it gets all configs from the server, as they are now but for what is named here.
+    /// Lets the server send all configs from the next Open() on: those of now, with `changes` (a JSON object).
     void LetServerConfigure(const std::string& changes) {
         game->configs.SkipSerializeIfDisabled = false;
         Engine::Json all = game->configs.GetAsJson();

@@ -19,7 +19,7 @@ struct LastGreetingConfig final : RemoteConfigForControllerWithInstance<LastGree
     LastGreetingConfig() { enable = true; }
 };
 
-/// Waits until everybody else has greeted the player.
+/// Feature with the lowest priority: it is shown after all others.
 class LastGreeting final : public FeatureController, public IEnterMetaShowChainHandler {
 public:
     LastGreeting() : FeatureController("LastGreeting", Config()) {}
@@ -46,13 +46,13 @@ private:
 
 struct Greetings : GameWithFeatures {
     Greetings() {
-        SetClock(Base::DateTime(2026, 12, 26, 10)); // a Saturday, with most events
+        SetClock(Base::DateTime(2026, 12, 26, 10)); // a Saturday, when most events run
         app.content.Load<FeaturesConfig>("meta/FeaturesConfig")->MaxPopupsChainCountAtTime = 100;
         game->progress.SetLevelNumber(70);
         game->storage.Flush();
     }
-    /// Until the player is led to the merge board, or the last one has come. Whoever has no such way out, as a reward,
-    /// is accepted after a while.
+    /// Closes windows with `close`, until the player is led to the merge board or LastGreeting has been shown. Windows
+    /// that can't be closed so, such as rewards, are accepted after some time.
     void GoThroughAll(const LastGreeting& last, const std::function<void()>& close, std::vector<std::string>& seen) {
         int looks = 0;
         for (int step = 0; step < 600 && !last.HasCome(); ++step) {
@@ -92,7 +92,7 @@ TEST_F(Greetings, HoweverThePlayerClosesThemWhatFollowsComes) {
         Play(2);
         CloseWindows();
         Play(5);
-        EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing()) << "he may look around";
+        EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing()) << "after the last window the player must be free";
     }
 }
 

@@ -7,7 +7,7 @@
 
 #include <regex>
 
-// The handbook's own text: what stands there compiles, and the event works.
+// Compiles the examples of ARCHITECTURE.md word by word, and plays the event.
 
 using namespace Dodi;
 #include "handbook/Event.h"
@@ -20,12 +20,12 @@ namespace {
 
 std::string Handbook() { return *Engine::Files::Read("ARCHITECTURE.md"); }
 
-/// The player's first event, as who follows the handbook makes it.
+/// Plays the event of the example.
 namespace Followed {
 
 struct LanternsWindow : BaseFrame {};
 
-/// With the event and its content, of which the handbook has the files and the least that they need.
+/// Game with the example's event. Its content files come from the handbook, too, with the least that they need.
 struct GameWithFeatures : ::GameWithFeatures {
     explicit GameWithFeatures(std::vector<std::string> configs) : ::GameWithFeatures(std::move(configs)) {
         app.content.configs.Add<LanternsConfig>();
@@ -52,20 +52,21 @@ struct GameWithFeatures : ::GameWithFeatures {
 TEST_F(Lanterns, AreThereThoughTheServerKnowsNothingOfThem) {
     Close();
     ZephOnline::RemoteFeaturesContainer configs({std::dynamic_pointer_cast<LanternsConfig>(config)});
-    EXPECT_NO_THROW(configs.SyncConfigs(*Engine::Json::Parse(R"({"Another": {}})"), {})) << "all of it is refused";
+    EXPECT_NO_THROW(configs.SyncConfigs(*Engine::Json::Parse(R"({"Another": {}})"), {}))
+        << "configs without this event must not be refused as a whole";
     EXPECT_TRUE(LanternsConfig::Instance());
 }
 
 } // namespace Followed
 
-/// What the handbook lets a hand do in the game can be done.
+/// Each command for the hand that the handbook lists must work.
 TEST_F(GameWithFeatures, TheHandCanDoWhatTheHandbookSays) {
     const std::string handbook = Handbook(), before = "game --input try.txt\n";
     const std::size_t begin = handbook.find(before) + before.size();
-    ASSERT_GT(begin, before.size()) << "it says so no more";
+    ASSERT_GT(begin, before.size()) << "the handbook has no example of a script for the hand";
     Engine::Hand hand;
     Dodi::AddGameWords(hand, *game);
-    int pictures = 0; // nobody looks at them
+    int pictures = 0; // pictures are only counted
     const auto look = [&](auto) -> Engine::RoutineOf<std::string> {
         ++pictures;
         co_return "";

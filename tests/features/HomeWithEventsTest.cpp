@@ -19,11 +19,12 @@ using namespace Dodi;
 
 namespace {
 
-/// Everything that can run at once.
+/// Home screen while all events run that can run at the same time.
 struct HomeWithEvents : GameWithFeatures {
     HomeWithEvents() {
         game->progress.SetLevelNumber(70);
-        for (int i = 0; i < 4; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0)); // he is no newcomer
+        // Completes the first quests, so that the player is no newcomer
+        for (int i = 0; i < 4; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
         SetClock(Base::DateTime(2026, 6, 5, 13));
         ComeHome();
     }
@@ -69,9 +70,9 @@ TEST_F(HomeWithEvents, IsFramedByTheirButtons) {
                                                      [](auto*) {}, MetaWidgetState::Active);
     Play(0.1);
     EXPECT_LT(left.LocalScale().x, 1);
-    EXPECT_EQ(left.LocalScale().x, right.LocalScale().x) << "they shrink together";
+    EXPECT_EQ(left.LocalScale().x, right.LocalScale().x) << "both columns of buttons must have the same scale";
     EXPECT_GE(areaOf(*shown(left).back()).first.y, below);
-    EXPECT_GT(areaOf(*shown(right)[0]).second.y, before) << "and the gap above them goes first";
+    EXPECT_GT(areaOf(*shown(right)[0]).second.y, before) << "the gap above the buttons must be used before they shrink";
     EXPECT_EQ(places.TryGetWidgetAlignment(*shown(right)[0]), MetaWidgetAlignment::Right);
     EXPECT_FALSE(places.TryGetWidgetAlignment(right));
 }
@@ -82,14 +83,15 @@ struct HomeWithPinata : GameWithFeatures {
 
 TEST_F(HomeWithPinata, WhoWantsToPlayIsLedToTheLevelAndNowhereElse) {
     Save<BoostersStorage>().InGameBoostersUnlockStates.clear();
-    game->progress.SetLevelNumber(28); // it has a new booster and the event
+    game->progress.SetLevelNumber(28); // unlocks a booster and the event
     game->currencies.AddSoftCurrency(100);
     ComeHome();
     ASSERT_TRUE(Window<BaseFrame>("PinataMainWindow"));
     Touch("playButton");
     Play(2);
     ASSERT_TRUE(Window<BaseFrame>("LevelBriefingWindow"));
-    EXPECT_TRUE(game->CurrentHome->IsRewardsChainShowing()) << "what else there is waits until he has decided";
+    EXPECT_TRUE(game->CurrentHome->IsRewardsChainShowing())
+        << "other windows must wait until the player has left the one of the level";
     game->ui.Windows->Hide();
     Play(1);
     ASSERT_TRUE(Window<BaseFrame>("UnlockBoosterWindow"));

@@ -19,11 +19,12 @@ using namespace Dodi;
 
 namespace {
 
-/// A game that dies at any moment: the battery is empty, or the device needs the memory. What happens is numbered, in
-/// two records that nobody else changes, so that a save can be told from the next one. KILLS lets it die more often.
+/// Ends the game at random moments, as an empty battery or a lack of memory does. Each act has a number in two records
+/// that nothing else changes, so that saves can be told apart. The environment variable KILLS sets how often the game
+/// is killed.
 struct KilledGame : GameWithFeatures {
     Base::Random random{1};
-    /// The last moment that is known to be saved; the dying game leaves it behind.
+    /// Number of the last act that is known to be saved, in memory shared with the process that is killed.
     int& saved =
         *static_cast<int*>(mmap(nullptr, sizeof(int), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
 
@@ -82,14 +83,14 @@ TEST_F(KilledGame, IsThereAgainFromItsLastCheckpointOn) {
         if (kill % killsOfAStart != killsOfAStart - 1) continue;
 
         const int coins = static_cast<int>(save["User"]["HardCurrency"].Integer());
-        Close(); // this one has seen nothing of it
+        Close(); // this process has not played the killed game
         Open();
         ASSERT_TRUE(game->CurrentHome) << kill;
         EXPECT_EQ(Save<CommonStorage>().UserId, player);
         EXPECT_GE(Moment(), moment);
         EXPECT_GE(game->currencies.GetHardCurrency(), coins);
     }
-    EXPECT_GT(progress, kills / 2) << "it died before it could save anything";
+    EXPECT_GT(progress, kills / 2) << "too few of the killed games had saved anything";
 }
 
 } // namespace

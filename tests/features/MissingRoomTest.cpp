@@ -17,7 +17,7 @@ using namespace Dodi;
 
 namespace {
 
-/// The first room can't be shown.
+/// The template of the first room is missing.
 struct Homeless : PlayerWithFingers {
     Homeless() : PlayerWithFingers({"LeaderboardsConfig"}) {
         auto& room = app.content.Load<RoomsData>("rooms/RoomsData")->branches.at(0).rooms.at(0);
@@ -28,7 +28,8 @@ struct Homeless : PlayerWithFingers {
             game->meta.CompleteQuest(*quests.Current().at(0));
         game->storage.Save();
         Open();
-        random = Base::Random(static_cast<std::uint64_t>(Setting("SEED", 2))); // he stays at home
+        // With this seed the player stays at home
+        random = Base::Random(static_cast<std::uint64_t>(Setting("SEED", 2)));
         app.drawing.isOn = false;
     }
     void GoOnToTheNextRoom() {
@@ -46,8 +47,8 @@ TEST_F(Homeless, HasDoneTheTaskForWhichHeMadeSomething) {
     Save<QuonStorage>().FinishedQuest = quests.Current().at(0)->Id();
     game->ui.Tabs->Find<LocationsScreen>("LocationsScreen")->PreviewRoomClicked.Raise(game->meta.GetNextRoomType());
     Play(5);
-    EXPECT_TRUE(app.scenes.Find<RoomManager>()->CurrentRoom()) << "this one can be shown";
-    EXPECT_FALSE(quests.IsRoomComplete()) << "its thing does not belong here";
+    EXPECT_TRUE(app.scenes.Find<RoomManager>()->CurrentRoom()) << "the template of the next room exists";
+    EXPECT_FALSE(quests.IsRoomComplete()) << "the finished craft belongs to the first room, not to the preview";
     game->states.SwitchToState(GameState::Design);
     Play(5);
     EXPECT_TRUE(quests.IsRoomComplete());

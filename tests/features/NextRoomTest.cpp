@@ -25,7 +25,7 @@ using namespace Dodi;
 
 namespace {
 
-/// The files that show the second room, as if they belonged to one that is not shipped.
+/// Returns an archive with the files of the second room, renamed to a room that is not shipped.
 std::string PackageOfRoom() {
     const auto rename = [](const std::string& text) {
         return std::regex_replace(text, std::regex("(rooms/|\")Kitchen10(?=[/.])"), "$1Faraway");
@@ -40,7 +40,7 @@ std::string PackageOfRoom() {
     return Engine::Archive::Pack(files);
 }
 
-/// He finishes his first room, and goes on to one that lies on a server with troubles of its own.
+/// The player finishes the first room and goes on to one that must be downloaded, from a server with faults.
 struct Mover : PlayerWithFingers {
     const std::string package = PackageOfRoom();
     std::atomic<bool> isAwake = false;
@@ -67,7 +67,7 @@ struct Mover : PlayerWithFingers {
         RoomPrefab& room = app.content.Load<RoomsData>("rooms/RoomsData")->branches.at(0).rooms.at(1);
         room.AddressableAssetLabels = {"Kitchen"};
         room.assetReferenceRoom = Engine::AssetLink<Engine::SceneObject>("rooms/Faraway/Room");
-        game->progress.SetLevelNumber(30); // nobody has to show him round any more
+        game->progress.SetLevelNumber(30); // a level without tutorials
         game->currencies.AddSoftCurrency(100);
         for (auto& quests = game->meta.Quests(); quests.Completed().size() + 1 < quests.All().size();)
             game->meta.CompleteQuest(*quests.Current().at(0));
@@ -93,7 +93,7 @@ TEST_F(Mover, WaitsForHisSecondRoomAndRenovatesIt) {
     ASSERT_TRUE(GoOnUntil(isWaiting));
     EXPECT_TRUE(game->meta.Quests().IsRoomComplete());
     Play(60);
-    EXPECT_TRUE(isWaiting()) << "he can close it, but it does not leave him alone";
+    EXPECT_TRUE(isWaiting()) << "the window must be there until the room has been downloaded";
     EXPECT_EQ(game->meta.CurrentRoomIndex(), 0);
 
     WakeServer();
@@ -103,7 +103,7 @@ TEST_F(Mover, WaitsForHisSecondRoomAndRenovatesIt) {
     EXPECT_TRUE(GoOnUntil([this] { return game->meta.CurrentRoomIndex() == 1; }));
     EXPECT_GE(asked, 4);
     EXPECT_TRUE(GoOnUntil([this] { return !game->meta.Quests().Completed().empty(); }));
-    EXPECT_THAT(faults, testing::IsEmpty()) << "an attempt that fails is tried again";
+    EXPECT_THAT(faults, testing::IsEmpty()) << "failed downloads must be repeated without errors in the log";
 }
 
 struct LeavingHome : GameWithFeatures {
@@ -118,14 +118,14 @@ struct LeavingHome : GameWithFeatures {
     }
 };
 
-/// A notification leads to the merge board while the first room says goodbye.
+/// A notification links to the merge board while the first room says goodbye.
 TEST_F(LeavingHome, NothingElseLeadsAwayWhoGoesOnToHisNextRoom) {
     ASSERT_TRUE(game->CurrentHome && IsFreeAtHome(*game));
     game->CurrentHome->Screen()->OnNewPressed.Raise();
     Play(0.5);
     app.OpenedByLink.Raise("game://?open=merge");
     Play(10);
-    EXPECT_EQ(game->meta.CurrentRoomIndex(), 1) << "he is led on from there";
+    EXPECT_EQ(game->meta.CurrentRoomIndex(), 1) << "the way to the next room must go on after the link";
     for (int wait = 0; wait < 40 && game->ui.UiInput->IsLockAllInput(); ++wait) Play(0.5);
     EXPECT_FALSE(game->ui.UiInput->IsLockAllInput());
 }

@@ -13,7 +13,7 @@ using namespace Dodi;
 
 namespace {
 
-/// Somebody who can't read: he only does what the hand on the screen does.
+/// Player who can't read: they only do what the tutorials' hand shows.
 struct OneFingerAtHome : PlayerWithFingers {
     using PlayerWithFingers::PlayerWithFingers;
 

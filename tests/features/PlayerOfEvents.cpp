@@ -20,7 +20,7 @@ bool PlayerOfEvents::IsShownSomething() const {
 void PlayerOfEvents::GoThroughWindows() {
     for (int step = 0; step < 80 && IsShownSomething(); ++step) {
         TryTouch({"acceptButton", "claimButton", "Continue", "TapArea", "clickArea", "Dim", "Fade", "Go"});
-        const bool isRace = game->ui.FindActiveFrame("RegattaRaceScreen"); // the chest takes its time
+        const bool isRace = game->ui.FindActiveFrame("RegattaRaceScreen"); // the chest of a race needs time to open
         if (step % 20 == 2) TryTouch("Claim");
         if (step % (isRace ? 20 : 6) == 5 && !(isRace && step < 20)) TryTouch("closeButton");
         FollowHands();

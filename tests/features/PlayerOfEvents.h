@@ -6,15 +6,15 @@ namespace Dodi {
 class RaceController;
 }
 
-/// Somebody who plays from the 28th of May on, and takes part in what there is.
+/// Player who begins on May 28th, 2026, and takes part in all events.
 struct PlayerOfEvents : GameWithFeatures {
-    std::function<void()> watch = [] {}; // what he goes through
+    std::function<void()> watch = [] {}; // called every 0.05 seconds while the player goes through windows
 
     explicit PlayerOfEvents(std::optional<int> greetings);
 
     bool IsShownSomething() const;
-    /// He takes what he can get, and closes the rest.
+    /// Takes all rewards and closes all windows.
     void GoThroughWindows();
-    /// He sees how his race has ended, and begins the next one.
+    /// Looks at the result of a race that is over, and starts the next race.
     void LookAfter(Dodi::RaceController& races);
 };

@@ -23,7 +23,7 @@ using Puzzle::Match3::Match3GameSession;
 
 namespace {
 
-/// Goes by what a hand shows him.
+/// Does what the hand of a tutorial shows.
 Engine::Routine FollowHand() { co_await FollowTutorialHand(); }
 
 } // namespace
@@ -64,14 +64,14 @@ void PlayerWithFingers::PressBack() {
 }
 
 void PlayerWithFingers::PressSomething() {
-    std::map<std::string, std::vector<Base::Vector2>> places; // those of a list count as one
+    std::map<std::string, std::vector<Base::Vector2>> places; // by path: buttons of a list count as one
     for (const auto* button : app.scenes.FindAll<Engine::Button>())
         if (const auto place = Hand::PlaceOf(button->Object())) places[PathOf(button->Object())].push_back(*place);
     const auto isBehind = [](const auto& entry) {
         return entry.first.starts_with("Ui/Tabs") || entry.first.starts_with("Ui/Screens");
     };
     if (Roll(5) != 0 && !std::ranges::all_of(places, isBehind)) std::erase_if(places, isBehind);
-    // He would have to start again, and of crafts he would see little or never the end.
+    // Deleting the account would end the test, and leaving crafts at random would mean that few are ever finished.
     std::erase_if(places, [&](auto& entry) {
         const std::string& path = entry.first;
         const bool leavesCraft = std::ranges::any_of(std::array{"/buttonClose", "/buttonSkip", "/buttonBack"},
@@ -121,5 +121,5 @@ void PlayerWithFingers::Renovate() {
         Drag();
     else
         PressSomething();
-    Play(1); // a hand that has made room for his finger is back
+    Play(1); // until the tutorial's hand is back, which disappears during a touch
 }

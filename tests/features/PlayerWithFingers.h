@@ -6,7 +6,8 @@
 #include "tests/features/GameWithFeatures.h"
 #include "tests/minigames/OneFinger.h"
 
-/// Plays by touches, where the buttons are that can be seen. HAND says how well: 0 is a beginner, 1 a casual player.
+/// Player who uses the game by touches only. The environment variable HAND says how well they play levels: 0 as a
+/// beginner, 1 as a casual player, 2 (default) as the bot.
 struct PlayerWithFingers : GameWithFeatures {
     using GameWithFeatures::GameWithFeatures;
 
@@ -14,26 +15,27 @@ struct PlayerWithFingers : GameWithFeatures {
     const bool tells = std::getenv("TRACE");
     const Puzzle::Match3::BotHand hand{Setting("HAND", 2)};
 
-    /// A number of the environment.
+    /// Returns a number from the environment, or `otherwise`.
     static int Setting(const char* name, int otherwise);
     int Roll(int sides) { return random.Whole(0, sides); }
-    /// From the root of its tree.
+    /// Returns the names of the object and its parents, from the root on.
     static std::string PathOf(const Engine::SceneObject& object);
 
-    /// Lets him do something to its end.
+    /// Runs a routine to its end.
     void Do(std::function<Engine::Routine()> what);
     void TouchAt(Base::Vector2 point);
     Base::Vector2 AnyPlace();
-    /// From anywhere to anywhere.
+    /// Swipes between two random points.
     void Drag();
-    /// Nothing happens to a button that he does not see.
+    /// Touches the button if it is visible.
     void Press(const Engine::SceneObject& button);
     void PressBack();
-    /// Mostly in front of all that lies behind.
+    /// Presses a random button, mostly one in front of the others.
     void PressSomething();
-    /// With his hands, at the thing that he is making.
+    /// Does the next step of the current craft, by touches.
     void MakeOn();
-    /// What the game is about: he plays levels, and spends his stars on his room. A step takes a second or more.
+    /// Does a step of what the game is about: the player plays levels, and spends their stars on the room. Takes a
+    /// second or more.
     void Renovate();
 
 private:

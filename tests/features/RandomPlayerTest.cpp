@@ -23,9 +23,9 @@ using namespace Dodi;
 
 namespace {
 
-/// Somebody who knows nothing and presses everything, and whose telephone ends the game when it likes. SEED and STEPS
-/// let him play other games, and longer ones. TRACE tells what he does up to the first fault, and PICTURE is the file
-/// for how it looks then.
+/// Player who presses everything at random, while the game is killed now and then. Environment variables: SEED and
+/// STEPS change the course and length of the game. TRACE prints what the player does, up to the first fault, and
+/// PICTURE is a file for a picture of that moment.
 struct RandomPlayer : PlayerWithFingers {
     std::vector<std::string> faults;
     Base::Connection listening =
@@ -35,7 +35,8 @@ struct RandomPlayer : PlayerWithFingers {
         });
 
     std::map<std::string, int> stepsAt; // by state of the game
-    std::array<std::size_t, 4> formatted{}, saved{}; // what the player had at the last checkpoint
+    // What the player had when the last save was formatted, and when it was written
+    std::array<std::size_t, 4> formatted{}, saved{};
     Base::Connections saving;
 
     RandomPlayer() { WatchSaves(); }
@@ -50,13 +51,14 @@ struct RandomPlayer : PlayerWithFingers {
         saving += game->storage.Formatting.Subscribe([this] { formatted = Belongings(); });
         saving += game->storage.StorageSaved.Subscribe([this](auto&) { saved = formatted; });
     }
-    /// Coming back may bring him something.
+    /// Kills the game. The new start may only bring the player something, and never take anything.
     void BeKilled() {
         if (tells) std::puts("  killed");
         const auto before = saved;
         auto known = std::exchange(faults, {});
         Kill();
-        std::erase_if(faults, [](auto& fault) { return fault.find("answer that was owed") != fault.npos; }); // to whom?
+        // Expected after a kill
+        std::erase_if(faults, [](auto& fault) { return fault.find("answer that was owed") != fault.npos; });
         faults.insert(faults.begin(), known.begin(), known.end());
         const auto now = Belongings();
         for (std::size_t i = 0; i < now.size(); ++i)
@@ -91,7 +93,7 @@ TEST_F(RandomPlayer, BreaksNothing) {
     game->currencies.AddSoftCurrency(Roll(20));
     ComeHome();
     AcceptAll();
-    faults.clear(); // nobody else leaves a home that still greets him
+    faults.clear(); // errors so far come from ComeHome(), which leaves home while windows are shown there
     const BaseFrame* last = nullptr;
     int waiting = 0;
     for (int step = Setting("STEPS", 150); step > 0; --step) {

@@ -55,24 +55,24 @@ using Engine::Hand;
 
 namespace {
 
-/// Somebody who plays at random, and has eyes. Whenever nothing has moved for a while it is his turn: each button that
-/// looks alive must answer, and from wherever he is there is a way home by touches. SEED and STEPS let him play other
-/// games, and longer ones; LEVEL is where he begins. TRACE tells what he does, and PICTURES is a folder for how it
-/// looked when something was wrong.
+/// Player who presses random buttons and checks the answers. When nothing has moved for a while, each button that looks
+/// active must do something, and from each screen there must be a way home by touches. Environment variables: SEED and
+/// STEPS change the course and length of the game, LEVEL is the first level. TRACE prints what the player does, and
+/// PICTURES is a folder for pictures of faults.
 struct SeeingPlayer : PlayerWithFingers {
     const char* const folder = std::getenv("PICTURES");
     std::optional<Engine::Window> window;
     std::set<std::string> faults;
-    int openedPages = 0; // outside of the game
+    int openedPages = 0; // web pages that were opened outside of the game
 
     SeeingPlayer() : PlayerWithFingers({}, std::nullopt) {
         if (folder) window.emplace(app, HiddenWindow());
         app.drawing.isOn = false;
         app.device.openPage = [this](auto&) { return ++openedPages > 0; };
-        app.device.platform = Engine::PlatformKind::Android; // whose store asks for stars
+        app.device.platform = Engine::PlatformKind::Android; // the store of Android asks for a rating
     }
 
-    // --- what he sees
+    // --- what the player sees
 
     bool LooksAlive(const Engine::Button& button) const {
         using enum Engine::Control::State;
@@ -89,26 +89,27 @@ struct SeeingPlayer : PlayerWithFingers {
                 seen[PathOf(button->Object())] = {std::round(place->x), std::round(place->y)};
         return seen;
     }
-    /// Pieces fall, or burst.
+    /// True while pieces fall or burst.
     bool IsBoardMoving() const {
         const auto* session = game->levels.CurrentGame();
         const auto* running = session ? session->GetGame() : nullptr;
         return running && !running->Board().GetComponent<Puzzle::Match3::IStabilityBoardComponent>()->IsStable();
     }
-    /// All has come to rest, and waits for his next move.
+    /// True when the board rests and takes the player's next move.
     static bool IsHisTurn(const Puzzle::Board& board) {
         using namespace Puzzle::Match3;
         return board.GetComponent<IGameStateBoardComponent>()->IsPlaying() &&
                board.GetComponent<IStabilityBoardComponent>()->IsStable() &&
                !board.GetComponent<IUserInputLockBoardComponent>()->IsLocked();
     }
-    /// Where it is, also among others of its name.
+    /// Path of the object. Copies of a template have their index in it, so that they can be told apart.
     static std::string PlaceInTree(const Engine::SceneObject& object) {
         const std::string name = object.Name();
         const std::string own = name.ends_with("(Clone)") ? name + std::to_string(object.SiblingIndex()) : name;
         return object.Parent() ? PlaceInTree(*object.Parent()) + "/" + own : own;
     }
-    /// Which parts there are, and what they say. Numbers run by themselves, but not those in a sentence.
+    /// Lists the visible parts of the screen, with their texts. Digits are left out of short texts, such as timers and
+    /// counters, which change by themselves.
     std::set<std::string> Screen() const {
         std::set<std::string> parts{std::string(Base::NameOf(game->states.State()))};
         for (auto* text : app.scenes.FindAll<Engine::Text>()) {
@@ -117,13 +118,14 @@ struct SeeingPlayer : PlayerWithFingers {
             if (!isSentence) std::erase_if(words, [](char c) { return std::isdigit(static_cast<unsigned char>(c)); });
             if (text->Alpha() > 0.1f) parts.insert(PlaceInTree(text->Object()) + "=" + words);
         }
-        for (auto* image : app.scenes.FindAll<Engine::Image>()) { // a button that only shrinks a little says nothing
+        // A button that only shrinks a little while it is pressed has not answered
+        for (auto* image : app.scenes.FindAll<Engine::Image>()) {
             const long size = std::lround(image->Object().Scale().x * 4) + (image->Object().LocalScale().x > 1.08f);
             const auto* sprite = image->GetSprite().get();
             if (image->Alpha() > 0.1f)
                 parts.insert(Base::Format("{0} {1} {2}", PlaceInTree(image->Object()), size, std::uintptr_t(sprite)));
         }
-        const auto notePlaces = [&](const Engine::SceneObject& screen) { // what he is refused shakes its head
+        const auto notePlaces = [&](const Engine::SceneObject& screen) { // a refused touch shakes the part
             for (auto& part : screen.Children())
                 parts.insert(Base::Format("{0} {1} {2}", part->Name(), std::lround(part->LocalPosition().x / 4),
                                           std::lround(part->LocalEuler().z)));
@@ -133,7 +135,8 @@ struct SeeingPlayer : PlayerWithFingers {
         if (const auto* message = app.scenes.FindObject("SystemPopup")) notePlaces(*message);
         return parts;
     }
-    /// What has nothing new to say beats once or rocks, and so do the goals of a level that he can't leave yet.
+    /// Buttons that have nothing to show swell or rock once, and so do the goals of a level that the player can't leave
+    /// yet.
     std::set<std::string> Beating() const {
         std::set<std::string> parts;
         for (const auto* button : app.scenes.FindAll<Engine::Button>()) {
@@ -158,7 +161,7 @@ struct SeeingPlayer : PlayerWithFingers {
         return home && game->ui.Tabs->Served() == home && !game->ui.Windows->Served() && !game->ui.Popups->Served();
     }
 
-    // --- what he does
+    // --- what the player does
 
     void Complain(const std::string& fault) {
         if (!faults.insert(fault).second) return;
@@ -170,7 +173,7 @@ struct SeeingPlayer : PlayerWithFingers {
                              Engine::ToPng(*window->Device().Read()));
         app.drawing.isOn = false;
     }
-    /// Until nothing has moved for three seconds. False when there was nothing to press all the time.
+    /// Waits until the buttons have stood still for three seconds. Returns false if there was no button all the time.
     bool WaitForTurn() {
         constexpr double patience = 40, still = 3, look = 0.25;
         auto before = Buttons();
@@ -183,7 +186,7 @@ struct SeeingPlayer : PlayerWithFingers {
         }
         return !before.empty();
     }
-    /// Whether anything has come of it.
+    /// Calls `act`. Returns whether anything on the screen has changed.
     bool IsAnswered(const std::function<void()>& act) {
         const auto before = Screen(), beatingBefore = Beating();
         const int pagesBefore = openedPages;
@@ -204,18 +207,18 @@ struct SeeingPlayer : PlayerWithFingers {
         if (tells) std::printf("  %s: %s\n", where.c_str(), path.c_str());
         if (!IsAnswered([&] { TouchAt(place); })) Complain(where + ": " + path + " does not answer");
     }
-    /// Where only buttons lead on, or something is locked, it does nothing.
+    /// Presses the back button. It may do nothing, where only buttons lead on or the input is locked.
     void GoBack() {
         if (tells) std::printf("  %s: back\n", Place().c_str());
         IsAnswered([&] { PressBack(); });
         if (game->ui.FindActiveFrame("QuitGameWindow")) PressBack();
     }
-    /// By the buttons that promise it, and else by whatever there is.
+    /// Presses buttons that lead out, or else random ones, until the player is at home.
     void FindHome() {
         const std::string from = Place();
         for (int touch = 0; touch < 150 && !IsHome(); ++touch) {
-            Play(1);  // a hand that has made room for his finger is back
-            PlayOn(); // nobody leaves the first one before its end
+            Play(1);  // until the tutorial's hand is back, which disappears during a touch
+            PlayOn(); // the first level can't be left before its end
             if (IsHandShown() && Roll(3) != 0) {
                 Do([]() -> Engine::Routine { co_await FollowTutorialHand(); });
                 continue;
@@ -235,7 +238,7 @@ struct SeeingPlayer : PlayerWithFingers {
         }
         if (!IsHome()) Complain(from + ": there is no way home, but " + Place());
     }
-    /// Some moves, if a level lies before him.
+    /// Makes some moves if the player is in a level.
     void PlayOn() {
         const auto* session = dynamic_cast<Puzzle::Match3::Match3GameSession*>(game->levels.CurrentGame());
         const bool isCovered = game->ui.Windows->Served() || game->ui.Popups->Served();
@@ -245,7 +248,7 @@ struct SeeingPlayer : PlayerWithFingers {
     void Step() {
         if (game->states.IsStateSwitching()) return Play(0.5);
         PlayOn();
-        if (!WaitForTurn()) { // he may be looking at something, or has to work with his hands
+        if (!WaitForTurn()) { // something may be shown, or a craft needs other touches
             if (game->states.State() == GameState::Quon) return MakeOn();
             const auto touchAnywhere = [this] { TouchAt(app.screen.Size() / 2.0f); };
             if (!IsAnswered(touchAnywhere) && !IsAnswered([this] { PressBack(); }))
@@ -276,13 +279,13 @@ TEST_F(SeeingPlayer, IsAnsweredEverywhere) {
     EXPECT_THAT(faults, testing::IsEmpty());
 }
 
-/// Taps too early, twice and everywhere while things are on their way, and leaves in the middle; his telephone rings,
-/// turns, dies and loses its network, and time passes. Whenever all has come to rest, nothing is locked, no window lies
-/// below another one, no sound goes on, and the counters say what he has. With EVENTS he goes through all events,
-/// crafts and the merge board, too.
+/// Player who taps too early, twice and everywhere while animations run, and leaves in the middle. The device rings,
+/// turns, is killed and loses its network, and time passes. When everything has come to rest, nothing may be locked, no
+/// window may lie below another one, no sound may go on, and the counters must be right. With the environment variable
+/// EVENTS the player also goes through all events, crafts and the merge board.
 struct HastyPlayer : SeeingPlayer {
     bool isDying = false;
-    std::vector<std::string> heard; // what the log has complained of, in the middle of a frame
+    std::vector<std::string> heard; // errors in the log; they may be written in the middle of a frame
     Base::Connection listening =
         Engine::Log::Written().Subscribe([this](Engine::LogKind kind, const std::string& text, auto& where) {
             const auto says = [&text](const char* what) { return text.find(what) != text.npos; };
@@ -293,7 +296,8 @@ struct HastyPlayer : SeeingPlayer {
                 heard.push_back(Place() + ": " + text + " " + where);
         });
 
-    /// By their names, so that long lists don't count more. Some can't be seen or reached yet, or any more.
+    /// Touches a random button. Buttons are grouped by name, so that long lists don't count more. Some of them can't be
+    /// seen or reached yet, or no longer.
     void TouchAny() {
         std::map<std::string, std::vector<Base::Vector2>> places;
         const bool isBlind = Roll(4) == 0;
@@ -310,18 +314,18 @@ struct HastyPlayer : SeeingPlayer {
         if (tells) std::printf("  %s: too early %s\n", Place().c_str(), name.c_str());
         for (int taps = 1 + (Roll(3) == 0); taps > 0; --taps) TouchAt(place);
     }
-    /// His telephone, and his life.
+    /// Interrupts the game: by a call, a pause, a lost network, another size of the screen, a changed clock or a link.
     void BeInterrupted() {
         const int what = Roll(8);
         if (tells) std::printf("  %s: interrupted %d\n", Place().c_str(), what);
         if (what == 0) Play(0.05 * Roll(4)), PressBack(), app.Pause(), app.Resume();
-        if (what == 1 || what == 2) { // in his pocket
+        if (what == 1 || what == 2) { // the game is in the background for some time
             app.Pause();
             const double days = what == 1 ? 0.01 * Roll(10) : 0.5 * Roll(6);
             app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromDays(days)).Ticks());
             app.Resume();
         }
-        if (what == 3) app.web.SetReachability(Engine::Reachability::None); // a tunnel
+        if (what == 3) app.web.SetReachability(Engine::Reachability::None); // no network
         if (what == 4) app.web.SetReachability(Engine::Reachability::Mobile);
         if (what == 5) {
             const auto size = app.screen.Size();
@@ -329,8 +333,8 @@ struct HastyPlayer : SeeingPlayer {
             Play(0.05 * Roll(30));
             app.screen.SetSize({1125, 2436});
         }
-        if (what == 6) PassDays(-0.1 * Roll(15)); // he sets his clock back
-        if (what == 7) {                          // a notification
+        if (what == 6) PassDays(-0.1 * Roll(15)); // the player sets the clock back
+        if (what == 7) {                          // a notification with a link
             static constexpr std::array links{"pinata",   "merge",        "regatta",  "rooms",       "tournamentsfb",
                                               "pvp",      "creativepass", "cashcup",  "minigames",   "grandcontest",
                                               "roulette", "goldenticket", "moneybox", "bankrobbery", "quonfolk"};
@@ -345,7 +349,7 @@ struct HastyPlayer : SeeingPlayer {
         Kill();
         isDying = false;
     }
-    /// What else would take weeks: events begin, have brought him something, and end, and he has stars and won levels.
+    /// Does what else would take weeks: wins or loses a level, gives stars, or starts, fills or ends an event.
     void LiveOn() {
         auto* const level = dynamic_cast<Puzzle::Match3::Match3GameSession*>(game->levels.CurrentGame());
         if (level && level->GetGame() && IsHisTurn(level->GetGame()->Board()))
@@ -373,7 +377,7 @@ struct HastyPlayer : SeeingPlayer {
         if (tells) std::printf("  %s: %s\n", Place().c_str(), command.Text.c_str());
         command.Do();
     }
-    /// Merges what can be merged, and takes his finger off the board when it is too early.
+    /// Drags items that can be merged, and sometimes lets go too early.
     void MergeInHaste() {
         auto* merge = app.scenes.Find<MergeGame::MergeController>();
         if (!merge || !merge->IsThere()) return;
@@ -438,7 +442,7 @@ struct HastyPlayer : SeeingPlayer {
                 if (const auto* frame = child->Get<BaseFrame>();
                     frame && frame->IsActive() && frame != (*layer)->Served())
                     Complain(where + ": " + frame->Type() + " has stayed");
-        const auto isCounter = [](const std::string& path) { // which may lie over windows
+        const auto isCounter = [](const std::string& path) { // counters may lie over windows
             return path.starts_with("Ui/Screens") && (path.ends_with("/Coins") || path.ends_with("/Energy"));
         };
         if (game->ui.Windows->Served())

@@ -113,7 +113,7 @@ void SmallGame::ComeHome(Session& session) {
             const int broken = pinatas.PinataProgress;
             pinata->ActionPressed.Raise();
             session.Pass(0.2);
-            if (broken == pinatas.PinataProgress) break; // none is full any more
+            if (broken == pinatas.PinataProgress) break; // no pinata is full any more
         }
         windows.Hide();
     }

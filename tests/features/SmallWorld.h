@@ -22,7 +22,7 @@ struct WholeGame {
     std::optional<Dodi::MainManager> game;
 };
 
-/// The whole game without its screens: he gets a present each day, and fills pinatas.
+/// The whole game without its screens. The player gets a present each day, and fills pinatas.
 class SmallGame final : public WholeGame, public PlayedGame {
 public:
     SmallGame(WholeMachine& machine, World& world, Device& device);

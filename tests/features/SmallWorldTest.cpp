@@ -25,7 +25,7 @@ namespace {
 
 constexpr int DaysOfLives = 20;
 
-/// What somebody does who is followed by bad luck.
+/// Player with two devices, wrong clocks, a bad network and servers with faults. They must lose nothing.
 struct SmallWorld : testing::Test {
     struct Belongings {
         int level = 0, coins = 0;
@@ -40,7 +40,7 @@ struct SmallWorld : testing::Test {
     WholeMachine machine;
     std::optional<World> world;
     std::deque<Device> devices;
-    /// Where no server says what time it is, a clock that is wrong can't be told from one that is right.
+    /// False: without a time server, the game can't know that the clock was wrong.
     bool isTimeKnown = true;
 
     void Tell(const std::string& what) const { world->Tell(what); }
@@ -68,7 +68,7 @@ struct SmallWorld : testing::Test {
         device.error = {};
     }
 
-    /// With a good network, and time.
+    /// Plays with a good network until the game needs no restart. Returns what the player has then.
     Belongings Rest(Device& device, bool playsOn) {
         world->mood = World::Mood::Well;
         for (;;) {
@@ -113,10 +113,11 @@ struct SmallWorld : testing::Test {
             session.Pass(60, 0.5);
             world->requests = 0;
             session.Pass(600, 1);
-            EXPECT_LE(world->requests, 5) << "nobody does anything";
+            EXPECT_LE(world->requests, 5) << "an idle game must send few requests";
             const auto& pinata = session.game->Save<PinataStorage>();
             const EventWindow window = PinataConfig::Instance()->CurrentWindow(world->now);
-            if (isTimeKnown && window.CanBeStarted(world->now)) EXPECT_EQ(pinata.StartTime, window.Start) << "it is on";
+            if (isTimeKnown && window.CanBeStarted(world->now))
+                EXPECT_EQ(pinata.StartTime, window.Start) << "the running event must have begun for the player";
             const TimeSpan left = end - world->now;
             if (left > TimeSpan::FromHours(1))
                 EXPECT_GT(SmallGame::Of(session).game->lives.InfinityLivesModeTimeLeft(), TimeSpan());
@@ -134,12 +135,14 @@ struct SmallWorld : testing::Test {
         for (auto& [pinata, times] : all.presents.Pinatas) EXPECT_EQ(times, 1) << pinata;
         EXPECT_FALSE(all.presents.EndedEarly);
         world->Pass(24 * 3600);
-        EXPECT_EQ(Rest(devices[0], true).presents.Days, all.presents.Days + 1) << "each day brings a present";
+        EXPECT_EQ(Rest(devices[0], true).presents.Days, all.presents.Days + 1) << "the next day must bring a present";
     }
 };
 
 TEST_F(SmallWorld, LosesNothing) {
-    if (!std::getenv("SEED")) // endless lives, and a clock that is a month ahead: twice, or while he wins some minutes
+    // Seeds of former faults with endless lives: the clock was a month ahead, twice or while the player won some
+    // minutes
+    if (!std::getenv("SEED"))
         for (const int seed : {5026, 5127}) Live(static_cast<std::uint64_t>(seed));
     TryWorlds(20, [this](auto seed) { Live(seed); });
 }

@@ -37,19 +37,19 @@ int Setting(const char* name, int otherwise) {
     return value ? std::atoi(value) : otherwise;
 }
 
-/// A player who meets configs and saves that are well-formed and make no sense. Each game begins with what he had, and
-/// something of it spoiled; he looks around, plays a level and comes home. SEED lets him meet other ones, and GAMES
-/// more of them; the last one that he has met stands in the folder of temporary files, for who looks for a fault.
+/// Starts games with saves and configs that are well-formed but make no sense. In each, the player looks around, plays
+/// a level and comes home. Environment variables: SEED changes the mistakes, GAMES is the number of games. The last
+/// mistakes are in a file in the folder of temporary files, see `diary`.
 struct SpoiledWorld : GameWithFeatures {
     Fuzz::Senseless chance{static_cast<unsigned>(Setting("SEED", 1))};
     const int games = Setting("GAMES", 12);
-    const std::string diary = OwnFolder("spoiled");
-    Json sound; // his save
+    const std::string diary = OwnFolder("spoiled"); // file with the mistakes of the current game
+    Json sound;                                     // the save without mistakes
 
     SpoiledWorld() {
         game->progress.SetLevelNumber(70);
         game->currencies.AddHardCurrency(8000, ExpenseType::Free, "test");
-        for (int visit = 0; visit < 3; ++visit) { // he takes part in what there is
+        for (int visit = 0; visit < 3; ++visit) { // the player joins events
             PassDays(1);
             LookAround();
         }
@@ -62,14 +62,14 @@ struct SpoiledWorld : GameWithFeatures {
         Engine::Files::Delete(diary);
     }
 
-    /// Of work, however busy the machine is.
+    /// Ends the process after this much processor time, so that the load of the machine doesn't matter.
     static void SetLimit(int seconds) {
         const itimerval limit{{}, {seconds, 0}};
         setitimer(ITIMER_PROF, &limit, nullptr);
     }
     void Note() {
         Engine::Files::Write(diary, chance.told);
-        SetLimit(100); // or else it hangs
+        SetLimit(100); // ends a game that hangs
     }
     void LookAround() {
         ComeHome();
@@ -109,7 +109,8 @@ TEST_F(SpoiledWorld, SavesEndNoGame) {
     }
 }
 
-/// What the player has is in another save than those of his events.
+/// The records "User" and "Match3", with coins and levels, have no mistakes: mistakes in other records must not change
+/// them.
 TEST_F(SpoiledWorld, SavesFromTheServerMakeNobodyPoorer) {
     constexpr std::string_view needed[] = {"Common", "User", "Match3"};
     const int coins = game->currencies.GetHardCurrency(), level = game->progress.GetMainBranchLevelNumber();
@@ -159,17 +160,17 @@ TEST_F(SpoiledWorld, ConfigsEndNoGameAndTakeNothing) {
     EXPECT_GT(taken, 0);
 }
 
-/// What a server can set, with one field that is wrong.
+/// Plays with configs that have one wrong field each, as a server might send them.
 struct WrongConfigs : SpoiledWorld {
     struct Wrong {
         std::shared_ptr<ZephOnline::BaseFeatureRemoteConfig> config;
         Json own = config->SerializeToJToken();
         std::vector<Fuzz::Mistake> all = Fuzz::AllMistakes(own);
-        std::size_t now = 0, next = 0; // among them
+        std::size_t now = 0, next = 0; // index in `all` of the current and of the next mistake
 
         bool Set() const { return config->TryDeserialize(all[now].In(own), ZephOnline::FeatureConfigSource::Network); }
         void Mend() const { config->TryDeserialize(own, ZephOnline::FeatureConfigSource::BuildCache); }
-        /// The next one that the game takes. False when there is none.
+        /// Sets the next mistake that the game doesn't refuse. Returns false if there is none.
         bool SetNext(std::size_t step) {
             while (next < all.size()) {
                 now = std::exchange(next, next + step);
@@ -181,7 +182,7 @@ struct WrongConfigs : SpoiledWorld {
     };
     using Wrongs = std::span<Wrong* const>;
 
-    /// The screens beside home, and what its buttons lead to.
+    /// Opens all tabs, and what the buttons of the home screen lead to.
     void OpenEverything() {
         for (const char* tab : {"BankScreen", "RatingScreen", "LocationsScreen", "SettingsScreen", "MetaScreen"})
             game->ui.Tabs->ShowTab(tab), Play(0.3);
@@ -195,7 +196,7 @@ struct WrongConfigs : SpoiledWorld {
             LeaveBoard();
         }
     }
-    /// What doesn't run yet begins.
+    /// Starts all events that don't run.
     void StartEvents() {
         for (auto& feature : game->features.Features()) {
             const auto* event = dynamic_cast<IDeveloperEvent*>(feature.get());
@@ -205,7 +206,7 @@ struct WrongConfigs : SpoiledWorld {
         }
         CloseWindows();
     }
-    /// Each is won, as far as that goes, and pays.
+    /// Gives points to each event and ends it, so that it pays its rewards.
     void EndEvents() {
         for (auto& feature : game->features.Features()) {
             auto* event = dynamic_cast<IDeveloperEvent*>(feature.get());
@@ -221,7 +222,7 @@ struct WrongConfigs : SpoiledWorld {
         AcceptAll();
         CloseWindows();
     }
-    /// He is at home, and nothing keeps him from playing on.
+    /// True if the player is at home and no window stays open.
     bool IsFree() {
         const auto isBusy = [this] {
             return game->ui.Windows->Served() || game->ui.Popups->Served() ||
@@ -233,7 +234,8 @@ struct WrongConfigs : SpoiledWorld {
         }
         return game->CurrentHome && !isBusy();
     }
-    /// In a process of its own, which may end badly and leaves nothing behind. Then they are as they should be again.
+    /// Plays a game with these mistakes in a child process, since it may crash. Returns whether it ended well. The
+    /// files of the game are restored afterwards.
     bool IsPlayedWith(Wrongs wrongs) {
         const std::string files = app.settings.dataFolder, before = files + "-before";
         std::filesystem::copy(files, before, std::filesystem::copy_options::recursive);
@@ -255,7 +257,8 @@ struct WrongConfigs : SpoiledWorld {
             EXPECT_TRUE(IsFree());
             EXPECT_TRUE(game->storage.Save());
             Close();
-            for (const Wrong* wrong : wrongs) wrong->Mend(); // what they have left in the save does no harm either
+            // What the wrong configs have left in the save must do no harm either
+            for (const Wrong* wrong : wrongs) wrong->Mend();
             Open();
             ComeHome();
             EXPECT_TRUE(IsFree());
@@ -271,7 +274,7 @@ struct WrongConfigs : SpoiledWorld {
         std::filesystem::rename(before, files);
         return status == 0;
     }
-    /// Which of those that have ended a game.
+    /// Returns those of the mistakes that end a game.
     std::string FindHarmful(Wrongs wrongs) {
         if (wrongs.size() == 1) return wrongs.front()->ToText();
         std::string found;
@@ -286,8 +289,8 @@ struct WrongConfigs : SpoiledWorld {
     }
 };
 
-/// Each field of each config is wrong in turn, in each way; a game has one such field in each of them. It plays a few
-/// of them; with ALL=3 and PART=0, 1 and 2 three runs share all that there are.
+/// Tries each wrong value of each field of each config; every game has one in each config. By default only a few games
+/// are played. ALL=3 with PART=0, 1 or 2 plays a third of all mistakes.
 TEST_F(WrongConfigs, EndNoGame) {
     const std::size_t parts = static_cast<std::size_t>(Setting("ALL", 0));
     std::mt19937 order(static_cast<unsigned>(Setting("SEED", 1)));
@@ -370,7 +373,7 @@ TEST_F(SpoiledServer, AnswersEndNoGameAndTakeNothing) {
     }
 }
 
-/// All that can be won or bought in the game as it is shipped.
+/// Each reward in the shipped configs must be payable.
 TEST_F(SpoiledWorld, EachShippedRewardCanBePaid) {
     std::vector<std::shared_ptr<ZephOnline::BaseFeatureRemoteConfig>> all;
     for (const char* folder : {"meta", "rooms", "shop", "features"})

@@ -30,7 +30,7 @@ struct Start : GameWithServer {
     Start() : GameWithServer({"LeaderboardsConfig"}) {}
 };
 
-/// Keeps whoever comes until it is opened.
+/// Holds up threads in Pass() until Open() is called.
 class Gate {
 public:
     explicit Gate(bool isOpen) : isOpen(isOpen) {}
@@ -66,7 +66,7 @@ std::string Say(const std::string& data) {
     return LocalServer::Reply(200, "{\"isSuccess\":true,\"data\":" + data + "}");
 }
 
-/// Has a newer save than anybody, and it is none.
+/// Claims to have a newer save than the game, but sends no valid one.
 std::string Lie(const std::string& path) {
     if (path == "/account/login") return Say(R"({"accessToken":"A","refreshToken":"R"})");
     if (path == "/saves/meta") return Say(R"({"hasSave":true,"saveVersion":999999,"patches":[]})");
@@ -75,7 +75,7 @@ std::string Lie(const std::string& path) {
     return Say("[[[");
 }
 
-/// Whatever the server does, the player is at home in time, with all that he has.
+/// Whatever the server answers, the player must be at home in time, and with their progress.
 TEST_F(Start, GoesOnWithoutAServerThatCanBeUsed) {
     struct Trouble {
         const char* name;
@@ -106,17 +106,19 @@ TEST_F(Start, GoesOnWithoutAServerThatCanBeUsed) {
         const double begin = app.clock.UnscaledNow();
         Open();
         app.RunUntil([this] { return game->CurrentHome && !game->states.IsStateSwitching(); }, 0.01);
-        EXPECT_LT(app.clock.UnscaledNow() - begin, 26) << "he waits for each request to its end, but no longer";
+        EXPECT_LT(app.clock.UnscaledNow() - begin, 26)
+            << "the start must take no longer than the time limits of all requests";
         gate->Open();
         Play(3);
         EXPECT_EQ(Save<CommonStorage>().UserId, player);
         EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
-        EXPECT_FALSE(game->technicalWindows.Find(TechnicalWindow::InternetNeeded)) << "there is a network";
+        EXPECT_FALSE(game->technicalWindows.Find(TechnicalWindow::InternetNeeded))
+            << "the window about a missing network must not be shown";
     }
 }
 
 TEST_F(Start, WaitsForARoomThatHasToComeAndSaysWhy) {
-    // A package with "configs/Kitchen.json".
+    // Zip archive with the file "configs/Kitchen.json"
     const std::string package = *Engine::FromBase64(
         "UEsDBBQAAAAAAAAAIVqjpTzdDQAAAA0AAAAUAAAAY29uZmlncy9LaXRjaGVuLmpzb257InRpbGVzIjogMTJ9UEsBAhQDFAAAAAAAAAAhWqOl"
         "PN0NAAAADQAAABQAAAAAAAAAAAAAAIABAAAAAGNvbmZpZ3MvS2l0Y2hlbi5qc29uUEsFBgAAAAABAAEAQgAAAD8AAAAAAA==");
@@ -139,16 +141,17 @@ TEST_F(Start, WaitsForARoomThatHasToComeAndSaysWhy) {
     EXPECT_FALSE(game->technicalWindows.Find(TechnicalWindow::InternetNeeded));
     const auto& bar = game->transitions.Current()->bar;
     const float before = bar->Shown();
-    WaitFor([&] { return bar->Shown() > before + 0.05f; }); // with the first half of it
+    // The bar must move when the first of two packages has arrived
+    WaitFor([&] { return bar->Shown() > before + 0.05f; });
     more->Open();
     WaitFor([this] { return game->CurrentHome; });
 }
 
-/// A tester holds the four corners to begin anew, and nobody deletes what the server has.
+/// Testers hold the four corners to start from the beginning. The fake server doesn't delete its save.
 TEST_F(Start, GoesOnWhenTheServerKeepsWhatATesterWantsToLose) {
     const int coins = game->currencies.GetHardCurrency();
     const Base::Vector2 size = app.screen.Size();
-    app.input.multiTouch = true; // until the game is there
+    app.input.multiTouch = true; // until the game has started
     for (int corner = 0; corner < 4; ++corner)
         app.input.BeginTouch(corner + 1, {corner % 2 ? size.x - 1 : 1, corner / 2 ? size.y - 1 : 1});
     Open();

@@ -19,20 +19,21 @@ using enum GameState;
 
 namespace {
 
-/// Looks at each picture on the way from one place of the game to another. PICTURES is a folder for them.
+/// Checks each frame during the switches between states of the game. The environment variable PICTURES is a folder for
+/// the frames.
 struct Switches : GameWithFeatures {
     Engine::Window window{app, {.width = 225, .height = 487, .hidden = true}};
     int pictures = 0;
 
     Switches() {
-        game->features.IsHighQualityActive = true; // without a cover, where there can be none
-        game->progress.SetLevelNumber(12); // there is a merge board
+        game->features.IsHighQualityActive = true; // allows switches without a cover
+        game->progress.SetLevelNumber(12);         // unlocks the merge board
         ComeHome();
         AcceptAll();
         CloseWindows();
     }
 
-    /// Passes over all that there is to do, until it is on its way home.
+    /// Finishes a craft by skipping its steps, until the switch to the home screen begins.
     void FinishCraft() {
         using enum QuonMinigames::MainPanelEvent::TypeOfEvent;
         app.drawing.isOn = false;
@@ -40,12 +41,12 @@ struct Switches : GameWithFeatures {
             auto* craft = app.scenes.Find<QuonMinigames::MinigameController>();
             for (const auto type : {ButtonGroup_Click, ButtonApply_Click, ButtonSkip_Click})
                 if (craft && !game->states.IsStateSwitching()) craft->OnMainPanelEvent({.EventType = type});
-            app.drawing.isOn = i % 20 == 19; // what he sees last
+            app.drawing.isOn = i % 20 == 19; // renders only every 20th frame
             Play(0.05);
         }
         app.drawing.isOn = true;
     }
-    /// From 0 to 255; 0 is a picture of one colour.
+    /// Returns the difference between the darkest and the brightest pixel, from 0 (one colour) to 255.
     static int ContrastOf(const Engine::Texture& picture) {
         int darkest = 255, brightest = 0;
         for (std::size_t i = 0; i < picture.Pixels().size(); i += 4) {

@@ -23,10 +23,9 @@ using Engine::Json;
 
 namespace {
 
-/// A player who has the game on his telephone and on a tablet, and signs in on both. The server has a save for each
-/// account.
+/// Player with a telephone and a tablet, who signs in on both. The fake server keeps one save for each account.
 struct Traveller : PlayerWithFingers, ServersOfTheGame {
-    std::map<std::string, Json> saves; // what was sent last, by account
+    std::map<std::string, Json> saves; // the last save that was sent, by account
 
     Traveller() : PlayerWithFingers({"LeaderboardsConfig"}), ServersOfTheGame(app.content) {
         app.drawing.isOn = false;
@@ -37,7 +36,7 @@ struct Traveller : PlayerWithFingers, ServersOfTheGame {
     ~Traveller() override {
         Close();
         const std::lock_guard lock(access);
-        whenAsked = nullptr; // somebody may still ask
+        whenAsked = nullptr; // requests may still be running
     }
 
     void Answer(const std::string& path) {
@@ -83,7 +82,7 @@ struct Traveller : PlayerWithFingers, ServersOfTheGame {
         Press(game->technicalWindows.Find(TechnicalWindow::FbAuthSuccess)->yesButton->Object());
         Play(0.1);
     }
-    /// The network is there now and then.
+    /// Plays until so many quests are done, while the network comes and goes.
     void RenovateUntil(int quests) {
         for (int step = 0; step < 600 && Done() < quests; ++step) {
             const bool isThere = step / 5 % 2 == 1;
@@ -108,7 +107,7 @@ TEST_F(Traveller, GoesOnWhereHeWasOnAnotherDevice) {
         Engine::Files::Delete(TestApplication::Folder() + "/" + file);
     app.preferences.DeleteAll();
     Open();
-    EXPECT_EQ(Done(), 1) << "the tablet knows nobody yet, and a newcomer has his window";
+    EXPECT_EQ(Done(), 1) << "only the quest of the first craft may be done on the new tablet";
     SignIn();
     EXPECT_TRUE(game->technicalWindows.Find(TechnicalWindow::RebootRequest));
     app.clock.SetScale(1);
@@ -122,7 +121,7 @@ TEST_F(Traveller, GoesOnWhereHeWasOnAnotherDevice) {
     Kill(telephone);
     WaitFor([this] { return Done() == 3; });
     {
-        const std::lock_guard lock(access); // meanwhile somebody plays on the tablet
+        const std::lock_guard lock(access); // as if the player had played on the tablet meanwhile
         saves["ann@ab"].Set("saveVersion", Version() + 1000);
     }
     game->currencies.AddHardCurrency(1, ExpenseType::Free, "test");

@@ -14,14 +14,14 @@ using namespace Dodi;
 
 namespace {
 
-/// What a server says.
+/// Returns whether the config takes this answer of a server.
 bool IsTaken(ZephOnline::BaseFeatureRemoteConfig& config, const std::string& value) {
     const auto json = Engine::Json::Parse(R"({"enable":true,)" + value + "}");
     EXPECT_TRUE(json) << value;
     return json && config.TryDeserialize(*json, ZephOnline::FeatureConfigSource::Network);
 }
 
-/// What it says by mistake would hang the game, or end it.
+/// Checks that these values are refused and change nothing. They would hang or crash the game.
 template <class Config>
 void ExpectRefused(std::initializer_list<const char*> values) {
     for (const char* value : values) {
@@ -65,7 +65,7 @@ TEST(UselessConfigs, AreRefused) {
     });
 }
 
-/// What stands in a save and would end the game, or hang it, is as if it had never been there.
+/// Values in a save that would hang or crash the game must be ignored, and the others kept.
 TEST(UselessSaves, KeepWhatMakesSense) {
     TestApplication app;
     const auto read = [](auto save, const char* text) {
@@ -100,7 +100,7 @@ TEST(UselessConfigs, OffersMayHaveNumbersWithoutAName) {
     EXPECT_TRUE(IsTaken(packs, R"("offers":[{"id":"a","offerSkinType":6}])"));
 }
 
-/// Passes begin on a day that not all months have.
+/// Passes may begin on the 31st, which not all months have.
 TEST(UselessConfigs, AShortMonthHasNoPassOfThe31st) {
     BattlePassEventConfig pass;
     pass.EventDateConfig.DayNumberOfStart = 31;

@@ -13,7 +13,7 @@ namespace {
 
 using Victory = GameWithFeatures;
 
-/// Many close the game while a victory is celebrated.
+/// Many players close the game while it celebrates a victory.
 TEST_F(Victory, IsPaidBeforeItIsCelebrated) {
     game->progress.SetLevelNumber(40);
     game->states.SwitchToState(GameState::Match3);

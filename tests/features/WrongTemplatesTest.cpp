@@ -20,7 +20,7 @@ int Setting(const char* name, int otherwise) {
     return value ? std::atoi(value) : otherwise;
 }
 
-/// A player looks at the screens of home, and plays a level.
+/// Game in which the player looks at the tabs of the home screen, goes into a level and comes back.
 struct PlayedGame : GameWithFeatures {
     void TestBody() override {
         for (const char* tab : {"BankScreen", "LocationsScreen", "RatingScreen", "SettingsScreen", "MetaScreen"})
@@ -29,7 +29,7 @@ struct PlayedGame : GameWithFeatures {
     }
 };
 
-/// The templates of these screens, where designers have slipped.
+/// Tries the templates of the home screen with typing mistakes.
 struct WrongTemplates : testing::Test {
     const std::filesystem::path folder = OwnFolder("slips"), content = folder / "build/content";
 
@@ -47,7 +47,7 @@ struct WrongTemplates : testing::Test {
             return ends;
         }
     };
-    /// The last letter of this word is missing.
+    /// A typing mistake: the last letter of a word is missing.
     struct Slip {
         const Template* where;
         std::size_t word;
@@ -75,7 +75,7 @@ struct WrongTemplates : testing::Test {
     }
     ~WrongTemplates() override { remove_all(folder); }
 
-    /// In a process of its own, which may end badly.
+    /// Plays a game with these mistakes in a child process, since it may crash. Returns whether it ended well.
     bool IsPlayedWith(std::span<const Slip> slips) const {
         for (const Slip& slip : slips) slip.Make();
         const pid_t child = fork();
@@ -92,8 +92,8 @@ struct WrongTemplates : testing::Test {
     }
 };
 
-/// A game has one slip in each of them, in the names of other templates first: without these most is missing. With
-/// GAMES=715 all are made; FROM=400 begins there.
+/// Each game has one mistake in each template, in names of other templates first, since without those most parts are
+/// missing. The environment variable GAMES=715 plays all of them, and FROM=400 begins with the 400th game.
 TEST_F(WrongTemplates, EndNoGame) {
     std::mt19937 order(static_cast<unsigned>(Setting("SEED", 1)));
     std::vector<Template> all;

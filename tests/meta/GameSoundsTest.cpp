@@ -10,13 +10,13 @@
 
 using namespace Dodi;
 
-/// What it has captured may be gone by then.
+/// The callback may refer to objects that no longer exist when the sound is stopped.
 TEST(UiSounds, CallBackAtTheirEndButNotWhenTheyAreStopped) {
     TestApplication app;
     Modules::General::ServiceRoot root;
     Modules::General::RegisterSdk(app.content);
     const auto prefab = Engine::Scenes::MakeTemplate("sound");
-    Modules::Sound::SoundConfigsHolder::Instance(); // an empty one
+    Modules::Sound::SoundConfigsHolder::Instance(); // creates an empty holder
     Modules::Sound::SoundManager sounds(&prefab->Add<Modules::Sound::AudioSourceWrapper>(), 9, true);
     sounds.AddSound("pop", MakeSound("pop", 1), 0, true);
     UiSoundManagerWrapper own;
@@ -39,7 +39,7 @@ TEST(GameSounds, OneMusicFollowsTheOther) {
     Modules::General::ServiceRoot root;
     Modules::General::RegisterSdk(app.content);
     const auto prefab = Engine::Scenes::MakeTemplate("sound");
-    Modules::Sound::SoundConfigsHolder::Instance(); // an empty one
+    Modules::Sound::SoundConfigsHolder::Instance(); // creates an empty holder
     Modules::Sound::SoundManager sounds(&prefab->Add<Modules::Sound::AudioSourceWrapper>(), 9, true);
     for (const char* name : {"garden", "kitchen"}) sounds.AddSound(name, MakeSound(name, 9), 0, true);
     GameSounds game(sounds);
@@ -49,7 +49,7 @@ TEST(GameSounds, OneMusicFollowsTheOther) {
         app.RunFrame(0.1);
         game.PlayMusic("kitchen", transition);
         app.RunFrame(0.1);
-        EXPECT_EQ(sounds.ActiveCount(), 1u) << "never two at a time";
+        EXPECT_EQ(sounds.ActiveCount(), 1u) << "only one piece of music may play at a time";
         game.PlayMusic("", transition);
         app.RunFrame(0.1);
         EXPECT_EQ(sounds.ActiveCount(), 0u);
@@ -61,5 +61,5 @@ TEST(GameSounds, OneMusicFollowsTheOther) {
     game.PlayMusic("garden", 0.1f);
     for (int i = 0; i < 5; ++i) app.RunFrame(0.1);
     EXPECT_LT(muffled, 2000);
-    EXPECT_EQ(app.sounds.Value("MusicLowpass"), muffled) << "also what is played later";
+    EXPECT_EQ(app.sounds.Value("MusicLowpass"), muffled) << "music that starts later must be muffled, too";
 }

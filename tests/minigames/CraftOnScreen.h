@@ -25,12 +25,12 @@
 
 namespace QuonMinigames {
 
-/// A craft as players have it, driven by touches. Set PICTURES to a folder to look at each step, and EVERY to a number
-/// of seconds to look at it that often, in smaller pictures.
+/// Fixture: a craft as players have it, driven by touches. Set PICTURES to a folder to get a picture of each step, and
+/// EVERY to a number of seconds to get smaller pictures that often, too.
 struct CraftOnScreen : testing::Test {
     TestApplication app{"build/content"};
     std::vector<std::pair<std::string, EventData>> events;
-    bool isCovered = false; // by the way there
+    bool isCovered = false; // whether the host's cover is shown
     QuonEnvironment host{
         {.SendEvent = [this](const std::string& name, const EventData& data) { events.emplace_back(name, data); },
          .IsCovered = [this] { return isCovered; }}};
@@ -43,7 +43,7 @@ struct CraftOnScreen : testing::Test {
     std::optional<Engine::Window> window;
 
     CraftOnScreen() {
-        app.drawing.isOn = false; // until somebody looks
+        app.drawing.isOn = false; // except in Look()
         Modules::General::RegisterSdk(app.content);
         Dodi::RegisterWidgets(app.content);
         Dodi::RegisterUi(app.content);
@@ -110,12 +110,13 @@ struct CraftOnScreen : testing::Test {
         app.input.ReleaseMouse();
         Frame();
     }
-    /// He is content with this step.
+    /// Presses the button that ends the current step.
     void Apply() { Click(*minigame->Panel().buttonApply); }
-    /// Also where no button leads there.
+    /// Sends the event of the undo button, also where that isn't shown.
     void GoBack() const {
         minigame->Panel().OnEvent.Raise({.EventType = MainPanelEvent::TypeOfEvent::ButtonRevert_Click});
     }
+    /// Presses a button in the first row of choices.
     void Choose(std::size_t index) { Click(minigame->Panel().Group(1).Button(index)); }
 
     static std::string Folder() {

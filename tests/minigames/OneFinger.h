@@ -17,20 +17,20 @@
 
 namespace QuonMinigames {
 
-/// How somebody touches: as he is meant to; in wild strokes there and back, beside where he aims; quickly and
-/// everywhere, also where nothing is yet; with a thumb that rolls and rests a moment; only in short taps.
+/// Ways to touch the screen: as intended; in wild strokes back and forth, beside the target; quickly and everywhere,
+/// even before anything is shown; with a thumb that rolls and rests for a moment; only in short taps.
 enum class Hand : std::uint8_t { Careful, Child, Hasty, Trembling, Tapping };
 ENUM_NAMES(Hand, Careful, Child, Hasty, Trembling, Tapping);
 
-/// Somebody who can't read, before a craft: he does what a hand does, and tries the first picture of a row and the
-/// thing before him otherwise. Where a button leads on he takes it.
+/// Plays crafts like a player who can't read: copies the hand of the tutorial. Without one, presses the button that
+/// ends the step if it is shown, or else tries the first button of a row, or the object in the middle.
 class OneFinger {
 public:
     Hand hand = Hand::Careful;
     bool IsHasty() const { return hand == Hand::Hasty; }
-    /// How often he tries something in a step where a button already leads on.
+    /// How often the player tries something else in a step before pressing the button that ends it.
     int patience = 0;
-    /// For so many seconds he did not know what to do, and nobody showed it.
+    /// The longest time in seconds for which the player didn't know what to do and was shown nothing.
     double longestWait = 0;
 
     OneFinger(Engine::Application& app, std::function<void()> frame) : app(app), frame(std::move(frame)) {}
@@ -46,12 +46,12 @@ public:
         const auto* state = craft ? craft->Object().GetBelow<GameplayStateBase>() : nullptr;
         return state ? state->StateName() : "";
     }
-    /// Answers what he did.
+    /// Does one thing, and returns its name.
     std::string Act() {
         if (std::string state = State(); std::exchange(before, state) != state)
             lastWay.clear(), sweeps = tries = deeds = 0;
         if (IsHasty()) Scribble();
-        // When nothing comes of his own work he lets it be done, or goes on.
+        // After too many attempts in one step, skips it or ends it.
         constexpr int enough = 10;
         if (!IsOver() && ++deeds > enough)
             for (const auto& way : {craft->Panel().buttonSkip, craft->Panel().buttonApply})
@@ -88,7 +88,7 @@ public:
     void Tap(Base::Vector2 place) { Drag({place}, hand == Hand::Trembling ? 0.15 : 0.03); }
 
 private:
-    using Way = std::vector<Base::Vector2>; // of a finger, frame by frame
+    using Way = std::vector<Base::Vector2>; // places of a finger, frame by frame
 
     float InHeights(float share) const { return share * app.screen.Size().y; }
     void Stroke(Way way) {
@@ -133,13 +133,13 @@ private:
         constexpr double enough = 10;
         const std::string here = State();
         const auto isHelped = [&] {
-            const auto* shown = SeenHand(); // which leaves for a while when it is touched
+            const auto* shown = SeenHand(); // hidden for a while after a touch
             const bool isHandSeen = shown && shown->Get<Engine::CanvasGroup>()->Alpha() > 0.5f;
             return IsOver() || State() != here || isHandSeen || craft->Panel().buttonApply->IsShown();
         };
         double waited = 0;
         for (; waited < enough && !isHelped(); waited += 1 / 60.0) frame();
-        if (!IsOver()) longestWait = std::max(longestWait, waited); // else there was nothing to do but to look
+        if (!IsOver()) longestWait = std::max(longestWait, waited); // when the craft ends, no help is needed
         Play(0.5);
     }
 
@@ -155,7 +155,8 @@ private:
                 return widget->Object().FindDescendant("Hand");
         return nullptr;
     }
-    /// What a hand on the screen does in a second and a half, or from where it presses until it is there.
+    /// Returns the way of the tutorial's hand, frame by frame: 1.5 seconds of a hand that taps, or one whole drag.
+    /// Empty if no hand is shown.
     Way WayOfHand() {
         Way way;
         if (SeenHand()) isTap = true;
@@ -172,13 +173,13 @@ private:
     }
     void Follow(const Way& way) {
         for (int i = 0; i < 8 && isTap && !IsOver(); ++i) {
-            const Engine::SceneObject* seen = SeenHand(); // it may go on
+            const Engine::SceneObject* seen = SeenHand(); // the hand may move on
             Tap(seen ? seen->Position().XY() : way.back());
             Play(0.2);
         }
         if (!isTap && !IsOver()) Stroke(way);
     }
-    /// The same once more, or further to all sides: he sees what he has not come to yet.
+    /// Returns the last way again, or one that reaches further to all sides, to places that were not touched yet.
     Way Elsewhere() {
         Way way = lastWay;
         if (++sweeps % 2 == 0) return way;
@@ -188,7 +189,7 @@ private:
             place = {middle + (place.x - middle) * (isTap ? 1 : 2.2f) + aside, place.y + up};
         return way;
     }
-    /// Everywhere but on what leads out of the craft.
+    /// Taps everywhere, except on the buttons that leave the craft.
     void Scribble() {
         const Base::Vector2 size = app.screen.Size();
         for (int i = 0; i < 12 && !IsOver(); ++i) {
@@ -208,10 +209,10 @@ private:
     const std::function<void()> frame;
     Engine::Ref<Minigame> craft;
     Base::Random random{7};
-    std::string before; // the step
+    std::string before; // name of the last step
     Way lastWay;        // in this step
     bool isTap = false;
-    int agains = 0, sweeps = 0, tries = 0, deeds = 0; // the last two in this step
+    int agains = 0, sweeps = 0, tries = 0, deeds = 0; // tries and deeds: in this step
 };
 
 } // namespace QuonMinigames

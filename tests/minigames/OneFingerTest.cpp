@@ -11,9 +11,9 @@ using namespace QuonMinigames;
 
 namespace {
 
-/// Makes all that there is to make. Set ONLY to look at the making of one thing, and HAND to one of the hands.
+/// Makes all objects that the game asks for. Set ONLY to the name of one object to make only that.
 struct OneFingerInCrafts : CraftOnScreen {
-    std::shared_ptr<Engine::Texture> last; // that was seen of a craft
+    std::shared_ptr<Engine::Texture> last; // picture of the finished craft
     OneFinger finger{app, [this] {
                          if (finger.IsOver() && !last && !Folder().empty()) last = Snapshot();
                          Frame();
@@ -26,15 +26,15 @@ struct OneFingerInCrafts : CraftOnScreen {
         return window->Device().Read();
     }
 
-    /// As the game starts them: a gift is always taught, and may be left but not skipped; a quest may be skipped, but a
-    /// sculpture right after the game's start, and not left.
+    /// Parameters with which the game starts crafts. Gifts always have a tutorial, and can be left but not skipped.
+    /// Crafts of quests can't be left, but skipped, except for sculptures.
     static MinigameParams Gift() { return {.TutorialEnabled = true, .DisableSkipButton = true}; }
     static MinigameParams Quest(const Engine::Json& action) {
         return {.TutorialEnabled = action["TutorialEnabled"].Bool(),
                 .DisableSkipButton = action["MinigameType"].Text() == "DIGIT",
                 .DisableCloseButton = true};
     }
-    /// Makes the thing that an action of the game's configs begins.
+    /// Makes the object that an action in the game's configs asks for.
     void Make(const Engine::Json& action, const MinigameParams& params) {
         static const std::map<std::string, std::string> crafts = {
             {"SCREWS", "Repair"},   {"POTTER", "Pottery"},    {"DIGIT", "Sculpting"},
@@ -53,9 +53,9 @@ struct OneFingerInCrafts : CraftOnScreen {
                 deeds += "\n" + state + ":";
                 if (params.TutorialEnabled) shownSteps.insert(craft + state);
                 if (!finger.IsHasty()) finger.Play(1);
-                const bool isClear = finger.IsOver() || minigame->Panel().buttonApply->IsShown(); // it is done already
+                const bool isClear = finger.IsOver() || minigame->Panel().buttonApply->IsShown(); // nothing left to do
                 EXPECT_TRUE(!isStrict || std::getenv("ONLY") || isClear || shownSteps.contains(craft + state))
-                    << thing << ": nobody has shown him " << state;
+                    << thing << ": no tutorial for the first step " << state;
                 if (!Folder().empty() && !finger.IsOver()) Look(thing + "-" + state);
             }
             deeds += " " + finger.Act();
@@ -64,7 +64,7 @@ struct OneFingerInCrafts : CraftOnScreen {
         if (std::getenv("TRACE")) std::puts(deeds.c_str());
         const double waited = std::exchange(finger.longestWait, 0);
         const bool isOfLesson = params.TutorialEnabled && finger.hand == Hand::Careful;
-        EXPECT_TRUE(!isOfLesson || waited <= 5) << "nobody has helped him: " << deeds;
+        EXPECT_TRUE(!isOfLesson || waited <= 5) << "no help for a player who doesn't know what to do: " << deeds;
         if (!finger.IsOver()) minigame->Abort();
         Play(0.1);
         ASSERT_TRUE(result) << deeds;
@@ -88,7 +88,7 @@ struct OneFingerInCrafts : CraftOnScreen {
         for (const Engine::Json& gift : gifts["Minigames"].Entries()) Make(gift["Data"], Gift());
     }
     std::set<std::string> shownSteps;
-    bool isStrict = false; // each step is shown to him when he comes to it for the first time
+    bool isStrict = false; // each step needs a tutorial when it comes first
 };
 
 struct HandsInCrafts : OneFingerInCrafts, testing::WithParamInterface<Hand> {};
@@ -114,7 +114,8 @@ INSTANTIATE_TEST_SUITE_P(Other, HandsInCrafts,
 
 TEST_F(OneFingerInCrafts, MakesWhatFriendsGetWithoutReading) { MakeWhatFriendsGet(); }
 
-/// Each thing as each hand leaves it, on a sheet for each hand, for whoever changes crafts. PICTURES is the folder.
+/// Saves all objects as each hand has made them, on sheets of pictures, for developers who change crafts. PICTURES is
+/// the folder. Set HAND to the name of a hand to get only its sheets.
 TEST_F(OneFingerInCrafts, Pictures) {
     if (Folder().empty()) GTEST_SKIP();
     constexpr int columns = 7, rows = 4, width = 240, height = 520;

@@ -13,17 +13,17 @@ struct PotteryOnScreen : CraftOnScreen {
     Workshop& TheWorkshop() const { return Controller().workshop; }
     Pot& ThePot() const { return *TheWorkshop().pot; }
 
-    /// The point of the screen that shows a point beside the axis of the pot.
+    /// Returns the point of the screen that shows the point at this distance from the axis of the pot, at this height.
     Base::Vector2 PointAt(float beside, float height) const {
         return Controller().camera->WorldToScreen({beside, height, 0}).XY();
     }
-    /// As who likes the clay as it is.
+    /// Ends the shaping after a short touch, without changing the clay.
     void LeaveClayAsItIs() {
         Drag({PointAt(0, 0.3f)}, 0.1);
         Play(0.4);
         Apply();
     }
-    /// As a patient player does it: up to the height first, then the wall from below to above, as often as it takes.
+    /// Shapes the clay as wanted: first its height, then its wall from bottom to top, in up to 12 rounds.
     void ShapeAsWanted() {
         const Contour& wanted = Controller().Environment().Sculpting.Contour;
         const TurningObjectParameters& shape = ThePot().Shape();

@@ -6,14 +6,14 @@
 #include "tests/TestApplication.h"
 #include "tests/engine/LocalServer.h"
 
-/// A game with its settings as they are shipped, and a server that answers what the test says.
+/// Fixture with the shipped settings of the network, and a local server that answers as the test says.
 struct GameServer : testing::Test, ZephOnline::INetworkScreens {
     struct Request {
         std::string path, head;
         Engine::Json body;
     };
-    /// Called by the server's thread; the test looks at its results between answers. What it returns is the "data" of a
-    /// success, or a whole reply.
+    /// Called on the server's thread for each request. Returns the "data" of a successful response, or a whole response
+    /// that begins with "HTTP". Read `requests` and other results only while no request is under way.
     std::function<std::string(const Request&)> answer = [](const Request&) { return "null"; };
     std::vector<Request> requests;
     std::string shownErrors;
@@ -43,7 +43,7 @@ struct GameServer : testing::Test, ZephOnline::INetworkScreens {
         return std::make_unique<ZephOnline::Network>(*config, ZephOnline::HostingType::Local, *this);
     }
 
-    /// The paths that were asked for since the last call.
+    /// Returns and forgets the paths requested since the last call, each followed by a blank.
     std::string Paths() {
         std::string paths;
         for (auto& request : std::exchange(requests, {})) paths += request.path + " ";

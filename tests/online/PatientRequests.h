@@ -5,14 +5,14 @@
 #include <map>
 #include <utility>
 
-/// What a game asks a server of the tests waits for the answer however long it takes: a busy machine is slow.
+/// Raises the timeouts of requests to 1000 seconds, because a test's server can be slow on a busy machine.
 class PatientRequests {
 public:
     void Add(ZephOnline::ZephOnlineFeatureConfig& config) {
         for (auto& [name, process] : config.processes)
             usualTimeouts.try_emplace(&process, std::exchange(process.timeout, 1000.0f));
     }
-    /// From now on it waits as long as players do.
+    /// Restores the timeouts of the shipped settings.
     void UseUsualTimeouts() {
         for (const auto& [process, timeout] : usualTimeouts) process->timeout = timeout;
     }

@@ -24,7 +24,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// What a template would set.
+/// Sets a private field, as a template would.
 template <class T, class Record>
 void Set(Record& record, const char* field, T value) {
     *static_cast<T*>(Base::FindField(record, field).field) = std::move(value);
@@ -63,22 +63,22 @@ TEST_F(EffectsTest, AnAnimatedObjectTellsWhatItPlays) {
     Play(0.6);
     EXPECT_EQ(std::exchange(story, ""), "play appear switched ");
     Play(0.6);
-    EXPECT_EQ(std::exchange(story, ""), "done ") << "only the first event is for who has asked";
+    EXPECT_EQ(std::exchange(story, ""), "done ") << "the callback must be called only once";
 
     module.PlayIdleAnimation([&] { story += "once "; });
     Play(1.2);
-    EXPECT_EQ(std::exchange(story, ""), "play idle once ") << "though it loops";
+    EXPECT_EQ(std::exchange(story, ""), "play idle once ") << "the end of a looped animation must be reported once";
     module.PlayAnimation("dance", 0, false, [&] { story += "can't "; });
     EXPECT_EQ(std::exchange(story, ""), "play dance can't ");
     module.PlayAnimation("disappear", 1, false, [&] { story += "never "; });
     Play(0.4);
-    EXPECT_EQ(std::exchange(story, ""), "play disappear ") << "it was only on top";
+    EXPECT_EQ(std::exchange(story, ""), "play disappear ") << "an additional animation must not stop the other one";
     EXPECT_TRUE(module.TryPlayDisappearAnimation([&] { story += "gone "; }));
     EXPECT_FALSE(module.TryPlayDisappearAnimation([&] { story += "never "; }));
     Play(0.4);
     EXPECT_EQ(std::exchange(story, ""), "play disappear gone ");
 
-    // The designer knows better when it is there.
+    // Times in the template replace the events of the animation.
     ASSERT_TRUE(Engine::FromJsonText(R"({"timerAnimationInfos": [{"AnimationName": "Appear", "EventInfos": [
         {"EventName": "appeared", "Time": 0.25}]}]})",
                                      module));
@@ -91,7 +91,7 @@ TEST_F(EffectsTest, AnAnimatedObjectTellsWhatItPlays) {
     module.PlayAppearAnimation([&] { story += "there "; }, {}, {});
     module.PlayIdleAnimation();
     Play(0.4);
-    EXPECT_EQ(story, "play appear play idle ") << "another movement has taken its place";
+    EXPECT_EQ(story, "play appear play idle ") << "the callback must not be called for a replaced animation";
 }
 
 TEST_F(EffectsTest, AThingWithoutASkeletonMovesByClips) {
@@ -151,14 +151,14 @@ TEST_F(EffectsTest, ATouchedThingShakesAndComesToRest) {
     shake.ClickReaction();
     Play(0.2);
     EXPECT_NEAR(object.LocalPosition().x, 5 + 400 * 0.5, 0.1);
-    shake.ClickReaction(); // once more, from its place
+    shake.ClickReaction(); // starts again from the resting position
     EXPECT_NEAR(object.LocalPosition().x, 5, 0.1);
     Play(0.6);
     EXPECT_EQ(object.LocalPosition(), Base::Vector3(5, 6));
 }
 
 TEST_F(EffectsTest, ATouchedThingIsSqueezedWithItsParts) {
-    object.SetActive(false); // until it knows all
+    object.SetActive(false); // until all fields are set
     Engine::SceneObject &thing = object.AddChild("cup"), &part = object.AddChild("part");
     thing.SetLocalPosition({10, 20});
     part.SetLocalPosition({30, 0});
@@ -178,12 +178,12 @@ TEST_F(EffectsTest, ATouchedThingIsSqueezedWithItsParts) {
     for (int touches = 0; touches < 2; ++touches) {
         squeeze.ClickReaction();
         Play(0.5);
-        EXPECT_EQ(thing.Position(), Base::Vector3(10, 10)) << "half as far from the point that stays";
+        EXPECT_EQ(thing.Position(), Base::Vector3(10, 10)) << "the part must be half as far from the fixed point";
         EXPECT_EQ(part.Position(), Base::Vector3(20, 0));
         EXPECT_FLOAT_EQ(part.Scale().x, 0.5f);
     }
     shake.ClickReaction();
-    EXPECT_EQ(thing.Position(), Base::Vector3(12, 10)) << "it shakes as it is squeezed";
+    EXPECT_EQ(thing.Position(), Base::Vector3(12, 10)) << "both reactions must add up";
     Play(1.2);
     EXPECT_EQ(thing.Position(), Base::Vector3(10, 20));
     EXPECT_EQ(part.Scale(), Base::Vector3::One);
@@ -238,7 +238,7 @@ TEST_F(EffectsTest, WhatRestsStirsNowAndThen) {
     ASSERT_TRUE(Engine::FromJsonText(R"({"animations": ["wag"], "minDelay": 0.4, "maxDelay": 0.4})", loop));
     loop.PlayAnimation();
     Play(1.5);
-    EXPECT_EQ(wags, 3) << "with a pause after each";
+    EXPECT_EQ(wags, 3) << "there must be a pause after each movement";
 }
 
 TEST_F(EffectsTest, ALampIsChosenAndSwitched) {
@@ -254,12 +254,12 @@ TEST_F(EffectsTest, ALampIsChosenAndSwitched) {
     module.PlaySelectAnimation([&] { module.PlaySwitchOnAnimation(0, [&] { module.PlayOnAnimation(0); }); });
     Play(1.5);
     EXPECT_EQ(story, "select switch_on on ");
-    EXPECT_TRUE(module.IsPlayingAnimation("on")) << "until somebody switches it off";
+    EXPECT_TRUE(module.IsPlayingAnimation("on")) << "the lamp must stay on";
     story.clear();
     module.PlaySwitchOffAnimation(0, [&] { module.PlayOffAnimation(0); });
     module.PlaySwitchAnimation(0);
     module.PlayInteractionAnimation();
-    EXPECT_EQ(story, "switch_off off switch interaction ") << "what it has no animation for is over at once";
+    EXPECT_EQ(story, "switch_off off switch interaction ") << "a missing animation must end at once";
 }
 
 TEST_F(EffectsTest, ACraftShowsWhatThePlayerMade) {
@@ -279,11 +279,11 @@ TEST_F(EffectsTest, ACraftShowsWhatThePlayerMade) {
     craft.SetQuonResult({{.Subject = {image, {30, 20}, {20, 20}, {80, 40}}, .Shadow = {}}}, {{"material", "1"}});
     EXPECT_TRUE(craft.Ready().IsLoaded());
     EXPECT_EQ(pot.sprite->texture, image);
-    EXPECT_EQ(pot.sprite->Size(), Base::Vector2(200, 100)) << "as large as what it stands for";
-    EXPECT_EQ(pot.sprite->trimmed, Base::Vector2(50, 25)) << "where it was in its frame";
+    EXPECT_EQ(pot.sprite->Size(), Base::Vector2(200, 100)) << "the picture must be as large as the prepared one";
+    EXPECT_EQ(pot.sprite->trimmed, Base::Vector2(50, 25)) << "the picture must be at the same place in its frame";
     EXPECT_EQ(glaze.sprite, prepared);
     craft.SetQuonResult({}, {{"material", "7"}});
-    EXPECT_EQ(glaze.sprite, prepared) << "there is no such one";
+    EXPECT_EQ(glaze.sprite, prepared) << "an unknown material must keep the prepared picture";
 }
 
 TEST_F(EffectsTest, CloudsAreKeptWhileNobodyLooks) {
@@ -308,7 +308,7 @@ TEST_F(EffectsTest, CloudsAreKeptWhileNobodyLooks) {
     object.SetActive(true);
     Play(1);
     EXPECT_EQ(clouds.CurrentParticleCount(), 2);
-    EXPECT_FLOAT_EQ(sun.rate, 5) << "half of the light";
+    EXPECT_FLOAT_EQ(sun.rate, 5) << "unexpected rate of the particles";
     object.SetActive(false);
 
     const auto& saved = storage.GetOrCreateItem<RoomEffectStorage>();
@@ -322,7 +322,7 @@ TEST_F(EffectsTest, CloudsAreKeptWhileNobodyLooks) {
 
     object.Get<WeatherController>()->ShowCloudyWeather();
     ASSERT_EQ(clouds.CurrentParticleCount(), 1);
-    EXPECT_NEAR(sky.Particles()[0].age, 3, 0.01) << "it has come before he looks";
+    EXPECT_NEAR(sky.Particles()[0].age, 3, 0.01) << "the cloud must have moved while it was not visible";
 }
 
 } // namespace

@@ -17,10 +17,11 @@ using namespace Dodi;
 
 namespace {
 
-/// Takes pictures of a room for people to look at: the living room, or another one of its ROOM, such as "Kitchen10".
-/// PICTURES names a folder for them, and ACTS says what happens: "buy 5 1, wait 0.3, change 5 2, shot". With "all"
-/// everything is there, and "strip 0.1 16" shows on one sheet how things move. The photographs on the map are parts of
-/// such pictures of the WIDE room.
+/// Takes pictures of a room for people to look at. It is controlled by environment variables: PICTURES is the folder
+/// for the pictures (without it the test is skipped), ROOM the room, such as "Kitchen10" (default: the living room),
+/// and ACTS what happens: "buy 5 1, wait 0.3, change 5 2, shot". "all" buys everything, "strip 0.1 16" puts 16 pictures
+/// at intervals of 0.1 seconds on one sheet. With WIDE the pictures show the whole room; the photographs on the map are
+/// parts of these.
 TEST_F(RoomOnScreen, Pictures) {
     const char* folder = std::getenv("PICTURES");
     if (!folder) GTEST_SKIP();

@@ -17,7 +17,7 @@
 
 namespace Dodi {
 
-/// Writes down what is to be heard.
+/// Fake sound manager that records what is played.
 struct HeardSounds final : IRoomSoundManager {
     std::vector<std::string> played;
     std::string music;
@@ -32,7 +32,8 @@ struct HeardSounds final : IRoomSoundManager {
     void RemoveSoundList(const std::shared_ptr<Modules::Sound::InterchangeableSoundConfigsHolder>&) override {}
 };
 
-/// The living room as players see it.
+/// Fixture that shows a room as in the game: with touches, windows and the real content. It is the living room by
+/// default.
 struct RoomOnScreen : testing::Test, RoomHost, IUISoundManager {
     TestApplication app{"build/content"};
     HeardSounds sounds;
@@ -58,7 +59,7 @@ struct RoomOnScreen : testing::Test, RoomHost, IUISoundManager {
     }
 
     void Play(const std::string&) override {}
-    /// A point of the room on the screen.
+    /// Converts a point of the room to a position on the screen.
     Base::Vector2 At(float x, float y) const {
         return rooms->RoomCamera->WorldToScreen(rooms->CurrentRoom()->Object().LocalToWorld({x, y})).XY();
     }
@@ -68,7 +69,7 @@ struct RoomOnScreen : testing::Test, RoomHost, IUISoundManager {
         app.input.EndTouch(1, point);
         Play(0.04);
     }
-    /// Brings a box with something for a slot: the plant.
+    /// Returns a box with an object that the player drags to a slot; 10 is the slot of the plant.
     static BoxSettings InABox(int slot = 10) {
         BoxSettingsStep takeOut;
         takeOut.Type = BoxSettingsStep::BehaviourType::OpenNextObjectWithDrag;

@@ -23,7 +23,7 @@ enum Slot { Clean = 1, Walls, Floor, Window, Sofa, Rug, Table, Lamp };
 
 struct RoomTest : RoomOnScreen {
     Base::Connections listening;
-    std::string story; // what the room has told: + begins, ! is there, . has come to rest
+    std::string story; // signals of slots: "5+" started, "5!" appeared, "5." completed
 
     Room& Open(const Room::OpenedSlots& opened = {}) {
         Room& room = Show(opened);
@@ -54,7 +54,7 @@ TEST_F(RoomTest, ShowsWhatWasBoughtAndOtherwiseTheOldThings) {
     EXPECT_TRUE(room.GetRoomSlot(Lamp).Ready().IsLoaded());
     EXPECT_EQ(sounds.music, "LivingRoomMusic");
     EXPECT_THROW(room.GetRoomSlot(77), std::runtime_error);
-    EXPECT_THROW(rooms->Initialize(RoomType::Garden, {}), std::runtime_error) << "there is no such room";
+    EXPECT_THROW(rooms->Initialize(RoomType::Garden, {}), std::runtime_error) << "an unknown room can't be opened";
     EXPECT_THROW(rooms->Initialize(RoomType::None, {}), std::invalid_argument);
 }
 
@@ -66,28 +66,29 @@ TEST_F(RoomTest, OpensAlsoWithoutAThingThatWasBought) {
 
 TEST_F(RoomTest, AQuestBringsSomethingNewAndThePlayerTriesOthers) {
     Room& room = Open();
-    EXPECT_THROW(rooms->ChangeRoomObject(Sofa, 2), std::runtime_error) << "nobody has bought one yet";
+    EXPECT_THROW(rooms->ChangeRoomObject(Sofa, 2), std::runtime_error)
+        << "objects must not change before the first one was bought";
 
     rooms->BuyRoomSlot(Sofa, 1);
     EXPECT_EQ(Story(), "5+ ");
     EXPECT_TRUE(room.IsAppearSequenceInProgress());
     EXPECT_THAT(sounds.played, ElementsAre("DefaulRoomObjectAppear"));
     Play(3);
-    EXPECT_EQ(Story(), "5! 5. ") << "when he has looked at it";
-    EXPECT_THAT(Seen(Sofa), ElementsAre(1)) << "the old one has gone";
+    EXPECT_EQ(Story(), "5! 5. ") << "the appearance must be completed after a moment";
+    EXPECT_THAT(Seen(Sofa), ElementsAre(1)) << "only the new object may be visible";
 
     rooms->ChangeRoomObject(Sofa, 1);
-    EXPECT_EQ(Story(), "") << "it stands there already";
+    EXPECT_EQ(Story(), "") << "the shown object must not appear again";
     rooms->ChangeRoomObject(Sofa, 3);
     Play(0.1);
-    rooms->ChangeRoomObject(Sofa, 2); // in the middle of it
+    rooms->ChangeRoomObject(Sofa, 2); // while the previous one still appears
     Play(4);
     EXPECT_EQ(Shown(Sofa), 2);
     EXPECT_THAT(Seen(Sofa), ElementsAre(2));
-    EXPECT_EQ(Story(), "5+ 5+ 5! 5. ") << "one end for both";
+    EXPECT_EQ(Story(), "5+ 5+ 5! 5. ") << "both changes must end together";
 
     room.BuyRoomSlot(room.GetRoomSlot(Lamp), room.GetRoomSlot(Lamp).GetObjectById(1), true);
-    EXPECT_EQ(Story(), "") << "without a presentation nobody is told";
+    EXPECT_EQ(Story(), "") << "without a presentation no signal may be raised";
     EXPECT_THAT(Seen(Lamp), ElementsAre(1));
 }
 
@@ -97,14 +98,14 @@ TEST_F(RoomTest, SomeThingsStandThereFromTheStart) {
         R"({"preSetRoomObjects": [{"slotId": 5, "variant": 2}, {"slotId": 8, "variant": 9}]})", *original));
     Room& room = Open();
     EXPECT_EQ(Shown(Sofa), 2);
-    EXPECT_EQ(Shown(Lamp), 0) << "there are not so many";
-    EXPECT_THAT(sounds.played, ElementsAre()) << "or he would hear them whenever he comes home";
+    EXPECT_EQ(Shown(Lamp), 0) << "an unknown object must not be shown";
+    EXPECT_THAT(sounds.played, ElementsAre()) << "objects that are there from the start must make no sound";
     Play(3);
     EXPECT_EQ(Story(), "");
     std::string touched;
     const auto connection = room.RoomObjectClicked.Subscribe([&](RoomObject& object) { touched += object.ToText(); });
     Touch(At(14, -256));
-    EXPECT_EQ(touched.find("Sofa"), touched.npos) << "he touches what lies behind it";
+    EXPECT_EQ(touched.find("Sofa"), touched.npos) << "an object that takes no touches must let them through";
 }
 
 TEST_F(RoomTest, AWallIsPaintedOverTheOldOne) {
@@ -134,7 +135,7 @@ TEST_F(RoomTest, ASlotSaysHowItsThingsComeAndWhatMovesWithThem) {
         return std::exchange(played, "");
     };
     EXPECT_EQ(change(1, false), "appear ");
-    EXPECT_EQ(clips.Current(), "") << "it has not come to rest yet";
+    EXPECT_EQ(clips.Current(), "") << "the resting animation must wait for the end of the appearance";
     Play(3);
     EXPECT_EQ(clips.Current(), "lie down");
     sofa.IsNeedIdleInsteadAppeared = true;
@@ -144,7 +145,7 @@ TEST_F(RoomTest, ASlotSaysHowItsThingsComeAndWhatMovesWithThem) {
     EXPECT_EQ(change(1, true), "appear ");
     EXPECT_THAT(change(3, false), testing::StartsWith("idle "));
     Play(3);
-    sofa.Type = RoomObjectType::Static; // or what goes always does so in its own way
+    sofa.Type = RoomObjectType::Static; // in slots of quests the old object always plays "disappear"
     sofa.ReplaceMode = true;
     for (const bool hasOwnWay : {false, true}) {
         sofa.IsReplaceModeUseDisappear = hasOwnWay;
@@ -174,7 +175,7 @@ TEST_F(RoomTest, WhatMovesWithThingsRestsUntilTheyAreBought) {
     EXPECT_EQ(shown({}).first, "");
     const auto [clip, time] = shown({{Sofa, 1}});
     EXPECT_EQ(clip, "open");
-    EXPECT_GE(time, 2) << "long ago";
+    EXPECT_GE(time, 2) << "the animation must have begun long before";
 }
 
 TEST_F(RoomTest, WhoWaitsForANewThingIsToldEvenWhenTheRoomCloses) {
@@ -204,7 +205,8 @@ TEST_F(RoomTest, ThingsTakeNoTouchesWhileSomebodyHoldsThem) {
     EXPECT_EQ(last, "ID: 5 | LivingRoom21.Sofa.1");
     Touch(At(396, -200));
     EXPECT_EQ(std::exchange(touched, 0), 1);
-    EXPECT_NE(last.find("Wall"), std::string::npos) << last << ": nobody has bought a lamp yet";
+    EXPECT_NE(last.find("Wall"), std::string::npos)
+        << last << ": the wall must take the touch, since there is no lamp yet";
     rooms->DisableRoomClickableComponents("box");
     rooms->DisableRoomClickableComponents("roomFinishFlow");
     EXPECT_TRUE(rooms->IsBlockInput());
@@ -214,9 +216,9 @@ TEST_F(RoomTest, ThingsTakeNoTouchesWhileSomebodyHoldsThem) {
     EXPECT_EQ(touch(), 1);
 
     rooms->BuyRoomSlot(Lamp, 1);
-    EXPECT_EQ(touch(), 0) << "while something new comes";
+    EXPECT_EQ(touch(), 0) << "objects must take no touches while a new one appears";
     Play(0.5);
-    room.BuyRoomSlot(room.GetRoomSlot(Rug), room.GetRoomSlot(Rug).GetObjectById(1), true); // of which nobody is told
+    room.BuyRoomSlot(room.GetRoomSlot(Rug), room.GetRoomSlot(Rug).GetObjectById(1), true); // without signals
     Play(4);
     EXPECT_EQ(touch(), 1);
 }
@@ -232,22 +234,22 @@ TEST_F(RoomTest, AFinishedRoomIsAdmiredAndRenovatedOnceMore) {
 
     rooms->StartCurrentRoomTimelapse([&] { isDone = true; });
     EXPECT_FALSE(isInputEnabled);
-    EXPECT_EQ(Shown(Sofa), 0) << "everything is old again";
+    EXPECT_EQ(Shown(Sofa), 0) << "the show must begin with the old objects";
     Play(0.5);
-    EXPECT_EQ(Shown(Clean), 1) << "first the rubbish goes";
+    EXPECT_EQ(Shown(Clean), 1) << "the rubbish must disappear first";
     EXPECT_EQ(Shown(Sofa), 0);
     Play(14);
     EXPECT_TRUE(isDone);
     EXPECT_TRUE(isInputEnabled);
     for (auto [slot, object] : all) EXPECT_THAT(Seen(slot), ElementsAre(object)) << slot;
 
-    EXPECT_EQ(sounds.music, "") << "while the fanfare plays";
+    EXPECT_EQ(sounds.music, "") << "the music must pause during the fanfare";
     sounds.finish();
     EXPECT_EQ(sounds.music, "LivingRoomMusic");
 
     rooms->StartCurrentRoomTimelapse({});
     rooms->UnloadCurrentRoom();
-    EXPECT_TRUE(isInputEnabled) << "the player can leave it before the end";
+    EXPECT_TRUE(isInputEnabled) << "the input must be enabled again when the room is closed";
 }
 
 TEST_F(RoomTest, WithoutADesignerEverythingComesBackInTurn) {
@@ -277,7 +279,7 @@ struct BoxTest : RoomTest {
     }
     void Unpack(BoxSettings settings = InABox()) {
         Begin(std::move(settings));
-        EXPECT_THAT(Seen(20), ElementsAre(1)) << "the box has come";
+        EXPECT_THAT(Seen(20), ElementsAre(1)) << "the box must be visible";
     }
     void ReportUnpacking(const std::string& action, const std::string& result) override {
         reports.push_back(action + " " + result);
@@ -301,11 +303,11 @@ TEST_F(BoxTest, ThePlayerCarriesAPlantFromItsBoxToItsPlace) {
     };
     carry({{100, 300}});
     letGo({100, 300});
-    EXPECT_EQ(Shown(10), 0) << "it flies back to the box";
+    EXPECT_EQ(Shown(10), 0) << "a plant released elsewhere must fly back";
     EXPECT_NEAR(rooms->CurrentRoom()->GetRoomSlot(21).Object().LocalPosition().x, 270, 2);
 
     carry({{-390, -200}, {100, 300}});
-    EXPECT_THAT(app.haptics.Played(), testing::Contains(Engine::Haptic::Success)) << "it was there";
+    EXPECT_THAT(app.haptics.Played(), testing::Contains(Engine::Haptic::Success)) << "reaching the target must vibrate";
     letGo({100, 300});
     EXPECT_FALSE(isDone);
     carry({{-390, -200}});
@@ -314,7 +316,7 @@ TEST_F(BoxTest, ThePlayerCarriesAPlantFromItsBoxToItsPlace) {
     EXPECT_TRUE(isDone);
     EXPECT_THAT(reports, ElementsAre("OpenNextObjectWithDrag DraggableObject_10", "PlayAnimation OpenBox"));
     Play(1);
-    EXPECT_THAT(Seen(20), ElementsAre()) << "the box has gone";
+    EXPECT_THAT(Seen(20), ElementsAre()) << "the box must have disappeared";
 }
 
 TEST_F(BoxTest, ABoxIsDoneWithItsLastStepAndNotWithWhatItHasBrought) {
@@ -328,11 +330,12 @@ TEST_F(BoxTest, ABoxIsDoneWithItsLastStepAndNotWithWhatItHasBrought) {
     const auto before = app.haptics.Played().size();
     Touch(At(270, -700));
     EXPECT_TRUE(isDone);
-    EXPECT_TRUE(rooms->CurrentRoom()->GetRoomSlot(10).IsPresented()) << "it is still coming";
+    EXPECT_TRUE(rooms->CurrentRoom()->GetRoomSlot(10).IsPresented())
+        << "the object must still be appearing when the callback is called";
     EXPECT_TRUE(rooms->CurrentRoom()->GetRoomSlot(20).GetObjectById(1).Animations().IsPlayingAnimation("tap"));
     EXPECT_EQ(app.haptics.Played().size(), before + 2);
     Play(3);
-    EXPECT_THAT(Seen(20), ElementsAre(1)) << "nobody has sent it away";
+    EXPECT_THAT(Seen(20), ElementsAre(1)) << "without a step for it, the box must stay";
 }
 
 TEST_F(BoxTest, WhoSkipsTheBoxHasEverythingAtOnce) {
@@ -385,7 +388,7 @@ TEST_F(RoomTest, ASlotFollowsItsMaster) {
     const auto shown = [&] { return room.GetRoomSlot(2).GetActiveObject()->Id; };
     EXPECT_EQ(shown(), 2);
     room.ChangeRoomObject(room.GetRoomSlot(1), room.GetRoomSlot(1).GetObjectById(2));
-    EXPECT_EQ(shown(), 0) << "nothing goes with that one";
+    EXPECT_EQ(shown(), 0) << "the dependent slot must be empty";
     room.ChangeRoomObject(room.GetRoomSlot(1), room.GetRoomSlot(1).GetObjectById(1));
     EXPECT_EQ(shown(), 2);
 }
@@ -427,7 +430,7 @@ TEST_F(RoomTest, WhatLiesInFront) {
     sample.AddChild("lamp").Add<CompositeVisualComponent>();
     auto& found = Engine::Copy(*sample.Get<CompositeVisualComponent>(), nullptr);
     found.SetSortingOrder(7);
-    EXPECT_EQ(found.primary->Order(), 700) << "by its name";
+    EXPECT_EQ(found.primary->Order(), 700) << "the primary part must be found by its name";
     EXPECT_EQ(found.shadows.at(0)->Order(), 699);
     EXPECT_EQ(found.subRenderers.at(0)->SortingOrder(), 701);
 }
@@ -453,7 +456,8 @@ TEST_F(RoomTest, CoversTheScreen) {
     app.screen.SetSize({1080, 1920});
     const auto scaleOf = [](const Engine::Component& part) { return part.Object().Scale().x; };
     EXPECT_NEAR(scaleOf(room), room.Frame.GetScale(*rooms->RoomCamera), 1e-6);
-    EXPECT_NEAR(scaleOf(*room.Object().GetBelow<RoomObjectCurtains>()), 0.0091659, 1e-6) << "as large as ever";
+    EXPECT_NEAR(scaleOf(*room.Object().GetBelow<RoomObjectCurtains>()), 0.0091659, 1e-6)
+        << "curtains must keep their size";
 }
 
 } // namespace

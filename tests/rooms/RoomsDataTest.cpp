@@ -41,7 +41,7 @@ TEST(RoomsData, KnowsWhatIsHeard) {
     ASSERT_TRUE(Engine::FromJsonText(R"({"slotsSounds": {"12": {"1": {"tap": "Knock"}}}})", sounds));
     EXPECT_EQ(sounds.GetSound(12, 1, RoomSoundType::Tap), "Knock");
     EXPECT_EQ(sounds.GetSound(12, 1, RoomSoundType::Open), "DefaultRoomObjectOpen");
-    EXPECT_EQ(sounds.GetSound(12, 2, RoomSoundType::Tap), "") << "it is not listed";
+    EXPECT_EQ(sounds.GetSound(12, 2, RoomSoundType::Tap), "") << "an object without an entry must have no sound";
     EXPECT_EQ(sounds.GetSound(13, 1, RoomSoundType::Tap), "");
     EXPECT_EQ(sounds.GetSound(12, 1, RoomSoundType(3)), "");
 }
@@ -65,7 +65,7 @@ TEST(RoomStorage, BecomesQuestsThatAreDone) {
                 testing::AllOf(testing::HasSubstr("06_Garden_01_Clean"), testing::HasSubstr("06_Garden_03_DigIt")));
     EXPECT_EQ(rooms.roomStates[0].questStates.size(), 2u);
     EXPECT_EQ(rooms.roomStates[0].questStates[1].Status, QuestStatus::Completed);
-    ASSERT_EQ(rooms.roomStates[1].questStates.size(), 1u) << "no quest has brought object 1 of slot 3";
+    ASSERT_EQ(rooms.roomStates[1].questStates.size(), 1u) << "only slots that quests have opened may become quests";
     EXPECT_EQ(rooms.roomStates[1].questStates[0].Id, "03_Yacht_04_Unpackage");
 
     rooms.CurrentRoomId = RoomType::Loft;
@@ -83,7 +83,7 @@ TEST(ReadyMarker, TellsOnceWhenAllAreThere) {
     int heard = 0;
     const auto another = markers[1].WhenLoaded([&] { ++heard; });
     markers[1].SetReady();
-    EXPECT_EQ(heard, 2) << "there is something new";
+    EXPECT_EQ(heard, 2) << "SetReady() must raise the signal again";
     EXPECT_EQ(told, 0);
     markers[2].SetReady();
     EXPECT_EQ(told, 1);

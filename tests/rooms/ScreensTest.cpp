@@ -68,19 +68,22 @@ TEST_F(ScreensTest, TheFirstRoomIsAtTheBottomOfTheLocations) {
     EXPECT_FALSE(ui->UiInput->IsLockAllInput());
     screen->ScrollTo(LivingRoom21, false);
     screen->ScrollTo(Yacht, false);
-    EXPECT_NEAR(list->Position(Engine::Axis::Vertical), 0, 0.01) << "it begins where the one before would have ended";
+    EXPECT_NEAR(list->Position(Engine::Axis::Vertical), 0, 0.01)
+        << "the next movement must begin where the last one would have ended";
     Play(8);
     EXPECT_NEAR(list->Position(Engine::Axis::Vertical), 1, 0.01);
 
     screen->UpdateAllRooms(LivingRoom21, 3, 8);
     Play(0.2);
-    EXPECT_EQ(picture(), app.content.Load<Engine::Sprite>("rooms/previews/LivingRoom21Old")) << "he works on it";
+    EXPECT_EQ(picture(), app.content.Load<Engine::Sprite>("rooms/previews/LivingRoom21Old"))
+        << "the current room must show its old state";
     screen->UpdateAllRooms(LivingRoom21, 0, 0);
-    EXPECT_TRUE(Part(2, "Passed").IsActive()) << "there is nothing left to do";
+    EXPECT_TRUE(Part(2, "Passed").IsActive()) << "a finished room must be marked";
     screen->UpdateAllRooms(Loft, 1, 2);
-    EXPECT_TRUE(Part(2, "Locked").IsActive()) << "a room of another branch";
+    EXPECT_TRUE(Part(2, "Locked").IsActive()) << "rooms of another branch must be locked";
     screen->UpdateAllRooms(Garden, 3, 8);
-    EXPECT_EQ(Part(2, "Default/Preview").Get<Engine::Image>()->GetColor().a, 1) << "a picture that was there before";
+    EXPECT_EQ(Part(2, "Default/Preview").Get<Engine::Image>()->GetColor().a, 1)
+        << "a picture that was loaded before must be shown at once";
 }
 
 TEST_F(ScreensTest, OnlyRoomsInSightHaveACard) {
@@ -104,12 +107,12 @@ TEST_F(ScreensTest, OnlyRoomsInSightHaveACard) {
     auto &first = screen->AddLocationItem(), &second = screen->AddLocationItem();
     Play(0.1);
     const float height = first.Object().Rectangle()->Height();
-    EXPECT_LE(second.Object().Position().y, first.Object().Position().y - height) << "none lies over another one";
+    EXPECT_LE(second.Object().Position().y, first.Object().Position().y - height) << "cards must not overlap";
     const auto* list = screen->Object().GetBelow<Engine::ScrollView>();
     screen->ScrollTo(first, true);
     EXPECT_NEAR(list->Position(Engine::Axis::Vertical), 0, 0.01);
     for (const auto& card : cards)
-        EXPECT_GE(card->Object().Position().y, first.Object().Position().y) << "nor over a room";
+        EXPECT_GE(card->Object().Position().y, first.Object().Position().y) << "cards must not cover a room";
     screen->RemoveLocationItem(first);
     Play(0.1);
     EXPECT_EQ(screen->Object().GetAllBelow<LocationItem>().size(), cards.size() + 1);
@@ -145,21 +148,21 @@ TEST_F(ScreensTest, StarsFlyFromANewThingToTheTasks) {
 TEST_F(ScreensTest, TakesAPictureOfTheRoom) {
     Room& room = Show();
     auto& camera = *rooms->Object().Get<RoomImageRenderer>();
-    EXPECT_FALSE(camera.Render(room)) << "nothing can be drawn here";
+    EXPECT_FALSE(camera.Render(room)) << "without a graphics device there must be no picture";
     Engine::Window window(app, {.width = 300, .height = 600, .hidden = true});
     Play(0.1);
     std::shared_ptr<Engine::Texture> picture;
     int pictures = 0;
     std::string file;
-    for (int i = 0; i < 2; ++i) // one at a time
+    for (int i = 0; i < 2; ++i) // the second call does nothing, as the first file is not ready
         camera.Render(
             room, 4, [&](auto made) { ++pictures, picture = made; }, [&](const std::string& png) { file = png; });
     EXPECT_EQ(pictures, 1);
     ASSERT_TRUE(picture);
     EXPECT_EQ(picture->Size(), Base::Vector2(335, 638));
     for (const auto [x, y] : {std::pair(2, 2), {332, 2}, {2, 635}, {332, 635}}) {
-        EXPECT_EQ(picture->Pixel(x, y).a, 1) << "nothing shines through";
-        EXPECT_GT(picture->Pixel(x, y).r, 0.2f) << "the room fills it";
+        EXPECT_EQ(picture->Pixel(x, y).a, 1) << "the picture must be opaque";
+        EXPECT_GT(picture->Pixel(x, y).r, 0.2f) << "the room must fill the picture";
     }
 
     Play(0.1);
@@ -187,7 +190,7 @@ TEST_F(ScreensTest, ArtIsSeenInsideOfMasks) {
     Engine::SceneObject& mask = add(-100, 200).Object();
     mask.Add<RoomMask>();
     Play(0.1);
-    const auto isGreen = [&](int x) { // from the middle
+    const auto isGreen = [&](int x) { // x: distance from the middle, in pixels
         const auto picture = rooms->Object().Get<RoomImageRenderer>()->Render(room);
         const Base::Color pixel = picture->Pixel(picture->width / 2 + x, picture->height / 2);
         return pixel.g > 0.95f && pixel.r < 0.05f;
@@ -195,9 +198,9 @@ TEST_F(ScreensTest, ArtIsSeenInsideOfMasks) {
     EXPECT_TRUE(isGreen(-100));
     EXPECT_FALSE(isGreen(100));
     mask.SetActive(false);
-    EXPECT_TRUE(isGreen(100)) << "without any mask all of it is seen";
+    EXPECT_TRUE(isGreen(100)) << "without a mask everything must be visible";
     app.scenes.Add("no picture").Add<RoomMask>();
-    EXPECT_TRUE(isGreen(100)) << "it has no shape";
+    EXPECT_TRUE(isGreen(100)) << "a mask without a shape must hide nothing";
 }
 
 TEST_F(ScreensTest, DevelopersSeeThatSomethingIsDownloaded) {

@@ -7,7 +7,7 @@
 
 namespace Modules::General::GooglePlayGameServices {
 
-/// Its player answers what the phone asks him.
+/// Application with the game services of a phone. The player answers the phone's questions by Press().
 struct Game {
     TestApplication application;
     ServiceRoot root;
@@ -16,6 +16,7 @@ struct Game {
     SavedGamesGpgs& savedGames = GpgsManager::SavedGamesGpgs();
     std::string answers;
 
+    /// Returns a callback that appends "yes " or "no " to `answers`.
     std::function<void(bool)> Answer() {
         return [this](bool answer) { answers += answer ? "yes " : "no "; };
     }

@@ -10,15 +10,15 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-/// Runs `act` in a process that is killed when it is about to enter its system call number `last`. Answers whether it
-/// came to its end before that.
+/// Runs `act` in a child process, and kills that just before its system call number `last`. Returns true if `act` ended
+/// before.
 template <class Act>
 bool RunUntilSystemCall(int last, Act act) {
     static std::uint64_t processes = 0;
     ++processes;
     const pid_t child = fork();
     if (child == 0) {
-        Base::RepeatSeeds(processes); // else each would find the names that the last one has given
+        Base::RepeatSeeds(processes); // else each child would draw the same random file names
         if (ptrace(PTRACE_TRACEME, 0, nullptr, nullptr) != 0) _exit(2);
         raise(SIGSTOP);
         act();
@@ -26,7 +26,7 @@ bool RunUntilSystemCall(int last, Act act) {
     }
     int status = 0;
     waitpid(child, &status, 0);
-    for (int stops = 0; WIFSTOPPED(status) && stops < 2 * last - 1; ++stops) { // each call stops at both its ends
+    for (int stops = 0; WIFSTOPPED(status) && stops < 2 * last - 1; ++stops) { // 2 stops a call: entry and exit
         ptrace(PTRACE_SYSCALL, child, nullptr, nullptr);
         waitpid(child, &status, 0);
     }
@@ -35,6 +35,6 @@ bool RunUntilSystemCall(int last, Act act) {
         waitpid(child, &status, 0);
         return false;
     }
-    EXPECT_TRUE(WIFEXITED(status) && WEXITSTATUS(status) == 0) << "the writing process could not be watched";
+    EXPECT_TRUE(WIFEXITED(status) && WEXITSTATUS(status) == 0) << "the child process can't be traced";
     return true;
 }

@@ -4,7 +4,7 @@
 
 #include <string>
 
-/// Something with values and an action that can be reached by their names.
+/// Object with fields and an action that can be found by their names.
 struct Lamp {
     int power = 40;
     std::string shade = "green";

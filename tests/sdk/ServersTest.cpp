@@ -46,7 +46,8 @@ struct UpdateTest : ServersTest, IAbTestService {
     }
     const void* FindTestData(Base::TypeKey) const override { return &data; }
 
-    /// The buttons of the message that is shown then, or that the start goes on.
+    /// Starts the game in version `app` while the store offers version `store`. Returns the buttons of the message that
+    /// appears, or the result of the start if there is none.
     std::string Start(const std::string& app, const std::string& store) {
         settings.versionName = app;
         reply = LocalServer::Reply(200, R"(["1.1.1"],[[["x"]],[[[")" + store + R"("]],[[["9.9.9"]])");
@@ -68,7 +69,7 @@ struct UpdateTest : ServersTest, IAbTestService {
 TEST_F(UpdateTest, RemindsOfANewVersionOnceAWeek) {
     const char* const question = "Remind later. Update now. ";
     application.RunFrame(0);                       // from here on the clocks stand still
-    EXPECT_EQ(Start("1.2.9", "1.3.0"), "Success"); // nobody has switched it on
+    EXPECT_EQ(Start("1.2.9", "1.3.0"), "Success"); // reminders are off by default
     EXPECT_TRUE(request.starts_with("GET /store/apps/details?id=com.renovation.game&hl=en "));
     data.IsSoftUpdateEnabled = true;
     EXPECT_EQ(Start("9.9.9", "1.3.0"), "Success");
@@ -76,7 +77,7 @@ TEST_F(UpdateTest, RemindsOfANewVersionOnceAWeek) {
     popups.Press(1);
     EXPECT_EQ(application.device.OpenedAddress(), settings.storeHost + "/store/apps/details?id=com.renovation.game");
     EXPECT_EQ(status, InitializationStatus::None);
-    popups.Press(0); // it is there again
+    popups.Press(0); // the message is shown again
     EXPECT_EQ(status, InitializationStatus::Success);
     const DateTime nextWeek = application.clock.UtcNow() + TimeSpan::FromDays(7);
     application.clock.SetUtcTicks(nextWeek.Ticks() - 1);
@@ -87,7 +88,7 @@ TEST_F(UpdateTest, RemindsOfANewVersionOnceAWeek) {
 
 TEST_F(UpdateTest, StopsVersionsThatAreTooOld) {
     data.ForcedUpdateVersion = "1.3.0";
-    EXPECT_EQ(Start("1.2.0", "1.2.9"), "Success"); // the store does not have it yet
+    EXPECT_EQ(Start("1.2.0", "1.2.9"), "Success"); // the store doesn't offer the wanted version yet
     EXPECT_EQ(Start("1.2.0", "1.3.0"), "Update now. ");
     EXPECT_EQ(Start("1.3.0", "1.4.0"), "Success");
     EXPECT_EQ(Start("1.03.0", "1.4.0"), "Success");
@@ -95,7 +96,7 @@ TEST_F(UpdateTest, StopsVersionsThatAreTooOld) {
     EXPECT_EQ(Start("1.2.0", "1.3.0"), "Success");
     settings.storeHost = "http://127.0.0.1:1";
     data.ForcedUpdateVersion = "1.3.0";
-    EXPECT_EQ(Start("1.2.0", "1.3.0"), "Success"); // no answer
+    EXPECT_EQ(Start("1.2.0", "1.3.0"), "Success"); // the store can't be reached
     bool mayGoOn = false;
     checker->CheckForUpdates([&](bool answer) { mayGoOn = answer; });
     application.RunUntil([&] { return mayGoOn; });
@@ -131,7 +132,7 @@ TEST_F(ServersTest, EachQuestionForTheTimeIsAnsweredByItself) {
     std::vector<Engine::Web::Handler> answers;
     application.web.simulated = [&](auto&, auto answer) { answers.push_back(std::move(answer)); };
     application.RunFrame(0);
-    application.clock.SetUtcTicks(0); // an empty battery
+    application.clock.SetUtcTicks(0); // as after an empty battery
     const auto service = std::make_unique<CheckServerTimeService>();
     application.Resume();
     ASSERT_EQ(answers.size(), 2u);

@@ -19,7 +19,7 @@ namespace {
 
 using Bytes = std::vector<std::uint8_t>;
 
-/// The stored form of one value, without the version of the stream ahead of it.
+/// Returns the stored bytes of one value, without the stream's version at the beginning.
 template <class T>
 Bytes Write(T value) {
     BinaryWriter writer;
@@ -27,7 +27,7 @@ Bytes Write(T value) {
     return {writer.Bytes().begin() + 1, writer.Bytes().end()};
 }
 
-/// Reads one value and remembers what was reported on the way.
+/// Reads one value, and collects the problems reported meanwhile.
 struct Reading {
     DataClasses classes = AllClasses();
     std::vector<std::string> problems;
@@ -51,7 +51,7 @@ Bytes operator+(Bytes a, const Bytes& b) {
     return a;
 }
 
-/// How a class is named where it comes first.
+/// Returns the bytes that introduce a class where its first object is stored.
 Bytes Name(std::uint8_t index, std::string_view guid) {
     return Bytes{index, 0, 0, 37, 0, 0, 0} + Bytes(guid.begin(), guid.end());
 }
@@ -91,12 +91,13 @@ TEST(Serializer, StoresValuesInTheirAgreedForm) {
 
     EXPECT_THROW(Read<bool>({2}), std::exception);
     EXPECT_THROW(Read<std::int32_t>({1, 0, 0}), std::exception);
-    EXPECT_EQ(Read<std::string>({6, 0, 0, 0, 'a', 0xE2, 0x82, 'b', 0xFF}), "a\uFFFDb\uFFFD") << "malformed text";
+    EXPECT_EQ(Read<std::string>({6, 0, 0, 0, 'a', 0xE2, 0x82, 'b', 0xFF}), "a\uFFFDb\uFFFD")
+        << "malformed UTF-8 becomes U+FFFD";
 }
 
 namespace {
 
-/// Grows while somebody writes it down.
+/// Element that appends another one to its own vector while that is written.
 struct Weed {
     std::vector<Weed>* bed = nullptr;
     void Serialize(IOrderedSerializer&) {
@@ -132,10 +133,12 @@ TEST(Serializer, StoresCollectionsBehindTheirCount) {
     check(std::map<std::int32_t, bool>{{7, true}}, {2, 0, 0, 0, 7, 0, 0, 0, 1});
 
     EXPECT_EQ(Read<std::set<std::int8_t>>({4, 0, 0, 0, 7, 7, 5}), (std::set<std::int8_t>{5, 7}));
-    EXPECT_EQ(Read<std::set<std::int8_t>>({251, 255, 255, 255}), std::set<std::int8_t>()) << "of -6 elements";
-    EXPECT_EQ(Read<Numbers>({0, 0, 0, 0}), Numbers()) << "null is empty where there is no null";
+    EXPECT_EQ(Read<std::set<std::int8_t>>({251, 255, 255, 255}), std::set<std::int8_t>())
+        << "a set of -6 elements is empty";
+    EXPECT_EQ(Read<Numbers>({0, 0, 0, 0}), Numbers()) << "null becomes empty in a field that can't be null";
 
-    // A count below 0 leaves the field as it was; a fault in an element, or the end of the data, keeps those before it.
+    // A negative count leaves a vector unchanged. After a fault in an element, or at the end of the data, the elements
+    // before it are kept.
     for (const Bytes& bytes : {Bytes{255, 255, 255, 255, 1}, Bytes{0, 0, 0, 128}}) {
         Numbers numbers{1, 2, 3};
         EXPECT_THROW(Reading().Read(bytes, numbers), std::exception);
@@ -148,8 +151,9 @@ TEST(Serializer, StoresCollectionsBehindTheirCount) {
     EXPECT_THROW(Reading().Read({0, 0, 0, 128, 7, 7, 5}, most), std::exception);
     EXPECT_EQ(most, (std::set<std::int8_t>{5, 7}));
     std::vector<Nothing> nothings;
-    EXPECT_THROW(Reading().Read({255, 255, 255, 127, 1, 2}, nothings), std::exception) << "without a byte for each";
-    // Numbers: 0 is -0, and what is no number is the same as any other such.
+    EXPECT_THROW(Reading().Read({255, 255, 255, 127, 1, 2}, nothings), std::exception)
+        << "a collection must not have more elements than bytes left";
+    // As keys, 0 and -0 are the same number, and so are all NaNs.
     const float nan = std::numeric_limits<float>::quiet_NaN();
     EXPECT_EQ(Read<std::unordered_set<float>>(Write(std::vector{0.0f, nan, -0.0f, 2.0f, -nan})).size(), 3u);
     const std::vector guids{Base::Guid{1, 2}, Base::Guid{3, 4}, Base::Guid{1, 2}};
@@ -197,12 +201,12 @@ public:
 
 TEST(Serializer, AValueMayHaveALayoutOfItsOwn) {
     EXPECT_EQ(Write(Size{5, 6}), (Bytes{2, 5, 6}));
-    EXPECT_EQ(Read<Size>({1, 5}), (Size{5, 1})) << "an older one";
+    EXPECT_EQ(Read<Size>({1, 5}), (Size{5, 1})) << "an older version has only one field";
     Frame frame;
     frame.sizes = {{5, 6}, {7, 8}};
     const auto copy = CopyClass(frame);
     EXPECT_EQ(copy->sizes, frame.sizes);
-    EXPECT_EQ(copy->own, 7) << "that of the object around them is back";
+    EXPECT_EQ(copy->own, 7) << "after inner objects, the version of the outer one counts again";
 }
 
 TEST(Serializer, NamesAClassOnceAndFramesEachObject) {
@@ -249,12 +253,12 @@ TEST(Serializer, ACopyHoldsWhatReadingBackWouldGive) {
 
     const std::shared_ptr<Level> copy = CopyClass(*level);
     EXPECT_TRUE(AreEqual(*copy, *level));
-    EXPECT_NE(copy->pieces[0], copy->pieces[1]) << "each holder gets an object of its own";
+    EXPECT_NE(copy->pieces[0], copy->pieces[1]) << "a shared object is copied for each holder";
     EXPECT_NE(copy->seeds, level->seeds);
 
     const std::shared_ptr<IPiece> piece = CopyClass<IPiece>(*chip);
     EXPECT_EQ(dynamic_cast<Chip&>(*piece).color, 3);
-    EXPECT_EQ(dynamic_cast<Chip&>(*piece).timesSeen, 0) << "a field that is not stored";
+    EXPECT_EQ(dynamic_cast<Chip&>(*piece).timesSeen, 0) << "a field that isn't stored must not be copied";
 }
 
 namespace {
@@ -264,7 +268,7 @@ public:
     static constexpr std::string_view Guid = "0A5D3F0E-3B63-4C0A-9B5C-0D6C1B1E00FF";
 };
 
-/// What a later version of the game would write.
+/// A Box as a newer version of the game may write it, with an additional field.
 class NewerBox : public DataClass<NewerBox, Box> {
 public:
     static constexpr std::string_view Guid = Box::Guid;
@@ -292,14 +296,14 @@ TEST(Serializer, AFaultInOneObjectLeavesTheOthersWhole) {
     const struct {
         std::shared_ptr<IPiece> strange;
         std::vector<std::string> problems;
-        int health; // 0: the object is not there
+        int health; // 0: the object is missing
     } cases[] = {
         {unregistered, {"Failed to construct ''. It must have private or public default constructor", skipped}, 0},
         {extended, {skipped}, 4},
         {newer, {"Unexpected version: 2", skipped}, 1},
     };
     for (const auto& [strange, problems, health] : cases) {
-        // The chips after the strange object are of a class that is named inside it.
+        // The class of the following chips is introduced inside the strange object, and must be known all the same.
         const auto level = std::make_shared<Level>();
         level->pieces = {strange, MakeChip(2), MakeBox(MakeChip(3))};
         level->extras = {{"last", MakeChip(4)}};
@@ -325,7 +329,7 @@ TEST(Serializer, SkipsAnObjectThatDoesNotSuitItsField) {
 
 TEST(Serializer, KeepsWhatIsThereWhenTheEndWasCutOff) {
     const Bytes whole = Write(std::shared_ptr<IPiece>(MakeBox(MakeBox(nullptr))));
-    const std::size_t start = Name(1, Box::Guid).size() + sizeof(std::int32_t); // of what the box holds
+    const std::size_t start = Name(1, Box::Guid).size() + sizeof(std::int32_t); // where the content of the box begins
     for (std::size_t size = start; size < whole.size(); ++size) {
         Reading reading;
         std::shared_ptr<IPiece> piece;
@@ -344,7 +348,7 @@ TEST(Serializer, ADamagedLengthCostsOnlyTheObjectAroundIt) {
     using Pieces = std::vector<std::shared_ptr<IPiece>>;
     Bytes bytes = Write(Pieces{MakeBox(MakeChip(1)), MakeChip(2)});
     const std::size_t name = Name(1, Box::Guid).size();
-    bytes.at(4 + name + 4 + 2 + name) = 200; // of the chip in the box
+    bytes.at(4 + name + 4 + 2 + name) = 200; // the length of the chip in the box
     Pieces pieces;
     Reading().Read(bytes, pieces);
     ASSERT_EQ(pieces.size(), 2u);
@@ -365,7 +369,7 @@ TEST(Serializer, BoundsHowDeepObjectsHoldEachOther) {
     EXPECT_THROW(CopyClass(*circle), std::exception);
     circle->content = nullptr;
 
-    // A file may be deeper than anything that we write.
+    // Files may nest objects deeper than the serializer writes them.
     const auto frame = [](const Bytes& content) {
         BinaryWriter writer;
         writer.Write(std::int32_t(content.size() + 3));
@@ -396,7 +400,7 @@ TEST(Serializer, ClassesMustBeToldApart) {
     };
     DataClasses classes = AllClasses();
     EXPECT_THROW(classes.Add<Nameless>(), std::logic_error);
-    EXPECT_THROW(classes.Add<NewerBox>(), std::logic_error) << "the Guid of another class";
+    EXPECT_THROW(classes.Add<NewerBox>(), std::logic_error) << "its Guid belongs to another class";
     classes.Add<Named<plain>, Named<inBraces>, Named<asNumbers>>();
     EXPECT_THROW(classes.Add<Named<halfInBraces>>(), std::logic_error);
     EXPECT_THROW(Write(std::make_shared<Nameless>()), std::logic_error);
@@ -405,7 +409,7 @@ TEST(Serializer, ClassesMustBeToldApart) {
     EXPECT_THROW(Write(std::make_shared<Heir>()), std::logic_error) << "would be read back as a Chip";
     EXPECT_THROW(CopyClass(Heir()), std::logic_error);
     class GoldenChip : public DataClass<GoldenChip, Chip> {};
-    EXPECT_THROW(Write(std::make_shared<GoldenChip>()), std::logic_error) << "that Guid is the Chip's";
+    EXPECT_THROW(Write(std::make_shared<GoldenChip>()), std::logic_error) << "its Guid belongs to Chip";
 }
 
 TEST(StructuredBackend, ChecksTheKindOfEveryRecord) {
@@ -414,12 +418,12 @@ TEST(StructuredBackend, ChecksTheKindOfEveryRecord) {
     writer.WriteText(nullptr);
     const auto section = writer.BeginSection();
     writer.Write(u'é');
-    EXPECT_THROW(writer.ShowData(), std::logic_error) << "a section is open";
+    EXPECT_THROW(writer.ShowData(), std::logic_error) << "a section is still open";
     writer.EndSection(section);
     const Record shown = writer.ShowData();
     BinaryWriter bytes;
     writer.WriteTo(bytes);
-    EXPECT_THAT(bytes.Bytes().first(5), ElementsAre(3, 0, 0, 0, 4)) << "no kind ahead of their number";
+    EXPECT_THAT(bytes.Bytes().first(5), ElementsAre(3, 0, 0, 0, 4)) << "the number of records has no type before it";
     const Record data = writer.ExtractData();
     EXPECT_EQ(data, shown);
     EXPECT_EQ(writer.ShowData(), Record{Record::Section()});
@@ -427,7 +431,7 @@ TEST(StructuredBackend, ChecksTheKindOfEveryRecord) {
     EXPECT_EQ(ToJson(data, false), R"({"Data":{"Section":[{"Int":5},{"String":null},{"Section":[{"Char":233}]}]}})");
     StructuredReader reader(data);
     EXPECT_THROW(reader.BeginSection(), std::exception);
-    EXPECT_EQ(reader.Read<std::int32_t>(), 5) << "it is still there for who reads it as what it is";
+    EXPECT_EQ(reader.Read<std::int32_t>(), 5) << "a record stays until it is read as its own type";
     EXPECT_THROW(reader.Read<std::int16_t>(), std::exception);
 
     const auto& records = std::get<Record::Section>(data.value);

@@ -24,7 +24,7 @@ TEST(FrameRoots, DrawOnlyWhileAFrameIsShown) {
 
     UIFrameRoot* const root = UIFrameRoot::Above(first);
     ASSERT_TRUE(root);
-    EXPECT_FALSE(UIFrameRoot::Above(inner)) << "another canvas is nearer";
+    EXPECT_FALSE(UIFrameRoot::Above(inner)) << "`inner` belongs to the nearer canvas `first`";
     for (int i = 0; i < 2; ++i) root->OnChildUiItemStateChanged(first, true);
     root->OnChildUiItemStateChanged(second, true);
     root->OnChildUiItemStateChanged(first, false);
@@ -45,7 +45,7 @@ TEST(CanvasContentChecker, LetsItsContentRestWithItsCanvas) {
         EXPECT_EQ(content.IsActive(), isShown);
     }
     checker.ActiveChangeHandle(false);
-    EXPECT_FALSE(content.IsActive()) << "in the call that puts the frame away";
+    EXPECT_FALSE(content.IsActive()) << "the content must be switched off within this call";
 }
 
 TEST(UiServicesProvider, IsBoundByNames) {

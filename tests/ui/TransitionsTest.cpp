@@ -19,7 +19,8 @@ struct Covers : UiOnScreen {
     Covers() { app.content.components.Add<TransitionCover, BlurredPicture>(); }
 
     struct Seen {
-        double brightness = 0, detail = 0; // in the middle, and how much neighbours differ
+        // Measured in the middle half of the screen. `detail` is the mean difference of neighbouring pixels.
+        double brightness = 0, detail = 0;
     };
     Seen LookClosely() const {
         const auto picture = window.Device().Read();
@@ -59,7 +60,8 @@ TEST_F(Covers, WhatThePlayerLeavesGoesOutOfFocusAndComesBack) {
     EXPECT_LT(blurred.detail, scene.detail / 3);
     Hide();
     Wait(0.9);
-    EXPECT_NEAR(LookClosely().detail, blurred.detail, blurred.detail * 0.1) << "whole to the end";
+    EXPECT_NEAR(LookClosely().detail, blurred.detail, blurred.detail * 0.1)
+        << "the blurred picture must stay whole until the end";
     Wait(0.2);
     EXPECT_NEAR(LookClosely().detail, scene.detail, scene.detail * 0.1);
 
@@ -68,7 +70,7 @@ TEST_F(Covers, WhatThePlayerLeavesGoesOutOfFocusAndComesBack) {
     EXPECT_LT(LookClosely().brightness, 0.01);
     Show("BlurBackground", GameState::Match3);
     Wait(1.2);
-    EXPECT_NEAR(LookClosely().brightness, scene.brightness, 0.03) << "only home goes out of focus";
+    EXPECT_NEAR(LookClosely().brightness, scene.brightness, 0.03) << "only the home screen is blurred";
     Show("FadeBlack");
     Wait(1.2);
     bool isHalfOver = false;
@@ -88,7 +90,8 @@ TEST_F(Covers, WhatThePlayerLeavesGoesOutOfFocusAndComesBack) {
     Look("coming into focus", 0.5);
     EXPECT_GT(LookClosely().detail, blurred.detail * 1.2);
     Wait(0.5);
-    EXPECT_NEAR(LookClosely().detail, scene.detail, scene.detail * 0.1) << "as it was left";
+    EXPECT_NEAR(LookClosely().detail, scene.detail, scene.detail * 0.1)
+        << "at the end the scene must be as sharp as before";
     Wait(0.1);
     EXPECT_FALSE(routine.IsRunning());
 }
@@ -99,12 +102,12 @@ TEST_F(Covers, TellHowFarItIsStepByStepAndThatATouchGoesOn) {
     TransitionCover& cover = *transitions.Current();
     GUITransitionProgressBar& bar = *cover.bar;
     bar.SetStepProgress(1, 0.5f, 0.2f);
-    bar.SetStepProgress(2, 0.5f, 0.5f); // the first one is done
+    bar.SetStepProgress(2, 0.5f, 0.5f); // completes step 1
     Wait(0.6);
     EXPECT_FLOAT_EQ(bar.Shown(), 0.75f);
     bar.SetStepProgress(2, 0.5f, 0.2f);
     Wait(0.2);
-    EXPECT_FLOAT_EQ(bar.Shown(), 0.75f) << "it never goes back";
+    EXPECT_FLOAT_EQ(bar.Shown(), 0.75f) << "the bar must never go back";
     bar.ForceFillForTime(2);
     Wait(0.3);
     EXPECT_LT(bar.Shown(), 1);
@@ -153,7 +156,7 @@ TEST_F(Covers, GoAsTheyAreMade) {
     const auto make = [this](TransitionCover::Leaving leaving) {
         const auto original = app.content.Load<TransitionCover>("Transitions/QuonLogo");
         original->leaving = leaving;
-        original->animator->SetPlan(nullptr); // it plays whatever it is asked for
+        original->animator->SetPlan(nullptr); // without a plan, the animator plays each state that it is asked for
         for (auto& [state, action] :
              {std::pair("appear", "OnShowAnimationFinished"), {"disappear", "OnHideAnimationFinished"}, {"idle", ""}})
             original->animator->AddStandInClip(state, 0.5f, action);
@@ -163,7 +166,7 @@ TEST_F(Covers, GoAsTheyAreMade) {
     Wait(0.2);
     Hide();
     Wait(0.4);
-    EXPECT_TRUE(routine.IsRunning()) << "it comes first";
+    EXPECT_TRUE(routine.IsRunning()) << "the cover must finish its appearance before it disappears";
     Wait(1);
     EXPECT_FALSE(routine.IsRunning());
 
@@ -228,7 +231,8 @@ TEST_F(Covers, TellHowMuchHasBeenDownloaded) {
     EXPECT_EQ(bar.Object().GetBelow<Engine::Text>()->GetText(), "Downloading 1.2 / 3.4 MB");
     bar.SetStepProgress(1, 1, 0.5f);
     Wait(1);
-    EXPECT_EQ(bar.Object().GetBelow<Engine::Text>()->GetText(), "50%") << "then comes what takes other time";
+    EXPECT_EQ(bar.Object().GetBelow<Engine::Text>()->GetText(), "50%")
+        << "after the download, the bar shows the steps again";
     cover.SetProgress(1.7f, "");
     Wait(1);
     EXPECT_EQ(bar.Object().GetBelow<Engine::Text>()->GetText(), "100%");
@@ -243,7 +247,8 @@ TEST_F(Covers, ShowHowFarItIsToScale) {
     const auto &fill = *part("Room/Fill").Rectangle(), &filler = *part("Mask/Filler").Rectangle();
     const float whole = room.Rectangle()->Width();
     EXPECT_EQ(bar.Object().GetBelow<Engine::Text>()->GetText(), "0%");
-    EXPECT_TRUE(filler.Object().IsActive() && !end.IsActive() && !room.IsActive()) << "empty";
+    EXPECT_TRUE(filler.Object().IsActive() && !end.IsActive() && !room.IsActive())
+        << "an empty bar must show neither its end nor the part that grows";
     bar.SetProgress(0.03f);
     Look("a short bar", 0.1);
     EXPECT_TRUE(filler.Object().IsActive() && end.IsActive() && !room.IsActive());
@@ -257,5 +262,5 @@ TEST_F(Covers, ShowHowFarItIsToScale) {
     EXPECT_FLOAT_EQ(fill.Width(), whole / 2);
     Hide();
     Wait(0.1);
-    EXPECT_GT(fill.Width(), whole / 2) << "it runs to its end while the cover fades";
+    EXPECT_GT(fill.Width(), whole / 2) << "the bar must fill up while the cover fades";
 }

@@ -22,7 +22,8 @@
 
 namespace Dodi {
 
-/// The UI as players see it, over the garden. Set SHOWCASE to a folder to look at it.
+/// Fixture that shows the UI of the game over a picture of the garden. Set the environment variable SHOWCASE to a
+/// folder, and Look() saves pictures there.
 struct UiOnScreen : testing::Test, IUISoundManager {
     TestApplication app{"build/content"};
     const char* folder = std::getenv("SHOWCASE");
@@ -32,7 +33,7 @@ struct UiOnScreen : testing::Test, IUISoundManager {
 
     UiManager& Make() {
         RegisterUi(app.content);
-        Puzzle::Match3::RegisterWindows(app.content); // windows share their parts with those of levels
+        Puzzle::Match3::RegisterWindows(app.content); // some windows use parts of the windows of levels
         app.scenes.Add("EventSystem").Add<Engine::EventDispatcher>();
         UiManager& made = UiManager::Create(nullptr, *this);
         auto& garden = made.Tabs->Root().AddChild("Garden").Add<Engine::Image>();
@@ -45,17 +46,19 @@ struct UiOnScreen : testing::Test, IUISoundManager {
     void Wait(double seconds = 0.1) {
         for (double time = 0; time < seconds; time += 0.02) app.RunFrame(0.02);
     }
-    /// At shares of the screen.
+    /// Taps a point of the screen, in shares of its size from the lower left corner.
     void Tap(Base::Vector2 where) {
         app.input.BeginTouch(1, where * app.screen.Size());
         Wait(0.04);
         app.input.EndTouch(1, where * app.screen.Size());
         Wait(0.04);
     }
+    /// Waits, and saves a picture if SHOWCASE is set.
     void Look(const std::string& name, double after = 0.8) {
         Wait(after);
         if (folder) Engine::Files::Write(std::string(folder) + "/" + name + ".png", ToPng(*window.Device().Read()));
     }
+    /// Shows a copy of a template in the layer of the windows.
     Engine::SceneObject& Open(const char* address) {
         return Engine::Copy(*app.content.Load<Engine::SceneObject>(address), &ui.Windows->Root());
     }

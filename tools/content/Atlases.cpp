@@ -25,22 +25,24 @@
 #include <sstream>
 #include <stdexcept>
 
-// Every folder below content/art is an atlas, and every SVG file in it a sprite with the file's name. What a sprite
-// needs beside its looks stands in the drawing's outermost element, in its own units from left, bottom, right and top:
+// Every folder below content/art is an atlas, and every SVG file in it a sprite with the name of the file. Attributes
+// of the outermost element set the properties of the sprite: the border from left, bottom, right and top in units of
+// the drawing, and the pivot as a share of its size.
 //
 //     <svg width="200" height="120" data-border="40 40 40 40" data-pivot="0.5 0" data-pixels-per-unit="100">
 //
-// What is seen together lies together in one picture of the atlas: so little more is read than is shown, and little has
-// to be changed between two things that are drawn. Nobody has to say how; a drawing's size and the templates tell:
-// - a large one lies alone,
-// - what only one template shows lies with what else that shows, such as an element of levels with all its grades,
-// - what several places show, such as levels and windows, lies apart from what only one of them does.
+// An atlas may consist of several pictures. Sprites that are shown together share one, so that little is loaded in
+// vain, and textures are rarely switched while drawing. This is decided by the size of a drawing, and by the templates
+// that use it:
+// - a large drawing has a picture of its own,
+// - drawings that only one template uses share one, such as all stages of an element of levels,
+// - drawings that templates of several folders use, such as levels and windows, are separated from the others.
 //
-// One with data-grid="8 4" is cut into 8 columns and 4 rows of sprites, "Name 0" to "Name 31", line by line from the
-// top.
+// A drawing with data-grid="8 4" is cut into 8 columns and 4 rows of sprites, "Name 0" to "Name 31", row by row from
+// the top.
 //
-// A file beside the folders is an atlas of its own, which the game loads alone. "Name1-200.svg" is as many: "Name1" to
-// "Name200", each another variant of the drawing.
+// A file beside the folders is an atlas of its own, which the game loads alone. "Name1-200.svg" makes 200 of them,
+// "Name1" to "Name200", each with another variant of the drawing.
 
 namespace ContentBuild {
 
@@ -50,19 +52,19 @@ struct Source {
     Path file;
     std::string name;
     std::optional<unsigned> variant = {};
-    std::string kind = {}; // what it lies with
+    std::string kind = {}; // drawings of the same kind share a picture
 };
 
 struct Drawing {
     std::string name, kind;
     int width = 0, height = 0; // of the whole picture
-    int left = 0, top = 0;     // where its visible part begins
+    int left = 0, top = 0;     // where the visible part begins
     int visibleWidth = 1, visibleHeight = 1;
     std::vector<std::uint32_t> pixels; // of the visible part: rows from the top, colours multiplied by alpha
     std::array<float, 4> border{};
     std::array<float, 2> pivot{0.5f, 0.5f};
     float pixelsPerUnit = 100;
-    bool isWhole = false; // its empty edges count
+    bool isWhole = false; // keeps its empty edges
 };
 
 template <std::size_t size>
@@ -75,7 +77,7 @@ void ReadNumbers(const std::string& svg, const std::string& attribute, std::arra
         if (!(text >> number)) throw std::runtime_error(attribute + " needs " + std::to_string(size) + " numbers");
 }
 
-/// Leaves only what can be seen.
+/// Copies only the visible part of the picture.
 void Trim(Drawing& drawing, const std::uint32_t* pixels, int stride) {
     int left = drawing.width, right = -1, top = drawing.height, bottom = -1;
     for (int y = 0; y < drawing.height; ++y)
@@ -86,7 +88,7 @@ void Trim(Drawing& drawing, const std::uint32_t* pixels, int stride) {
                 top = std::min(top, y);
                 bottom = y;
             }
-    if (right < 0) left = right = top = bottom = 0; // nothing to see
+    if (right < 0) left = right = top = bottom = 0; // the picture is empty
     drawing.left = left;
     drawing.top = top;
     drawing.visibleWidth = right - left + 1;
@@ -95,7 +97,7 @@ void Trim(Drawing& drawing, const std::uint32_t* pixels, int stride) {
         drawing.pixels.insert(drawing.pixels.end(), pixels + y * stride + left, pixels + y * stride + right + 1);
 }
 
-/// Cuts a picture into as many as the grid has squares.
+/// Cuts a picture into the squares of its grid.
 std::vector<Drawing> Cut(const Drawing& whole, std::array<float, 2> grid, const std::uint32_t* pixels, int stride) {
     const int columns = static_cast<int>(grid[0]), rows = static_cast<int>(grid[1]);
     if (columns < 1 || rows < 1 || whole.width % columns || whole.height % rows)
@@ -106,7 +108,7 @@ std::vector<Drawing> Cut(const Drawing& whole, std::array<float, 2> grid, const 
         piece.name += " " + std::to_string(i);
         piece.width = whole.width / columns;
         piece.height = whole.height / rows;
-        piece.isWhole = true; // pieces must meet
+        piece.isWhole = true; // the pieces must fit together
         Trim(piece, pixels + i / columns * piece.height * stride + i % columns * piece.width, stride);
     }
     return pieces;
@@ -138,7 +140,7 @@ std::vector<Drawing> Render(const Source& source) {
     drawing.pixelsPerUnit = pixelsPerUnit[0];
     std::array<float, 2> grid{1, 1};
     ReadNumbers(svg, "data-grid", grid);
-    drawing.isWhole = drawing.border != std::array<float, 4>{}; // which counts from the edges
+    drawing.isWhole = drawing.border != std::array<float, 4>{}; // the border is measured from the edges
 
     const std::unique_ptr<cairo_surface_t, void (*)(cairo_surface_t*)> surface(
         cairo_image_surface_create(CAIRO_FORMAT_ARGB32, drawing.width, drawing.height), cairo_surface_destroy);
@@ -157,10 +159,11 @@ std::vector<Drawing> Render(const Source& source) {
     return {drawing};
 }
 
-constexpr int margin = 3; // around each drawing, in pixels: nothing of its neighbours shines through where it is small
+// Pixels around each drawing, so that its neighbours don't shine through when it is drawn small.
+constexpr int margin = 3;
 
-/// Copies a drawing into the atlas, and its outermost pixels once more around it, so that no emptiness is mixed into
-/// its edges. What meets others there has them all over its margin.
+/// Copies a drawing into the atlas and repeats its outermost pixels around it, so that nothing transparent is mixed
+/// into its edges. Drawings that must fit together have these pixels in the whole margin.
 void Paste(const Drawing& drawing, Box box, Engine::Texture& texture) {
     auto pixels = texture.ChangePixels();
     const int around = drawing.isWhole ? margin : 1;
@@ -197,14 +200,14 @@ void Write(const Path& path, std::string_view content) {
         throw std::runtime_error(path.string() + " cannot be written");
 }
 
-/// An atlas while it is made.
+/// An atlas that is being built.
 struct Pictures {
     Path description;
     std::string text;
     std::set<Path> files;
 };
 
-/// Draws them into one picture, or into more if they do not fit, which are numbered.
+/// Puts drawings into one picture, or into several numbered ones if they don't fit.
 void AddPictures(std::span<const Drawing> drawings, const std::string& kind, Pictures& pictures, int number = 1) {
     std::vector<Box> boxes;
     for (auto& drawing : drawings)
@@ -232,7 +235,7 @@ void AddPictures(std::span<const Drawing> drawings, const std::string& kind, Pic
     pictures.files.insert(picture);
 }
 
-/// Those of an atlas that was made before.
+/// Returns the pictures of an atlas that was built before.
 std::set<Path> FilesOf(const Path& description) {
     std::set<Path> files;
     std::ifstream lines(description);
@@ -254,7 +257,8 @@ void MakeAtlas(const std::vector<Source>& sources, const Path& description) {
     });
     std::vector<Drawing> drawings;
     for (auto& ofSource : ofSources) std::ranges::move(ofSource, std::back_inserter(drawings));
-    constexpr std::int64_t large = 300'000, worthAPicture = 100'000; // pixels
+    // areas in pixels from which on a drawing, or a group of drawings of one kind, gets a picture of its own
+    constexpr std::int64_t large = 300'000, worthAPicture = 100'000;
     std::map<std::string, std::int64_t> areas;
     for (Drawing& drawing : drawings) {
         if (Area(drawing) > large && drawings.size() > 1) drawing.kind = drawing.name;
@@ -271,7 +275,7 @@ void MakeAtlas(const std::vector<Source>& sources, const Path& description) {
     Write(description, pictures.text);
 }
 
-/// Which templates show a picture.
+/// For each picture, the templates that show it.
 using Showing = std::map<std::string, std::set<Path>, std::less<>>;
 
 Showing ReadShowing(const Path& content) {
@@ -293,7 +297,7 @@ std::string KindOf(const Path& picture, const Showing& showing) {
     return isShared ? "of all" : "";
 }
 
-/// One that stands for itself, or all its variants.
+/// Returns the file as one sprite, or all the variants that its name asks for.
 std::vector<Source> ReadRange(const Path& file) {
     const std::string name = file.stem().string();
     std::smatch range;

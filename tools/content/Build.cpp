@@ -22,7 +22,7 @@ constexpr Step Steps[] = {
     {"files", 1, FindPlainFiles},
 };
 
-/// Changes with the names, sizes and times of the sources.
+/// Returns a text that changes with the names, sizes and times of the sources.
 std::string Fingerprint(const Step& step, const Step::Job& job) {
     std::ostringstream text;
     text << step.name << ' ' << step.version << job.how;
@@ -32,7 +32,7 @@ std::string Fingerprint(const Step& step, const Step::Job& job) {
     return text.str();
 }
 
-/// What was built before: a line for each result with the fingerprint of its sources.
+/// Results of the last build, each with the fingerprint of its sources.
 using Known = std::map<std::string, std::string>;
 
 Known ReadKnown(const Path& file) {
@@ -45,7 +45,7 @@ Known ReadKnown(const Path& file) {
 
 } // namespace
 
-/// Nobody would see what lies there.
+/// Throws if there is a picture in another format, since the game would never show it.
 static void CheckArt(const Path& content) {
     for (const Path& file : FilesBelow(content / "art"))
         if (file.extension() != ".svg")

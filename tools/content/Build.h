@@ -4,8 +4,8 @@
 
 namespace ContentBuild {
 
-/// Makes what the game reads out of what people make. Only results whose sources have changed are made anew. Throws at
-/// the first source that is faulty, with a text that names it.
+/// Builds the files that the game reads from those that people write. Only results whose sources have changed are built
+/// again. Throws at the first faulty source, with a message that names it.
 void Build(const std::filesystem::path& content, const std::filesystem::path& target);
 
 } // namespace ContentBuild

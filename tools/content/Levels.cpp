@@ -19,7 +19,7 @@ namespace ContentBuild {
 
 namespace {
 
-/// A player would be stuck there.
+/// Throws if the guide of a level can't be followed, since the player would be stuck there.
 void CheckMoves(const std::shared_ptr<const Puzzle::LevelData>& level) {
     using namespace Puzzle::Match3;
     static const auto rules = ConstructRules(std::make_shared<RulesSettings>());
@@ -41,8 +41,8 @@ void MakeLevel(const Path& source, const Path& result) {
     }
 }
 
-/// Says which levels these are, so that older ones from a server do not take their places. Designers raise the revision
-/// in levels/shipped.json whenever they ship others.
+/// Writes which levels are shipped, so that older ones from a server don't replace them. Designers must raise the
+/// revision in levels/shipped.json whenever they ship other levels.
 void MakeManifest(const Path& levels, const std::vector<Path>& sources, const Path& result) {
     auto manifest = nlohmann::ordered_json::parse(Engine::Files::Read((levels / "shipped.json").string()).value());
     std::set<std::string> chains;
@@ -60,7 +60,7 @@ void MakeManifest(const Path& levels, const std::vector<Path>& sources, const Pa
 
 } // namespace
 
-/// Levels that are written as text.
+/// Converts the levels that are written as text.
 std::vector<Step::Job> FindLevels(const Path& content, const Path& target) {
     std::vector<Step::Job> jobs;
     for (const Path& source : FilesBelow(content / "levels", ".txt")) {

@@ -23,7 +23,7 @@ Engine::Json Read(const Path& file) {
     return json ? std::move(*json) : Engine::Json();
 }
 
-/// Whether a field of this name holds a term, or several.
+/// Returns true if a field of this name holds keys of texts.
 bool IsOfTerm(const std::string& field) {
     const std::string name = Base::Lower(field);
     for (const char* end : {"term", "terms", "locale", "textid", "textkey", "titlekey", "namekey", "descriptionkey",
@@ -43,7 +43,7 @@ void LookThrough(const Engine::Json& json, const std::string& field, const Look&
     }
 }
 
-/// Those that the guide of a level says. A level that cannot be read is refused elsewhere.
+/// Returns the keys of the texts in the guide of a level. Levels that can't be read are reported elsewhere.
 std::set<std::string> TermsOfGuide(const Path& file) {
     using namespace Puzzle;
     static const auto classes = [] {
@@ -68,7 +68,7 @@ std::set<std::string> TermsOfGuide(const Path& file) {
     return found;
 }
 
-/// What can be meant by an address: the path of a file below the folder of its kind.
+/// Returns everything that can be meant by an address: the paths of all files below the folder of their kind.
 std::set<std::string> AddressesIn(const Path& content) {
     std::set<std::string> found;
     for (auto& kind : std::filesystem::directory_iterator(content))
@@ -78,7 +78,7 @@ std::set<std::string> AddressesIn(const Path& content) {
     return found;
 }
 
-/// A drawing that holds several has numbers for them: "ui/Gardener 0".
+/// Removes the number of a part of a drawing: "ui/Gardener 0" becomes "ui/Gardener".
 std::string WithoutNumber(const std::string& picture) {
     const std::size_t end = picture.find_last_not_of("0123456789");
     return end != picture.npos && end + 1 < picture.size() && picture[end] == ' ' ? picture.substr(0, end) : picture;
@@ -111,7 +111,7 @@ std::vector<std::string> MissingNames(const Path& content) {
     std::set<std::string> folders; // of pictures
     for (const Path& file : FilesBelow(content / "art"))
         folders.insert(file.parent_path().lexically_relative(content / "art").generic_string());
-    // Whatever looks like the address of a picture, unless something else is called so, such as a sound.
+    // Everything that looks like the address of a picture, unless something else has the same name, such as a sound.
     std::set<std::string> known = AddressesIn(content);
     std::vector<std::pair<Path, std::string>> pictures;
     for (const char* folder : {"templates", "configs"})

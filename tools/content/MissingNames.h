@@ -6,9 +6,8 @@
 
 namespace ContentBuild {
 
-/// A line for each text that one language has and another one lacks, and for whatever templates, configs and guides
-/// name and nobody has made: a text, which the player would see as a bare term, or a picture, where he would see
-/// nothing.
+/// Returns a line for each text that exists in one language but not in another, and for each text or picture that
+/// templates, configs and guides of levels name although it doesn't exist.
 std::vector<std::string> MissingNames(const std::filesystem::path& content);
 
 } // namespace ContentBuild

@@ -11,7 +11,8 @@ namespace {
 
 constexpr int LargestSide = 4096;
 
-/// Puts each box where it comes to lie lowest on the skyline of those before it. Answers the height.
+/// Puts each box at the lowest place on the skyline of those before it. Returns the height, or INT_MAX if one doesn't
+/// fit.
 int PackInto(int width, std::vector<Box>& boxes, const std::vector<std::size_t>& order) {
     std::vector<int> skyline(std::size_t(width), 0);
     int height = 0;
@@ -26,7 +27,8 @@ int PackInto(int width, std::vector<Box>& boxes, const std::vector<std::size_t>&
                 box.y = best;
             }
             if (best == 0) break;
-            x = static_cast<int>(highest - skyline.begin()); // nothing is gained before the hindrance has been passed
+            // the box can only lie lower behind this highest point
+            x = static_cast<int>(highest - skyline.begin());
         }
         if (best == INT_MAX) return INT_MAX;
         std::fill_n(skyline.begin() + box.x, box.width, box.y + box.height);

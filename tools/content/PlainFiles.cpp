@@ -6,7 +6,8 @@
 
 namespace ContentBuild {
 
-/// Of two members with one name the game would know only one.
+/// Throws if the JSON is faulty, or if an object has two members with the same name, of which the game would read only
+/// one.
 static void Check(const Path& source) {
     using enum Engine::Json::Repeated;
     const std::string text = Engine::Files::Read(source.string()).value_or("");
@@ -16,7 +17,7 @@ static void Check(const Path& source) {
         throw std::runtime_error(source.string() + ": a name comes twice in the same object");
 }
 
-/// What the game reads as it is.
+/// Copies the files that the game reads as they are.
 std::vector<Step::Job> FindPlainFiles(const Path& content, const Path& target) {
     std::vector<Step::Job> jobs;
     for (const Path& source : FilesBelow(content)) {

@@ -16,12 +16,12 @@ namespace {
 
 constexpr double Highest = 0.45 * SampleRate;
 
-/// By what a sound gets softer with each sample when it is down to a thousandth after so many seconds; 0: never.
+/// Returns the factor for each sample with which a sound falls to a thousandth within `seconds`; 0 = it never fades.
 double FadeOver(double seconds) { return seconds > 0 ? std::exp(-6.9 / (seconds * SampleRate)) : 1; }
 
 double Sine(double turns) { return std::sin(2 * std::numbers::pi * turns); }
 
-/// Lets through what lies in a band around a frequency. In its middle nothing changes.
+/// Band-pass filter. The middle of the band isn't changed.
 struct Band {
     double first = 0, second = 0;
     double operator()(double input, double frequency, double width) {
@@ -80,7 +80,7 @@ private:
     double level = 1;
 };
 
-/// A row of samples that goes round and round and loses a little of its edge each time, as a plucked string does.
+/// Plucked string: a loop of samples, which becomes softer and duller in each round.
 class String final : public SoundSource {
 public:
     String(const Voice& voice, double frequency, Base::Random& random)
@@ -89,7 +89,7 @@ public:
         row.resize(std::max<std::size_t>(2, static_cast<std::size_t>(period)));
         rest = period - double(row.size());
         double mean = 0;
-        for (std::size_t i = 0; i < row.size(); ++i) { // pulled aside at a sixth of its length, and scratched a little
+        for (std::size_t i = 0; i < row.size(); ++i) { // plucked at a sixth of its length, with some noise
             const double along = double(i) / double(row.size()),
                          pulled = along < 1.0 / 6 ? 6 * along : 1.2 * (1 - along);
             mean += (row[i] = pulled + voice.string * random.Real(-0.6f, 0.6f)) / double(row.size());
@@ -100,7 +100,7 @@ public:
     double Next(double) override {
         const double heard = row[at];
         const double blurred = loss * ((1 - blur) * heard + blur * before);
-        const double slow = (1 - rest) / (1 + rest); // by the part of a sample that the row is too short
+        const double slow = (1 - rest) / (1 + rest); // delays by the fraction of a sample that the row lacks
         last = slow * blurred + lastBlurred - slow * last;
         lastBlurred = blurred;
         before = heard;
@@ -116,7 +116,7 @@ private:
     double rest = 0, before = 0, last = 0, lastBlurred = 0;
 };
 
-/// Somebody who says a syllable. Letters stand for how they sound: "tche" is spoken, "ce" would hiss.
+/// Voice that says a syllable. Letters stand for how they sound: "tche" is spoken, "ce" would hiss.
 class Throat final : public SoundSource {
 public:
     Throat(const Voice& voice, double length, std::size_t number, Base::Random& random) : random(random) {
@@ -151,7 +151,7 @@ public:
         const double breath = random.Real(-1, 1);
         const double pulse = 120 * (flow - std::exchange(flowBefore, flow)) + 0.15 * breath;
 
-        const double size = std::pow(frequency / 130, 0.2); // who speaks higher has a smaller head
+        const double size = std::pow(frequency / 130, 0.2); // higher voices belong to smaller heads
         constexpr std::array<double, 3> widths{0.14, 0.09, 0.07}, levels{1, -0.7, 0.45};
         double value = -0.25 * head(pulse, size * 3600, 0.08);
         for (std::size_t i = 0; i < 3; ++i)
@@ -162,8 +162,8 @@ public:
 private:
     struct Shape {
         std::array<double, 3> formants;
-        double voiced, hiss, hissing; // how much of each, and where it hisses
-        double seconds;               // 0: as long as there is time
+        double voiced, hiss, hissing; // shares of voice and hiss, and the frequency of the hiss
+        double seconds;               // 0 = a vowel, which gets the remaining time
 
         void MoveTo(const Shape& next) {
             constexpr double share = 1 / (0.012 * SampleRate);

@@ -10,15 +10,16 @@ class Random;
 
 namespace ContentBuild {
 
-/// What makes the sound of one note: a tone, wind, a string or a throat.
+/// Generates the sound of one note: a tone, wind, a string or a voice.
 class SoundSource {
 public:
     virtual ~SoundSource() = default;
-    /// The next sample. The frequency may move from one to the next.
+    /// Returns the next sample. The frequency may change with each call.
     virtual double Next(double frequency) = 0;
 };
 
-/// `length` is how long the note is held, and `number` which one of its voice it is: it says that syllable.
+/// `length` is how many seconds the note is held. `number` is its index in the voice, and selects the syllable that is
+/// spoken.
 std::unique_ptr<SoundSource> MakeSource(const Voice& voice, double frequency, double length, std::size_t number,
                                         Base::Random& random);
 

@@ -6,7 +6,7 @@
 
 #include <stdexcept>
 
-// Sounds are written down as the voices that make them. content/README.md says how.
+// Sounds are described by the voices that make them. content/README.md explains the format.
 
 namespace ContentBuild {
 
@@ -18,7 +18,7 @@ Engine::Json ReadFile(const Path& file) {
     return std::move(*json);
 }
 
-/// A voice may name an instrument, and then says only what it does differently.
+/// A voice may name an instrument. Its own fields then only have to say what is different.
 Recipe ReadRecipe(const Path& source, const Path& instruments) {
     Engine::Json json = ReadFile(source);
     const Engine::Json known = exists(instruments) ? ReadFile(instruments) : Engine::Json();

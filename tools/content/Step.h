@@ -10,10 +10,10 @@ namespace ContentBuild {
 
 using Path = std::filesystem::path;
 
-/// Turns content as people make it into files as the game reads them. A step finds its sources itself and hands over
-/// one job for each result.
+/// Step of the build, which turns content that people write into files that the game reads. It finds its sources
+/// itself, and returns one job for each result.
 struct Step {
-    /// A result and what it is made of; it is made anew only when one of the sources has changed.
+    /// One result and its sources. It is only built again if one of them has changed.
     struct Job {
         Path result;               // below the target folder
         std::vector<Path> sources; // below the content folder
@@ -22,7 +22,7 @@ struct Step {
     };
 
     const char* name;
-    /// To be raised when the step makes other results of the same sources.
+    /// Must be raised when the step makes other results from the same sources.
     int version;
     std::vector<Job> (*findJobs)(const Path& content, const Path& target);
 };
@@ -34,10 +34,10 @@ std::vector<Step::Job> FindPlainFiles(const Path& content, const Path& target);
 
 constexpr std::string_view SoundRecipe = ".synth", Instruments = "sounds/Instruments.json";
 
-/// The files below a folder in a fixed order, only those with this extension, if one is given.
+/// Returns the files below a folder in a fixed order; if an extension is given, only those that have it.
 std::vector<Path> FilesBelow(const Path& folder, std::string_view extension = {});
 
-/// All that stands between quotes.
+/// Returns all texts between quotation marks in a file.
 std::vector<std::string> TextsIn(const Path& file);
 
 } // namespace ContentBuild

@@ -21,18 +21,18 @@ void Recipe::Describe(Base::Fields& f) { FIELDS(f, loudness, room, drive, echo, 
 
 namespace {
 
-constexpr float Shortest = 0.0005f; // anything faster is heard as a click
+constexpr float Shortest = 0.0005f; // seconds; faster changes are heard as a click
 
 struct Note {
     double start, length; // in seconds
     double frequency;
-    std::size_t number; // in its voice
+    std::size_t number; // index in its voice
     double level = 1;
 };
 
-/// "A4", "F#3" or "Bb5"
+/// Returns the frequency of a note such as "A4", "F#3" or "Bb5".
 double FrequencyOf(std::string_view name) {
-    static constexpr std::array<int, 7> semitones{9, 11, 0, 2, 4, 5, 7}; // of A to G above C
+    static constexpr std::array<int, 7> semitones{9, 11, 0, 2, 4, 5, 7}; // from C up, for A to G
     const bool isAltered = name.size() == 3 && (name[1] == '#' || name[1] == 'b');
     if ((name.size() != 2 && !isAltered) || name[0] < 'A' || name[0] > 'G' || name.back() < '0' || name.back() > '9')
         throw std::runtime_error("\"" + std::string(name) + "\" is no note");
@@ -41,7 +41,7 @@ double FrequencyOf(std::string_view name) {
     return 440 * std::exp2(fromA4 / 12.0);
 }
 
-/// The notes of a voice as they are written, and when its last step is over.
+/// Returns the notes of a voice, and when its last step ends.
 std::pair<std::vector<Note>, double> Read(const Voice& voice) {
     if (std::min({voice.start, voice.step, voice.decay, voice.release, voice.width, voice.scatter.x}) < 0)
         throw std::runtime_error("a voice has a value below 0");
@@ -66,7 +66,7 @@ std::pair<std::vector<Note>, double> Read(const Voice& voice) {
     return {std::move(notes), now};
 }
 
-/// Many small ones in place of each note, as when a handful of coins falls.
+/// Replaces each note by many small ones, as when a handful of coins falls.
 std::vector<Note> Scatter(const std::vector<Note>& notes, Base::Vector3 scatter, bool isEven, Base::Random& random) {
     std::vector<Note> all;
     for (const Note& note : notes)
@@ -82,18 +82,18 @@ double LengthOf(const Voice& voice, const Note& note) {
     return voice.decay > 0 ? voice.decay : note.length + voice.release;
 }
 
-/// Calls `add(frame, value)` for the whole of a note.
+/// Generates a note, and calls `add(frame, value)` for each of its samples.
 template <class Add>
 void Play(const Voice& voice, const Note& note, double detuned, Base::Random& random, Add&& add) {
     const double length = LengthOf(voice, note), end = voice.decay > 0 ? 0.2 * length : voice.release;
     const auto first = static_cast<std::size_t>(note.start * SampleRate),
                count = static_cast<std::size_t>(length * SampleRate);
     const auto source = MakeSource(voice, note.frequency, note.length, note.number, random);
-    const float way = random.Real(0, 1000); // through the hills of the drift
+    const float way = random.Real(0, 1000); // random place in the noise from which the drift is taken
     double frequency = note.frequency, volume = voice.volume * note.level;
     for (std::size_t i = 0; i < count; ++i) {
         const double time = double(i) / SampleRate;
-        if (i % 16 == 0) { // nobody hears it move more finely
+        if (i % 16 == 0) { // finer steps can't be heard
             const auto wave = [&](Base::Vector2 of) { return std::sin(2 * std::numbers::pi * of.y * time); };
             const double drift =
                 voice.drift.x * (2 * Base::Noise(static_cast<float>(time) * voice.drift.y, way + 0.5f) - 1);
@@ -109,7 +109,7 @@ void Play(const Voice& voice, const Note& note, double detuned, Base::Random& ra
     }
 }
 
-/// Goes through a channel, twice if it is a loop, so that the end is heard in the beginning.
+/// Filters a channel. A loop is filtered twice, so that its end is heard at its beginning.
 template <class Change>
 void Run(Channel& channel, bool loop, Change&& change) {
     const Channel dry = channel;
@@ -117,7 +117,7 @@ void Run(Channel& channel, bool loop, Change&& change) {
         for (std::size_t i = 0; i < dry.size(); ++i) channel[i] = change(dry[i]);
 }
 
-/// A row of samples that comes out again later.
+/// Ring buffer that returns each sample some time later.
 struct Delay {
     explicit Delay(double seconds) : line(std::max<std::size_t>(1, static_cast<std::size_t>(seconds * SampleRate))) {}
     double& Oldest() { return line[at]; }
@@ -137,7 +137,7 @@ void AddEcho(Channel& channel, Base::Vector2 echo, bool loop) {
     });
 }
 
-/// Adds what comes back from the walls.
+/// Adds the reverberation of a room.
 void AddRoom(Channel& channel, double share, bool loop, double spread) {
     struct Wall : Delay {
         using Delay::Delay;
@@ -151,11 +151,11 @@ void AddRoom(Channel& channel, double share, bool loop, double spread) {
             Wall& wall = walls[i];
             double& heard = wall.Oldest();
             wall.Step();
-            if (i < 4) { // repeats itself, softer and duller each time
+            if (i < 4) { // comb filter: repeats the sound, softer and duller each time
                 wet += heard / 4;
                 wall.soft = 0.6 * heard + 0.4 * wall.soft;
                 heard = dry + 0.78 * wall.soft;
-            } else { // only blurs
+            } else { // all-pass filter: only blurs the sound
                 const double before = heard;
                 heard = wet + 0.5 * before;
                 wet = before - 0.5 * heard;
@@ -172,7 +172,7 @@ double LoudestOf(const std::vector<Channel>& channels) {
     return loudest;
 }
 
-/// Leaves out what nobody hears any more in the end.
+/// Removes the end of a sound as soon as it can't be heard any more.
 void CutSilence(std::vector<Channel>& channels) {
     const double heard = 2e-4 * LoudestOf(channels);
     std::size_t end = 0;
@@ -187,11 +187,12 @@ void CutSilence(std::vector<Channel>& channels) {
     }
 }
 
-/// Brings a sound to its loudness. What would stick out too far is pressed down, not cut off.
+/// Brings a sound to its loudness. High peaks are compressed instead of being cut off.
 void SetLoudness(std::vector<Channel>& channels, double loudness) {
-    constexpr double asOthers = 3; // decibels on top of what recipes say: other games are no softer
+    constexpr double asOthers = 3; // decibels on top of the recipes, to be as loud as other games
     const double gain = std::pow(10, (loudness + asOthers - LoudnessOf(channels)) / 20);
-    constexpr double straight = 0.6, rest = 0.8 - straight; // packing makes some peaks higher, and others sound, too
+    // leaves space for other sounds, and for peaks that encoding makes higher
+    constexpr double straight = 0.6, rest = 0.8 - straight;
     for (Channel& channel : channels)
         for (double& value : channel) {
             value *= gain;
@@ -211,7 +212,8 @@ double LoudnessOf(const std::vector<Channel>& channels) {
             return 1 - std::exp(-2 * std::numbers::pi * frequency / SampleRate);
         };
         double low = 0, middle = 0;
-        for (std::size_t i = 0; i < frames; ++i) { // small loudspeakers have no basses, and ears like high tones
+        // small loudspeakers have no bass, and the ear is sensitive to high tones
+        for (std::size_t i = 0; i < frames; ++i) {
             low += share(120) * (channel[i] - low);
             middle += share(1500) * (channel[i] - middle);
             const double value = channel[i] - low + 0.58 * (channel[i] - middle);

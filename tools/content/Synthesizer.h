@@ -11,7 +11,7 @@ namespace ContentBuild {
 constexpr int SampleRate = 44100;
 using Channel = std::vector<double>;
 
-/// One instrument and what it plays. content/README.md says what the fields do.
+/// One instrument and the notes that it plays. content/README.md explains the fields.
 struct Voice {
     std::vector<std::string> notes{"C5"};
     float start = 0, step = 0.1f;
@@ -32,7 +32,7 @@ struct Voice {
     void Describe(Base::Fields& f);
 };
 
-/// A sound, written down as the voices that make it.
+/// Description of a sound: the voices that make it, and effects.
 struct Recipe {
     float loudness = -20, room = 0, drive = 0;
     Base::Vector2 echo;
@@ -42,10 +42,10 @@ struct Recipe {
     void Describe(Base::Fields& f);
 };
 
-/// One channel, or two if a voice stands aside. Throws when something cannot be played.
+/// Returns one channel, or two if a voice isn't in the middle. Throws if something can't be played.
 std::vector<Channel> Render(const Recipe& recipe);
 
-/// How loud the loudest tenth of a second is to the ear, in decibels below the most there can be.
+/// Returns the loudness of the loudest tenth of a second, as the ear perceives it, in decibels below the maximum.
 double LoudnessOf(const std::vector<Channel>& channels);
 
 } // namespace ContentBuild

@@ -16,11 +16,11 @@ std::set<std::string, std::less<>> AllIn(const Path& file) {
 }
 
 bool IsNamed(std::string_view picture, const std::set<std::string, std::less<>>& texts) {
-    // Of a picture that holds several each has a number: "ui/Gardener 0".
+    // The parts of a drawing have numbers: "ui/Gardener 0".
     const std::string numbered = std::string(picture) + ' ';
     const auto part = texts.lower_bound(numbered + '0');
     if (part != texts.end() && part->starts_with(numbered) && part->at(numbered.size()) <= '9') return true;
-    // Code puts some names together: "match3/" + "Soda".
+    // Code may build a name of two parts: "match3/" + "Soda".
     const std::size_t own = picture.rfind('/') + 1;
     if (texts.contains(picture.substr(0, own)) && texts.contains(picture.substr(own))) return true;
     for (std::size_t length = picture.find('/') + 2; length <= picture.size(); ++length)
@@ -52,7 +52,7 @@ std::size_t DeleteUnusedPictures(const Path& content, const std::vector<std::str
     for (const auto& [name, file] : pictures) list += "\n" + file.string();
     if (!list.empty()) Engine::Log::Error("Nobody names these pictures:" + list);
     for (const auto& [name, file] : pictures) remove(file);
-    Engine::Log::Error("ssss"); // it is done
+    Engine::Log::Error("ssss"); // marks the end
     return pictures.size();
 }
 

@@ -22,7 +22,7 @@ std::string Escape(const char* text, gssize length) {
     return escaped.get();
 }
 
-/// Gathers what is read: the last one is the innermost element that is still open.
+/// Elements that are still open; the last one is the innermost.
 using Open = std::vector<Element>;
 
 void Begin(GMarkupParseContext*, const char* name, const char** names, const char** values, void* open, GError**) {
@@ -59,7 +59,7 @@ public:
     }
 
 private:
-    /// Shuffled anew for each round and each choice, so that not the same things always come together.
+    /// Shuffles the children anew for each round and each choice, so that the combinations change.
     std::size_t Choose(std::size_t count) {
         std::vector<std::size_t> order(count);
         std::iota(order.begin(), order.end(), 0);
@@ -73,13 +73,13 @@ private:
 } // namespace
 
 std::string DrawVariant(const std::string& svg, unsigned number) {
-    Open open(1); // the document
+    Open open(1); // parent of the outermost element
     constexpr GMarkupParser parser{Begin, End, AddText, nullptr, nullptr};
     const std::unique_ptr<GMarkupParseContext, void (*)(GMarkupParseContext*)> context(
         g_markup_parse_context_new(&parser, {}, &open, nullptr), g_markup_parse_context_free);
     if (!g_markup_parse_context_parse(context.get(), svg.data(), static_cast<gssize>(svg.size()), nullptr) ||
         !g_markup_parse_context_end_parse(context.get(), nullptr))
-        return svg; // whoever draws it says what is wrong
+        return svg; // the renderer reports what is wrong
     std::string variant;
     Choices(number).Write(open.front().children.front(), variant);
     return variant;

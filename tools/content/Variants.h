@@ -4,8 +4,8 @@
 
 namespace ContentBuild {
 
-/// One of the many pictures that a drawing can be: of every element with data-one-of only one child is there. Each of
-/// them has its turn before any comes again.
+/// Returns one variant of a drawing: each element with data-one-of keeps only one of its children. Each child has its
+/// turn before any of them is repeated.
 std::string DrawVariant(const std::string& svg, unsigned number);
 
 } // namespace ContentBuild

@@ -5,7 +5,7 @@
 
 namespace Dodi {
 
-/// Is heard as long as its frame is shown.
+/// Sound that plays while its frame is shown.
 class AmbientSound final : public Engine::Component, public IActiveChangeHandler {
 public:
     void ActiveChangeHandle(bool isShown) override;

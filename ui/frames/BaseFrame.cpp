@@ -26,7 +26,7 @@ void BaseFrame::Initialize(UiManager& manager, std::string name) {
     OnInitialize();
     if (!closeButton || closeButton->Clicked.HasHandlers()) return;
     connections += closeButton->Clicked.Subscribe([this] {
-        ui->TryToLockChannel(); // a second tap was not meant for what lies below
+        ui->TryToLockChannel(); // a second tap must not press what lies below
         if (const auto close = OnCloseRequestedByBackButton()) close();
     });
 }
@@ -45,7 +45,7 @@ void BaseFrame::SetShown(bool isShown, DisableTypes way, Entrance entrance) {
         return;
     }
     if (entrance == Entrance::New) PlayEntrance();
-    if (entrance == Entrance::Back) // what follows the other one may put it away at once
+    if (entrance == Entrance::Back) // the frame may be hidden again at once
         Engine::CallAfter(0, *this, [this] { PlayEntrance(); }).SetUnscaled();
     OnShow();
 }

@@ -16,11 +16,12 @@ class UiManager;
 enum class FrameSoundTypes : std::int32_t { None = 0, Popup = 1, Custom = 100 };
 ENUM_NAMES(FrameSoundTypes, None, Popup, Custom);
 
-/// How a frame is put away: it goes on without being seen, it rests, or it goes and is loaded anew the next time.
+/// How a frame is hidden. None: as the UiConfig says. Canvas: it goes on, but isn't drawn. GameObject: it is inactive.
+/// Destroy: it is unloaded, and loaded again when it is needed.
 enum class DisableTypes { None, Canvas, GameObject, Destroy };
 ENUM_NAMES(DisableTypes, None, Canvas, GameObject, Destroy);
 
-/// A component that is told when the frame that it is a part of comes and goes.
+/// Interface of components that react when their frame is shown or hidden.
 class IActiveChangeHandler {
 public:
     virtual void ActiveChangeHandle(bool isActive) = 0;
@@ -29,35 +30,35 @@ protected:
     ~IActiveChangeHandler() = default;
 };
 
-/// A screen, a window, a popup: anything that a frame manager shows by its name.
+/// Screen, window or popup: anything that a frame manager shows by its name.
 class BaseFrame : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::Canvas, Engine::HitTester>;
 
-    /// It is new, is back from under another one, or comes and goes without anybody's notice.
+    /// How a frame is shown: for the first time, again after another one has covered it, or without OnShow() and sound.
     enum class Entrance { New, Back, Silent };
 
     const std::string& Type() const { return type; }
-    /// It is shown.
+    /// Returns true while the frame is shown.
     bool IsActive() const;
 
     Base::Signal<> OnHidden;
 
-    /// What the back button does, and the close button with it: the window goes. None, as for frames without such a
-    /// button: somebody else may answer it.
+    /// Returns what the back button and the close button do: by default they hide the frame. Null for frames without a
+    /// close button: another frame may handle the back button.
     virtual std::function<void()> OnCloseRequestedByBackButton();
 
     void Describe(Base::Fields& f) override;
 
 protected:
-    /// Once, before it is first shown.
+    /// Called once, before the frame is shown for the first time.
     virtual void OnInitialize() {}
     virtual void OnShow() {}
     virtual void OnHide() {}
 
     UiManager& Ui() const { return *ui; }
 
-    /// Frames that listen to it themselves from the beginning do with it what they want.
+    /// Calls OnCloseRequestedByBackButton(), unless a derived class subscribes to the button in OnInitialize().
     Engine::Ref<Engine::Button> closeButton;
 
 private:
@@ -74,7 +75,7 @@ private:
     UiManager* ui = nullptr;
 };
 
-/// Takes the touches on what lies below it, and does nothing else.
+/// Takes all touches, so that nothing below it can be used.
 class BlockInputWindow final : public BaseFrame {
 public:
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }

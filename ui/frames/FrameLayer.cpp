@@ -12,8 +12,8 @@
 namespace Dodi {
 
 BaseFrame* FrameLayer::Find(std::string_view name) const {
-    const auto place = frames.find(name);
-    return place == frames.end() ? nullptr : place->second.frame.Get();
+    const auto entry = frames.find(name);
+    return entry == frames.end() ? nullptr : entry->second.frame.Get();
 }
 
 void FrameLayer::SetActiveRenderingFrame(bool isActive) {
@@ -41,14 +41,14 @@ void FrameLayer::Prewarm(const std::string& name, FrameCallback loaded) {
         Engine::Log::Error("Missed defenition of some Ui Element in 'UiConfig'");
         return loaded(nullptr);
     }
-    Place& place = frames[name];
-    place.waiting.push_back(std::move(loaded));
-    if (place.waiting.size() > 1) return;
-    place.copy = Engine::App().content.StartCopying(address, &root);
-    Engine::Copying copy = place.copy;
+    Entry& entry = frames[name];
+    entry.waiting.push_back(std::move(loaded));
+    if (entry.waiting.size() > 1) return;
+    entry.copy = Engine::App().content.StartCopying(address, &root);
+    Engine::Copying copy = entry.copy;
     Base::Connection arrival = copy.WhenDone([this, name](Engine::SceneObject* object) { Arrived(name, object); });
     if (!copy.IsDone())
-        place.arrival = std::move(arrival); // else it has come, and whoever heard of it may have let it go
+        entry.arrival = std::move(arrival); // otherwise the frame is there already, and a callback may have unloaded it
 }
 
 Engine::Routine FrameLayer::PreloadFramesAsync(std::vector<std::string> preloaded,
@@ -65,36 +65,36 @@ Engine::Routine FrameLayer::PreloadFramesAsync(std::vector<std::string> preloade
     }
 }
 
-/// One that fails keeps the answer from nobody else.
-static void Tell(const std::vector<FrameLayer::FrameCallback>& waiting, BaseFrame* frame) {
+/// Calls all callbacks, even if one of them throws.
+static void CallAll(const std::vector<FrameLayer::FrameCallback>& waiting, BaseFrame* frame) {
     for (auto& loaded : waiting) Engine::Guarded("whoever waits for a frame", [&] { loaded(frame); });
 }
 
 void FrameLayer::Arrived(const std::string& name, Engine::SceneObject* object) {
-    if (root.IsDestroyed()) return; // the game is over, and whoever has waited for it has gone
-    Place& place = frames[name];
+    if (root.IsDestroyed()) return; // the game is ending, and the callbacks' owners are gone
+    Entry& entry = frames[name];
     auto* frame = object ? object->Get<BaseFrame>() : nullptr;
     if (frame) {
-        place.frame = frame;
-        Engine::Guarded("the beginning of", name, [&] { frame->Initialize(ui, name); }); // it is there all the same
+        entry.frame = frame;
+        Engine::Guarded("the beginning of", name, [&] { frame->Initialize(ui, name); }); // used even if this throws
         frame->SetShown(false, ui.Config->GetFrameData(name).disableType, Entrance::Silent);
     } else {
         const char* const fault = object ? "Instantiated UI is null: {0} => {1}" : "Prefab is NULL: {0} => {1}";
         Engine::Log::Error(Base::Format(fault, ui.Config->GetFrameData(name).address, name));
-        place.copy.Release();
+        entry.copy.Release();
     }
-    Tell(std::exchange(place.waiting, {}), frame);
+    CallAll(std::exchange(entry.waiting, {}), frame);
 }
 
 void FrameLayer::Unload(std::string_view name) {
     const auto found = frames.find(name);
     if (found == frames.end()) return;
-    Place place = std::move(found->second); // others may ask for it anew
+    Entry entry = std::move(found->second); // callbacks may request the frame again
     frames.erase(found);
-    if (place.frame && !place.frame->IsActive()) place.frame->OnHidden.Raise(); // for those who wait for its end
-    if (place.frame) place.frame->SetShown(false, DisableTypes::GameObject);
-    place.copy.Release();
-    Tell(place.waiting, nullptr);
+    if (entry.frame && !entry.frame->IsActive()) entry.frame->OnHidden.Raise(); // for callbacks that wait for its end
+    if (entry.frame) entry.frame->SetShown(false, DisableTypes::GameObject);
+    entry.copy.Release();
+    CallAll(entry.waiting, nullptr);
 }
 
 } // namespace Dodi

@@ -9,7 +9,7 @@ namespace Dodi {
 
 struct UiData;
 
-/// Loads the frames of one layer by name and keeps them.
+/// Loads the frames of one layer by their names, and keeps them.
 class FrameLayer {
 public:
     using FrameCallback = std::function<void(BaseFrame* frame)>;
@@ -19,29 +19,30 @@ public:
 
     Engine::SceneObject& Root() const { return root; }
 
-    /// Null when it has not been loaded.
+    /// Returns null if the frame has not been loaded.
     BaseFrame* Find(std::string_view name) const;
     template <class T>
     T* Find(std::string_view name) const {
         return dynamic_cast<T*>(Find(name));
     }
-    /// What is shown now, or null.
+    /// Returns the frame that is shown, or null.
     BaseFrame* Served() const { return served.Get(); }
 
-    /// Behind what covers the whole screen nobody needs to draw it: it is hidden then, and stays the served one.
+    /// Switches the drawing of the shown frame off while something covers the whole screen, and on again. Served()
+    /// returns the frame all the same.
     void SetActiveRenderingFrame(bool isActive);
 
-    /// Of the first ones the template is loaded, the others are made ready, hidden: all at once. Answers when the last
-    /// one has come.
+    /// Loads the templates of the `preloaded` frames, and creates the `preinstantiated` ones, hidden: all at the same
+    /// time. Calls back when everything is there.
     void Initialize(const std::vector<std::string>& preloaded, const std::vector<std::string>& preinstantiated,
                     std::function<void()> onInitialized);
-    /// Makes it ready, hidden. Answers once, with null when there is no such frame.
+    /// Creates a frame, hidden, if it isn't there yet. `loaded` is called once, with null if there is no such frame.
     void Prewarm(const std::string& name, FrameCallback loaded);
-    /// The same, one frame after the other, so that the game does not stop for them. Rests as long as `isPaused` says
-    /// so.
+    /// Like Initialize(), but one after the other, so that the game doesn't stall. Pauses while `isPaused` returns
+    /// true.
     Engine::Routine PreloadFramesAsync(std::vector<std::string> preloaded, std::vector<std::string> preinstantiated,
                                        std::function<bool()> isPaused = {});
-    /// It and its assets go.
+    /// Destroys a frame and releases its assets.
     void Unload(std::string_view name);
 
 protected:
@@ -52,10 +53,10 @@ protected:
 
     UiManager& ui;
     Engine::Ref<BaseFrame> served;
-    Engine::Ref<BaseFrame> undrawn; // it, until it is drawn again
+    Engine::Ref<BaseFrame> undrawn; // the served frame, while its drawing is switched off
 
 private:
-    struct Place {
+    struct Entry {
         Engine::Copying copy;
         Engine::Ref<BaseFrame> frame;
         std::vector<FrameCallback> waiting;
@@ -64,7 +65,7 @@ private:
     void Arrived(const std::string& name, Engine::SceneObject* object);
 
     Engine::SceneObject& root;
-    std::map<std::string, Place, std::less<>> frames;
+    std::map<std::string, Entry, std::less<>> frames;
     Base::Connections preloading;
 };
 

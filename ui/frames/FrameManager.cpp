@@ -39,7 +39,7 @@ void FrameManager::Show(const std::string& frameType, ShowingQueueType queueType
         if (onShown) onShown(served.Get());
         return;
     }
-    // One that is still on its way is replaced before anybody has seen it.
+    // A frame that is still being loaded is replaced before the player has seen it.
     FrameCallback overtaken;
     std::function<void()> overtakenClosed;
     if (queueType == ShowingQueueType::ReplaceServed && !queue.empty() &&
@@ -63,7 +63,7 @@ void FrameManager::Show(const std::string& frameType, ShowingQueueType queueType
     if (overtakenClosed) overtakenClosed();
 }
 
-/// Nothing can be touched until the frame is there.
+/// Locks the input until the frame is there.
 void FrameManager::Serve() {
     ui.UiInput->Lock(Locker, InputManager::LockLevel::LockAllInput);
     Prewarm(std::string(queue.front().name),
@@ -71,8 +71,8 @@ void FrameManager::Serve() {
 }
 
 void FrameManager::Arrived(int number, BaseFrame* frame) {
-    if (queue.empty() || queue.front().number != number) return; // somebody else has come first
-    if (served && servedNumber == number) return;                // it was asked for twice
+    if (queue.empty() || queue.front().number != number) return; // another frame is to be shown first
+    if (served && servedNumber == number) return;                // it was requested twice
     ui.UiInput->RemoveLocker(Locker);
     const FrameCallback onShown = queue.front().onShown;
     std::function<void()> tellClosed;
@@ -85,7 +85,7 @@ void FrameManager::Arrived(int number, BaseFrame* frame) {
             if (queue.front().type != ShowingQueueType::OutOfQueue)
                 tellClosed = Dismiss([this](const Request& request) { return request.number == servedNumber; });
             PutServedAway(DisableTypes::None);
-            if (queue.empty() || queue.front().number != number) { // who heard of that has shown something else
+            if (queue.empty() || queue.front().number != number) { // a callback has shown something else
                 if (tellClosed) tellClosed();
                 return;
             }
@@ -120,7 +120,7 @@ void FrameManager::PutServedAway(DisableTypes way) {
 void FrameManager::Hide(DisableTypes way) {
     if (!served) return;
     const auto tellClosed = Dismiss([this](const Request& request) { return request.number == servedNumber; });
-    PutServedAway(way); // who hears of it may show the next one
+    PutServedAway(way); // a callback may show the next one
     if (!served && !queue.empty()) Serve();
     tellClosed();
 }

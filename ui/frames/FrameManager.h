@@ -6,25 +6,26 @@
 
 namespace Dodi {
 
-/// Whose turn it is when a frame is asked for: it takes the place of what is shown, it covers that for a while, or it
-/// waits, as the first or as the last.
+/// When a requested frame is shown. ReplaceServed: now, in place of the present one. OutOfQueue: now, and the present
+/// one returns afterwards. FirstInQueue, EndOfQueue: later, before or after the others that wait.
 enum class ShowingQueueType { ReplaceServed, OutOfQueue, FirstInQueue, EndOfQueue };
 
-/// A layer that shows one frame at a time. The others wait.
+/// Layer that shows one frame at a time. Others wait in a queue.
 class FrameManager final : public FrameLayer {
 public:
     using FrameLayer::FrameLayer;
 
     Base::Signal<const std::string&> OnFrameShowed, OnFrameHided;
 
-    /// Answers when the frame is there, to fill it; again each time when it comes back from under another one. Null
-    /// when there is no such frame. `onClosed` is told once when it will not come back: closed, replaced, never there.
+    /// Shows a frame. `onShown` is called to fill it, and again each time when it returns after another frame; with
+    /// null if there is no such frame, or if it was replaced before it was loaded. `onClosed` is called once, when the
+    /// frame won't return: it was closed or replaced, or doesn't exist.
     void Show(const std::string& frameType, ShowingQueueType queueType, FrameCallback onShown = {},
               std::function<void()> onClosed = {});
     void Show(const std::string& frameType, FrameCallback onShown = {}) {
         Show(frameType, ShowingQueueType::ReplaceServed, std::move(onShown));
     }
-    /// For frames of this class: null, too, when it is another one.
+    /// Like Show(), for frames of this class. `onShown` also gets null if the frame has another class.
     template <class Frame>
     void Show(const std::string& frameType, ShowingQueueType queueType, std::function<void(Frame*)> onShown,
               std::function<void()> onClosed = {}) {
@@ -35,15 +36,15 @@ public:
     void Show(const std::string& frameType, std::function<void(Frame*)> onShown) {
         Show<Frame>(frameType, ShowingQueueType::ReplaceServed, std::move(onShown));
     }
-    /// Puts the frame away and shows the next one. `None`: in the way that belongs to the frame.
+    /// Hides the frame and shows the next one. `None`: as the UiConfig says for this frame.
     void Hide(DisableTypes way = DisableTypes::None);
-    /// It is shown, or will be: for the first time, or back from under another one.
+    /// Returns true if the frame is shown, or will be, for the first time or again.
     bool IsInQueue(std::string_view frameType) const;
-    /// Nothing is shown, and nothing is on its way.
+    /// Returns true if no frame is shown or waiting.
     bool IsIdle() const { return queue.empty() && !Served(); }
-    /// Nobody waits any more for what is shown. While nothing is, what comes next still comes.
+    /// Removes all frames that wait, if one is shown. Otherwise does nothing, so that the next one still appears.
     void ClearQueue();
-    /// What is shown goes, and all that waits or is on its way.
+    /// Hides the shown frame, and removes all that wait.
     void HideAll();
 
 private:
@@ -55,7 +56,7 @@ private:
         int number;
         bool wasShown = false;
     };
-    /// They leave the queue. The answer tells those who wait for it.
+    /// Removes requests from the queue. Returns a function that calls their `onClosed`.
     template <class Which>
     std::function<void()> Dismiss(Which which);
     void DismissOthers();
@@ -63,7 +64,7 @@ private:
     void Arrived(int number, BaseFrame* frame);
     void PutServedAway(DisableTypes way);
 
-    std::deque<Request> queue; // the first one is shown, or on its way
+    std::deque<Request> queue; // the first one is shown, or being loaded
     int servedNumber = 0, lastNumber = 0;
 };
 

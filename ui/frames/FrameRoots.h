@@ -9,7 +9,7 @@
 
 namespace Dodi {
 
-/// Above several roots of frames: its camera draws only while one of them has something to show.
+/// Switches its camera off while none of the frame roots below it has anything to show.
 class UIFrameRootsListener final : public Engine::Component {
 public:
     Engine::Ref<Engine::Camera> OwnCamera;
@@ -26,13 +26,12 @@ private:
     std::vector<Engine::Ref<Engine::Component>> enabledChildren;
 };
 
-/// On a canvas that only holds frames: it is switched off while none of them is shown. The frames tell it by
-/// themselves.
+/// Switches its canvas off while none of the frames on it is shown. Frames report their state by themselves.
 class UIFrameRoot final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::Canvas>;
 
-    /// Whose canvas is the next one above a frame, or none.
+    /// Returns the root on the nearest canvas above a frame. Null if that canvas has none.
     static UIFrameRoot* Above(const Engine::Component& frame);
 
     void OnChildUiItemStateChanged(Engine::Component& child, bool childEnabling);
@@ -45,7 +44,7 @@ private:
     std::vector<Engine::Ref<Engine::Component>> enabledChildren;
 };
 
-/// Its content rests while its canvas is switched off, as that of a tab that the player has left.
+/// Deactivates its content while its canvas is switched off, such as that of a tab that the player has left.
 class CanvasContentChecker final : public Engine::Component, public IActiveChangeHandler {
 public:
     using Needs = Engine::Components<Engine::Canvas>;

@@ -17,14 +17,14 @@ using Engine::App;
 
 namespace {
 
-// In shares of the screen, and seconds.
+// Lengths in shares of the screen, times in seconds.
 constexpr float SwipeLength = 0.09f, DragLength = 0.02f, TapTime = 0.23f;
 
 const char* NameOf(InputManager::LockLevel level) {
     return level == InputManager::LockLevel::LockAllInput ? "LockAllInput" : "LockSwipes";
 }
 
-/// Tells whoever looks for a lock that somebody has forgotten.
+/// Logs all locks, for developers who look for one that was not removed.
 void PrintLockers(const std::map<std::string, InputManager::LockLevel>& lockers) {
     if (!CustomDebug::Enable()) return;
     std::string list = "[LockInput] Current Input Lockers:";
@@ -32,7 +32,7 @@ void PrintLockers(const std::map<std::string, InputManager::LockLevel>& lockers)
     CustomDebug::Log(list);
 }
 
-/// Screens are high: it takes a clear move to the side.
+/// Screens are high: only a clear move to the side is horizontal.
 bool IsHorizontal(Base::Vector2 way) { return std::abs(way.x / 3) > std::abs(way.y); }
 
 } // namespace

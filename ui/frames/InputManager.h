@@ -15,21 +15,21 @@ namespace Dodi {
 enum class SwipeType { None, Up, Down, Left, Right };
 enum class DragType { None, Horizontal, Vertical };
 
-/// The gestures of the player, as far as nobody has locked them. A lock has the name of the one who sets it.
+/// Gestures of the player, while the input isn't locked. A lock has the name of its owner.
 class InputManager {
 public:
     enum class LockLevel { LockSwipes, LockAllInput };
 
     explicit InputManager(Engine::SceneObject& blocker);
 
-    /// A touch, or the back button, while something is locked.
+    /// Raised for a touch, or for the back button, while the input is locked.
     Base::Signal<> OnSkipTap;
     Base::Signal<> OnTap, OnBackButtonPressed;
     Base::Signal<Dodi::SwipeType> OnSwipe;
 
-    /// The last one, until he taps or drags.
+    /// Last swipe, until the next tap or drag.
     Dodi::SwipeType SwipeType = Dodi::SwipeType::None;
-    /// Where the player drags, and how far in this frame, in shares of the screen.
+    /// Direction of the present drag, and its length in this frame, in shares of the screen.
     Dodi::DragType DragType = Dodi::DragType::None;
     Base::Vector2 DragVector;
     bool IsHoldingDown() const { return hasTapStarted; }
@@ -39,16 +39,16 @@ public:
     bool IsLockSwipes() const { return !lockers.empty(); }
     bool IsLockAllInput() const;
 
-    /// Each frame.
+    /// Must be called each frame.
     void Update();
 
 private:
     void Rest();
     void Release();
-    /// From the point where the finger came down.
+    /// Returns the way from a point to the finger, in shares of the screen.
     Base::Vector2 Way(Base::Vector2 from) const;
 
-    Engine::SceneObject& blocker; // lies over everything
+    Engine::SceneObject& blocker; // above everything; takes all touches while it is active
     std::map<std::string, LockLevel> lockers;
     bool hasTapStarted = false;
     float tapTimer = 0;

@@ -25,7 +25,7 @@ namespace {
 constexpr const char* HomeFrame = "MetaScreen";
 constexpr float RestAfterDrag = 0.5f; // seconds in which a swipe does not count, as it was a part of the drag
 constexpr float ScrollSpeed = 6.7f, Magnet = 90;
-constexpr float WholePage = 0.999f; // as far from a page, nothing of it is seen
+constexpr float WholePage = 0.999f; // a tab that is so far away can't be seen
 
 } // namespace
 
@@ -51,7 +51,7 @@ void TabManager::AddTab(const std::string& frameType, FrameCallback onAdded) {
             pageSize = {};
             FitPages();
             for (const bool isShown : {true, false})
-                SetShown(*frame, isShown, DisableTypes::Canvas, Entrance::Silent); // has its place
+                SetShown(*frame, isShown, DisableTypes::Canvas, Entrance::Silent); // hidden until it is scrolled to
         }
         if (onAdded) onAdded(frame);
     });
@@ -60,7 +60,7 @@ void TabManager::AddTab(const std::string& frameType, FrameCallback onAdded) {
 void TabManager::FitPages() {
     const Base::Vector2 room = strip.Viewport().Size();
     if (std::exchange(pageSize, room) == room) return;
-    isForced = true; // nobody has moved it
+    isForced = true; // no scrolling: only the size has changed
     for (const std::string& name : order) {
         auto& page = Find(name)->Object().GetOrAdd<Engine::LayoutElement>();
         page.width.minimum = room.x;
@@ -140,7 +140,7 @@ void TabManager::Ease(float position) {
     MoveTo(position);
 }
 
-/// The house goes along with the page that lies over it.
+/// Moves the camera of the house along with the tab of the home screen.
 void TabManager::MoveCamera(float position) const {
     const int home = IndexOf(HomeFrame);
     if (!cameraOrigin || home < 0 || !ui.GameplayCamera) return;
@@ -151,7 +151,7 @@ void TabManager::MoveCamera(float position) const {
     ui.GameplayCamera->SetEnabled(std::abs(tabs) < WholePage); // the other pages cover the world
 }
 
-/// Only what can be seen is drawn.
+/// Draws only the tabs that can be seen.
 void TabManager::ShowNeighbours(float position) const {
     const float place = position * static_cast<float>(order.size() - 1);
     for (std::size_t i = 0; i < order.size(); ++i)

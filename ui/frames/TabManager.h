@@ -13,28 +13,28 @@ namespace Dodi {
 
 enum class SwipeType;
 
-/// A row of screens that the player pages through. The camera of the world behind them moves along.
+/// Row of screens (tabs) that the player pages through. The camera of the world behind them moves along.
 class TabManager final : public FrameLayer {
 public:
-    /// The scroll view has the root as its content.
+    /// `strip` has the root of the tabs as its content.
     TabManager(UiManager& ui, Engine::ScrollView& strip);
 
     Base::Signal<int> OnChangedTab;
 
-    /// To the right of the others.
+    /// Adds a tab to the right of the others.
     void AddTab(const std::string& frameType, FrameCallback onAdded = {});
-    /// At once, or by moving there.
+    /// Shows a tab: by scrolling there, or at once if `isNeedForcedShow`.
     void ShowTab(const std::string& frameType, bool isNeedForcedShow = false);
     void HideAllTabs();
-    /// 0 is the left end, 1 the right one.
+    /// Returns 0 at the left end and 1 at the right one.
     float ScrollValue() const;
     void ResetCameraPosition();
 
-    /// Each frame.
+    /// Must be called each frame.
     void Update();
 
 private:
-    /// Each is as large as the screen.
+    /// Makes each tab as large as the screen.
     void FitPages();
     int IndexOf(std::string_view name) const;
     float PositionOf(int index) const;
@@ -49,7 +49,7 @@ private:
     std::vector<std::string> order;
     Base::Vector2 pageSize;
     float target = 0;
-    float swipesRest = -1; // seconds
+    float swipesRest = -1; // seconds in which a swipe is ignored; negative = none
     bool isForced = false, areHidden = false;
     std::optional<Base::Vector3> cameraOrigin;
     Base::Connection swipes;

@@ -28,10 +28,10 @@ using Engine::SceneObject;
 namespace {
 
 constexpr const char* SwitchedOff = "UiManager.ForceDisable";
-constexpr float FadeSpeed = 5.5f;  // a second
-constexpr int BlockerOrder = 1000; // windows lift some of their things above others
+constexpr float FadeSpeed = 5.5f;  // per second
+constexpr int BlockerOrder = 1000; // above the parts of windows that have an order of their own
 
-/// The frames that a part of the game brings along, in "UiConfigExtension/". The UiConfig comes first.
+/// Frames that a part of the game adds, in "UiConfigExtension/". The UiConfig takes precedence.
 class UiConfigExtension final : public Engine::Config {
 public:
     std::vector<UiData> framesContainer;
@@ -56,15 +56,15 @@ SceneObject& AddLayer(SceneObject& parent, const char* name) {
     return layer;
 }
 
-// Effects are not among them.
+// All layers except ScreenEffects.
 using Layers = std::array<const FrameLayer*, 5>;
 
-/// In which order the back button asks them: the topmost first.
+/// Returns the layers in the order in which they can handle the back button, the topmost first.
 Layers FromTop(const UiManager& ui) {
     return {ui.Tutorials.get(), ui.Popups.get(), ui.Windows.get(), ui.Screens.get(), ui.Tabs.get()};
 }
 
-/// In which order a name is looked for that several of them may know.
+/// Returns the layers in the order in which they are searched for a name, because several may have it.
 Layers ByName(const UiManager& ui) {
     return {ui.Screens.get(), ui.Windows.get(), ui.Tutorials.get(), ui.Popups.get(), ui.Tabs.get()};
 }
@@ -84,7 +84,7 @@ std::string UiConfig::GetButtonSound(ButtonSoundTypes type) const {
 UiManager* UiManager::Instance() { return running; }
 UiManager::~UiManager() {
     if (running == this) running = nullptr;
-    const Engine::NobodyWaits end; // for windows that were still to come
+    const Engine::NobodyWaits end; // for frames that are still being loaded
     Tabs.reset();
     for (auto* layer : {&ScreenEffects, &Tutorials, &Popups, &Windows, &Screens}) layer->reset();
 }
@@ -108,8 +108,8 @@ void UiManager::Build() {
     screenChanges = App().screen.Changed.Subscribe([this] { FitToScreen(*Object().Get<Engine::Canvas>()); });
     auto& strip = Engine::AddList(root, "Tabs", {}, 0, Engine::Axis::Horizontal);
     strip.Object().Get<Engine::RectTransform>()->Stretch();
-    strip.SetEnabled(false);                                     // the tab manager moves it
-    strip.Object().Get<Engine::Graphic>()->takesTouches = false; // where a tab has nothing, the room is touched
+    strip.SetEnabled(false);                                     // the TabManager moves it
+    strip.Object().Get<Engine::Graphic>()->takesTouches = false; // touches beside the widgets reach the room
     strip.Content()->Object().Get<Engine::RowLayout>()->SetControl(true, true);
     SceneObject *screens = &AddLayer(root, "Screens"), *windows = &AddLayer(root, "Windows");
     SceneObject *popups = &AddLayer(root, "Popups"), *tutorials = &AddLayer(root, "Tutorials");
@@ -139,7 +139,7 @@ void UiManager::Update() {
     Fade();
 }
 
-// --- frames, whatever their layer
+// --- frames of all layers
 
 BaseFrame* UiManager::GetFrame(std::string_view frameType) const {
     for (const FrameLayer* layer : ByName(*this))
@@ -161,7 +161,7 @@ void UiManager::HideActiveFrame(const BaseFrame& frame) {
 }
 
 void UiManager::HideAllFrames() {
-    constexpr int Rounds = 5; // who hears that one is closed may show another
+    constexpr int Rounds = 5; // callbacks of closed frames may show others
     for (int round = 0; round < Rounds; ++round)
         for (FrameManager* layer : {Screens.get(), Windows.get(), Tutorials.get(), Popups.get()}) layer->HideAll();
     Tabs->HideAllTabs();
@@ -179,7 +179,7 @@ void UiManager::AnswerBackButton() {
 
 bool UiManager::AnswersBackButton() const { return backAnsweredIn == App().clock.FrameNumber() || IsCovered(); }
 
-// --- on and off
+// --- switching the UI off and on
 
 void UiManager::Switch(bool isOn, bool isAtOnce) {
     if (!UiSwitchLockers.empty() || isShown == isOn) return;
@@ -190,10 +190,10 @@ void UiManager::Switch(bool isOn, bool isAtOnce) {
         UiInput->Lock(SwitchedOff, InputManager::LockLevel::LockSwipes);
     if (!isAtOnce) return;
     Object().Get<Engine::CanvasGroup>()->SetAlpha(isOn ? 1 : 0);
-    Fade(); // what nobody sees can't be touched
+    Fade(); // what is invisible must not take touches
 }
 
-/// What is on its way can't be used yet, and not any more when it has gone.
+/// The UI can be used from the end of its fade in to the end of its fade out.
 void UiManager::Fade() {
     auto& group = *Object().Get<Engine::CanvasGroup>();
     const float target = isShown ? 1 : 0, step = std::min(App().clock.Delta() * FadeSpeed, 1.0f);

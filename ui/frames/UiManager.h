@@ -17,7 +17,7 @@ public:
     virtual void Play(const std::string& name) = 0;
 };
 
-/// Where a frame is found, and how it is put away.
+/// Where a frame is found, and how it is hidden.
 struct UiData {
     std::string key, address;
     DisableTypes disableType = DisableTypes::GameObject;
@@ -34,16 +34,16 @@ enum class ButtonSoundTypes : std::int32_t {
 };
 ENUM_NAMES(ButtonSoundTypes, None, Default, Close, Purchase, CoinBuy, Custom);
 
-/// The frames that differ from all others, which are templates "Frames/<name>" and rest while they are hidden.
+/// Frames with settings of their own. All others are templates "Frames/<name>", and inactive while they are hidden.
 class UiConfig final : public Engine::Config {
 public:
     std::vector<UiData> framesContainer;
     std::string popupSoundName;
     std::map<ButtonSoundTypes, std::string> buttonSounds;
-    double delayBeforGroupUnlock = 0.3; // seconds in which a second tap doesn't count
+    double delayBeforGroupUnlock = 0.3; // seconds in which a second tap is ignored
 
     UiData GetFrameData(const std::string& frameType) const;
-    /// Empty when such buttons are silent.
+    /// Returns an empty text if such buttons are silent.
     std::string GetButtonSound(ButtonSoundTypes type) const;
     void Describe(Base::Fields& f) override {
         f("frames", framesContainer)("popupSound", popupSoundName);
@@ -51,13 +51,13 @@ public:
     }
 };
 
-/// Everything that lies over the game, in six layers.
+/// The whole UI above the game, in six layers.
 class UiManager final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::Canvas, Engine::HitTester, Engine::CanvasGroup>;
 
     static UiManager& Create(Engine::Camera* gameplayCamera, IUISoundManager& sounds);
-    /// Null before the start.
+    /// Returns null before the start.
     static UiManager* Instance();
     ~UiManager() override;
 
@@ -67,46 +67,49 @@ public:
     Engine::Ref<Engine::Camera> GameplayCamera;
     std::shared_ptr<const UiConfig> Config;
 
-    /// No frame has answered it.
+    /// Raised if no frame has handled the back button.
     Base::Signal<> OnBackButtonPressed;
-    /// The back button is none of the game's business below: a window is open, or was until it answered just now.
+    /// Returns true if the UI handles the back button: a window, popup or tutorial is open, or a frame has just handled
+    /// it.
     bool AnswersBackButton() const;
 
     IUISoundManager& SoundManager() const { return *sounds; }
 
-    /// A loaded frame, whatever its layer; null when there is none. Effects are not looked for.
+    /// Returns a loaded frame of any layer except ScreenEffects, or null.
     BaseFrame* GetFrame(std::string_view frameType) const;
     template <class Frame>
     Frame* GetFrame(std::string_view frameType) const {
         return dynamic_cast<Frame*>(GetFrame(frameType));
     }
-    /// The same, when it is shown.
+    /// Like GetFrame(), but only for frames that are shown.
     BaseFrame* FindActiveFrame(std::string_view frameType) const;
     template <class Frame>
     Frame* FindActiveFrame(std::string_view frameType) const {
         return dynamic_cast<Frame*>(FindActiveFrame(frameType));
     }
     void HideActiveFrame(const BaseFrame& frame);
-    /// If it is shown.
+    /// Hides the frame if it is shown.
     void HideActiveFrame(std::string_view frameType) {
         if (const BaseFrame* frame = FindActiveFrame(frameType)) HideActiveFrame(*frame);
     }
+    /// Hides the frames of all layers except ScreenEffects, and removes those that wait.
     void HideAllFrames();
-    /// Something lies over the screens and asks for an answer: a window, a popup or a tutorial.
+    /// Returns true if a window, a popup or a tutorial covers the screens.
     bool IsCovered() const { return Windows->Served() || Popups->Served() || Tutorials->Served(); }
 
-    /// Fades everything out or in, unless somebody in `UiSwitchLockers` is against it.
+    /// Fade the whole UI out or in; ForceDisableUI() hides it at once. Nothing happens while `UiSwitchLockers` has any
+    /// names.
     void DisableUi() { Switch(false, false); }
     void EnableUi() { Switch(true, false); }
     void ForceDisableUI() { Switch(false, true); }
     bool IsShown() const { return isShown; }
     std::set<std::string> UiSwitchLockers;
 
-    /// Windows are as wide as a phone, and higher than a tablet would be then. There all is smaller, with room beside
-    /// it.
+    /// Scales a canvas so that windows are as wide as a phone. On a tablet, which is less high, everything is smaller,
+    /// with room at the sides.
     static void FitToScreen(Engine::Canvas& canvas);
 
-    /// False when the same was done a moment ago: so that two quick taps count as one.
+    /// Returns false if it was called for the same channel a moment ago, so that two quick taps count as one.
     bool TryToLockChannel(int channelId = 0);
 
 protected:
@@ -119,9 +122,9 @@ private:
     void AnswerBackButton();
 
     IUISoundManager* sounds = nullptr;
-    std::map<int, double> channels; // until when they are locked
+    std::map<int, double> channels; // the times until which they are locked
     bool isShown = true;
-    std::int64_t backAnsweredIn = -1; // a frame by its number
+    std::int64_t backAnsweredIn = -1; // number of the frame in which the back button was handled
     Base::Connection backButton, screenChanges;
 };
 

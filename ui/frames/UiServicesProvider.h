@@ -11,7 +11,7 @@ namespace Dodi {
 
 class TimeCheckManager;
 
-/// What parts of the UI that know nothing of the game may ask for. Whoever starts the application says who that is.
+/// Services for parts of the UI that know nothing of the game. They are set by the owner of the application.
 class UiServicesProvider {
 public:
     static UiServicesProvider& Instance() { return Engine::App().The<UiServicesProvider>(); }
@@ -20,7 +20,7 @@ public:
     Engine::Routines* CoroutineRunnerUI = nullptr;
     IUISoundManager* SoundManagerUI = nullptr;
 
-    /// By the name of the property.
+    /// Sets a service by the name of its field.
     template <class T>
     void SetProperty(std::string_view fieldName, T* value) {
         const bool isBound = Bind("TimeCheckerManager", TimeCheckerManager, fieldName, value) ||

@@ -6,10 +6,11 @@
 
 namespace Dodi {
 
-/// Explains a multiplier: the things that the player gets more of, in lines, each with the number.
+/// Tooltip that explains a multiplier: icons of what the player gets more of, each with the factor.
 class MultiplyBonusTooltip final : public Tooltip {
 public:
-    /// Beside what was touched, over all else in its frame. Where nothing is collected there is nothing to say.
+    /// Shows the tooltip beside the touched object, above everything else in its frame. Does nothing while no event
+    /// collects anything.
     static void ShowFor(Engine::SceneObject& touched, const RewardInfo& multiplier);
 
     void Setup(const MultiplyBonusTooltipContext& context);
@@ -19,8 +20,8 @@ public:
 private:
     void AddLine() const;
 
-    Engine::Ref<Engine::SceneObject> levelsRoot;   // of the lines
-    Engine::Ref<Engine::SceneObject> lineTemplate; // none: the first line is copied
+    Engine::Ref<Engine::SceneObject> levelsRoot;   // parent of the lines
+    Engine::Ref<Engine::SceneObject> lineTemplate; // null: the first line is copied
     Engine::Ref<RewardView> itemTemplate;          // a template
     int lineItemsCapacity = 4;
 };

@@ -13,44 +13,46 @@ class SceneObject;
 
 namespace Dodi {
 
-/// What the player sees of them.
+/// How rewards are shown.
 enum class RewardShow : std::uint8_t {
-    UntilTaken, // they come, out of their chest if there is one, and stay until he touches them
-    ForAMoment, // they leave as soon as they have come, and nothing else is seen
-    Flight      // they only fly
+    UntilTaken, // they appear, out of their chest if there is one, and stay until the player touches them
+    ForAMoment, // they appear and leave at once, and nothing else is shown
+    Flight      // they only fly to their targets
 };
 
-/// What the player has just been paid, without notice to the counters: they follow when he sees it arrive.
+/// Rewards for a RewardsWindow, and how it shows them. The player must have got them just before, without a notice to
+/// the counters: a counter changes when its reward arrives on the screen.
 struct PaidRewards {
     std::string titleTerm;
     std::vector<RewardInfo> rewards;
-    /// The sprite of a chest or a box that he opens first. It may have a second one, with "Open" behind the name.
+    /// Address of the sprite of a chest or box that the player opens first. There may be a second sprite, with "Open"
+    /// behind the name.
     std::string chest;
-    /// Others follow, and the counters wait for them.
+    /// More rewards follow, and the counters wait for them.
     bool hasMore = false;
-    /// What comes after it pays them: the counters don't have them yet.
+    /// The player gets the rewards only afterwards: their coins are not included in the balance yet.
     bool isPaidLater = false;
-    /// Of each reward, in place of the usual one; empty for that. There may be fewer.
+    /// Addresses of own pictures for the rewards, in their order. Empty or missing ones mean the usual picture.
     std::vector<std::string> pictures = {};
-    std::string titleName = {}; // a term, too: "{0}" in the title
-    std::string text = {};      // more about it
+    std::string titleName = {}; // key of a text that replaces "{0}" in the title
+    std::string text = {};      // shown below the title
     RewardShow show = RewardShow::UntilTaken;
-    /// The place in the world from which it comes: the button or the chest that was touched. None: it pops up, or flies
-    /// from the middle of the screen.
+    /// Place in the world from which the rewards come: the button or the chest that was touched. Nullopt: they pop up,
+    /// or fly from the middle of the screen.
     std::optional<Base::Vector3> from = {};
-    /// Or what he has touched there: it begins as large as that, which is gone as soon as it is there.
+    /// Object from which the rewards come, in place of `from`. They begin with its size, and it is hidden then.
     Engine::Ref<Engine::SceneObject> source = {};
-    /// A template with a RewardsWindow: events have one with a face of its own.
+    /// Template with a RewardsWindow. Events have one with a look of their own.
     std::string window = "RewardsWindow";
-    /// It has come: what it stood on may go.
+    /// Called when the rewards or their chest have arrived in the window, so that their source can be removed.
     std::function<void()> landed = {};
-    /// He has taken it, and all of it leaves so many seconds later. Also when there is nothing to see, but not when he
-    /// leaves before.
+    /// Called when the player has taken the rewards; they leave `leavesAfter` seconds later. Also called if there is
+    /// nothing to show, but not if the window is closed before.
     std::function<void()> taken = {};
     float leavesAfter = 0;
-    /// So many others are still to be seen at home. The counter of the window begins without them.
+    /// Coins that will be shown at home later. The counter of the window begins without them.
     int coinsToCome = 0;
-    bool hasOtherNews = false; // the window is worth a look without rewards, too
+    bool hasOtherNews = false; // shows the window without rewards, too
 };
 
 } // namespace Dodi

@@ -4,28 +4,29 @@
 
 namespace Dodi {
 
-/// Where each kind of reward stands on a card, and how it looks there. What has no place is not shown.
+/// Shows rewards at fixed places of a card, with a place and a look for each kind. Rewards without a place are not
+/// shown.
 class RewardItemPlacementProvider final : public Engine::Component {
 public:
-    /// In place of what was there. The material is for all that is written; may be missing.
+    /// Replaces the views that were there. `textMaterial` is for all texts; may be null.
     void CreateRewards(std::span<const RewardInfo> rewards, const std::shared_ptr<Engine::Material>& textMaterial = {});
     std::vector<Engine::Ref<RewardView>> Rewards() const { return views; }
-    /// A template, in place of those of all places.
+    /// Uses this template in all places, instead of their own ones.
     void UseView(const Engine::Ref<RewardView>& view) { ownView = view; }
-    /// The look of a card to which these places belong.
+    /// Look of the card to which these places belong.
     const std::string& Id() const { return id; }
 
     void Describe(Base::Fields& f) override { FIELDS(f, id, placementData); }
 
 private:
     struct RewardItemPlacementData {
-        std::string rewardType, rewardSubType;            // a part of the names; empty ones take all
-        Engine::Ref<Engine::SceneObject> parentPlacement; // only there when something is in it
-        Engine::Ref<Engine::SceneObject> container;       // its part that has the views; none: itself
+        std::string rewardType, rewardSubType;            // parts of the names; empty = all
+        Engine::Ref<Engine::SceneObject> parentPlacement; // inactive while it has no reward
+        Engine::Ref<Engine::SceneObject> container;       // the part of it that has the views; null = itself
         Engine::Ref<RewardView> view;                     // a template
-        // Says it for all of them; the views have no text then. Of what is counted "{0}" in it becomes the number.
+        // Text with the amount, in place of the texts of the views. "{0}" in it becomes the number, but not for times.
         Engine::Ref<Engine::Text> amount;
-        std::optional<std::string> format; // as its template has it
+        std::optional<std::string> format; // text of the template
         void Describe(Base::Fields& f);
         void Say(const RewardInfo& reward, const std::string& usual);
         bool Takes(const RewardInfo& reward) const {
@@ -35,7 +36,7 @@ private:
     };
 
     std::string id;
-    std::vector<RewardItemPlacementData> placementData; // the first that takes a reward has it
+    std::vector<RewardItemPlacementData> placementData; // the first one that takes a reward has it
     std::vector<Engine::Ref<RewardView>> views;
     Engine::Ref<RewardView> ownView;
 };

@@ -8,7 +8,7 @@
 
 namespace Dodi {
 
-/// Those who wait to be shown, with the one who is, for as long as the screens are there.
+/// Queue of the rewards that are to be shown. The first ones are on the screen.
 struct RewardTurns final : Engine::Component {
     struct Turn {
         UiManager* ui;
@@ -18,7 +18,7 @@ struct RewardTurns final : Engine::Component {
     };
     std::deque<Turn> turns;
 
-    /// All these have been paid, and are not to be seen in the counters yet.
+    /// Returns the coins that have been paid, but must not be seen in the counters yet.
     int HiddenCoins() const {
         int coins = 0;
         for (const Turn& turn : turns)
@@ -54,7 +54,7 @@ struct RewardTurns final : Engine::Component {
     }
 };
 
-/// What nobody could recognise is left out of a window, and a window that is empty then, too.
+/// Returns false if no reward has a picture: the window would be empty.
 static bool HasPicture(const PaidRewards& paid) {
     return std::ranges::any_of(paid.pictures, [](auto& own) { return !own.empty(); }) ||
            !WithPictures(paid.rewards).empty();

@@ -11,7 +11,7 @@ class Text;
 
 namespace Dodi {
 
-/// A prize that looks the richer the more of it there is.
+/// Shows one of several views of a reward, by its amount.
 class RewardViewVariantsSelector final : public Engine::Component {
 public:
     void SelectForAmount(int amount) const;
@@ -19,7 +19,7 @@ public:
 
 private:
     struct RewardVariantLimitConfig {
-        std::int32_t MaxAmount = 0; // for all that is more
+        std::int32_t MaxAmount = 0; // a lower limit, despite its name: the view is for larger amounts
         Engine::Ref<Engine::SceneObject> RewardView;
         Engine::Ref<Engine::Text> AmountText; // may be missing
         void Describe(Base::Fields& f) { FIELDS(f, MaxAmount, RewardView, AmountText); }

@@ -49,7 +49,7 @@ std::shared_ptr<Engine::Sprite> UsualPicture(const RewardInfo& reward) {
     return icons ? icons->Find(reward) : nullptr;
 }
 
-/// "3d 10s"; a single day counts as hours.
+/// Returns "3d 10s"; a single day counts as hours.
 static std::string ExactTime(Base::TimeSpan time) {
     const int days = time.Days() == 1 ? 0 : time.Days();
     const std::pair<int, const char*> parts[] = {{days, "timer.days"},
@@ -87,7 +87,7 @@ void RewardView::Created() {
 
 void RewardView::Write(const RewardInfo& what) const { text->SetText(AmountText(what, style)); }
 
-/// What nobody has drawn leaves its place empty.
+/// Returns false if there is no picture. Its place stays empty then.
 static bool ShowPicture(Engine::Image& icon, std::shared_ptr<Engine::Sprite> picture) {
     icon.SetEnabled(picture != nullptr);
     icon.SetSprite(std::move(picture));
@@ -154,7 +154,7 @@ Engine::Sequence RewardView::CountUp() {
 }
 
 void RewardView::AddGlow(const Engine::SceneObject& original, float scale) {
-    glow = &Object().AddChild("Glow"); // what it has of its own may grow and shrink all the time
+    glow = &Object().AddChild("Glow"); // an object of its own, because animations may scale the copy
     glow->Add<Engine::RectTransform>().SetSize({});
     glow->SetAsFirstSibling();
     glow->SetLocalScale(Base::Vector3::One * scale);
@@ -185,13 +185,14 @@ std::vector<Engine::Ref<RewardView>> ShowRewards(Engine::SceneObject& parent, co
 
 // --- RewardTarget
 
-/// Those of a frame hide those of the frames below.
+/// Targets of a frame take precedence over those of the frames below it.
 RewardTarget* RewardTarget::Find(const RewardInfo& reward) {
     RewardTarget* found = nullptr;
     const BaseFrame* frameOfFound = nullptr;
     for (RewardTarget* target : App().scenes.FindAll<RewardTarget>()) {
         const auto* frame = target->Object().GetAbove<BaseFrame>();
-        const bool isSeen = target->IsEnabled() && (!frame || frame->IsActive()); // one that is put away may go on
+        // objects of a hidden frame may still be enabled
+        const bool isSeen = target->IsEnabled() && (!frame || frame->IsActive());
         if (!isSeen || !target->Takes(reward) || (found && frame == frameOfFound)) continue;
         found = target;
         frameOfFound = frame;
@@ -227,7 +228,7 @@ void RewardTarget::Receive(const RewardInfo& reward, bool isLast, const RewardGr
 void RewardTarget::CountCoins() {
     rewardTypes = {"Currency Hard"};
     isCounted = true;
-    arrivalSound.clear(); // they are heard on their way
+    arrivalSound.clear(); // the flight of the coins has its own sound
 }
 
 void RewardTarget::ShowAtMost(int count) const {

@@ -30,13 +30,13 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, icons); }
 };
 
-/// Those that have a picture: nobody could tell what the others are. The log names them.
+/// Returns the rewards that have a picture: the player could not recognise the others. These are logged.
 std::vector<RewardInfo> WithPictures(std::span<const RewardInfo> rewards);
 
-/// Null when nobody has drawn it, and the log says so.
+/// Returns null, and logs an error, if there is no picture.
 std::shared_ptr<Engine::Sprite> UsualPicture(const RewardInfo& reward);
 
-/// Some features have more pictures of a type than one. Null: it is the usual one.
+/// Functions of features that have several pictures for a type of rewards. They return null for the usual picture.
 struct RewardPictures {
     std::map<std::string, std::function<std::shared_ptr<Engine::Sprite>(const RewardInfo&)>> OfType;
 };
@@ -45,26 +45,26 @@ struct RewardPictures {
 enum class AmountStyle : std::uint8_t { Short, Exact, Hours };
 ENUM_NAMES(AmountStyle, Short, Exact, Hours);
 
-/// "50", "x3", "15m" or "2h".
+/// Returns "50", "x3", "15m" or "2h".
 std::string AmountText(const RewardInfo& reward, AmountStyle style = AmountStyle::Short);
 
-/// A reward: its picture, and how much or how long. `ui/Reward` has one.
+/// Shows a reward: its picture, and its amount or time. `ui/Reward` is a template with it.
 class RewardView final : public Engine::Component {
 public:
-    /// An event may have a picture of its own for it.
+    /// `ownPicture`: picture of an event, in place of the usual one.
     void Show(const RewardInfo& newReward, const std::shared_ptr<Engine::Sprite>& ownPicture = {});
-    /// Something else, that is won in levels.
+    /// Shows something that is no reward, but is won in levels.
     void Show(std::shared_ptr<Engine::Sprite> what, const std::string& amount);
     const RewardInfo& Reward() const { return reward; }
     bool HasOwnPicture() const { return hasOwnPicture; }
     void ShowAmount(bool isShown) const;
-    /// None: it keeps its own.
+    /// Does nothing if `material` is null.
     void SetTextMaterial(const std::shared_ptr<Engine::Material>& material) const;
-    /// The number comes late and runs up from nothing.
+    /// Returns an animation in which the number appears late, and counts up from 0.
     Engine::Sequence CountUp();
-    /// Something shines behind it until it leaves. The original is a template.
+    /// Adds a glow behind the reward. `original` is a template.
     void AddGlow(const Engine::SceneObject& original, float scale);
-    /// Nothing when there is none.
+    /// Returns an empty tween if there is no glow.
     Engine::Tween HideGlow() const;
 
     Engine::Image& Icon() const { return *icon; }
@@ -84,8 +84,9 @@ private:
     Engine::Ref<Engine::SceneObject> glow;
     Engine::Ref<RewardViewVariantsSelector> variants; // in place of picture and text, for coins; may be missing
     AmountStyle style = AmountStyle::Short;
-    bool drawOneCount = true; // also a single one has its number
-    // Of a number that runs up: when it comes and how long it runs, when and how it grows, and what is seen with it.
+    bool drawOneCount = true; // shows the number 1, too
+    // For CountUp(), in seconds: when the number appears and how long it counts; when it grows, how long and how; and
+    // when the effect is played.
     float showDelay = 0.5f, showDuration = 0.5f;
     float scaleDelay = 0.5f, scaleDuration = 0.5f;
     Base::Curve scaleCurve = Base::Curve::Constant(1);
@@ -95,30 +96,31 @@ private:
     bool hasOwnPicture = false;
 };
 
-/// What is heard and felt when something has landed, where it is not for the place to say.
+/// Sound and haptics for the arrival of a reward, if they replace those of the target.
 struct RewardGreeting {
     std::optional<std::string> arrivalSound;
     std::optional<Engine::Haptic> arrivalHaptic;
     void Describe(Base::Fields& f) { FIELDS(f, arrivalSound, arrivalHaptic); }
 };
 
-/// A place on the screen to which rewards fly: a counter, or the button of the next level.
+/// Place on the screen to which rewards fly: a counter, or the button that starts the next level.
 class RewardTarget final : public Engine::Component {
 public:
-    /// For a place that counts by itself: it shows no more than this until the rest has landed, and so much has.
+    /// For places that count by themselves. Limited: the place must show no more than this until the rest has landed.
+    /// Landed: so much has arrived.
     Base::Signal<int> Limited, Landed;
 
-    /// Null when there is none to be seen.
+    /// Returns null if the player can see no target for the reward.
     static RewardTarget* Find(const RewardInfo& reward);
 
     bool Takes(const RewardInfo& reward) const;
-    /// It has arrived.
+    /// Must be called when a reward has arrived.
     void Receive(const RewardInfo& reward, bool isLast = false, const RewardGreeting& greeting = {}) const;
-    /// The counter that it is a part of; null when it is none.
+    /// Returns the counter that the target is a part of, or null.
     MetaScreenStatisticsContainer* Counter() const;
-    /// For a counter of coins that no template has made one.
+    /// Makes this a target for coins, if its template doesn't.
     void CountCoins();
-    /// What is still to arrive is not counted yet.
+    /// Lowers the number of the counter to `count`, because the rest is still to arrive.
     void ShowAtMost(int count) const;
 
     void Describe(Base::Fields& f) override {
@@ -128,22 +130,22 @@ public:
 private:
     std::vector<std::string> rewardTypes; // "Type Subtype", the type alone, or "LevelButton" for all that levels use
     bool isCounted = false;               // the counter goes up with what arrives
-    bool hasFinale = true;                // whoever leads to the next level feels the last one the most
+    bool hasFinale = true;                // the button that starts the next level reacts more to the last reward
     std::string arrivalSound = "HudStarEarn";
     Engine::Haptic arrivalHaptic = Engine::Haptic::Medium;
 };
 
-/// Fills the object with a view of each, in place of what was there. Its layout gives them their places.
+/// Fills an object with a view of each reward, in place of what was there. Its layout places them.
 std::vector<Engine::Ref<RewardView>> ShowRewards(Engine::SceneObject& parent, const RewardView& original,
                                                  std::span<const RewardInfo> rewards);
-/// The original is a template.
+/// `original` is the address of a template.
 std::vector<Engine::Ref<RewardView>> ShowRewards(Engine::SceneObject& parent, const char* original,
                                                  std::span<const RewardInfo> rewards);
 
-/// Says in a bubble what there is to win at a place, and what for.
+/// Shows rewards in a tooltip that points to `about`, with a text.
 void ListRewards(RewardListTooltip& bubble, const RewardView& original, std::span<const RewardInfo> rewards,
                  const Engine::SceneObject& about, const std::string& text = {});
-/// The same for things that are no rewards. The bubble is still to be shown.
+/// Like ListRewards(), but for pictures of other things. The caller has to show the tooltip.
 void ListItems(RewardListTooltip& bubble, const RewardView& original,
                std::span<const std::shared_ptr<Engine::Sprite>> items, const std::string& amount);
 

@@ -23,7 +23,8 @@ Engine::Tween RewardsArrival::Bounce(Engine::SceneObject& object, const Timings&
     return BounceIn(object, timings.appearBounceDuration, timings.appearBounceXCurve, timings.appearBounceYCurve);
 }
 
-/// A chest comes from its picture, without a number that may stand below that.
+/// Returns the scale with which a flight begins, so that the object is as large as its source. For a chest, only the
+/// picture of the source counts, not a number below it.
 static float SizeAtStart(const Engine::SceneObject& object, const PaidRewards& paid) {
     if (!paid.source) return 0.56f;
     const auto* picture = paid.chest.empty() ? nullptr : paid.source->GetBelow<Engine::Image>();
@@ -34,7 +35,7 @@ static float SizeAtStart(const Engine::SceneObject& object, const PaidRewards& p
     return height(picture ? picture->Object() : *paid.source) / height(object);
 }
 
-/// To where it stands, and to its size, on a bend through the fly point.
+/// Moves an object from its source to its place, on a curve through the fly point, and to its full size.
 Engine::Tween RewardsArrival::FlyToPlace(Engine::SceneObject& object, const PaidRewards& paid,
                                          const Timings& timings) const {
     const Vector3 place = object.Position();
@@ -66,7 +67,7 @@ Engine::Tween RewardsArrival::BringChest(const RewardsChest& chest, const PaidRe
     });
 }
 
-/// Out of the chest, from where it was touched, or out of nothing.
+/// Lets a reward appear: out of the chest, from the place that was touched, or where it stands.
 Engine::Tween RewardsArrival::Arrive(Engine::SceneObject& view, const PaidRewards& paid, Vector3 chestPlace,
                                      const Timings& timings) const {
     const auto sparkle = [view = Engine::Ref(&view)] {
@@ -89,7 +90,7 @@ Engine::Tween RewardsArrival::Arrive(Engine::SceneObject& view, const PaidReward
     return way;
 }
 
-/// Where all of them spring up, before they part.
+/// Lets a reward pop up, before all of them move to their places.
 static Engine::Tween PopUp(Engine::SceneObject& view) {
     constexpr float half = 0.25f; // seconds
     return Engine::NewSequence()

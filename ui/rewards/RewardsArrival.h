@@ -14,36 +14,36 @@ namespace Dodi {
 
 class RewardsChest;
 
-/// How rewards come, and the chest in which they may be. What is in a chest always comes out of it.
+/// How rewards appear, and the chest that may contain them. Rewards in a chest always come out of it.
 class RewardsArrival {
 public:
     struct Timings {
-        // What does not come out of a chest bounces.
+        // For rewards that don't come out of a chest.
         float appearBounceDuration = 0.5f;
         Base::Curve appearBounceXCurve = EaseCurve("OutBack"), appearBounceYCurve = EaseCurve("OutBack");
-        float startShowExplode = 0.3f;      // after which each sparkles
-        float burstOnWay = 0;               // the same for those that fly in, from when they start
-        float firstRewardDelay = 0;         // of those without a chest
-        float chestRewardsInterval = 0.05f; // one after the other
+        float startShowExplode = 0.3f;      // seconds until each sparkles
+        float burstOnWay = 0;               // the same for rewards that fly in, from the start of their flight
+        float firstRewardDelay = 0;         // if there is no chest
+        float chestRewardsInterval = 0.05f; // between two rewards
         void Describe(Base::Fields& f);
     };
     void Describe(Base::Fields& f);
 
-    /// In seconds, of what flies or pops up.
+    /// Returns the seconds in which a chest or a reward flies in, or pops up.
     float Duration() const { return flyDelay + flyDuration; }
     bool ShinesChest() const { return chestShinesOnWay; }
     Engine::Tween BringChest(const RewardsChest& chest, const PaidRewards& paid, const Timings& timings) const;
-    /// They stand behind each other at first: in their chest, or where one would be.
+    /// Returns true if all rewards begin at one place: in their chest, or where one would be.
     bool IsFromOnePlace(const PaidRewards& paid) const { return !paid.chest.empty() || arrival != Way::Bounces; }
-    /// One after the other.
+    /// Lets the rewards appear one after the other.
     Engine::Sequence BringRewards(std::span<const Engine::Ref<RewardView>> views, const PaidRewards& paid,
                                   Base::Vector3 chestPlace, const Timings& timings) const;
 
 private:
     enum class Way : std::uint8_t {
         Bounces,
-        Springs,      // up where a chest would be, and from there to their places
-        AsFromAChest, // that nobody sees
+        Springs,      // pop up where a chest would be, and move to their places from there
+        AsFromAChest, // although there is none
     };
     friend ENUM_NAMES(Way, Bounces, Springs, AsFromAChest);
 
@@ -54,13 +54,13 @@ private:
                          const Timings& timings) const;
 
     Way arrival = Way::Bounces;
-    Engine::Ref<Engine::SceneObject> flyPoint; // on the way of what flies in
-    float flyDelay = 0.05f;                    // on the button from which it comes
+    Engine::Ref<Engine::SceneObject> flyPoint; // flights lead through this point
+    float flyDelay = 0.05f;                    // seconds until a chest or a reward starts to fly
     float flyDuration = 0.5f;
     Base::Curve chestFlightScaleCurve = Base::Curve::Linear(), chestFlightMoveCurve = Base::Curve::Linear();
-    bool bouncesOnWay = false;     // what flies in; else it only grows
-    bool chestShinesOnWay = false; // else it is dark until it stands there
-    std::string fromChestEffect;   // when one begins to come out of it; empty for none
+    bool bouncesOnWay = false;     // what flies in bounces; otherwise it only grows
+    bool chestShinesOnWay = false; // otherwise it has no light until it has landed
+    std::string fromChestEffect;   // for each reward that comes out of the chest; empty = none
 };
 
 } // namespace Dodi

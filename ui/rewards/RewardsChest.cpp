@@ -43,7 +43,7 @@ Engine::SceneObject& RewardsChest::Show(const std::string& view, const RewardVie
     return *chestRoot;
 }
 
-/// At first it is only felt.
+/// The first hop is only felt, and the others are heard, too.
 void RewardsChest::Hop() {
     const auto feel = [] { App().haptics.Play(Engine::Haptic::Selection); };
     feel();
@@ -66,7 +66,7 @@ void RewardsChest::Land() const {
     if (landing.value != Base::Vector3()) landing.Scale(*chestRoot).TieTo(*chestRoot);
 }
 
-// --- until it breaks
+// --- breaking the chest
 
 void RewardsChest::BeginToWait() const { ShowBreakButton(true); }
 
@@ -102,7 +102,7 @@ void RewardsChest::HelpWhoHesitates(float seconds) {
     if (untouched >= tutorialDelay) tutorialHand->SetActive(true);
 }
 
-/// It comes and goes with the line that asks for a touch, and shines while it is there.
+/// Fades the button in or out, together with the line that asks for a touch. It has an effect while it is shown.
 void RewardsChest::ShowBreakButton(bool isShown) const {
     if (!breakButton) return;
     constexpr float seconds = 0.3f;
@@ -122,12 +122,12 @@ void RewardsChest::ShowBreakButton(bool isShown) const {
         .TieTo(object);
 }
 
-/// Its own view wins over the window.
+/// Plays the effect of the animated chest, or else that of the window.
 void RewardsChest::Burst(const std::string& own, const std::string& usual, Engine::SceneObject& over) const {
     PlayEffect(own.empty() ? usual : own, moving && moving->PinataPoint ? *moving->PinataPoint : over);
 }
 
-// --- open
+// --- opening the chest
 
 Engine::Routine RewardsChest::Open(const std::string& view, Engine::SceneObject& over, const Timings& timings) {
     Engine::SceneObject& object = *chestRoot;

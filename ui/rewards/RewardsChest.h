@@ -20,36 +20,38 @@ namespace Dodi {
 class RewardViewConfig;
 class SkeletalChestRewardItemControl;
 
-/// What rewards may come in. The player opens it by one touch or breaks it by many, and it stays there with its lid
-/// open or goes to pieces.
+/// Chest that may contain rewards. The player opens it with one touch, or breaks it with several. Afterwards it stays
+/// there open, or is gone.
 class RewardsChest {
 public:
     struct Timings {
-        float delayAfterOpenChest = 0.5f; // until what was in it comes out,
-        float openChestSinks = 150;       // for which it makes room
+        float delayAfterOpenChest = 0.5f; // seconds until the rewards come out
+        float openChestSinks = 150;       // how far it moves down, to make room for them
         void Describe(Base::Fields& f) { FIELDS(f, delayAfterOpenChest, openChestSinks); }
     };
 
     void Describe(Base::Fields& f);
 
-    /// Nothing of it can be seen.
+    /// Hides all parts of the chest.
     void PutAway();
-    /// By a view of its own, or only a picture. Answers where it stands.
+    /// Shows the chest: its own template, or only a picture. Returns the object that holds it.
     Engine::SceneObject& Show(const std::string& view, const RewardViewConfig* ownViews);
     Engine::SceneObject& Place() const { return *chestRoot; }
-    /// Also while it is closed.
+    /// Lights the chest, even while it is closed.
     void Shine() const;
-    /// It has flown there.
+    /// Called when the chest has arrived after its flight.
     void Land() const;
 
     void BeginToWait() const;
-    /// Until it breaks. It trembles whenever `touches` has grown.
+    /// Waits until the chest breaks. It trembles whenever `touches` has grown.
     Engine::Routine WaitForHits(const int& touches);
-    /// There may be a button that breaks it at once.
+    /// Subscribes to the button that breaks the chest at once. There may be none.
     [[nodiscard]] Base::Connection ListenToButton();
+    /// Shows a hand at the chest, and after a touch again if the player hesitates. Must be called each frame, with the
+    /// length of the frame.
     void HelpWhoHesitates(float seconds);
 
-    /// What bursts out of it is seen over all that is in `over`.
+    /// Opens the chest. Its effects are played above everything in `over`.
     Engine::Routine Open(const std::string& view, Engine::SceneObject& over, const Timings& timings);
     void Leave() const;
 
@@ -58,28 +60,28 @@ private:
     void ShowBreakButton(bool isShown) const;
     void Burst(const std::string& own, const std::string& usual, Engine::SceneObject& over) const;
 
-    Engine::Ref<Engine::SceneObject> chestRoot, openGlow; // the second one shines out of an open chest
+    Engine::Ref<Engine::SceneObject> chestRoot, openGlow; // openGlow: light out of an open chest
     Engine::Ref<Engine::Image> chest;
-    int clickToOpen = 1;                                      // so many touches open it
-    Engine::Ref<Engine::Button> breakButton;                  // may be missing,
-    Engine::Ref<Engine::SceneObject> breakButtonFx;           // as what shines behind it
-    Engine::Ref<Engine::SceneObject> tutorialHand;            // shows how to open it; may be missing
-    float tutorialDelay = 4;                                  // without a touch, until the hand is back
-    std::string tapSound, breakSound, openSound = "GiftOpen"; // the second one is that of the last touch
+    int clickToOpen = 1;                            // number of touches that open it
+    Engine::Ref<Engine::Button> breakButton;        // may be missing
+    Engine::Ref<Engine::SceneObject> breakButtonFx; // effect behind the button; may be missing
+    Engine::Ref<Engine::SceneObject> tutorialHand;  // shows how to open the chest; may be missing
+    float tutorialDelay = 4; // seconds from a touch until the hand appears again; at first it appears at once
+    std::string tapSound, breakSound, openSound = "GiftOpen"; // breakSound: for the last touch
     std::string tapEffect = "ui/Sparks", openEffect = "ui/Confetti";
-    std::optional<Engine::Haptic> openHaptic; // with the last touch; else another one when it is open
-    PunchConfig landing{{}, 0.2f, 1};         // when it has flown there
-    float idleInterval = 0;                   // between two hops until it is opened: heard, and felt
+    std::optional<Engine::Haptic> openHaptic; // when the chest starts to open; nullopt: another one when it is open
+    PunchConfig landing{{}, 0.2f, 1};         // of the chest, after its flight
+    float idleInterval = 0; // seconds between two hops of the closed chest, each heard and felt; 0 = none
     std::string idleSound;
-    std::string jumpAnimation; // when it has landed; may be missing
-    // From when it begins to open, until it sparkles and until light comes out of it: shares of the time for that.
+    std::string jumpAnimation; // of an animated chest, after its flight; may be empty
+    // Shares of the opening after which effects are played and the light appears.
     float openSparklesTimeK = 0, openGlowTimeK = 0;
 
-    Engine::Ref<SkeletalChestRewardItemControl> moving; // in place of the picture
+    Engine::Ref<SkeletalChestRewardItemControl> moving; // animated chest, in place of the picture
     std::optional<Base::Vector3> place;
     Engine::Tween hops;
-    bool isBroken = false; // by the button
-    float untouched = -1;  // seconds, while the hand may come; below 0 it may not
+    bool isBroken = false; // the player has pressed breakButton
+    float untouched = -1;  // seconds since the last touch; negative = the hand must not appear
 };
 
 } // namespace Dodi

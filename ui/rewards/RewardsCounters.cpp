@@ -40,7 +40,7 @@ RewardTarget* RewardsCounters::TargetOf(const RewardInfo& reward) const {
     return nullptr;
 }
 
-/// The one that they have covered says the same as ours.
+/// The covered counter gets the same number as the window's own.
 Engine::Tween RewardsCounters::Hide(const PaidRewards& paid) const {
     if (coinsBelow && hardCurrency->Counter()->Object().IsActive())
         coinsBelow->Counter()->SetCount(hardCurrency->Counter()->Count() + paid.coinsToCome);

@@ -9,37 +9,39 @@ namespace Dodi {
 
 class RewardTarget;
 
-/// When the window's own counter of coins comes.
+/// When the window's own counter of coins appears.
 enum class CoinsCounter : std::uint8_t {
-    WhereNoneIs, // on the screen below
+    WhereNoneIs, // if the screen below has none
     AtOnce,
-    WithCoins // when there are some among the rewards
+    WithCoins // if there are coins among the rewards
 };
 ENUM_NAMES(CoinsCounter, WhereNoneIs, AtOnce, WithCoins);
 
-/// Where rewards fly to: the places of the screen below, and counters of the window's own.
+/// Targets of rewards: the counters of the screen below, and the window's own.
 class RewardsCounters {
 public:
     void Describe(Base::Fields& f);
 
-    /// None of ours can be seen. The one below still shows as many coins.
+    /// Hides the window's own counters. The counter of the screen below goes on showing `coinsBefore`.
     void Prepare(const PaidRewards& paid, int coinsBefore);
-    /// Ours for coins comes, if this is its time.
+    /// Shows the window's own counter of coins, if it appears at this time.
     void Appear(CoinsCounter time) const;
-    /// He has taken them.
+    /// Called when the player has taken the rewards.
     void BeginToCount() const;
-    /// Null when the player doesn't see where it goes.
+    /// Returns null if the player can see no target for the reward.
     RewardTarget* TargetOf(const RewardInfo& reward) const;
-    /// Until ours are gone.
+    /// Hides the window's own counters.
     Engine::Tween Hide(const PaidRewards& paid) const;
 
 private:
-    Engine::Ref<RewardTarget> hardCurrency, lives; // come where the screen below has no place for them
+    Engine::Ref<RewardTarget> hardCurrency, lives; // appear if the screen below has no target for a reward
     CoinsCounter coinsCounter = CoinsCounter::WhereNoneIs;
-    bool showsAllCoins = false; // there, until he takes them: then they are counted once more
+    /// True: the window's counter includes the new coins until the player takes them, and then counts up from the old
+    /// number.
+    bool showsAllCoins = false;
 
-    Engine::Ref<RewardTarget> coinsBelow; // the counter of the screen that we cover; may be missing
-    int coinsAtStart = 0;                 // in our counter, when they fly there
+    Engine::Ref<RewardTarget> coinsBelow; // the counter of the screen below; may be missing
+    int coinsAtStart = 0;                 // in the window's own counter, before any arrive
 };
 
 } // namespace Dodi

@@ -10,22 +10,23 @@ class CanvasGroup;
 
 namespace Dodi {
 
-/// The dark behind rewards, with all that stands on it.
+/// Dimming behind the rewards of a RewardsWindow. Fades together with everything that lies on it.
 class RewardsDark {
 public:
-    bool staysDark = false; // until all of it has arrived
+    bool staysDark = false; // until all rewards have arrived
     float fadeOutDelay = 0; // seconds
 
     void Describe(Base::Fields& f);
     void Prepare() const;
     bool IsSeen() const;
-    /// Answers how many seconds that takes.
+    /// Returns the seconds until it has faded in.
     float FadeIn() const;
+    /// `isHeavy`: for a chest or a pile of coins, which may have a duration of their own.
     Engine::Tween FadeOut(bool isHeavy) const;
 
 private:
     Engine::Ref<Engine::CanvasGroup> backdrop;
-    // Seconds; 0: as the next one says.
+    // Seconds. If a duration is 0, fadeInFadeOutDuration counts.
     float backgroundFadeInDelay = 0, backgroundFadeInDuration = 0, heavyFadeOutDuration = 0;
     float fadeInFadeOutDuration = 1;
 };

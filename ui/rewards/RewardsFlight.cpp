@@ -61,12 +61,12 @@ Engine::Tween RewardsFlight::FlyAsItIs(RewardView& view, RewardTarget& target, b
         way.Insert(at, [trail = iconTrailFx, own = Engine::Ref(&view.Object())] {
             if (own) Engine::Copy(*trail, own.Get()).SetAsFirstSibling();
         });
-    way.Insert(at, view.HideGlow()); // it goes while the reward is on its way
+    way.Insert(at, view.HideGlow()); // the glow disappears during the flight
     const std::string& look = isLives ? livesFlight : rewardFlight;
     return way.Insert(0, FlyTo(view.Object(), target.Object(), look, at).OnComplete(arrived));
 }
 
-/// As many as can be seen.
+/// Lets a sum fly as several coins, so many that they can still be seen.
 Engine::Tween RewardsFlight::FlyAsCoins(RewardView& view, Engine::SceneObject& over, RewardTarget& target,
                                         bool isLast) const {
     const auto arrived = [target = Engine::Ref(&target), reward = view.Reward(), isLast,

@@ -9,24 +9,26 @@
 
 namespace Dodi {
 
-/// How rewards leave for where the player will find them.
+/// How rewards fly from a window to their targets.
 struct RewardsFlight {
-    float chestRewardsFlyToTargetInterval = 0.35f; // between two that leave
-    float currencyInterval = -1;                   // between two that are money; below 0 the same
-    std::string rewardFlight = "flights/Reward";   // empty: they shrink away where they are
+    float chestRewardsFlyToTargetInterval = 0.35f; // seconds between two rewards
+    float currencyInterval = -1;                   // the same for coins; negative = the same as others
+    std::string rewardFlight = "flights/Reward";   // empty: they shrink where they are
     std::string currencyFlight = "flights/Coins";
-    std::string livesFlight;                              // the same as others, where it says nothing
-    float currencySwells = 0.1f, currencyShrinks = 0.25f; // before its coins leave
-    bool onlyPilesBurst = false; // coins that don't have a picture of their own fly as they are
+    std::string livesFlight;                              // empty = rewardFlight
+    float currencySwells = 0.1f, currencyShrinks = 0.25f; // seconds in which coins grow and shrink before they fly
+    /// True: only coins with a picture of their own (a pile) fly as several coins; others fly like other rewards.
+    bool onlyPilesBurst = false;
     bool lastFliesFirst = false;
-    bool hasFinale = true;                        // what the last one brings is greeted more than the others
-    float endPause = 0.5f;                        // after the last landing: what comes next would cover that
-    Engine::Ref<Engine::SceneObject> iconTrailFx; // behind what flies; may be missing
-    RewardGreeting greeting;                      // its fields stand among these
+    bool hasFinale = true;                        // the target reacts more to the last reward
+    float endPause = 0.5f;                        // seconds after the last landing, so that the player can see it
+    Engine::Ref<Engine::SceneObject> iconTrailFx; // behind each reward that flies; may be missing
+    RewardGreeting greeting;                      // its fields are described among these
 
     void Describe(Base::Fields& f);
 
-    /// Over all that is in `over`. The target of one is null when the player doesn't see where it goes.
+    /// Sends the rewards to their targets, above everything in `over`. `targetOf` returns null if the player can't see
+    /// where a reward goes.
     Engine::Sequence Send(std::span<const Engine::Ref<RewardView>> views, Engine::SceneObject& over,
                           const std::function<RewardTarget*(const RewardInfo&)>& targetOf) const;
 

@@ -38,7 +38,7 @@ void RewardsRow::CreateViews(const PaidRewards& paid, bool isFromOnePlace) {
     for (std::size_t i = 0; i < paid.rewards.size(); ++i) {
         const RewardInfo& reward = paid.rewards[i];
         const auto ownPicture = pictureOf(i);
-        if (!ownPicture && !UsualPicture(reward)) { // nobody could tell what it is
+        if (!ownPicture && !UsualPicture(reward)) { // the player could not recognise it
             Engine::Log::Error("Invalid Reward Info " + reward.Type + " " + reward.Subtype);
             continue;
         }
@@ -68,7 +68,8 @@ void RewardsRow::LayOut(const PaidRewards& paid, bool isFromOnePlace) {
     }
 }
 
-/// In the middle of the arc: with five points on it for one, three or five rewards, with six for two, four or six.
+/// Returns places in the middle of the arc: of five points for one, three or five rewards, and of six for two, four or
+/// six.
 std::vector<Vector3> RewardsRow::PlacesOnArc(int count) const {
     const int size = std::max((count > 6 ? 8 : 6) - count % 2, count);
     std::vector<Vector3> points = curvePositionPlace->CurvePoints(size);

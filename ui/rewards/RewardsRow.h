@@ -13,21 +13,21 @@ class CurvePositionPlace;
 class RewardView;
 class RewardViewConfig;
 
-/// The rewards of a window: what each looks like, and where it stands.
+/// Views of the rewards in a window, and their places.
 class RewardsRow {
 public:
     void Describe(Base::Fields& f);
 
-    /// Nothing of them can be seen yet. Of those that come from one place the first lies on top there.
+    /// Creates the views, which can't be seen yet. If all of them come from one place, the first lies on top there.
     void LayOut(const PaidRewards& paid, bool isFromOnePlace);
     void Clear();
     const std::vector<Engine::Ref<RewardView>>& Views() const { return views; }
     Base::Vector3 Place() const { return rewardsRoot->Position(); }
-    /// Which rewards and chests have a view of their own; null for none.
+    /// Returns the templates of rewards and chests that have their own, or null.
     const RewardViewConfig* OwnViews() const { return rewardViewConfig.get(); }
 
 private:
-    /// Where so many rewards stand, and how large. Without places they stand on the arc.
+    /// Places and scale for a certain number of rewards. Without places they stand on the arc.
     struct Layout {
         std::vector<Base::Vector3> places;
         float scale = 1;
@@ -39,11 +39,12 @@ private:
 
     Engine::Ref<Engine::SceneObject> rewardsRoot;
     Engine::Ref<RewardView> rewardSample;                                      // a template
-    std::shared_ptr<RewardViewConfig> rewardViewConfig, chestRewardViewConfig; // the second for what was in a chest
+    std::shared_ptr<RewardViewConfig> rewardViewConfig, chestRewardViewConfig; // the second one for rewards in a chest
     std::vector<Layout> layouts;                                               // for one reward, for two …
     Engine::Ref<CurvePositionPlace> curvePositionPlace;                        // the arc
-    Engine::Ref<Engine::SceneObject> backFx; // another template, behind each reward; may be missing
-    float backFxStepsScaleMultiplier = 1, backFxCommonRewardsScaleMultiplier = 1; // behind moves, and behind the others
+    Engine::Ref<Engine::SceneObject> backFx; // template of the glow behind each reward; may be missing
+    /// Scales of the glow: behind moves, and behind other rewards.
+    float backFxStepsScaleMultiplier = 1, backFxCommonRewardsScaleMultiplier = 1;
 
     std::vector<Engine::Ref<RewardView>> views;
 };

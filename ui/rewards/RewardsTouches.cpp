@@ -18,12 +18,12 @@ void RewardsTouches::Initialize() {
 }
 
 void RewardsTouches::WaitFor(float seconds, RewardsReady part) {
-    if (part >= ready) allIsThere = std::max(allIsThere, App().clock.Now() + seconds);
+    if (part >= ready) readyAt = std::max(readyAt, App().clock.Now() + seconds);
 }
 
 Engine::Routine RewardsTouches::BeginToCount() {
     if (!readyLog.empty()) CustomDebug::Log(readyLog);
-    co_await Engine::Until([this] { return App().clock.Now() >= allIsThere; });
+    co_await Engine::Until([this] { return App().clock.Now() >= readyAt; });
     if (takeHaptic) App().haptics.Play(*takeHaptic);
     count = 0;
 }

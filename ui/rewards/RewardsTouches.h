@@ -16,30 +16,32 @@ class Button;
 
 namespace Dodi {
 
-/// From when on a touch takes them. What must be there for it?
+/// What has to be there before a touch takes the rewards: everything, the line that asks for it, or only the rewards.
 enum class RewardsReady : std::uint8_t { WithAll, WithTheLine, WithTheRewards };
 ENUM_NAMES(RewardsReady, WithAll, WithTheLine, WithTheRewards);
 
-/// Touches anywhere in a window of rewards. They count as soon as the player has seen what there is.
+/// Counts touches anywhere in a RewardsWindow, from the moment when the player has seen what there is.
 class RewardsTouches {
 public:
     void Describe(Base::Fields& f);
     void Initialize();
 
-    void Forget() { allIsThere = 0; }
-    /// This part is there after so many seconds; a touch may wait for it.
+    /// Resets all calls of WaitFor().
+    void Forget() { readyAt = 0; }
+    /// Notes that a part of the window will be visible after so many seconds. BeginToCount() waits until then, unless
+    /// touches count without this part: see RewardsReady.
     void WaitFor(float seconds, RewardsReady part = RewardsReady::WithAll);
-    /// Until all is there.
+    /// Ends when everything is there, and begins to count.
     Engine::Routine BeginToCount();
-    /// Since then.
+    /// Returns the touches since BeginToCount().
     const int& Count() const { return count; }
 
 private:
     Engine::Ref<Engine::Button> continueButton;
     RewardsReady ready = RewardsReady::WithAll;
-    std::optional<Engine::Haptic> takeHaptic; // when he may open the chest, and take them
-    std::string readyLog;                     // written each time when a touch is awaited
-    double allIsThere = 0;                    // by the clock
+    std::optional<Engine::Haptic> takeHaptic; // when touches begin to count
+    std::string readyLog;                     // message for the log whenever touches begin to count
+    double readyAt = 0;                       // time of the clock from which on touches count
     int count = 0;
     Base::Connection clicks;
 };

@@ -58,13 +58,13 @@ void RewardsWindow::OnInitialize() {
 void RewardsWindow::Update() { chest.HelpWhoHesitates(App().clock.Delta()); }
 
 void RewardsWindow::OnHide() {
-    App().tweens.CompleteAll(WayHome); // all of it arrives
+    App().tweens.CompleteAll(WayHome); // everything arrives at once
     StopRoutines();
     row.Clear();
 }
 
 void RewardsWindow::Play(PaidRewards paid, int coinsBefore) {
-    StopRoutines(); // it may come back from under another one
+    StopRoutines(); // the window may return after another one
     if (paid.source) paid.from = paid.source->Position();
     if (fliesIn && !paid.from) paid.from = Object().Position();
     Note("shown");
@@ -77,14 +77,14 @@ void RewardsWindow::Play(PaidRewards paid, int coinsBefore) {
         StartRoutine(paid.chest.empty() ? ShowRow(paid) : ShowChest(paid));
 }
 
-/// Its title may praise what was in it.
+/// The title may appear only after the chest was opened.
 Engine::Routine RewardsWindow::ShowChest(PaidRewards paid) {
     FadeIn();
     touches.WaitFor(words.ShowInfo(animationsConfig.words));
     if (!praisesAfterOpening) ShowTitle(paid);
     co_await BringChest(paid);
     co_await WaitForHits();
-    if (appearSound != chestSound) PlaySound(appearSound); // the chest has been heard
+    if (appearSound != chestSound) PlaySound(appearSound); // the chest has made this sound before
     if (praisesAfterOpening) ShowTitle(paid);
     co_await chest.Open(paid.chest, Object(), animationsConfig.chest);
     touches.WaitFor(words.toTake.Show(animationsConfig.showPressToTakeAfterOpening), RewardsReady::WithTheLine);
@@ -108,7 +108,7 @@ Engine::Routine RewardsWindow::ShowRow(PaidRewards paid) {
     co_await Leave(paid);
 }
 
-/// Nothing comes with them, nor the dark.
+/// Shows only the rewards, without title and dimming.
 Engine::Routine RewardsWindow::ShowForAMoment(PaidRewards paid) {
     Engine::CallAfter(animationsConfig.arrival.firstRewardDelay, *this, [this] { PlaySound(appearSound); });
     co_await BringRewards(paid);
@@ -122,13 +122,13 @@ Engine::Routine RewardsWindow::ShowFlight(PaidRewards paid) {
     co_await Leave(paid);
 }
 
-// --- what these are made of
+// --- parts of these routines
 
 void RewardsWindow::Note(const char* what) const {
     if (!logName.empty()) CustomDebug::Log("[" + logName + "] Rewards window " + what);
 }
 
-/// Nothing of it can be seen yet.
+/// Resets all parts. Nothing can be seen yet.
 void RewardsWindow::Prepare(const PaidRewards& paid, int coinsBefore) {
     words.Prepare(paid.text);
     rays->SetActive(false);
@@ -186,7 +186,7 @@ Engine::Routine RewardsWindow::WaitForHits() {
 
 Engine::Routine RewardsWindow::BringChest(const PaidRewards& paid) {
     const Engine::SceneObject& object = chest.Show(paid.chest, row.OwnViews());
-    constexpr float fromChest = 0.3f; // on the way from there to what comes out of it
+    constexpr float fromChest = 0.3f; // share of the way from the chest to the rewards
     rays->SetPosition(Base::Mix(object.Position(), row.Place(), fromChest));
     rays->SetActive(arrival.ShinesChest());
     PlaySound(chestSound);
@@ -198,7 +198,7 @@ Engine::Routine RewardsWindow::BringChest(const PaidRewards& paid) {
     rays->SetActive(true);
 }
 
-/// One after the other.
+/// Lets the rewards appear one after the other.
 Engine::Routine RewardsWindow::BringRewards(const PaidRewards& paid) {
     if (HasCoins(paid)) counters.Appear(CoinsCounter::WithCoins);
     Engine::Sequence appearance =
@@ -209,7 +209,7 @@ Engine::Routine RewardsWindow::BringRewards(const PaidRewards& paid) {
     co_await appearance;
 }
 
-/// From where they only have to fly. Coins are never seen there, but on their way.
+/// Places the rewards where their flight begins. Coins are only seen during the flight.
 void RewardsWindow::PlaceAtStart(const PaidRewards& paid) const {
     for (const auto& view : row.Views()) {
         view->Object().SetPosition(paid.from.value_or(Object().Position()));
@@ -217,9 +217,9 @@ void RewardsWindow::PlaceAtStart(const PaidRewards& paid) const {
     }
 }
 
-// --- the way home
+// --- flight to the targets
 
-/// All of it, and the window with it.
+/// Lets everything disappear, and closes the window.
 Engine::Routine RewardsWindow::Leave(const PaidRewards& paid) {
     Note("clicked");
     counters.BeginToCount();
@@ -229,7 +229,7 @@ Engine::Routine RewardsWindow::Leave(const PaidRewards& paid) {
     if (!dark.staysDark && dark.IsSeen()) fading = FadeOut(paid);
     co_await FlyHome(paid);
     co_await fading;
-    if (dark.staysDark && paid.show == RewardShow::Flight) co_await FadeOut(paid); // the counter goes last
+    if (dark.staysDark && paid.show == RewardShow::Flight) co_await FadeOut(paid); // the counter disappears last
     co_await counters.Hide(paid);
     if (dark.staysDark && dark.IsSeen()) co_await FadeOut(paid);
     Note("complete rewards");
@@ -255,7 +255,7 @@ Engine::Routine RewardsWindow::FlyHome(const PaidRewards& paid) {
     labelAnimator->Play("Show");
 }
 
-/// There all things have a place to fly to.
+/// Shows the home screen if a reward has no target here: there all of them have one.
 Engine::Routine RewardsWindow::ServeHome() const {
     const BaseFrame* shown = Ui().Tabs->Served();
     const bool hasPlace =

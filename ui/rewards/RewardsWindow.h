@@ -21,27 +21,27 @@ namespace Dodi {
 
 class Currencies;
 
-/// Shows what the player has got, and lets it fly to where he will find it. Who comes while another reward is shown
-/// waits for his turn.
+/// Shows what the player has got, and lets it fly to its targets. If rewards are shown already, others wait for their
+/// turn.
 class RewardsWindow final : public BaseFrame {
 public:
-    /// `done` is called once, after the last one has landed, or when there is nothing to see any more.
+    /// `done` is called once, after the last reward has landed, or if there is nothing to show.
     static void Open(UiManager& ui, Currencies& currencies, PaidRewards rewards, std::function<void()> done = {});
-    /// In a whole game.
+    /// For a `game` that has `ui` and `currencies`.
     static void Open(auto& game, PaidRewards rewards, std::function<void()> done = {}) {
         Open(game.ui, game.currencies, std::move(rewards), std::move(done));
     }
-    /// For routines, which wait until then: `co_await RewardsWindow::Taken(game, {…})`.
+    /// For routines that have to wait until `done`: `co_await RewardsWindow::Taken(game, {…})`.
     static Engine::Ask<> Taken(auto& game, PaidRewards rewards) {
         return Engine::Ask<>([&game, rewards = std::move(rewards)](auto answer) { Open(game, rewards, answer); });
     }
 
-    /// One of this type has been paid, and waits to be seen or is on its way.
+    /// Returns true if the player has got a reward of this type that has not arrived on the screen yet.
     static bool IsToCome(const UiManager& ui, std::string_view type);
 
-    /// Over counters that still show as many coins.
+    /// Called by Open(). `coinsBefore`: what the counters show until the rewards arrive.
     void Play(PaidRewards paid, int coinsBefore);
-    /// Only a touch takes it. The back button is for what lies below.
+    /// Only a touch takes the rewards. Frames below can handle the back button.
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
 
@@ -51,16 +51,16 @@ protected:
     void Update() override;
 
 private:
-    /// When all of it comes and goes, and how. Seconds, but for scales and ways.
+    /// Timings of the window, in seconds, except for scales and curves.
     struct AnimationsConfig {
         float showPressToOpenDelay = 0.8f;
-        float showPressToTakeDelay = 0.7f;        // from the beginning,
-        float showPressToTakeAfterOpening = 0.5f; // or since they come out of their chest
-        // From when the player has taken them. The line that asked for it goes at once.
-        float leaveDelay = 0;       // of the rewards, and the dark with them
-        float coinsLeaveDelay = -1; // where there are coins; below 0 the same
-        float raysDelay = 0;        // above 0 the rays go at the touch, too; else they are a part of the dark
-        // The fields of these stand among the others.
+        float showPressToTakeDelay = 0.7f;        // from the beginning
+        float showPressToTakeAfterOpening = 0.5f; // or since the chest was opened
+        // From the moment when the player has taken the rewards. The line that asked for it disappears at once.
+        float leaveDelay = 0;       // until the rewards and the dimming leave
+        float coinsLeaveDelay = -1; // the same if there are coins; negative = leaveDelay
+        float raysDelay = 0;        // until the rays appear; above 0, they also disappear with the touch
+        // The fields of these are described among the others.
         RewardsWords::Timings words;
         RewardsArrival::Timings arrival;
         RewardsChest::Timings chest;
@@ -70,16 +70,16 @@ private:
         void Describe(Base::Fields& f);
     };
 
-    // What the player can see, from the first moment to the last.
+    // What the player sees, from the first moment to the last.
     Engine::Routine ShowChest(PaidRewards paid);
     Engine::Routine ShowRow(PaidRewards paid);
     Engine::Routine ShowForAMoment(PaidRewards paid);
     Engine::Routine ShowFlight(PaidRewards paid);
 
-    // What these are made of.
+    // Parts of these routines.
     void Prepare(const PaidRewards& paid, int coinsBefore);
-    float FadeIn(); // seconds that it takes
-    /// A chest or a sum of coins: it comes and goes in its own way.
+    float FadeIn(); // returns seconds
+    /// Returns true for a chest or a pile of coins, which have some timings of their own.
     static bool IsHeavy(const PaidRewards& paid);
     void ShowTitle(const PaidRewards& paid);
     Engine::Routine BringChest(const PaidRewards& paid);
@@ -94,8 +94,8 @@ private:
     Engine::Tween FadeOut(const PaidRewards& paid) const;
 
     Engine::Ref<Engine::SceneObject> rays;
-    Engine::Ref<Engine::Animator> labelAnimator; // comes over the place where they have landed; may be missing
-    // The fields of these stand among the others.
+    Engine::Ref<Engine::Animator> labelAnimator; // played where the last reward has landed; may be missing
+    // The fields of these are described among the others.
     RewardsDark dark;
     RewardsTouches touches;
     RewardsWords words;
@@ -103,15 +103,15 @@ private:
     RewardsArrival arrival;
     RewardsChest chest;
     RewardsCounters counters;
-    // When the chest comes, when the rewards are there, and when they leave.
+    // Sounds: when the chest appears, when the rewards are there, and when they leave.
     std::string chestSound = "RewardBox_Appear", appearSound = "UiSuccess", takeSound = "RewardBox_Trails";
-    std::string coinsTakeSound; // with the last one, when there are coins
-    std::string readyEffect;    // at each, when all that was in a chest has come out
-    std::string logName;        // under which its steps stand in the log
-    bool countsMoney = true;    // a single sum runs up before the player's eyes
-    bool praisesAfterOpening = false;
-    bool announcesTwice = false; // the title: also when it flies, or a sum of coins is there
-    bool fliesIn = false;        // from the middle of the screen, if nobody says from where
+    std::string coinsTakeSound;       // together with takeSound, if there are coins
+    std::string readyEffect;          // at each reward, after all have come out of the chest
+    std::string logName;              // name of the window in the log; empty = no messages
+    bool countsMoney = true;          // a single sum of coins counts up
+    bool praisesAfterOpening = false; // the title appears after the chest was opened
+    bool announcesTwice = false;      // plays the title again a moment later
+    bool fliesIn = false;             // from the middle of the screen, if there is no other place
     AnimationsConfig animationsConfig;
 
     std::optional<Base::Vector3> raysPlace;

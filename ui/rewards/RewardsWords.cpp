@@ -12,7 +12,7 @@ namespace Dodi {
 using Base::Vector3;
 using Engine::App;
 
-// --- lines
+// --- PressToLabel
 
 void PressToLabelConfig::Describe(Base::Fields& f) {
     FIELDS(f, fade, scale, duration, durationDisappear, curveFade, curveDisappearFade, curveScale, curveDisappearScale);
@@ -43,7 +43,7 @@ void PressToLabel::Hide() const {
     Change(*this, 0, config.durationDisappear, config.curveDisappearFade, config.curveDisappearScale, 0);
 }
 
-// --- all else
+// --- RewardsWords
 
 void RewardsWords::Timings::Describe(Base::Fields& f) {
     FIELDS(f, showTitleDelay, showHeavyTitleDelay, showRewardTitleDelay, info, infoPunch, hideTitle, hideRewardTitle);

@@ -11,7 +11,7 @@ namespace Dodi {
 
 class ScreenTitleLocalize;
 
-/// How a line such as "Tap to open" comes and goes.
+/// How a line such as "Tap to open" appears and disappears.
 struct PressToLabelConfig {
     bool fade = false, scale = true;
     float duration = 0.3f, durationDisappear = 0.3f;
@@ -21,26 +21,26 @@ struct PressToLabelConfig {
     void Describe(Base::Fields& f);
 };
 
-/// Such a line.
+/// Line that asks for a touch.
 struct PressToLabel {
     Engine::Ref<Engine::Text> text;
     PressToLabelConfig config;
 
-    /// Answers after how many seconds it stands there.
+    /// Returns the seconds until the line is there.
     float Show(float delay = 0) const;
     void Hide() const;
 };
 
-/// All that a window of rewards says: what they are for, and what the player is to do.
+/// Texts of a RewardsWindow: titles, a description, and lines that ask for a touch.
 class RewardsWords {
 public:
     struct Timings {
         float showTitleDelay = 0.1f;
-        float showHeavyTitleDelay = -1;           // of a chest or a sum of coins; below 0 the same
-        float showRewardTitleDelay = 0.1f;        // of a second title, after the first
-        TweenConfig info{0.2f, "Linear", 0.5f};   // what is said below the title
-        PunchConfig infoPunch{{}, 0.5f, 2, 0.4f}; // of it, when it is there
-        TweenConfig hideTitle{0.3f, "OutQuad"}, hideRewardTitle{0.3f, "OutQuad"}; // from when he has taken them
+        float showHeavyTitleDelay = -1;           // for a chest or a pile of coins; negative = the same
+        float showRewardTitleDelay = 0.1f;        // from the first title to the second
+        TweenConfig info{0.2f, "Linear", 0.5f};   // text below the title
+        PunchConfig infoPunch{{}, 0.5f, 2, 0.4f}; // of this text, when it is there
+        TweenConfig hideTitle{0.3f, "OutQuad"}, hideRewardTitle{0.3f, "OutQuad"}; // when the rewards are taken
 
         void Describe(Base::Fields& f);
     };
@@ -49,27 +49,27 @@ public:
 
     void Describe(Base::Fields& f);
     void Initialize();
-    /// Nothing of it can be seen yet.
+    /// Hides all texts, and sets the description.
     void Prepare(const std::string& about) const;
 
-    /// Answer after how many seconds they stand there.
+    /// Both return the seconds until the texts are there.
     float ShowTitles(const PaidRewards& paid, bool isHeavy, const Timings& timings, Engine::Component& window) const;
     float ShowInfo(const Timings& timings) const;
-    /// The title that is there comes once more.
+    /// Plays the appearance of the title again.
     void Announce() const;
     void ShowCaption(bool isShown = true) const;
-    /// All but the lines.
+    /// Hides everything except `toOpen` and `toTake`.
     void Hide(const Timings& timings) const;
 
 private:
     float ShowTitle(ScreenTitleLocalize& shown, Base::Vector3 scale, float delay, Engine::Component& window) const;
 
     Engine::Ref<ScreenTitleLocalize> title;
-    Engine::Ref<ScreenTitleLocalize> rewardTitle; // a second one, which the template says; may be missing
+    Engine::Ref<ScreenTitleLocalize> rewardTitle; // second one, with the text of the template; may be missing
     Engine::Ref<Engine::Text> description;
-    std::vector<Engine::Ref<Engine::SceneObject>> infoTextBox; // the description, with what is below it
-    Engine::Ref<Engine::SceneObject> caption;                  // says under the rewards what they are; may be missing
-    bool popsTitles = false;                                   // as a whole; else they come letter by letter
+    std::vector<Engine::Ref<Engine::SceneObject>> infoTextBox; // the description and what lies below it
+    Engine::Ref<Engine::SceneObject> caption;                  // text of the template below the rewards; may be missing
+    bool popsTitles = false;                                   // titles pop up as a whole; otherwise letter by letter
     Base::Vector3 titleScale, rewardTitleScale;
 };
 

@@ -4,14 +4,14 @@
 
 namespace Dodi {
 
-/// A chest that moves: it waits, opens and goes. One that takes many touches trembles with each.
+/// Animated chest, which waits, opens and disappears. If it takes several touches, it trembles with each.
 class SkeletalChestRewardItemControl final : public Engine::Component {
 public:
     void PlayIdleAnimation() { animator->Play(idleAnimationName); }
-    // It only stands there.
+    // Both show the chest without any movement.
     void SetClosed() { Hold(idleAnimationName); }
     void SetOpened() { Hold(openedStaticAnimationName); }
-    /// Answers whether it has one.
+    /// Returns false if there is no such animation.
     bool PlayTapAnimation() { return animator->Play(tapAnimationName); }
     void PlayJumpAnimation(const std::string& name) { animator->Play(name); }
     void PlayOpenAnimation() {
@@ -20,7 +20,7 @@ public:
     }
     void PlayDisappearAnimation() { animator->Play("disappear"); }
 
-    // What bursts out of it, and where: at a touch, and when it breaks. What is missing is said by the window.
+    // Place and effects of a touch and of the breaking. If they are missing, the window has its own.
     Engine::Ref<Engine::SceneObject> PinataPoint;
     std::string TapVfx, BreakVfx; // templates
 

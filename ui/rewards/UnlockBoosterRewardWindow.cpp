@@ -28,7 +28,7 @@ void UnlockBoosterRewardWindow::Describe(Base::Fields& f) {
 void UnlockBoosterRewardWindow::Open(UiManager& ui, RewardInfo booster, std::function<void()> done) {
     ui.Windows->Show<UnlockBoosterRewardWindow>("UnlockBoosterRewardWindow", [=](UnlockBoosterRewardWindow* window) {
         if (!window) return done();
-        window->StopRoutines(); // it may come back from under another one
+        window->StopRoutines(); // the window may return after another one
         window->StartRoutine(window->Play(booster, done));
     });
 }
@@ -51,7 +51,7 @@ Engine::Routine UnlockBoosterRewardWindow::Play(RewardInfo booster, std::functio
         const float begin = boostersSpawnDelay * static_cast<float>(i);
         const float sparkles = begin + boosterScale.duration + effectDelay;
         const auto& one = boosters[static_cast<std::size_t>(i)];
-        one->ShowAmount(false); // they are counted by themselves
+        one->ShowAmount(false); // the player sees how many there are
         auto& object = one->Object();
         object.SetLocalPosition(Vector3(-std::sin(angle), std::cos(angle), 0) * boostersCollectRadius);
         all.Insert(begin, boosterScale.PopIn(object));

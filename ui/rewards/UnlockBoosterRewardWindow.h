@@ -10,10 +10,10 @@ class CanvasGroup;
 
 namespace Dodi {
 
-/// The first boosters of a kind jump up in a ring and fly to the button of the next level.
+/// Shows the first boosters of a kind: they pop up in a ring, and fly to the button that starts the next level.
 class UnlockBoosterRewardWindow final : public BaseFrame {
 public:
-    /// `done` is called after the last one has landed. The player has them already.
+    /// `done` is called after the last booster has landed. The player must have got the boosters before.
     static void Open(UiManager& ui, RewardInfo booster, std::function<void()> done);
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
@@ -26,8 +26,8 @@ private:
     Engine::Ref<Engine::SceneObject> ring;
     Engine::Ref<RewardView> rewardSample; // a template
     float boostersCollectRadius = 190;
-    TweenConfig boosterScale{0.3f};                       // how each grows
-    float boostersSpawnDelay = 0.3f, effectDelay = 0.05f; // between two; until one sparkles, and leaves
+    TweenConfig boosterScale{0.3f};                       // how each appears
+    float boostersSpawnDelay = 0.3f, effectDelay = 0.05f; // between two; until one sparkles and flies
     TweenConfig fadeIn{0.3f, "OutQuad"}, fadeOut{0.4f, "OutQuad"};
     Base::Vector2 TargetOffset; // from the middle of the button to where they land
     std::string flight = "flights/UnlockedBooster", lastFlight = "flights/UnlockedBooster";

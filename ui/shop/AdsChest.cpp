@@ -11,10 +11,11 @@ AdsChest::AdsChest(UiManager& ui, Shop& shop, Currencies& currencies) : ui(ui), 
 }
 
 void AdsChest::Fill(int before, int now, int full) {
-    if (ui.FindActiveFrame("TasksWindow")) return; // shows it itself
+    if (ui.FindActiveFrame("TasksWindow")) return; // it shows the chest itself
     const auto fill = [=, this](AdsChestPopup* popup) {
         if (!popup) return;
-        if (shop.ads.WatchedAdsForChestCount() < now) return ui.HideActiveFrame(*popup); // it was opened meanwhile
+        // The chest was opened in the meantime.
+        if (shop.ads.WatchedAdsForChestCount() < now) return ui.HideActiveFrame(*popup);
         clicks.Clear();
         clicks += popup->Chest().OnInfoPressed.Subscribe([this] { Explain(); });
         clicks += popup->Chest().OnClaimPressed.Subscribe([this, popup] {
@@ -26,7 +27,7 @@ void AdsChest::Fill(int before, int now, int full) {
     ui.Popups->Show<AdsChestPopup>("AdsChestPopup", ShowingQueueType::EndOfQueue, fill);
 }
 
-/// After that the player sees where he can watch more.
+/// When the player closes the explanation, the tasks window opens, where they can watch more ads.
 void AdsChest::Explain() {
     const auto fill = [this](BaseFrame* frame) {
         if (auto* window = dynamic_cast<AdsChestInfoWindow*>(frame))
@@ -39,7 +40,7 @@ void AdsChest::Explain() {
 
 void AdsChest::Open(std::optional<Base::Vector3> from) {
     const int full = shop.ads.AdsForFullChest();
-    if (full == 0 || shop.ads.WatchedAdsForChestCount() < full) return; // a window still shows how full it was
+    if (full == 0 || shop.ads.WatchedAdsForChestCount() < full) return; // the window of the button may have old numbers
     shop.ads.ClaimChestPlacement();
     auto rewards = shop.ads.TryApplyRewardsByPlacement(RewardedPlacements::GeneralChestForWatchingAds, false);
     RewardsWindow::Open(ui, currencies,

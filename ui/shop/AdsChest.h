@@ -7,16 +7,19 @@ namespace Dodi {
 class AdsChestView;
 class UiManager;
 
-/// Films fill it. The player sees that for a moment at the edge of the screen.
+/// Chest that fills with each rewarded ad that the player watches. After the ad, its progress is shown for a moment at
+/// the edge of the screen.
 class AdsChest {
 public:
     AdsChest(UiManager& ui, Shop& shop, Currencies& currencies);
 
-    /// The player has read how films fill it.
+    /// Raised when the player has closed the window that explains the chest. The handler should open the tasks window,
+    /// where they can watch more ads.
     Base::Signal<> OnTasksWanted;
 
-    /// When it is full, and the player asks for it. From where it stands on the screen.
+    /// Opens the chest, if it is full. `from` is its place on the screen.
     void Open(std::optional<Base::Vector3> from = {});
+    /// Opens the window that explains the chest.
     void Explain();
 
 private:

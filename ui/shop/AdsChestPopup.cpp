@@ -38,7 +38,7 @@ void AdsChestView::SetState(int now, int full) const {
     claimButton->Object().SetActive(isFull);
 }
 
-/// A bar with next to nothing in it would only show its ends.
+/// A bar that is almost empty would only show its ends.
 void AdsChestView::SetProgress(float share) {
     constexpr float Threshold = 0.03f;
     bar->SetValue(share);

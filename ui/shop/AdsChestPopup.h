@@ -9,12 +9,12 @@
 
 namespace Dodi {
 
-/// A chest that fills with each film. Full, it can be opened.
+/// View of the chest that fills with each rewarded ad: a progress bar or, when it is full, a button that opens it.
 class AdsChestView final : public Engine::Component {
 public:
     Base::Signal<> OnClaimPressed, OnInfoPressed;
 
-    /// The bar goes from what was before to what is now.
+    /// Moves the bar from `before` watched ads to `now`. `full` is the number that fills the chest.
     Engine::Tween SetData(int before, int now, int full);
     Base::Vector3 ChestPlace() const { return chest->Position(); }
 
@@ -29,12 +29,12 @@ private:
 
     Engine::Ref<PaddingProgressBar> bar;
     Engine::Ref<Engine::Text> counter;
-    Engine::Ref<Engine::SceneObject> chest, fill;                                  // the second one of the bar
+    Engine::Ref<Engine::SceneObject> chest, fill;                                  // fill: of the bar
     std::string progressBarParticles = "ui/Sparks", appearParticles = "ui/Sparks"; // when it moves, and when it is full
     Engine::Ref<Engine::Button> claimButton, infoButton;
 };
 
-/// The chest comes from the side after a film, and goes again.
+/// Lets the chest slide in from the side after a rewarded ad, and out again.
 class AdsChestPopup final : public BaseFrame {
 public:
     AdsChestView& Chest() const { return *adsChestView; }
@@ -49,13 +49,13 @@ protected:
 
 private:
     Engine::Ref<AdsChestView> adsChestView;
-    float way = 1400;                           // to the place where it waits
+    float way = 1400;                           // distance over which the chest slides in
     float height = -270, heightInLevels = -565; // below the goals and moves
-    float bounce = 40, step = 0.21f;            // on the way in and out: how far, and seconds
+    float bounce = 40, step = 0.21f;            // how far the chest overshoots, and seconds of each move
     Engine::Sequence sliding;
 };
 
-/// Explains the chest.
+/// Explains how rewarded ads fill the chest.
 class AdsChestInfoWindow final : public BaseFrame {
 public:
     void SetProgress(int now, int full);

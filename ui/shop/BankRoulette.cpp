@@ -67,14 +67,14 @@ static std::shared_ptr<RewardView> OwnView(const RewardViewConfig* config, const
     return App().content.Load<RewardView>(special.empty() ? config->TryGetRewardItemTemplate(prize.reward) : special);
 }
 
-/// Often enough to fill the strip.
+/// Repeats the prizes until they fill the strip.
 void BankRoulette::SetRewards(std::span<const Prize> prizes) {
     strip->Dispose();
     cells.clear();
-    state = RouletteState::Rest; // also when it was left while it turned
+    state = RouletteState::Rest; // even if it was left while it was spinning
     speed = restingScrollSpeed;
     pinControl->ResetControl();
-    kinds = prizes.size();
+    prizeCount = prizes.size();
     while (!prizes.empty() && cells.size() < 8)
         for (const Prize& prize : prizes) {
             const auto own = OwnView(rewardViewConfig.get(), prize);
@@ -88,7 +88,7 @@ void BankRoulette::SetRewards(std::span<const Prize> prizes) {
     strip->Initialize();
 }
 
-float BankRoulette::Way() const {
+float BankRoulette::ScrollRange() const {
     const float seen = strip->Viewport().Width() / strip->GetSize(cells.front()->Object());
     return std::max(static_cast<float>(cells.size()) - seen, 1.0f);
 }
@@ -103,21 +103,21 @@ void BankRoulette::Scroll(float way) {
 }
 
 void BankRoulette::Update() {
-    if (!Object().GetAbove<BaseFrame>()->IsActive()) return; // it would turn behind other screens, and through levels
-    if (IsAvailableToPlay()) ShowWhen();
+    if (!Object().GetAbove<BaseFrame>()->IsActive()) return; // it must not spin behind other screens, or during levels
+    if (IsAvailableToPlay()) ShowButtonOrTimer();
     if (cells.empty()) return;
-    Scroll(std::min(speed * Delta(), 1.0f)); // the strip brings one cell a frame to its other end
-    if (!IsAvailableToPlay()) pinControl->Punch(state == RouletteState::Play ? speed : speed / Way());
+    Scroll(std::min(speed * Delta(), 1.0f)); // the strip can move one cell per frame to its other end
+    if (!IsAvailableToPlay()) pinControl->Punch(state == RouletteState::Play ? speed : speed / ScrollRange());
 }
 
-void BankRoulette::ShowWhen() const {
+void BankRoulette::ShowButtonOrTimer() const {
     const auto left = CooldownLeft ? CooldownLeft() : std::nullopt;
-    watchButton->Object().SetActive(!left && OnWatchPressed.HasHandlers()); // some spin without a film
+    watchButton->Object().SetActive(!left && OnWatchPressed.HasHandlers()); // some roulettes need no ad
     timerRoot->SetActive(left.has_value());
     if (left) timer->SetText(GetTimeString(*left));
 }
 
-/// Faster and faster, for a while at full speed, and slower again; then it creeps to the winner.
+/// Speeds up, keeps the full speed for a while, slows down, and creeps to the winner.
 Engine::Routine BankRoulette::SpinRoulette(std::size_t winner) {
     if (!IsAvailableToPlay() || winner >= cells.size()) co_return;
     const Engine::SceneObject& first = cells.front()->Object();
@@ -127,11 +127,12 @@ Engine::Routine BankRoulette::SpinRoulette(std::size_t winner) {
     for (; speed < activeScrollSpeed; speed += Delta() * accelerationScrollSpeed) co_await Engine::NextFrame();
     speed = activeScrollSpeed;
     co_await Engine::Seconds(roulettePlayTime);
-    for (const float slow = Way() / 2; speed > slow; speed -= Delta() * slowdownScrollSpeed)
+    for (const float slow = ScrollRange() / 2; speed > slow; speed -= Delta() * slowdownScrollSpeed)
         co_await Engine::NextFrame();
     state = RouletteState::OnComplete;
     const std::size_t ahead = static_cast<std::size_t>(std::max(offset, 0.0f)) + 2;
-    const std::size_t goal = ahead + (winner % kinds + kinds - ahead % kinds) % kinds; // the next of its kind
+    // The next cell with this prize.
+    const std::size_t goal = ahead + (winner % prizeCount + prizeCount - ahead % prizeCount) % prizeCount;
     const auto won = cells[goal % cells.size()];
     co_await Approach(static_cast<float>(goal));
     state = RouletteState::Finish;
@@ -139,9 +140,9 @@ Engine::Routine BankRoulette::SpinRoulette(std::size_t winner) {
     if (won) co_await PlayReward(won->Object());
 }
 
-/// The nearer, the slower.
+/// Moves to the goal, more and more slowly.
 Engine::Routine BankRoulette::Approach(float goal) {
-    const float from = speed, slowest = Way() / 10;
+    const float from = speed, slowest = ScrollRange() / 10;
     while (offset < goal) {
         speed = std::clamp(goal - offset, slowest, std::max(from, slowest));
         co_await Engine::NextFrame();
@@ -151,7 +152,7 @@ Engine::Routine BankRoulette::Approach(float goal) {
 }
 
 Engine::Routine BankRoulette::PlayReward(Engine::SceneObject& cell) const {
-    PlayEffectAt(rewardFx, Object(), cell); // its neighbours lie over it
+    PlayEffectAt(rewardFx, Object(), cell); // above the neighbours of the cell
     App().haptics.Play(Engine::Haptic::Medium);
     co_await Engine::PunchScale(cell, Vector3::One * 0.3f, 0.6f, 4, 0.6f).TieTo(cell);
     co_await Engine::Seconds(0.5);

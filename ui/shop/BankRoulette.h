@@ -16,7 +16,7 @@ namespace Dodi {
 
 class RewardViewConfig;
 
-/// The pin over a strip that runs below it: the faster that is, the more often and the farther the pin swings.
+/// Pin over a strip that moves below it. The faster the strip, the more often and the farther the pin swings.
 class RoulettePinControl final : public Engine::Component {
 public:
     void Punch(float speed);
@@ -34,25 +34,27 @@ private:
     Engine::Sequence pinPunch;
 };
 
-enum class RouletteState : std::uint8_t { Rest, Play, OnComplete, Finish }; // it turns, comes to the winner, and stands
+/// Rest: idle. Play: spins. OnComplete: creeps to the winner. Finish: stands still.
+enum class RouletteState : std::uint8_t { Rest, Play, OnComplete, Finish };
 
-/// A strip of rewards that turns behind a pin. A film makes it spin, and the player gets what it stops at.
+/// Strip of rewards that moves behind a pin. A rewarded ad makes it spin, and the player gets the reward at which it
+/// stops.
 class BankRoulette final : public Engine::Component {
 public:
     Base::Signal<> OnWatchPressed;
 
     struct Prize {
         RewardInfo reward;
-        std::string specialViewId = {}; // everybody hopes for it; it may have a view of its own
+        std::string specialViewId = {}; // for main prizes: they have a golden view, or one of their own
     };
     void SetRewards(std::span<const Prize> prizes);
-    /// Asked for once in a while: how long until the next film, or none when there is one.
+    /// Returns how long the player has to wait for the next ad, or nullopt if there is one now. Called each frame.
     std::function<std::optional<Base::TimeSpan>()> CooldownLeft;
-    /// The routine ends when it stands still, and the winner has had its moment; then it stays there until it has new
-    /// rewards. At once while it cannot spin.
+    /// Spins until the winner is below the pin. The routine ends after the winner's animation; then the strip stands
+    /// still until SetRewards(). Ends at once if the strip can't spin now.
     Engine::Routine SpinRoulette(std::size_t winner);
     bool IsAvailableToPlay() const { return state == RouletteState::Rest; }
-    /// Where the winner stands.
+    /// Returns the place at which the winner stops.
     Base::Vector3 PinPlace() const { return strip->Object().Position(); }
 
     void Describe(Base::Fields& f) override;
@@ -62,11 +64,11 @@ protected:
     void Update() override;
 
 private:
-    /// It can spin: now, or after a while.
-    void ShowWhen() const;
-    /// In cells: the strip less what is seen of it.
-    float Way() const;
-    /// So many cells on.
+    /// Shows the button that starts an ad, or the time until the next one.
+    void ShowButtonOrTimer() const;
+    /// Returns the length of the strip without its visible part, in cells.
+    float ScrollRange() const;
+    /// Moves the strip by so many cells.
     void Scroll(float way);
     Engine::Routine Approach(float goal);
     Engine::Routine PlayReward(Engine::SceneObject& cell) const;
@@ -78,24 +80,24 @@ private:
     Engine::Ref<Engine::Text> timer;
     Engine::Ref<Engine::Button> watchButton, allButton;
     Engine::Ref<RewardView> rewardSample, rewardGoldSample; // templates
-    std::shared_ptr<RewardViewConfig> rewardViewConfig;     // what has another one; may be missing
-    // Cells a second: at rest, at most, gained and lost in a second.
+    std::shared_ptr<RewardViewConfig> rewardViewConfig;     // templates of certain rewards; may be null
+    // Speeds in cells per second: idle, and at most. Then how much it gains and loses in a second.
     float restingScrollSpeed = 0.3f, activeScrollSpeed = 12, accelerationScrollSpeed = 9, slowdownScrollSpeed = 5;
     float roulettePlayTime = 3; // seconds at full speed
     float blurPower = 1;
     std::string rewardFx = "ui/Sparks";
 
     std::vector<Engine::Ref<RewardView>> cells;
-    std::size_t kinds = 0;       // of prizes, which follow one another again and again
-    float offset = 0, speed = 0; // in cells; once it spins, the first one is the number of the cell below the pin
+    std::size_t prizeCount = 0;  // they are repeated on the strip
+    float offset = 0, speed = 0; // in cells; during a spin `offset` is the number of the cell below the pin
     RouletteState state = RouletteState::Rest;
 };
 
-/// For a feature that wants a roulette of its own: it fills the window once that is shown, and lets it spin.
+/// Window with a roulette for features. They fill it when it is shown, and let it spin.
 class RouletteWindow final : public BaseFrame {
 public:
     BankRoulette& Roulette() const { return *bankRoulette; }
-    /// The window trembles first.
+    /// Shakes the window, and then spins the roulette.
     Engine::Routine SpinRoulette(std::size_t winner) const;
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }

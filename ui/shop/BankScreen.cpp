@@ -30,7 +30,7 @@ namespace Dodi {
 using Engine::App;
 using Engine::SceneObject;
 
-// A pack
+// --- BankItemControl
 
 void HardCurrencyBankItemIconSelector::SelectIcon(int currencyValue) const {
     for (const auto& tier : configs) tier.Icon->SetActive(tier.Min <= currencyValue && currencyValue < tier.Max);
@@ -63,7 +63,7 @@ void BankItemControl::Show(const BankItem& item, float multiplier) {
         Engine::PartOf<Engine::Text>(*oldCoins).SetText(amountBefore);
     }
     if (multiplierBadge) {
-        App().tweens.KillAll(*multiplierBadge); // of its last time in the list
+        App().tweens.KillAll(*multiplierBadge); // animations of its last use
         multiplierBadge->SetLocalScale(Base::Vector3::One);
         multiplierBadge->SetActive(isBetter);
         const int percent = static_cast<int>(std::nearbyint(multiplier * 100)) - 100;
@@ -83,7 +83,7 @@ bool BankItemControl::IsOnSale() const { return multiplierBadge && multiplierBad
 
 void BankItemControl::PlaySale(float delay, std::function<void()> appeared) {
     SceneObject& badge = *multiplierBadge;
-    App().tweens.KillAll(badge); // he may have been here just now
+    App().tweens.KillAll(badge); // an earlier animation may still be running
     const auto showSale = [this, appeared = std::move(appeared)] {
         coins->SetText(amountNow);
         if (oldCoins) oldCoins->SetLocalScale(Base::Vector3::One);
@@ -106,7 +106,7 @@ void BankItemControl::SetName(const std::string& name) {
 
 void BankItemControl::SetPrice(const std::string& value) { buyButton->SetPrice(value); }
 
-// The list
+// --- BankScreen
 
 void BankScreen::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
@@ -130,7 +130,7 @@ void BankScreen::Refill(const std::function<void()>& fill) {
     fill();
     if (!IsActive()) return;
     Engine::Ui::LayOut(scroll->Object());
-    list.SetLocalPosition(place); // it may have been laid out while it was short
+    list.SetLocalPosition(place); // the scroll view may have moved it while the list was short
 }
 
 void BankScreen::Clear() {
@@ -202,7 +202,7 @@ std::vector<SceneObject*> BankScreen::Goods() const {
 }
 
 void BankScreen::PlaySliding() {
-    // Its list is also filled while nobody looks, or as he leaves.
+    // The list is also filled while the player doesn't see it, or is leaving.
     Engine::CallAfter(0, *this, [this] {
         if (IsActive()) PlaySound("BankWindowAnimationShow");
     }).SetUnscaled();
@@ -258,7 +258,7 @@ void BankScreen::FocusOnPacks() {
     PlaySales(true);
 }
 
-/// It stands as far below the upper edge as the first thing in the list does at its top.
+/// Scrolls so that an item is as far below the upper edge as the first one is at the top of the list.
 void BankScreen::ScrollTo(const SceneObject& item) const {
     const Engine::RectTransform& content = *scroll->Content();
     const float way = content.Height() - scroll->Viewport().Height();
@@ -270,14 +270,14 @@ void BankScreen::ScrollTo(const SceneObject& item) const {
 void BankScreen::FocusOnRoulette() { StartRoutine(ShowRoulette()); }
 
 Engine::Routine BankScreen::ShowRoulette() const {
-    co_await Engine::EndOfFrame(); // the tab may come in this one, and its list begin at the top
+    co_await Engine::EndOfFrame(); // the tab may appear in this frame, with its list at the top
     const auto* roulette = Object().GetBelow<BankRoulette>();
     if (roulette) ScrollToCenter(*scroll, *roulette->Object().Rectangle());
 }
 
 void BankScreen::ScrollToTop() { scroll->SetPosition(Engine::Axis::Vertical, 1); }
 
-/// A tab stays: behind it is nothing.
+/// A tab can't be closed.
 std::function<void()> BankScreen::OnCloseRequestedByBackButton() {
     if (isTab) return {};
     return BaseFrame::OnCloseRequestedByBackButton();

@@ -16,14 +16,14 @@ namespace Dodi {
 class MetaScreenStatisticsContainer;
 class RewardItemPlacementProvider;
 
-/// Of several pictures it shows the one for so many coins.
+/// Shows one of several pictures, by the number of coins.
 class HardCurrencyBankItemIconSelector final : public Engine::Component {
 public:
     void SelectIcon(int currencyValue) const;
     void Describe(Base::Fields& f) override { FIELDS(f, configs); }
 
 private:
-    /// From Min on, and below Max.
+    /// For amounts from Min on, and below Max.
     struct CurrencyIconTierConfig {
         Engine::Ref<Engine::SceneObject> Icon;
         std::int32_t Min = 0, Max = 0;
@@ -32,21 +32,22 @@ private:
     std::vector<CurrencyIconTierConfig> configs;
 };
 
-/// A pack in the bank.
+/// View of a pack in the bank.
 class BankItemControl final : public Engine::Component {
 public:
     Base::Signal<> OnBuyButtonClicked;
 
-    /// Coins are multiplied by this much now.
+    /// `multiplier`: how many times the usual coins the pack has now.
     void Show(const BankItem& item, float multiplier);
-    /// Into the place that the pack's title has for it.
+    /// Sets the name in the pack's title.
     void SetName(const std::string& name);
-    /// At first it has as many coins as ever, then as many as it has now, and a sticker: `appeared` is told.
+    /// Shows the usual number of coins first, and after `delay` the present one with a sticker. `appeared` is called
+    /// then.
     void PlaySale(float delay, std::function<void()> appeared);
     bool IsOnSale() const;
-    /// Between its sticker and the next one.
+    /// Returns the seconds between this sticker and that of the next pack.
     float StepsDelay() const { return animationStepDelay; }
-    /// Until it is known, there are dots.
+    /// An empty price shows moving dots.
     void SetPrice(const std::string& price);
 
     void Describe(Base::Fields& f) override;
@@ -65,33 +66,36 @@ private:
     float animationStepDelay = 0.12f;
 };
 
-/// Where everything is sold: a list of packs below the awning of a stall.
+/// Screen where everything is sold: a list of packs below the awning of a stall.
 class BankScreen final : public BaseFrame {
 public:
     Base::Signal<> OnMorePressed;
 
-    /// News are seen to come or to go.
+    /// `isNews`: the change is animated.
     void SetCoins(int amount, bool isNews = false);
-    /// The list becomes another one, and stays where the player has moved it.
+    /// Clears the list, and fills it again by `fill`. Its scroll position is kept.
     void Refill(const std::function<void()>& fill);
-    /// At the end of the list, before the button for more. Null when nothing looks like this.
+    /// Adds a pack at the end of the list, before the button for more. Returns null if there is no such template.
     BankItemControl* AddItem(const std::string& viewId);
-    /// What a feature sells stands above all else, that with the lowest order first. Last comes what makes the packs
-    /// better. Of one id there is one.
+    /// Order for AddSpecialItem() of an item that makes the packs better, such as a golden ticket. It is shown directly
+    /// above them, and FocusOnPacks() scrolls to it.
     static constexpr int JustAboveThePacks = 2000;
+    /// Adds an item of a feature above all packs, the lowest `order` first. Returns the present item if there is one
+    /// with this `viewId`.
     Engine::SceneObject& AddSpecialItem(const std::string& viewId, const Engine::SceneObject& original, int order);
     void SetMoreButton(bool isShown);
     void ScrollToTop();
-    /// The goods come in one after the other.
+    /// Lets all items slide in one after the other.
     void PlaySliding();
-    /// One pack after the other shows what it has more than ever. Those in sight are heard.
+    /// Animates the packs that have more coins than usual, one after the other. Those in sight make a sound.
+    /// `isSpecial` selects the delay that FocusOnPacks() needs.
     void PlaySales(bool isSpecial = false) const;
-    /// Leads the eye past what features sell to the first pack, and to what makes it better.
+    /// Scrolls past the items of features to the first pack, or to the item that makes the packs better.
     void FocusOnPacks();
-    /// It stands in the middle.
+    /// Scrolls the roulette to the middle.
     void FocusOnRoulette();
-    /// Among the screens at home there is nothing to close, and who goes on to the next one doesn't move the list. It
-    /// has a wall of its own there; as a window it lets the player see where he was.
+    /// Turns the screen from a window into a tab at home: with a background, without a close button, and with a list
+    /// that doesn't scroll while the player pages to another tab.
     void SetTabMode();
 
     std::function<void()> OnCloseRequestedByBackButton() override;
@@ -107,25 +111,27 @@ private:
     void ScrollTo(const Engine::SceneObject& item) const;
     bool IsInSight(const BankItemControl& item) const;
 
+    /// Returns everything that is visible in the list, from top to bottom.
     std::vector<Engine::SceneObject*> Goods() const;
 
-    // Seconds until the first sticker, as ever and when something special leads to the packs.
+    // Seconds until the first sticker: usually, and after FocusOnPacks().
     float animationStartDefaultDelay = 0.7f, animationStartSpecialDelay = 0.7f;
     Engine::Ref<Engine::SceneObject> items, specialItems, background, fade;
-    Engine::Ref<Engine::SceneObject> bag; // of the player, for all that are no coins
+    Engine::Ref<Engine::SceneObject> bag; // of the player, for rewards that are no coins
     bool isTab = false;
     Engine::Ref<MetaScreenStatisticsContainer> coins;
     Engine::Ref<Engine::Button> moreButton;
     Engine::Ref<Engine::ScrollView> scroll;
-    // Goods come from the side, seconds after each other; from a number on all together.
+    // Items slide in over this distance, so many seconds after each other. From itemsShowDelayApplied on, all come
+    // together.
     float way = 1200, showDelay = 0, itemsShowDelayStep = 0.06f, itemShowDuration = 0.4f;
     int itemsShowDelayApplied = 6;
     Base::Curve itemsShowCurve = EaseCurve("OutBack");
-    // Packs that are not shown now, by how they look: they come back with the next list.
+    // Packs that are not shown now, by template. They are used again for the next list.
     std::map<std::string, std::vector<Engine::Ref<BankItemControl>>> pools;
     std::vector<std::pair<std::string, Engine::Ref<BankItemControl>>> controls;
-    Engine::Ref<Engine::SceneObject> storeroom;
-    std::vector<int> specialOrders; // of the special items
+    Engine::Ref<Engine::SceneObject> storeroom; // inactive parent of the packs in `pools`
+    std::vector<int> specialOrders;             // of the special items
     std::map<std::string, Engine::Ref<Engine::SceneObject>> specialViews;
     Base::Connections clicks;
 };

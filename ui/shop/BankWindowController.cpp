@@ -36,7 +36,7 @@ BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies
     });
 }
 
-/// Also while nobody looks: the list stays as it is when the player comes to it.
+/// Also called while the player doesn't see the screen: the list is at its top when they come.
 void BankWindowController::Slide(BankScreen& screen) {
     screen.ScrollToTop();
     screen.PlaySliding();
@@ -55,14 +55,14 @@ void BankWindowController::ShowBankWindow(bool isOpenByUser, ShowingQueueType qu
         windowEvents += window->OnMorePressed.Subscribe([this] { ShowMore(); });
         window->SetCoins(currencies.GetHardCurrency());
         RefreshItems();
-        if (!std::exchange(isOpening, false)) return; // it was covered for a while
+        if (!std::exchange(isOpening, false)) return; // the window has returned after another one
         window->ScrollToTop();
         isExpanded ? window->PlaySales() : window->PlaySliding();
     };
     const auto closed = [this, onHidden = std::move(onHidden)] {
-        if (ui.Windows->Served() != window.Get()) { // else it was asked for anew
+        if (ui.Windows->Served() != window.Get()) { // otherwise the bank was opened again
             window = {};
-            onPurchase = {}; // who has opened it has nothing to do with what is bought among the screens at home
+            onPurchase = {}; // purchases in the tab don't concern the last caller
         }
         RefreshTab();
         if (onHidden) onHidden();
@@ -112,7 +112,7 @@ void BankWindowController::ShowPacksInTab() {
 
 void BankWindowController::ShowRouletteInTab() {
     ShowBankTab();
-    RefreshItems(); // it may have come into being since the list was filled
+    RefreshItems(); // the roulette may have become available since
     if (tab) tab->FocusOnRoulette();
 }
 
@@ -127,18 +127,18 @@ void BankWindowController::RefreshItems(std::optional<bool> expand) {
     itemClicks.Clear();
     for (const auto& screen : {window, tab}) {
         const bool isSpinning = roulette.IsSpinning() && screen.Get() == tab.Get();
-        if (screen && !isSpinning) Fill(*screen); // else the wheel would be lost before the player sees what he has won
+        if (screen && !isSpinning) Fill(*screen); // the player must see the prize of a spin first
     }
     RefreshPrices();
 }
 
-/// The coins stay as they are: what was just bought may still have to be shown.
+/// The number of coins stays: new ones may still have to be shown.
 void BankWindowController::Fill(BankScreen& screen) {
     screen.Refill([&] {
         packsOfFeatures.clear();
         features.ForeachActiveFeatures<ISetupBankScreenItems>(
             [&screen](auto& feature) { feature.OnSetupBankScreenItems(screen); });
-        if (&screen == tab.Get()) roulette.AddTo(screen); // the window is only for who needs coins now
+        if (&screen == tab.Get()) roulette.AddTo(screen); // the window is only for players who need coins now
         AddItems(screen);
     });
 }

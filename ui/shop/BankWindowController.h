@@ -11,7 +11,7 @@ namespace Dodi {
 
 class FeaturesManager;
 
-/// Features with something of their own in the bank add it here, each time it opens.
+/// Interface of features that add something to the bank whenever it is filled.
 class ISetupBankScreenItems {
 public:
     virtual void OnSetupBankScreenItems(BankScreen& bankScreen) = 0;
@@ -27,28 +27,29 @@ public:
 
     PurchaseActivity Activity;
     AdsChest Chest;
-    /// A golden ticket runs, used or not: then the bank opens with the full list.
+    /// Returns true while the player has a golden ticket, until it ends or a purchase uses it up. The bank opens with
+    /// the full list then.
     std::function<bool()> HasTicket = [] { return false; };
 
     void ShowBankWindow(bool isOpenByUser, ShowingQueueType queueType = ShowingQueueType::ReplaceServed,
                         PurchaseActivity::Done onPurchase = {}, std::function<void()> onHidden = {});
-    /// Over whatever the player is doing. After a purchase he is back there, once he has enough for it.
+    /// Opens the bank above the present window. It closes after a purchase, as soon as `hasEnough` returns true.
     void ShowBankUntil(bool isOpenByUser, std::function<bool()> hasEnough, std::function<void()> onHidden = {});
-    /// The bank among the screens at home, each time the player comes there. The short list is back, unless there is a
-    /// sale, with what features sell now.
+    /// Sets up the bank as a tab at home. Called each time when the player comes home. The tab has the short list then,
+    /// or the full one during a sale.
     void Initialize(BankScreen& tab);
-    /// The same list where he has bought something. His coins may still be on their way.
+    /// Fills the tab again. Its number of coins stays, because new ones may still have to fly there.
     void RefreshTab();
-    /// The player has asked for it. Who only pages through the screens comes by.
+    /// Shows the tab because the player has asked for it, and reports that. Paging through the tabs doesn't count.
     void ShowBankTab();
-    /// All packs, the first one before the player's eyes.
+    /// Shows the tab with all packs, scrolled to the first one.
     void ShowPacksInTab();
     void ShowRouletteInTab();
-    /// What a feature sells among the packs, too: whoever has opened the bank hears of it.
+    /// Buys a product in the bank, also for features. The callback of ShowBankWindow() gets the result.
     void Buy(const ShopItem& item);
-    /// Anew, in the short or in the full list.
+    /// Fills the lists again. `expand`: true = full list, false = short list, nullopt = as before.
     void RefreshItems(std::optional<bool> expand = {});
-    /// A pack of a feature, at its place among the others. To be called whenever the features set up the bank.
+    /// Adds a pack of a feature at its place among the others. Must be called within OnSetupBankScreenItems().
     void AddBankItem(BankItem item, const std::string& name, std::function<void()> buy) {
         packsOfFeatures.push_back({std::move(item), name, std::move(buy)});
     }
@@ -56,7 +57,7 @@ public:
 private:
     struct Pack {
         BankItem item;
-        std::string name; // of those of features
+        std::string name; // only for packs of features
         std::function<void()> buy;
     };
     void SendOpened(bool isByUser) const;
@@ -74,7 +75,7 @@ private:
     Engine::Ref<BankScreen> window, tab;
     bool isExpanded = false, isOpening = false;
     std::vector<Pack> packsOfFeatures;                                          // for the screen that is being filled
-    std::vector<std::pair<std::string, Engine::Ref<BankItemControl>>> controls; // by what they sell
+    std::vector<std::pair<std::string, Engine::Ref<BankItemControl>>> controls; // by shop item
     Base::Connections itemClicks;
     PurchaseActivity::Done onPurchase;
     FilmRoulette roulette; // in the tab

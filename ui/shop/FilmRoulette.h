@@ -11,17 +11,18 @@ class Currencies;
 class Shop;
 class UiManager;
 
-/// The roulette in the bank: a film makes it spin, and the player gets what it stops at.
+/// Roulette in the bank: a rewarded ad makes it spin, and the player gets the reward at which it stops.
 class FilmRoulette {
 public:
-    /// `ended` is told when it has done its work, and may be made anew.
+    /// `ended` is called when a spin is over, and the roulette may be created again.
     FilmRoulette(UiManager& ui, Shop& shop, Currencies& currencies, std::function<void()> ended)
         : ui(ui), shop(shop), currencies(currencies), ended(std::move(ended)) {}
 
-    /// Where films are shown.
+    /// Adds the roulette to the bank, if there are ads for it for this player.
     void AddTo(BankScreen& screen);
     bool IsSpinning() const { return spinning.IsRunning(); }
-    /// The player leaves while it turns: he sees at once what he has won, and not in the middle of a level.
+    /// Called when the player leaves the tab. Ends a spin and shows its prize at once, which might otherwise appear in
+    /// the middle of a level.
     void End();
 
 private:
@@ -32,7 +33,7 @@ private:
     Shop& shop;
     Currencies& currencies;
     const std::function<void()> ended;
-    std::vector<RewardInfo> won; // what it will stop at
+    std::vector<RewardInfo> won; // prize of the present spin
     Engine::OwnRoutine spinning;
     Base::Lifetime lifetime; // screens may outlive it
 };

@@ -10,11 +10,10 @@ class Currencies;
 class Shop;
 class UiManager;
 
-/// Shows the ad that comes between two screens, if it is time for one, and what the player gets for it. The routine
-/// ends when all of that is over.
+/// Shows the ad between two screens, if one is due, and the rewards for it. The routine ends after that.
 Engine::Routine ShowInterstitial(UiManager& ui, Shop& shop, Currencies& currencies, std::string placementId);
 
-/// In a whole game.
+/// For a `game` that has all of these.
 Engine::Routine ShowInterstitial(auto& game, std::string placementId) {
     return ShowInterstitial(game.ui, game.shop, game.currencies, std::move(placementId));
 }

@@ -7,7 +7,7 @@
 
 namespace Dodi {
 
-/// Dots that run along, fading in and out, while something is on its way.
+/// Moving dots that fade in and out, while something is being loaded.
 class ButtonWaiter final : public Engine::Component {
 public:
     void Describe(Base::Fields& f) override;
@@ -18,19 +18,19 @@ protected:
 
 private:
     std::vector<Engine::Ref<Engine::Image>> dots;
-    float delay = 1, animationTime = 3, width = 10; // between two dots; for the way; of the way
+    float delay = 1, animationTime = 3, width = 10; // seconds between two dots, seconds and length of a dot's way
     Base::Curve curve = Base::Curve::Linear();      // of the way
     float rotation = 0;                             // degrees, at the end of the way
-    bool isDefaultAnimation = true;                 // else all dots are under way from the beginning
+    bool isDefaultAnimation = true;                 // otherwise all dots are moving from the beginning
     float time = 0;
 };
 
-/// A button that says what a thing costs. `shop/Price` is one.
+/// Button with a price. `shop/Price` is a template with it.
 class PriceButton final : public Engine::Component {
 public:
-    /// Until it is known, there are dots.
+    /// An empty price shows moving dots.
     void SetPrice(const std::string& price) const;
-    /// It comes as soon as the store has told it.
+    /// Shows the price as soon as the function returns one.
     void Follow(std::function<std::string()> price);
     Engine::Button& Button() const { return *button; }
     Engine::Text& Label() const { return *text; }

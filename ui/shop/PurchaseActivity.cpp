@@ -62,16 +62,16 @@ std::function<void()> PurchaseActivityScreen::OnCloseRequestedByBackButton() {
 
 PurchaseActivity::PurchaseActivity(UiManager& ui, Shop& shop) : ui(ui), shop(shop) {
     ads = shop.ads.OnShowing.Subscribe([this](bool isShowing, bool isMissed) {
-        isShowing ? Show(true) : Hide(); // home may come bright beneath it
+        isShowing ? Show(true) : Hide(); // at once, because home may just be appearing below it
         if (isMissed) MessageWindow::Open(MessageType::NoAdsAvailable);
     });
-    ui.Popups->Prewarm(Frame, {}); // the first ad begins as the player comes home: he would see it bright before
+    ui.Popups->Prewarm(Frame, {}); // the first ad begins as the player comes home, and must be covered at once
 }
 
 void PurchaseActivity::Show(bool isAtOnce) {
     isCovering = true;
     const auto fill = [this, isAtOnce](PurchaseActivityScreen* cover) {
-        if (!isCovering) return ui.HideActiveFrame(Frame); // it came too late
+        if (!isCovering) return ui.HideActiveFrame(Frame); // loaded too late
         if (!cover) return;
         if (isAtOnce) cover->AppearAtOnce();
         leaving = cover->OnLeft.Subscribe([this] {
@@ -98,7 +98,7 @@ void PurchaseActivity::Buy(Purchase purchase) {
 
 Engine::Routine PurchaseActivity::Run(Purchase purchase) {
     Show();
-    // Else what lies below would be seen until the message has come.
+    // Loads the message in advance, or the window below would be seen until it appears.
     (purchase.keepsWindow ? *ui.Popups : *ui.Windows).Prewarm("MessageWindow", {});
     co_await Engine::RealSeconds(purchase.wait);
     const auto answer = co_await Engine::Ask<PurchaseResult, PurchaseFailureReason>(

@@ -9,17 +9,17 @@
 
 namespace Dodi {
 
-/// Covers the screen while the store or an ad is on its way. Nobody can leave, unless there is no answer for a minute,
-/// or when he has been elsewhere and is back.
+/// Covers the screen while the game waits for the store or an ad. The player can only leave if there is no answer for a
+/// minute, or a few seconds after they have returned from another application.
 class PurchaseActivityScreen final : public BaseFrame {
 public:
     using Needs = Engine::Components<Engine::Canvas, Engine::HitTester, Engine::CanvasGroup>;
 
-    /// It gets dark as behind a window, unless this asks for all of it at once.
+    /// Ends the fade in at once.
     void AppearAtOnce() { appearing.Complete(); }
 
     std::function<void()> OnCloseRequestedByBackButton() override;
-    /// The player doesn't wait any longer.
+    /// Raised when the player doesn't want to wait any longer.
     Base::Signal<> OnLeft;
     void Describe(Base::Fields& f) override;
 
@@ -31,27 +31,27 @@ protected:
 private:
     TweenConfig appear{0.2f, "Linear"};
     Engine::Tween appearing;
-    double end = 0; // of his patience
+    double end = 0; // time from which the player can leave
     Base::Connections returning;
 };
 
-/// Takes purchases and ads past the player's eyes: he sees that something happens, and learns how it came out.
+/// Covers the screen during purchases and ads, and tells the player the result.
 class PurchaseActivity {
 public:
     PurchaseActivity(UiManager& ui, Shop& shop);
 
     using Done = std::function<void(PurchaseResult)>;
-    /// Why the last one has failed, if it has.
+    /// Why the last purchase has failed, if it has.
     PurchaseFailureReason FailureReason = PurchaseFailureReason::Unknown;
     struct Purchase {
         ShopItem item;
-        Done answered = {};       // by the store
-        Done messageClosed = {};  // the player has read how it came out, if he is told
-        double wait = 3;          // seconds until the store is asked: he sees what he has touched
-        bool tellsAll = true;     // else only that it has failed
-        bool keepsWindow = false; // the message lies over the window from which he buys, and else takes its place
+        Done answered = {};       // called when the store has answered
+        Done messageClosed = {};  // called when the message is closed, or if there is none
+        double wait = 3;          // seconds until the store is asked
+        bool tellsAll = true;     // a message for each result; otherwise only for a failure
+        bool keepsWindow = false; // the message appears above the window; otherwise in its place
     };
-    /// Always answers; another one during the first fails at once.
+    /// The callbacks are always called. Fails at once during another purchase.
     void Buy(Purchase purchase);
     bool IsPurchaseInProgress() const { return running.IsRunning(); }
 

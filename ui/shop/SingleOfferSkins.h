@@ -8,12 +8,12 @@
 
 namespace Dodi {
 
-/// How single offers look, each by its pinata: pictures for the parts of the views that show it, and how its name, its
-/// timer and its rewards are written.
+/// Looks of single offers: pictures for parts of the views, and materials and colors of texts. The config of an offer
+/// names a pinata, which selects its look.
 class SingleOfferUiSkinsConfig final : public Engine::Config {
 public:
     struct ViewConfig {
-        std::string ViewPart; // the way to an image, "." for that of the view itself
+        std::string ViewPart; // path of an image; "." = the view itself
         std::shared_ptr<Engine::Sprite> Sprite;
         void Describe(Base::Fields& f) { FIELDS(f, ViewPart, Sprite); }
     };
@@ -30,8 +30,8 @@ public:
     struct OfferType {
         std::string PinataId;
         std::shared_ptr<Engine::Material> MainWindowTextMaterial; // of the name and the timer in the window
-        std::optional<TextGradient> EventNameTextGradient;        // there, too
-        /// Around the timer of the card in the bank, and below that of the other cards.
+        std::optional<TextGradient> EventNameTextGradient;        // of the name in the window
+        /// Colors the outline of the timer on the card in the bank, and the shadow of the timer on other cards.
         Base::Color MainWindowNameOutlineColor = Base::Color::Clear;
         std::vector<SingleOfferView> Views;
         void Describe(Base::Fields& f) {
@@ -40,7 +40,7 @@ public:
     };
     std::vector<OfferType> OfferViews;
 
-    /// Null for those that look as the templates do.
+    /// Returns null if the offer looks as the templates do.
     static const OfferType* Find(const std::string& pinataId);
 
     void Describe(Base::Fields& f) override { FIELDS(f, OfferViews); }

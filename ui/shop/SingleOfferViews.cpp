@@ -21,7 +21,7 @@ using Engine::App;
 const SingleOfferUiSkinsConfig::OfferType* SingleOfferUiSkinsConfig::Find(const std::string& pinataId) {
     const auto skins = App().content.Load<SingleOfferUiSkinsConfig>("Records/SingleOfferUiSkinsConfig");
     if (!skins) return nullptr;
-    return Base::FindBy(skins->OfferViews, pinataId, &OfferType::PinataId); // the content keeps it
+    return Base::FindBy(skins->OfferViews, pinataId, &OfferType::PinataId); // the content keeps the config
 }
 
 void SingleOfferItem::Describe(Base::Fields& f) {
@@ -55,7 +55,7 @@ void SingleOfferItem::SetViewSkin(const std::string& pinataId) const {
         const auto picture = pinataId.empty() ? nullptr : App().content.Load<Engine::Sprite>("ui/shop/" + pinataId);
         if (picture) pinata->SetSprite(picture);
         if (viewName == "SingleOfferWindow")
-            pinata->Object().SetActive(picture != nullptr); // it had another one before
+            pinata->Object().SetActive(picture != nullptr); // the window may still show another offer
     }
     const auto* skin = SingleOfferUiSkinsConfig::Find(pinataId);
     if (!skin) return;
@@ -106,7 +106,7 @@ void SingleOfferItem::SetTimer(Base::TimeSpan timeLeft) {
     timerText->SetText(isOver ? Engine::Translate("singleoffer.common.completed") : GetTimeString(timeLeft));
 }
 
-// The window
+// --- SingleOfferWindow
 
 void SingleOfferWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);

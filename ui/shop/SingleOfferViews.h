@@ -14,15 +14,15 @@ namespace Dodi {
 class PriceButton;
 class RewardItemPlacementProvider;
 
-/// Shows a single offer: in its window, in the bank, where lives or moves have run out, and as a button at home. Each
-/// template has the parts that it wants.
+/// Shows a single offer: in its window, in the bank, in the windows that say that no lives or moves are left, or as a
+/// button at home. Templates have only the parts that they need.
 class SingleOfferItem final : public Engine::Component {
 public:
     Base::Signal<> OnBuyPressed;
 
-    /// The manager has a segment. The price is filled in as soon as the store knows it.
+    /// `offer` must have a segment. The price appears as soon as the store knows it.
     void SetData(const SingleOfferSegmentationManager& offer, IStoreManager& store);
-    /// An offer without end has no timer.
+    /// TimeSpan::Max means that the offer has no end, and hides the timer.
     void SetTimer(Base::TimeSpan timeLeft);
 
     void Describe(Base::Fields& f) override;
@@ -34,10 +34,10 @@ private:
     void SetViewSkin(const std::string& pinataId) const;
     void CreateRewards(std::vector<RewardInfo> rewards, const std::string& pinataId) const;
 
-    std::string viewName; // among the looks of an offer
+    std::string viewName; // name of this view in SingleOfferUiSkinsConfig
     Engine::Ref<Engine::Text> offerName, timerText, stickerText;
-    Engine::Ref<Engine::SceneObject> timerRoot, noTimeText, sticker; // the second one is there when there is no end
-    std::vector<Engine::Ref<RewardItemPlacementProvider>> rewards;   // one without an id is for all without their own
+    Engine::Ref<Engine::SceneObject> timerRoot, noTimeText, sticker; // noTimeText: for offers without an end
+    std::vector<Engine::Ref<RewardItemPlacementProvider>> rewards;   // one without an id is for all other offers
     std::vector<std::string> rewardOrder;                            // by subtypes; else as the offer lists them
     Engine::Ref<Engine::Image> pinata;
     Engine::Ref<Engine::Button> buyButton;
@@ -47,7 +47,7 @@ private:
 
 class SingleOfferWindow final : public BaseFrame {
 public:
-    std::function<void()> OnBuyPressed; // of whoever shows it now
+    std::function<void()> OnBuyPressed; // set by the feature that shows the window
 
     SingleOfferItem& Offer() const { return *offer; }
 

@@ -33,7 +33,7 @@ bool GameSessionManager::IsFirstSession() const { return Data().LastSessionEndDa
 Base::TimeSpan GameSessionManager::LastSessionEndDeltaTime() const { return now() - Data().LastSessionEndDate; }
 
 void GameSessionManager::StartSession() {
-    Data().SessionStartTime = deviceTime(); // the other may still stand where the player has left
+    Data().SessionStartTime = deviceTime(); // `now` may still have the time at which the player left
     Storage::MarkForSaving<CommonStorage>();
     OnSessionStart.Raise(Data().SessionStartTime);
     Log("Start session");
@@ -41,7 +41,7 @@ void GameSessionManager::StartSession() {
     EndPause();
 }
 
-/// Also one that began before the game was closed by the device.
+/// Also ends a pause during which the device has closed the game.
 void GameSessionManager::EndPause() {
     if (!std::exchange(Data().IsAppPaused, false)) return;
     Storage::MarkForSaving<CommonStorage>();

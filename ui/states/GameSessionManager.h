@@ -7,26 +7,27 @@ namespace Dodi {
 
 class GameStateManager;
 
-/// Knows when the player has come, and how long he was away. A session begins whenever he comes home or back to the
-/// game, and the save is written when he turns away from it.
+/// Keeps track of the player's sessions, and of how long the player was away. A session begins whenever the player
+/// enters the home screen or returns to the game. The save is written when they leave the game.
 class GameSessionManager final {
 public:
     static constexpr int OfflineTimeInMinutes = 30;
 
-    /// While the game stands still, so does the confirmed time, until a server has answered again. How long the player
-    /// was away says the clock of the device.
+    /// `now`: confirmed time, which stands still while the game is paused, until a server has answered again.
+    /// `deviceTime`: clock of the device, which says how long the player was away.
     GameSessionManager(GameStateManager& states, CheckedTime now, CheckedTime deviceTime);
 
     Base::Signal<Base::DateTime> OnSessionStart;
     Base::Signal<> OnSessionPaused, OnSessionUnPaused, OnSessionEnd;
-    /// How long the player was away, and whether that was long.
+    /// Raised with the time that the player was away, and with true if that was more than OfflineTimeInMinutes.
     Base::Signal<Base::TimeSpan, bool> OnSessionPauseTerminated;
 
-    /// No session of this player has ended yet.
+    /// Returns true until a session of this player has ended.
     bool IsFirstSession() const;
+    /// Returns the time since the last session ended. Has no meaning while IsFirstSession() is true.
     Base::TimeSpan LastSessionEndDeltaTime() const;
 
-    /// The player turns to something else, or back.
+    /// Must be called when the game is paused or resumed.
     void HandlePause(bool isPaused);
 
 private:

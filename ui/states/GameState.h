@@ -10,7 +10,7 @@ namespace Dodi {
 
 class LoadingTask;
 
-/// What the player is doing.
+/// Part of the game in which the player is.
 enum class GameState : int {
     None = 0,
     Initializing = 10,
@@ -22,10 +22,10 @@ enum class GameState : int {
 };
 ENUM_NAMES(GameState, None, Initializing, Switching, Design, Match3, Quon, Merge);
 
-/// What is taken along into another state.
+/// Data for the state that is entered.
 struct StatePayload {
     virtual ~StatePayload() = default;
-    /// Covers the screen on the way; empty: the one that is usual between the two states.
+    /// Name of the cover; empty = the usual one between the two states.
     std::string transition;
 };
 
@@ -35,23 +35,23 @@ public:
     using Payload = std::shared_ptr<const StatePayload>;
     virtual ~GameStateSwitcher() = default;
 
-    /// It can be entered or left without anything to wait for.
+    /// Returns true if the state can be entered or left without loading.
     virtual bool IsPrepared() const { return false; }
-    /// The player looks around there, and may be interrupted.
+    /// Returns true if the player may be interrupted, as by a window.
     virtual bool IsNothingHappening() const { return true; }
 
-    /// While the state before is still there, and the player sees it.
+    /// Called while the previous state is still there and can be seen.
     virtual Engine::Routine OnBeforeEnter() { return {}; }
-    /// Behind the cover the game waits for this before it leaves the state before.
+    /// The game waits behind the cover until this returns true, and leaves the previous state only then.
     virtual bool IsReadyToEnter() const { return true; }
     virtual Engine::Routine OnEnter(GameState /*previous*/, Payload /*payload*/, LoadingTask& /*loading*/) {
         return {};
     }
-    /// All is there. The cover goes when this ends.
+    /// Called when everything is there. The cover disappears after this has ended.
     virtual Engine::Routine OnAfterEnter(GameState /*previous*/) { return {}; }
-    /// Also when it could not be entered.
+    /// Also called if the state could not be entered.
     virtual Engine::Routine OnLeave(GameState /*next*/) { return {}; }
-    /// The player sees it and may act.
+    /// Called when the player sees the state and may act.
     virtual void OnFadeOutComplete(GameState /*previous*/) {}
 };
 

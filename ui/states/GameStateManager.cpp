@@ -32,9 +32,9 @@ const std::string Locker = "GameStateManager";
 
 constexpr bool IsCore(GameState state) { return state == Match3 || state == Merge; }
 
-/// One who listens and fails must not leave the game behind its cover.
+/// Exceptions of subscribers are only logged, so that the game doesn't stay behind its cover.
 template <class... Args>
-void Tell(const Base::Signal<Args...>& signal, Args... args) {
+void RaiseSafely(const Base::Signal<Args...>& signal, Args... args) {
     signal.RaiseGuarded([] { Engine::Log::Exception("a listener to the game's state"); }, args...);
 }
 
@@ -47,13 +47,13 @@ void LockInput(bool isLocked) {
         ui->UiInput->RemoveLocker(Locker);
 }
 
-/// What has to be done before the new state is there.
+/// Step of a switch to another state.
 struct Step {
     std::function<Routine(LoadingTask&)> run;
-    float weight = 1; // where the switch is a part of something longer; a cover counts the steps
+    float weight = 1; // if the switch is a part of a longer task; for a cover all steps count the same
 };
 
-/// Whatever fails in it, even before its first wait, ends here. Answers true when nothing has.
+/// Runs a routine. Its exceptions end here, even those before its first wait. The result is true if there were none.
 Engine::RoutineOf<bool> Safely(std::function<Routine()> begin) { co_return co_await begin(); }
 
 } // namespace
@@ -66,7 +66,7 @@ GameStateSwitcher& GameStateManager::GetStateSwitcher(GameState of) const {
 void GameStateManager::SetState(GameState newState, GameState target) {
     state = newState;
     toState = target;
-    Tell(GameStateChanged, state);
+    RaiseSafely(GameStateChanged, state);
 }
 
 bool GameStateManager::IsNothingHappensInCurrentState(bool isNeedToConsiderEndContent) const {
@@ -120,7 +120,7 @@ void GameStateManager::ResetPlayerProgressAndRestartApp() {
     NewGameStarting.Raise();
     if (StorageManager* storage = Storage::Instance()) {
         storage->Delete();
-        storage->Lock("ResetPlayerProgress"); // what is told of the end must not begin a save
+        storage->Lock("ResetPlayerProgress"); // subscribers of Quitting must not begin a new save
     }
     Engine::App().Quit();
 }
@@ -131,7 +131,8 @@ Routine GameStateManager::SwitchAll() {
         requests.pop_front();
         const GameState from = state;
         if (co_await Switch(std::move(next)) || !switchers.contains(Design)) continue;
-        // As for want of memory, which may last. What was saved is all there, and nobody stays behind the cover.
+        // The switch has failed, as for lack of memory, which may last. Nothing that was saved is lost, and the player
+        // must not stay behind the cover.
         co_await Engine::RealSeconds(1);
         if (state == Switching) state = from;
         requests.push_front({.to = Design});
@@ -145,11 +146,11 @@ Routine GameStateManager::Switch(Request request) {
     isSwitching = true;
     Engine::Log::Message(Base::Format("Game state switching from {0} to {1}...", NameOf(from), NameOf(to)));
     SetState(to == Initializing ? Initializing : Switching, to);
-    Tell(GameStateChanging, from, to);
+    RaiseSafely(GameStateChanging, from, to);
     LockInput(true);
 
     GameState reached = to;
-    StillPicture before; // without a cover he sees what was there until the next one is
+    StillPicture before; // without a cover the player sees the old state until the new one is there
     const std::vector<Step> steps{
         {[&](auto&) { return GetStateSwitcher(to).OnBeforeEnter(); }},
         {[&](auto&) -> Routine {
@@ -162,7 +163,7 @@ Routine GameStateManager::Switch(Request request) {
             Storage::Flush();
             if (from == None) co_return;
             co_await GetStateSwitcher(from).OnLeave(to);
-            co_await Engine::NextFrame(); // what goes takes a good part of one, and so does what comes
+            co_await Engine::NextFrame(); // leaving takes a good part of a frame, and so does entering
         }},
         {[&](LoadingTask& task) -> Routine {
              reached = (co_await Enter(from, to, request.payload, task)).value_or(to);
@@ -178,11 +179,11 @@ Routine GameStateManager::Switch(Request request) {
     if (!isPartOfMore) {
         request.loading = std::make_shared<LoadingTask>();
         progress = request.loading->ProgressChanged.Subscribe(
-            [this, task = request.loading.get(), all = std::int64_t{}]() mutable { // what was to be downloaded
+            [this, task = request.loading.get(), all = std::int64_t{}]() mutable { // `all`: bytes of the whole download
                 const auto downloaded = task->DownloadedBytes(), total = task->TotalBytes();
                 const std::string caption = LoadingText(-1, -1);
                 all = std::max(all, total);
-                if (all > 0) // the bar stays with the download: it would fall back from its end
+                if (all > 0) // after a download the bar stays full, instead of going back
                     transitions.ShowDownload(total > 0 ? downloaded : all, all, caption);
                 else
                     transitions.ShowProgress(*task, caption);
@@ -205,15 +206,15 @@ Routine GameStateManager::Switch(Request request) {
         Engine::App().scenes.routines.Start([this] { return transitions.Hide(); }); // the game goes on behind it
     else if (to != Initializing)
         co_await transitions.Hide(request.onFadeOutMiddle);
-    if (to != Initializing) co_await Engine::NextFrame(); // and what begins there
+    if (to != Initializing) co_await Engine::NextFrame(); // one more frame for the start of the new state
     LockInput(false);
     Engine::Log::Message(Base::Format("[Match3]Game state switched from {0} to {1}. Took {2:F0} ms. Level: [{3}]",
                                       NameOf(from), NameOf(reached), (Engine::App().clock.UnscaledNow() - start) * 1000,
                                       features.Levels.CurrentMatch3LevelIndex()));
-    Tell(GameStateChangedFadeOutCompleted, from, reached);
+    RaiseSafely(GameStateChangedFadeOutCompleted, from, reached);
     Engine::Guarded("the beginning of a state", [&] { GetStateSwitcher(reached).OnFadeOutComplete(from); });
     isSwitching = false;
-    Tell(GameStateChangedFadeOutAfterSwitchingCompleted, from, reached);
+    RaiseSafely(GameStateChangedFadeOutAfterSwitchingCompleted, from, reached);
 }
 
 Routine GameStateManager::Cover(GameState from, GameState to, std::string name) {
@@ -222,7 +223,7 @@ Routine GameStateManager::Cover(GameState from, GameState to, std::string name) 
     const bool isCovered = IsCovered(from, to), isComing = isCovered && !transitions.IsShown();
     auto* const ui = from > Switching ? UiManager::Instance() : nullptr;
     if (from > Switching && !transitions.IsShown() && (!isCovered || IsCore(to)))
-        co_await Engine::NextFrame(); // whoever asked for this may be a part of what goes now
+        co_await Engine::NextFrame(); // the caller may be a part of what is hidden now
     if (ui && IsCore(to)) ui->HideAllFrames();
     if (isComing) {
         if (name.empty()) name = chooseTransition(from, to);

@@ -16,11 +16,10 @@ class FeaturesManager;
 class MemoryUsageManager;
 class Transitions;
 
-/// Leads the game from one state to the next: behind a cover where something has to be loaded, at once where all is
-/// there.
+/// Switches the game from one state to another: behind a cover if something has to be loaded, or else without one.
 class GameStateManager final {
 public:
-    /// Names the cover for the way between two states where the payload names none.
+    /// Returns the name of the cover between two states, if the payload has none.
     using ChooseTransition = std::function<std::string(GameState from, GameState to)>;
 
     GameStateManager(
@@ -29,13 +28,16 @@ public:
         : features(features), transitions(transitions), memory(memory), chooseTransition(std::move(chooseTransition)) {}
     GameStateManager(const GameStateManager&) = delete;
 
+    /// Raised when a switch to another state begins.
     Base::Signal<GameState /*from*/, GameState /*to*/> GameStateChanging;
+    /// Raised whenever State() has been set, also to `Switching`.
     Base::Signal<GameState> GameStateChanged;
-    /// The player sees the new state, which is about to begin.
+    /// Raised when the player can use the new state, before its OnFadeOutComplete(). The cover has disappeared by then,
+    /// except at the start of the game.
     Base::Signal<GameState /*from*/, GameState /*to*/> GameStateChangedFadeOutCompleted;
-    /// It has begun.
+    /// Raised after OnFadeOutComplete() of the new state, when the switch is over.
     Base::Signal<GameState /*from*/, GameState /*to*/> GameStateChangedFadeOutAfterSwitchingCompleted;
-    /// The player's save is about to go, and has gone.
+    /// Raised before and after the player's save is deleted.
     Base::Signal<> NewGameStarting, NewGameStarted;
 
     template <class T, class... Args>
@@ -45,9 +47,9 @@ public:
         switchers[of] = std::move(switcher);
         return added;
     }
-    /// Throws when the game doesn't have that state.
+    /// Throws if the game doesn't have the state.
     GameStateSwitcher& GetStateSwitcher(GameState of) const;
-    /// The first one of that type.
+    /// Returns the first switcher of a type. Throws if there is none.
     template <class T>
     T& GetStateSwitcher() const {
         for (auto& [of, switcher] : switchers)
@@ -55,34 +57,36 @@ public:
         throw std::invalid_argument("Can't find switcher. Type is " + std::string(Base::TypeName<T>()));
     }
 
-    /// `Switching` on the way.
+    /// Returns `Switching` on the way between two states.
     GameState State() const { return state; }
-    /// None when the state is reached.
+    /// Returns the state that is being entered, or None.
     GameState ToState() const { return toState; }
     bool IsSwitchingTo(GameState target) const { return state == GameState::Switching && toState == target; }
-    /// Until the player may act in the new state.
+    /// Returns true until the player may act in the new state.
     bool IsStateSwitching() const { return isSwitching; }
-    /// The player looks around, and may be interrupted; not in endless rounds, where that counts.
+    /// Returns true if the player may be interrupted. If `isNeedToConsiderEndContent`, endless rounds count as an
+    /// obstacle.
     bool IsNothingHappensInCurrentState(bool isNeedToConsiderEndContent) const;
 
-    /// Calls back when the new state is there, still covered. A state that cannot be entered leads home, and so does a
-    /// way that has failed; the way home is tried until it succeeds. While the cover of an earlier switch goes, this
-    /// one waits. False, and nothing happens, while the game is on its way. Whoever brings his own loading task shows
-    /// it himself. Where the payload names a cover that fades, the last one hears when half of that is over.
+    /// Switches to another state. `onSwitchCompleted` is called when that is loaded, but still covered. If the state
+    /// can't be entered, or the switch fails, the game goes home instead, and repeats this until it succeeds. Returns
+    /// false, and does nothing, while another switch is running; if only the cover of that is still disappearing, the
+    /// new switch waits for it. Callers that pass `loading` show its progress themselves. `onFadeOutMiddle` is called
+    /// in the middle of the cover's fade out, if it fades.
     bool SwitchToState(GameState newState, GameStateSwitcher::Payload payload = {},
                        std::function<void()> onSwitchCompleted = {}, std::shared_ptr<LoadingTask> loading = {},
                        std::function<void()> onFadeOutMiddle = {});
-    /// The same, as soon as all is done that was asked for before.
+    /// Like SwitchToState(), but waits for earlier requests.
     void PushStateToQueue(GameState newState, GameStateSwitcher::Payload payload = {},
                           std::function<void()> onSwitchCompleted = {}, std::shared_ptr<LoadingTask> loading = {},
                           std::function<void()> onFadeOutMiddle = {});
-    /// Only says so: nothing is left or entered.
+    /// Only sets the state: nothing is left or entered.
     void SetGameStateForced(GameState newState) { SetState(newState, GameState::None); }
     void ResetState() { SetGameStateForced(GameState::None); }
 
-    /// What is in memory stays as it is, and may be saved.
+    /// Deletes the player's save. What other objects hold in memory stays, and may be saved again.
     void ResetPlayerProgressAndStartNewGame();
-    /// The next start is that of a new player.
+    /// Deletes the player's save and quits: the next start is that of a new player.
     void ResetPlayerProgressAndRestartApp();
 
 private:
@@ -99,7 +103,7 @@ private:
     Engine::Routine Switch(Request request);
     Engine::Routine Cover(GameState from, GameState to, std::string name);
     Engine::Routine SwitchFeatures(GameState from, GameState to);
-    /// Answers which state it is now.
+    /// Returns the state that has been reached.
     Engine::RoutineOf<GameState> Enter(GameState from, GameState to, GameStateSwitcher::Payload payload,
                                        LoadingTask& loading);
 
@@ -110,8 +114,8 @@ private:
     std::map<GameState, std::unique_ptr<GameStateSwitcher>> switchers;
     GameState state = GameState::None, toState = GameState::None;
     bool isSwitching = false, wasHome = false;
-    std::deque<Request> requests; // that wait
-    bool isUnderWay = false;      // somebody takes them
+    std::deque<Request> requests; // waiting
+    bool isUnderWay = false;      // SwitchAll() is working on the requests
     Engine::OwnRoutine switching;
 };
 

@@ -9,12 +9,12 @@
 
 namespace Dodi {
 
-/// "Loading... (1.20/3.40mb)"; without the numbers when one of them is unknown.
+/// Returns "Loading... (1.20/3.40mb)", without the numbers if one of them is unknown (negative).
 std::string LoadingText(std::int64_t downloaded, std::int64_t total);
-/// "Downloading 1.2 / 3.4 MB"
+/// Returns "Downloading 1.2 / 3.4 MB".
 std::string DownloadingText(std::int64_t downloaded, std::int64_t total);
 
-/// How far something is that takes a while. It may have parts, and then goes by them: by their weights.
+/// Progress of something that takes a while. If it has parts, the progress is theirs, by their weights.
 class LoadingTask {
 public:
     static constexpr std::int64_t Unknown = -1; // bytes
@@ -22,23 +22,23 @@ public:
     explicit LoadingTask(float weight = 1) : weight(weight) {}
     LoadingTask(const LoadingTask&) = delete;
 
-    // Here or in a part.
+    // Also raised for changes in a part.
     Base::Signal<> ProgressChanged;
     Base::Signal<> NetworkFailed; // it will be tried again
 
     LoadingTask& AddPart(float partWeight);
-    /// The part whose name is shown; null: none.
+    /// Sets the part whose name is shown; null = none.
     void SetActive(const LoadingTask* part) { active = part; }
 
-    /// What is done at the moment; empty when it has no name.
+    /// Returns what is being done at the moment, or an empty text.
     std::string Name() const;
     float Progress() const;
     std::int64_t DownloadedBytes() const { return Sum(&LoadingTask::downloadedBytes); }
     std::int64_t TotalBytes() const { return Sum(&LoadingTask::totalBytes); }
 
-    /// A text of the game.
+    /// Sets the name by the key of a localized text.
     void SetNameKey(const std::string& key);
-    /// What is done stays done.
+    /// Does nothing after the progress has reached 1.
     void SetProgress(float value, std::int64_t downloaded = Unknown, std::int64_t total = Unknown);
     void ReportNetworkFail();
 

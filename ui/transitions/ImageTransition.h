@@ -10,21 +10,21 @@
 
 namespace Dodi {
 
-/// Which picture covers the way from one state of the game to another.
+/// Chooses the picture of a cover by the states of the game before and after it.
 class ImageTransitionSettings : public Engine::Config {
 public:
-    /// Who asks may say more of the way; covers don't.
+    /// `userData` may contain more about the change of state. ImageTransition leaves it empty.
     virtual std::shared_ptr<Engine::Sprite> GetImage(GameState fromState, GameState toState,
                                                      const std::any& userData) const = 0;
 };
 
-/// Beside a TransitionCover, lets its picture go by where the player comes from and goes to.
+/// Chooses the picture of the TransitionCover on the same object by the states before and after it.
 class ImageTransition final : public Engine::Component {
 public:
     Engine::Ref<Engine::Image> image;
     std::shared_ptr<ImageTransitionSettings> settings;
 
-    /// Without settings the picture stays.
+    /// Without settings the picture doesn't change.
     void Choose(GameState fromState, GameState toState) const {
         if (settings && image) image->SetSprite(settings->GetImage(fromState, toState, {}));
     }

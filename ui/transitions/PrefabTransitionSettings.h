@@ -7,13 +7,13 @@
 
 namespace Dodi {
 
-/// The covers by the names under which the game asks for them: `configs/Records/PrefabTransitionSettings.json`
+/// Covers by the names that the game uses for them: `configs/Records/PrefabTransitionSettings.json`
 class PrefabTransitionSettings final : public Engine::Config {
 public:
     struct PrefabTransitionSetting {
         std::string Key;
         Engine::AssetLink<Engine::SceneObject> PrefabRef; // none: the template "Transitions/<Key>"
-        bool PrewarmOnLoad = false;                       // it is there before the player sees it first
+        bool PrewarmOnLoad = false;                       // loaded before the player sees it for the first time
 
         void Describe(Base::Fields& f) { FIELDS(f, Key, PrefabRef, PrewarmOnLoad); }
     };

@@ -11,7 +11,7 @@
 
 namespace Dodi {
 
-/// None, where nothing is drawn.
+/// Returns null if the game isn't drawn.
 static std::shared_ptr<Engine::Texture> PictureOfScreen() {
     const auto& drawing = Engine::App().drawing;
     const Base::Vector2 size = Engine::App().screen.Size();
@@ -19,7 +19,7 @@ static std::shared_ptr<Engine::Texture> PictureOfScreen() {
 }
 
 void StillPicture::Take() {
-    constexpr int order = 11'900; // above all frames, and below what covers them
+    constexpr int order = 11'900; // above all frames, and below the covers
     auto shown = PictureOfScreen();
     if (!shown) return;
     const Base::Vector2 size = Engine::App().screen.Size();
@@ -37,7 +37,7 @@ void StillPicture::Remove() {
 }
 
 namespace {
-/// As the player saw it last.
+/// Home screen as the player saw it last.
 struct LeftPlace {
     std::shared_ptr<Engine::Texture> picture;
 };
@@ -51,7 +51,7 @@ void BlurredPicture::Show(GameState from) const {
 }
 
 void BlurredPicture::Destroyed() {
-    if (isComingBack) Engine::App().The<LeftPlace>().picture = nullptr; // he is there
+    if (isComingBack) Engine::App().The<LeftPlace>().picture = nullptr; // the player is home again
 }
 
 } // namespace Dodi

@@ -11,14 +11,14 @@ class Canvas;
 
 namespace Dodi {
 
-/// What the player sees when it is taken stays before his eyes, whatever changes behind it.
+/// Picture of the screen that stays visible while everything behind it changes.
 class StillPicture final {
 public:
     StillPicture() = default;
     StillPicture(const StillPicture&) = delete;
     ~StillPicture() { Remove(); }
 
-    /// Nothing, where nothing is drawn.
+    /// Does nothing if the game isn't drawn.
     void Take();
     void Remove();
 
@@ -26,10 +26,11 @@ private:
     Engine::Ref<Engine::Canvas> picture;
 };
 
-/// Below a TransitionCover, shows the home that the player leaves, out of focus. Its object has a TextureImage.
+/// Part of a TransitionCover that shows a blurred picture of the home screen that the player leaves. Its object has a
+/// TextureImage.
 class BlurredPicture final : public Engine::Component {
 public:
-    /// On the way from elsewhere it shows what it has shown last, if there was anything.
+    /// Takes a new picture if the player leaves home, or if there is none yet. Otherwise shows the last one.
     void Show(GameState from) const;
     void Describe(Base::Fields& f) override { FIELDS(f, material, steps, isComingBack); }
 
@@ -38,8 +39,8 @@ protected:
 
 private:
     std::shared_ptr<Engine::Material> material;
-    std::int32_t steps = 5;    // each doubles how far out
-    bool isComingBack = false; // it shows what it has shown last in any case
+    std::int32_t steps = 5;    // each doubles the blur
+    bool isComingBack = false; // for the way home: shows the last picture in any case
 };
 
 } // namespace Dodi

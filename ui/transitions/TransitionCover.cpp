@@ -48,7 +48,7 @@ void TransitionCover::SetTapToContinueText() {
     if (!tapToContinueText) return;
     tapToContinueText->SetText(Engine::Translate("ui.taptocontinue"));
     Engine::Sequence blink = Engine::NewSequence();
-    blink.AppendPause(Pause); // there and back: two blinks follow each other
+    blink.AppendPause(Pause); // between the pauses, the text blinks twice
     for (const float alpha : {0, 1, 0, 1}) blink.Append(FadeTo(*tapToContinueText, alpha, Fade));
     blink.AppendPause(Pause);
     blinking.Kill();
@@ -83,7 +83,7 @@ void LoadingLabelAnimation::LateUpdate() {
     constexpr std::string_view Dots = "...";
     auto& text = *Object().Get<Engine::Text>();
     if (text.GetText().find(Dots) == std::string::npos) text.SetText(text.GetText() + std::string(Dots));
-    if (!text.GetText().ends_with(Dots)) return text.ResetPoses(); // it moves by itself: a download is counted
+    if (!text.GetText().ends_with(Dots)) return text.ResetPoses(); // the text changes anyway, as for a download
     time += Engine::App().clock.Delta();
     const std::size_t shown = static_cast<std::size_t>(time / DotPause) % (Dots.size() + 1);
     const std::size_t first = text.Letters().size() - std::min(Dots.size(), text.Letters().size());

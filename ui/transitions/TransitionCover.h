@@ -18,45 +18,48 @@ namespace Dodi {
 
 class GUITransitionProgressBar;
 
-/// Covers the screen while the game behind it is changed. One with an animator comes in by its state "appear", and goes
-/// on with "idle"; others fade in.
+/// Covers the screen while the game behind it is changed. A cover with an animator appears by the state "appear", and
+/// goes on with "idle"; others fade in.
 class TransitionCover final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::CanvasGroup>;
 
-    /// How it goes. It fades; or it is gone at once, but not before it has come ("Appeared", or the end of its first
-    /// "idle"); or it moves away by its animator's state "disappear".
+    /// How the cover disappears. Fades: it fades out. AtOnce: it is gone at once, but not before it has appeared
+    /// ("Appeared", or the end of its first "idle"). Moves: it moves away by the animator's state "disappear".
     enum class Leaving { Fades, AtOnce, Moves };
     friend ENUM_NAMES(Leaving, Fades, AtOnce, Moves);
     Leaving leaving = Leaving::Fades;
 
     // Seconds.
     float showTime = 1, hideTime = 1;
-    float stayTime = 0;    // when all is there
-    float restTime = 0.2f; // in which the rest follows the veil
+    float stayTime = 0;    // after everything is loaded
+    float restTime = 0.2f; // in which the rest fades out after the veil
     std::string showSoundName;
     Engine::Ref<Engine::Animator> animator;
-    /// What fades away when the cover goes; the rest follows. Without it, all does.
+    /// Part that fades out first; the rest follows. Null: all of it fades out together.
     Engine::Ref<Engine::CanvasGroup> veil;
     Engine::Ref<GUITransitionProgressBar> bar;
 
-    /// One of the game's texts; nothing where there is no place for it.
+    /// Shows a localized text, if the cover has a place for it.
     void SetQuote(const std::string& term) const;
     void SetProgress(float progress, const std::string& caption) const;
     void SetDownloadProgress(std::int64_t downloadedBytes, std::int64_t totalBytes, const std::string& caption) const;
     void ShowProgressBar(bool isShown) const;
-    /// In place of the bar stands that the player goes on with a touch; it blinks when the cover has come. Whoever hears
-    /// that touch lets the cover go.
+    /// Shows "tap to continue" in place of the bar. The text blinks when the cover has appeared. The caller has to
+    /// react to the touch, and hide the cover.
     void SetTapToContinueText();
     void SetNoTapToContinueText();
 
-    /// The screen is covered.
+    /// Returns true if the cover hides the screen, which is when "appear" has been played.
     bool HasCome() const;
+    /// Called by the cover's animation: from now on a cover with Leaving::AtOnce may be removed.
     void Appeared() { hasAppeared = true; }
+    /// Called when the cover hides the screen. Lets the text of SetTapToContinueText() blink.
     void OnShowComplete();
+    /// Returns how often "idle" has been played to its end.
     int LoopsOfIdle() const;
-    /// One that goes at once may go, at the latest when it has idled once more than so many times; one that moves away
-    /// has gone.
+    /// Returns true if the cover may be removed. One that disappears at once may go when it has appeared, but at the
+    /// latest after one more loop of "idle" than `loopsOfIdle`; one that moves must have moved away.
     bool MayGo(int loopsOfIdle) const;
     void Describe(Base::Fields& f) override;
 
@@ -68,10 +71,10 @@ private:
     Engine::Ref<Engine::TermText> quote;
     Engine::Tween blinking;
     bool isShowComplete = false;
-    bool hasAppeared = false, isShowFinished = false, isHideFinished = false; // as its animation says
+    bool hasAppeared = false, isShowFinished = false, isHideFinished = false; // set by its animation
 };
 
-/// Lets dots come and go behind the text beside it: something is going on.
+/// Lets dots appear one after the other at the end of the text on the same object, as long as something is going on.
 class LoadingLabelAnimation final : public Engine::Component {
 public:
     void Describe(Base::Fields&) override {}

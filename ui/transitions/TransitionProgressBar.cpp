@@ -16,7 +16,7 @@ namespace Dodi {
 
 namespace {
 
-/// Comes to rest at the target without passing it, as a door with a damper does.
+/// Moves a value towards its target without passing it, as a door with a damper does.
 float Damp(float value, float target, float& speed, float time, float delta) {
     const float pull = 2 / time, decay = std::exp(-pull * delta);
     const float away = value - target, push = (speed + pull * away) * delta;

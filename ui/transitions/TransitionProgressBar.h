@@ -12,24 +12,24 @@ class Text;
 
 namespace Dodi {
 
-/// Shows on a cover how far it is, to scale, and never goes back. What is too short for the picture of the fill is the
-/// end of a whole one, which comes in from the left behind a mask.
+/// Progress bar of a cover, which never goes back. While the fill would be too short for its picture, the right end of
+/// a full bar is shown instead, and moves in from the left behind a mask.
 class GUITransitionProgressBar final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::CanvasGroup>;
 
     /// From 0 to 1.
     void SetProgress(float newProgress);
-    /// For work in steps that are numbered, each so long a share of the bar: those before this one are done.
+    /// For work in numbered steps, each of which has a share of the bar. Steps before `newStepId` count as done.
     void SetStepProgress(int newStepId, float newStepLength, float stepProgress);
-    /// In place of that: a full bar, and how much has come.
+    /// Shows a full bar with the size of a download, in place of the progress.
     void SetAssetBundlesProgress(std::int64_t downloadedBytes, std::int64_t totalBytes);
-    /// All is there: it hurries to its end.
+    /// Fills the rest of the bar quickly, when everything is loaded.
     void Finish() { isFinishing = true; }
-    /// An empty bar would take so many seconds.
+    /// Like Finish(), at a speed that fills an empty bar in so many seconds.
     void ForceFillForTime(float seconds) { minFillTime = seconds, Finish(); }
 
-    /// What is seen of it by now.
+    /// Returns the share of the bar that is filled on the screen.
     float Shown() const { return shown; }
     void Fade(float from, float to) const;
     void Describe(Base::Fields& f) override;
@@ -47,9 +47,9 @@ private:
     Engine::Ref<Engine::RectTransform> maskFiller, leftEndImage; // as large as the holder; in front of it
     Engine::Ref<Engine::Text> progressLabel;
     float minProgress = 0;    // the shortest fill, in units of the template
-    float minFillTime = 0.5f; // for all of it
-    float smoothTime = 0;     // that it is behind; 0: it follows as fast as it can fill
-    float headStart = 0;      // so far it gets by itself
+    float minFillTime = 0.5f; // seconds for the whole bar
+    float smoothTime = 0;     // seconds by which it lags behind; 0 = as fast as it can fill
+    float headStart = 0;      // share that is filled without any progress
 
     float shown = 0, speed = 0, progress = 0;
     float stepsDone = 0, stepLength = 0; // shares of the bar: the steps before this one, and this one

@@ -38,7 +38,7 @@ static std::string AddressOf(const PrefabTransitionSettings::PrefabTransitionSet
     return setting.PrefabRef ? setting.PrefabRef.Address() : AddressOf(setting.Key);
 }
 
-/// None when nobody has a cover of this name.
+/// Returns null if there is no cover with this name.
 static std::shared_ptr<TransitionCover> FindCover(const std::string& name) {
     const auto config = LoadRecord<PrefabTransitionSettings>(SettingsOfCovers);
     const auto* setting =
@@ -62,7 +62,7 @@ void Transitions::PrewarmAsync() {
         if (setting.PrewarmOnLoad) warm.push_back(App().content.StartLoading<Engine::SceneObject>(AddressOf(setting)));
 }
 
-/// Until the screen is covered.
+/// Lets a cover appear; ends when the screen is covered.
 static Engine::Routine Appear(Engine::Ref<TransitionCover> cover, float seconds) {
     const bool movesByItself = cover->leaving == TransitionCover::Leaving::Moves;
     if (movesByItself && cover->bar) cover->bar->Fade(0, 1);
@@ -78,12 +78,12 @@ static Engine::Routine Appear(Engine::Ref<TransitionCover> cover, float seconds)
     if (cover && cover->animator && !movesByItself && !cover->animator->Play("idle")) cover->Appeared();
 }
 
-/// Until nothing of it is left.
+/// Lets a cover disappear; ends when nothing of it is left.
 static Engine::Routine Leave(Engine::Ref<TransitionCover> cover, std::function<void()> onHalfAnimationFinished) {
     using enum TransitionCover::Leaving;
     if (cover->leaving == Moves) {
         if (cover->bar) cover->bar->Fade(1, 0);
-        if (cover->animator && !cover->animator->Play("disappear")) co_return; // it can't
+        if (cover->animator && !cover->animator->Play("disappear")) co_return; // there is no such animation
     }
     if (cover->leaving != Fades) {
         co_await Engine::Until([cover, loops = cover->LoopsOfIdle()] { return !cover || cover->MayGo(loops); });
@@ -108,10 +108,10 @@ Engine::Routine Transitions::Show(std::string name, float seconds, GameState fro
     if (cover) cover->Object().Parent()->Destroy();
     Engine::Canvas& canvas = Engine::AddCanvas("Transition", nullptr, {1125, 2436}, 1);
     canvas.SetOrder(TopOrder);
-    App().scenes.MakeSurvive(canvas.Object()); // a craft has a scene of its own, which goes behind the cover
+    App().scenes.MakeSurvive(canvas.Object()); // a craft has a scene of its own, which is unloaded behind the cover
     const Engine::Ref<TransitionCover> shown = &Engine::Copy(*original, &canvas.Object());
     cover = shown;
-    shown->Object().AddChild("Dark").Add<LingeringDark>(); // what was dark stays so until it is covered
+    shown->Object().AddChild("Dark").Add<LingeringDark>(); // keeps the screen dimmed until it is covered
     if (const auto* const image = shown->Object().Get<ImageTransition>()) image->Choose(from, to);
     for (auto* const picture : shown->Object().GetAllBelow<BlurredPicture>(Engine::Inactive::Too)) picture->Show(from);
     if (!cover->showSoundName.empty()) sounds.Play(cover->showSoundName);

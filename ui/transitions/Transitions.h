@@ -13,29 +13,30 @@ class IUISoundManager;
 class LoadingTask;
 class TransitionCover;
 
-/// Shows one cover at a time, above everything else: a template "Transitions/<name>", or what PrefabTransitionSettings
-/// have under its name.
+/// Shows one cover at a time, above everything else: a template "Transitions/<name>", or the one that
+/// PrefabTransitionSettings have under its name.
 class Transitions final {
 public:
     explicit Transitions(IUISoundManager& sounds) : sounds(sounds) {}
     Transitions(const Transitions&) = delete;
     ~Transitions();
 
-    /// Somebody has made a cover of this name.
+    /// Returns true if there is a cover with this name.
     static bool Has(const std::string& name);
-    /// Loads those that designers have marked, so that they come at once.
+    /// Loads the covers that designers have marked, so that they appear without a delay.
     void PrewarmAsync();
 
-    /// Until all is covered. Another one that is shown already is replaced. The log says between which states.
+    /// Shows a cover; ends when it has appeared. One that is shown already is replaced. `seconds`: time of the fade in;
+    /// negative = the cover's own. `from` and `to` choose its picture, and are logged.
     Engine::Routine Show(std::string name, float seconds = -1, GameState from = GameState::None,
                          GameState to = GameState::None);
-    /// Meanwhile its bar runs to the end. Where the cover only fades, somebody may want to be told when half of it is
-    /// over.
+    /// Hides the cover, while its bar runs to the end. `onHalfAnimationFinished` is called in the middle, if the cover
+    /// only fades.
     Engine::Routine Hide(std::function<void()> onHalfAnimationFinished = {});
     bool IsShown() const;
-    /// Or what is left of it while it goes.
+    /// Returns true while a cover can be seen, even if it is disappearing.
     bool IsAnythingSeen() const { return IsShown() || leaving; }
-    /// What covers the game now, or null.
+    /// Returns the cover that is shown, or null.
     TransitionCover* Current() const;
     void ShowProgress(const LoadingTask& task, const std::string& caption) const;
     void ShowDownload(std::int64_t downloadedBytes, std::int64_t totalBytes, const std::string& caption) const;

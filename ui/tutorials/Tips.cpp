@@ -52,7 +52,7 @@ Spot SpotOf(const Engine::SceneObject& part) {
         std::optional<Rect> seen = Common(whole, {0, 0, screen.x, screen.y});
         for (const Engine::SceneObject* above = part->Parent(); seen && above; above = above->Parent())
             if (above->Get<Engine::Mask>()) seen = Common(*seen, OnScreen(*above));
-        // Nobody finds something of which there is only an edge.
+        // If only an edge can be seen, the player doesn't find it.
         const bool isFound = seen && seen->width * seen->height > whole.width * whole.height / 3;
         return isFound ? seen : std::nullopt;
     };
@@ -95,7 +95,7 @@ void Tips::Show(Tip newTip) {
     if (isDark && !wasDark) fade->FadeIn(!look.animateFade);
     if (!isDark) {
         fade->Dispose();
-        fade->Object().SetActive(true); // touches are heard all the same
+        fade->Object().SetActive(true); // reports touches all the same
         fade->SetAlpha(0);
     }
     fade->SetTouches(isDark && look.takesTouches ? FadePresenter::Touches::OnlyInHoles : FadePresenter::Touches::Pass);
@@ -111,7 +111,7 @@ void Tips::Show(Tip newTip) {
 void Tips::Hide() {
     if (!std::exchange(isShown, false)) return;
     fade->SetTouches(FadePresenter::Touches::Pass);
-    if (std::exchange(isDark, false) && fade->Object().IsLive()) // it would wait for ever on a hidden screen
+    if (std::exchange(isDark, false) && fade->Object().IsLive()) // on a hidden screen the fade would never end
         fade->FadeOut();
     else
         fade->Dispose();
@@ -146,7 +146,7 @@ Engine::Routine Tips::Tell(Tip newTip) {
     breakLeft = 0.1f;
 }
 
-// --- all follows what it speaks of
+// --- following the areas of a tip
 
 void Tips::LateUpdate() {
     if (breakLeft > 0 && (breakLeft -= Engine::App().clock.UnscaledDelta()) <= 0) Hide();

@@ -21,45 +21,47 @@ class TutorialHand;
 
 namespace Dodi {
 
-/// Where something is on the screen, in pixels, at this very moment; none while it can't be seen.
+/// Returns the area of something on the screen at this moment, in pixels. Nullopt while it can't be seen.
 using Spot = std::function<std::optional<Base::Rect>()>;
 
-/// A part of the UI, as far as the lists around it show it.
+/// Returns the area of a part of the UI, as far as the lists around it show it.
 Spot SpotOf(const Engine::SceneObject& part);
-/// A square of the world.
+/// Returns the area of a square in the world.
 Spot SpotOf(const Engine::Camera& camera, Base::Vector3 middle, float size);
 
-/// Something that the player is to see, or to do.
+/// Something that the player should see or do.
 struct Tip {
-    std::string text;        // a term; empty says nothing
-    std::string amount = {}; // "{0}" in it
-    /// They stay bright and can be touched, while all others rest. The hand taps the first one, or drags something from
-    /// there to the second; the arrow points at the first one, too.
+    std::string text;        // key of a localized text; empty = none
+    std::string amount = {}; // replaces "{0}" in the text
+    /// Areas that stay bright and can be touched, while everything else is blocked. The hand taps the first one, or
+    /// drags something from there to the second; the arrow points at the first one, too.
     std::vector<Spot> spots;
     TutorialLook look;
     std::shared_ptr<Engine::Sprite> cargo; // what the hand drags
 };
 
-/// Shows tips, one at a time, wherever its template "ui/Tips" lies. What a tip speaks of may move: all follows.
+/// Shows tips, one at a time, wherever its template "ui/Tips" is placed. If the areas of a tip move, everything follows
+/// them.
 class Tips final : public Engine::Component {
 public:
-    /// In place of the one that is there; everything glides over to the new one.
+    /// Shows a tip. Everything glides over to it from the last one.
     void Show(Tip newTip);
     void Hide();
     bool IsShown() const { return isShown; }
-    /// Until the player touches anything. What is told right after it comes without a break.
+    /// Shows a tip until the player touches anything. Another tip that is shown right afterwards follows without a
+    /// break.
     Engine::Routine Tell(Tip newTip);
 
-    /// The player has done it: the hand goes. What stays of text and darkness does so until the next tip, and in the
-    /// dark nothing can be touched.
+    /// Hides the hand and the arrow, because the player has done what the tip says. Text and dimming may stay until the
+    /// next tip; while the dimming stays, nothing can be touched.
     void Rest(bool keepsText = true, bool keepsFade = true);
     void ShowGesture();
-    /// The player is just doing it, or knows how to: the hand comes back when he hesitates.
+    /// Hides the hand, because the player is acting, or knows what to do. It returns when the player hesitates.
     void HideGesture();
-    /// Which touches the hand makes room for; else it does for all.
+    /// Says which touches hide the hand for a while. By default all do.
     void HeedTouches(std::function<bool()> isTouched);
 
-    /// Every touch while a tip is there, wherever it has gone.
+    /// Raised for each touch while a tip is shown, wherever it lands.
     Base::Signal<bool /*isBesideSpots*/> Touched;
 
     void Describe(Base::Fields& f) override;
@@ -76,11 +78,11 @@ private:
     Engine::Ref<Puzzle::Match3::TutorialArrow> arrow;
     Engine::Ref<Puzzle::Match3::TutorialHand> hand;
     Engine::Ref<Puzzle::Match3::TutorialBubble> bubble;
-    float cornerRadius = 34; // of the light around what it speaks of
+    float cornerRadius = 34; // of the bright areas
 
     Tip tip;
     bool isShown = false, isDark = false, isResting = false;
-    float breakLeft = 0; // seconds until nobody has anything more to tell
+    float breakLeft = 0; // seconds after Tell() until the tip is hidden
 };
 
 } // namespace Dodi

@@ -4,7 +4,7 @@
 
 namespace Dodi {
 
-/// What a tutorial in a room speaks of: a box that is to be opened, one thing out of it after the other, a mess.
+/// Tutorials in a room: a box that has to be opened, the objects that are taken out of it, a mess that is cleaned up.
 /// Templates have the numbers.
 enum class TutorialType : std::int32_t {
 #define BOX(box, tap, drag1, drag2) box##_Tap = tap, box##_Drag1 = drag1, box##_Drag2 = drag2
@@ -63,7 +63,7 @@ enum class TutorialType : std::int32_t {
     Cleanup = 78,
     CleanupWin = 79,
     CleanupWithText = 80,
-    TapTutorial = 1000, // anywhere: texts and places are said when they are shown
+    TapTutorial = 1000, // anywhere: the caller gives text and place
     DragTutorial = 1001,
 };
 

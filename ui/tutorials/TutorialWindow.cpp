@@ -36,7 +36,7 @@ void SkipButton::Update() {
 }
 
 void SkipButton::Place() {
-    const float progress = Base::Clamp01(appearCurve.At(shown ? way : 1 - way)); // both ways as it was drawn
+    const float progress = Base::Clamp01(appearCurve.At(shown ? way : 1 - way)); // the curve runs forwards both ways
     skipButton->Object().Rectangle()->SetAnchoredPosition(shown ? Base::Mix(hidePos, showPos, progress)
                                                                 : Base::Mix(showPos, hidePos, progress));
 }
@@ -81,7 +81,7 @@ void TutorialWindow::Show(TutorialHandAnimationType hand, std::vector<Base::Vect
     if (const Engine::Camera* camera = Ui().GameplayCamera.Get())
         for (const Base::Vector3 place : places) tip.spots.push_back(SpotOf(*camera, place, touchSize));
     const bool isDrag = hand == TutorialHandAnimationType::Move;
-    if (isDrag) tips->Rest(); // the hand begins anew where this one starts
+    if (isDrag) tips->Rest(); // restarts the hand where the new drag begins
     const bool isNew = isDrag || !tips->IsShown() || gesture != hand;
     gesture = hand;
     tips->Show(std::move(tip));

@@ -10,14 +10,14 @@
 
 namespace Dodi {
 
-/// Slides in when there is something to skip.
+/// Button that slides in when there is something to skip.
 class SkipButton final : public Engine::Component {
 public:
     Base::Signal<> Clicked;
 
     bool Shown() const { return shown; }
     void Show();
-    /// Nobody is told of clicks any more.
+    /// Hides the button, and removes all subscribers of Clicked.
     void Hide(bool instantly = false);
 
     void Describe(Base::Fields& f) override { FIELDS(f, skipButton, hidePos, showPos, appearCurve); }
@@ -33,17 +33,17 @@ private:
     Base::Vector2 hidePos, showPos;
     Base::Curve appearCurve = Base::Curve::EaseInOut();
     bool shown = false;
-    float way = 0; // 1: all of it
+    float way = 0; // share of its way that it has moved in
 };
 
-/// Something that designers have made for a tutorial. It lies below the window and rests until its time has come.
+/// Content that designers have made for one tutorial. It is a part of the window, and inactive until it is needed.
 class TutorialWindowContent final : public Engine::Component {
 public:
     std::int32_t Type = 0; // a TutorialType
     void Describe(Base::Fields& f) override { FIELDS(f, Type); }
 };
 
-/// Tells a screen of every touch, so that it can put its own tutorial away.
+/// Calls a function for every touch, so that a screen can hide its own tutorial.
 class TutorialHidder final : public Engine::Component {
 public:
     void Initialize(std::function<void()> newOnHide) { onHide = std::move(newOnHide); }
@@ -58,20 +58,20 @@ private:
     std::function<void()> onHide;
 };
 
-/// Lies over the game and shows one thing at a time that the player is to do at places of the world. The game goes on
-/// below it.
+/// Window above the game that shows the player what to do next, at places of the world. The game goes on below it.
 class TutorialWindow final : public BaseFrame {
 public:
-    /// Where nothing was made for it, all stays as it is.
+    /// Shows the content that designers have made for a tutorial. Does nothing if there is none.
     void ShowTutorial(TutorialType tutorialType);
-    /// Texts are named by their terms; an empty one says nothing. An additional tutorial only helps those who hesitate.
+    /// `tutorialCode` is the key of a localized text; empty = none. An additional tutorial only helps players who
+    /// hesitate.
     void ShowTapTutorial(Base::Vector3 worldPos, const std::string& tutorialCode, bool isAdditional);
     void ShowDragTutorial(Base::Vector3 fromPos, Base::Vector3 toPos, const std::string& tutorialCode,
                           bool isAdditional);
     void HideTutorial();
     bool HasActiveTutorial() const { return tips->IsShown() || content; }
     void ShowGesture() const { SetGestureVision(true); }
-    /// It comes back when the player hesitates.
+    /// Hides the hand. It returns when the player hesitates.
     void HideGesture() const { SetGestureVision(false); }
 
     SkipButton& Skip() const { return *skipButton; }
@@ -89,7 +89,7 @@ private:
 
     Engine::Ref<Tips> tips;
     Engine::Ref<SkipButton> skipButton;
-    float touchSize = 240; // of what is touched, in units of the room
+    float touchSize = 240; // size of what is touched, in units of the world
     Engine::Ref<TutorialWindowContent> content;
     TutorialHandAnimationType gesture{}; // shown last
 };

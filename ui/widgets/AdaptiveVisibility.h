@@ -13,7 +13,7 @@ class ScrollView;
 
 namespace Dodi {
 
-/// An item of a long list that costs something by being there.
+/// Item of a long list that needs resources, and should only be active near the visible part.
 class IHiddableScrollItem {
 public:
     virtual ~IHiddableScrollItem() = default;
@@ -22,7 +22,7 @@ public:
     virtual Engine::RectTransform& RectTransform() const = 0;
 };
 
-/// Its content is there only near what is seen.
+/// List item whose content is only active near the visible part of the list.
 class HiddableScrollItem final : public Engine::Component, public IHiddableScrollItem {
 public:
     void OnBecameVisible() override;
@@ -35,11 +35,12 @@ private:
     Engine::Ref<Engine::RectTransform> rootRect;
 };
 
-/// Beside a scroll view: tells the items below it when they come near what is seen, and when they have left it.
+/// Component of a scroll view. Tells the items below it when they come near the visible part, and when they have left
+/// it.
 class AdaptiveVisibilityScroller final : public Engine::Component {
 public:
     void AddItem(IHiddableScrollItem& item) { hiddableScrollItems.emplace_back(&item); }
-    /// Counts anew once the list has moved far enough, or in any case.
+    /// Updates all items if the list has moved far enough, or if `force`.
     void Refresh(bool force);
     void EnableAll_Debug() const;
     void Describe(Base::Fields& f) override { FIELDS(f, DistanceToRecalcVisibility, DistanceMarginForLoad, useUpdate); }
@@ -52,10 +53,10 @@ protected:
 
 private:
     float DistanceToRecalcVisibility = 400, DistanceMarginForLoad = 600; // units of the list, above and below
-    bool useUpdate = false;                                              // also without a drag
+    bool useUpdate = false; // checks in each frame, and not only when the list scrolls
     float lastPos = std::numeric_limits<float>::infinity();
     Engine::Ref<Engine::ScrollView> scrollRect;
-    std::vector<Engine::Ref<IHiddableScrollItem>> hiddableScrollItems; // rows come and go
+    std::vector<Engine::Ref<IHiddableScrollItem>> hiddableScrollItems; // items may be destroyed
     Base::Connection scrolling;
 };
 

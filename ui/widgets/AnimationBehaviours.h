@@ -16,14 +16,14 @@ class ComponentClasses;
 
 namespace Dodi {
 
-/// A movement that a designer has set up, for code to play.
+/// Animation that designers have set up, and that code plays.
 class AnimationBehaviourBase : public Engine::Component {
 public:
-    /// The callback is told once, at the end.
+    /// `onComplete` is called once, at the end.
     void Play(std::function<void()> onComplete = {});
-    /// Stays where it is; the callback is dropped.
+    /// Stops the animation where it is. The callback is dropped.
     void Stop();
-    /// Back to how it was at first. The callback may still be told.
+    /// Returns to the state before the animation. The callback is only called if `callOnComplete`.
     void Rewind(bool callOnComplete = false);
 
 protected:
@@ -36,17 +36,17 @@ private:
     std::function<void()> onComplete;
 };
 
-/// Moves things as a designer has said: when its object comes, while it is there, and when it is to go.
+/// Plays animations that designers have listed: when the object appears, while it is there, and when it disappears.
 class UI_TweenController final : public Engine::Component {
 public:
-    /// Once each. With the last of the others the object may go, too.
+    /// Each is played only once. After the hide animations the object may be destroyed.
     void PlayShowTweens();
     void PlayHideTweens();
 
     void Describe(Base::Fields& f) override {
         FIELDS(f, showOnCreation, ShowTweens, globalDelayFromStart, IdleTweens, HideTweens,
                destroyObjectOnEndAnimations);
-        f.Action<&UI_TweenController::PlayHideTweens>("PlayHideTweens", this); // for buttons and clips
+        f.Action<&UI_TweenController::PlayHideTweens>("PlayHideTweens", this); // can be called by buttons and clips
     }
 
 protected:
@@ -65,11 +65,11 @@ private:
 
     bool showOnCreation = true, destroyObjectOnEndAnimations = false;
     std::vector<UI_TweenElement> ShowTweens, IdleTweens, HideTweens;
-    float globalDelayFromStart = 0; // of the idle ones
+    float globalDelayFromStart = 0; // before the IdleTweens
     bool isShowTweenLaunched = false, isHideTweenLaunched = false;
 };
 
-/// Leads one value to another one. Code may say what only it knows, before it plays it.
+/// Animates one value of a component to another one. Code can change the fields before it plays the animation.
 template <class Target, class Value, auto Read, auto Write>
 class TweenerAnimationBehaviour : public AnimationBehaviourBase {
 public:
@@ -107,9 +107,9 @@ private:
     }
 
     Engine::Ref<Target> target;
-    std::optional<Value> start; // how it was at first
-    Value playedFrom{};         // when what moves now began
-    Base::Curve curve;          // in place of the ease
+    std::optional<Value> start; // before the first animation
+    Value playedFrom{};         // value at the start of the present animation
+    Base::Curve curve;          // in place of Ease
     Engine::Tween tweener;
 };
 
@@ -133,7 +133,7 @@ struct TweenerScaleAnimationBehaviour final
     TweenerScaleAnimationBehaviour() : TweenerAnimationBehaviour({}, 1) {}
 };
 
-/// For those who load templates.
+/// Registers these components for templates.
 void AddTweenerAnimationBehaviours(Engine::ComponentClasses& classes);
 
 } // namespace Dodi

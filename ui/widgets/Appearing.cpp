@@ -64,7 +64,7 @@ float SimpleWindowAnimation::AddElement(Engine::Sequence& all, SceneObject& elem
 
 void SimpleWindowAnimation::Describe(Base::Fields& f) {
     FIELDS(f, animatedElements, appearTime, offset, delay, title, fade, duration, fadeValue, startScale, appearCurve);
-    f.Action<&SimpleWindowAnimation::Play>("Play", this); // for buttons and clips
+    f.Action<&SimpleWindowAnimation::Play>("Play", this); // can be called by buttons and clips
 }
 
 float SimpleAppearAnimation::AddElement(Engine::Sequence& all, SceneObject& element, float number) {
@@ -86,7 +86,7 @@ void SimpleAppearAnimation::Describe(Base::Fields& f) {
 
 // --- ObjectCurveTransformAnimation
 
-/// Then there is a word in place of a number, or 00:00.
+/// Returns true if the text has a word in place of a number, or 00:00.
 bool ObjectCurveTransformAnimation::IsTimeOver() const {
     return timeLeft && timeLeft->GetText().find_first_of("123456789") == std::string::npos;
 }

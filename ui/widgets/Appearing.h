@@ -15,23 +15,23 @@ namespace Dodi {
 
 namespace FrameAnimationTweener {
 
-/// The small leap with which a frame comes: all of it, or another part of the screen. It ends with the frame, and a new
-/// one on the same part takes its place.
+/// Plays the small bounce with which a frame appears, or another object in place of it. It ends when the frame is
+/// destroyed. A new one on the same object replaces it.
 Engine::Sequence PlayAppearAnimation(const Engine::Component& frame, Engine::SceneObject* target = nullptr,
                                      float animationSpeed = 0.4f, float upScale = 1.01f, float downScale = 0.99f);
 
 } // namespace FrameAnimationTweener
 
-/// A window comes bit by bit: first the backdrop, then the title, then one element after the other.
+/// Lets a window appear step by step: first the backdrop, then the title, then one element after the other.
 class SimpleWindowAnimation : public Engine::Component {
 public:
-    /// Answers after how many seconds the last element has come.
+    /// Returns the seconds until the last element is there.
     float Play();
 
     void Describe(Base::Fields& f) override;
 
 protected:
-    /// Lets the element with this number grow. Answers when it has.
+    /// Lets the element with this number grow. Returns the seconds until it is there.
     virtual float AddElement(Engine::Sequence& sequence, Engine::SceneObject& element, float number);
 
     float appearTime = 0.23f, offset = 0.1f, delay = 0.3f; // seconds: of each element, between two, before the first
@@ -46,7 +46,7 @@ private:
     Engine::Sequence sequence;
 };
 
-/// The same, but the elements overlap: each grows too large and settles a while later.
+/// Like SimpleWindowAnimation, but the elements overlap: each grows too large, and settles a moment later.
 class SimpleAppearAnimation final : public SimpleWindowAnimation {
 public:
     void Describe(Base::Fields& f) override;
@@ -59,10 +59,10 @@ private:
     float normalScaleTime = 0.1f;
 };
 
-/// Beats and rocks to draw the eye: for ever, or as long as there is time left.
+/// Pulses and rocks an object to draw attention, without an end, or until the time in a text is over.
 class ObjectCurveTransformAnimation final : public Engine::Component {
 public:
-    /// From the beginning of a beat, or from this share of it.
+    /// Starts the animation again, or at this share of it.
     void ResetValues(float share = 0) { time = share * duration; }
 
     void Describe(Base::Fields& f) override;
@@ -75,7 +75,7 @@ private:
 
     Engine::Ref<Engine::SceneObject> root;
     Engine::Ref<Engine::Text> timeLeft; // may be missing
-    Base::Curve scale, rotation; // a change from 1, and degrees, at each share of the period
+    Base::Curve scale, rotation;        // by share of the period: change of the scale, and degrees
     float scaleDiff = 0.1f;
     float duration = 1000, time = 0; // milliseconds
 };

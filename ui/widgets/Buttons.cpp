@@ -19,7 +19,7 @@ using Engine::App;
 
 // --- ButtonPlaySound
 
-/// Frames click, and so do the windows of a level.
+/// Returns true for buttons that have the usual sound without a component for it.
 static bool Clicks(const Engine::SceneObject& button) {
     return button.GetAbove<BaseFrame>() || button.GetAbove<Puzzle::Match3::UIWindowControlBase>();
 }
@@ -62,7 +62,8 @@ void PressButtonAnimation::OnPointerDown(Engine::PointerEvent& event) {
 
 void PressButtonAnimation::Update() {
     auto* const button = Button();
-    if (std::exchange(isReleased, false) && button && !button->IsResting()) button->Rest(); // its click has come by now
+    // Its click has been handled by now.
+    if (std::exchange(isReleased, false) && button && !button->IsResting()) button->Rest();
     if (state != State::Testing) return;
     untilPressed -= App().clock.Delta();
     if (untilPressed > 0) return;
@@ -88,7 +89,7 @@ void PressButtonAnimation::OnPointerUp(Engine::PointerEvent& event) {
     if (answers && shouldUseHaptic) App().haptics.Play(Engine::Haptic::Selection);
 }
 
-/// What the click has taken away stays away.
+/// If the click has scaled the object to 0, it stays so.
 void PressButtonAnimation::ScaleTo(Vector3 scale, float seconds, Engine::Ease ease) {
     animation.Complete();
     const auto write = [](Engine::SceneObject& object, Vector3 now) {
@@ -131,7 +132,7 @@ void UnlockIcon::Enable(bool isLocked, const std::function<void()>& onUnlockAnim
 void UnlockIcon::OnAnimationFinished() {
     isBreaking = false;
     Object().SetActive(false);
-    animator->Rebind(); // to be whole again the next time
+    animator->Rebind(); // shows the whole lock the next time
     animator->SetEnabled(false);
 }
 

@@ -14,10 +14,10 @@ class Control;
 
 namespace Dodi {
 
-/// Gives a click another sound than that which all buttons of frames and of windows in levels have.
+/// Gives a button another sound than the usual one, which buttons of frames and of windows in levels have.
 class ButtonPlaySound final : public Engine::Component {
 public:
-    /// What the player hears when he presses the control; empty when that is nothing.
+    /// Returns the sound for a click on the control; empty = none.
     static std::string SoundOf(const Engine::Control& control);
 
     ButtonSoundTypes SoundType = ButtonSoundTypes::Default;
@@ -26,7 +26,7 @@ public:
     void Describe(Base::Fields& f) override { f("soundType", SoundType)("customSoundName", CustomSoundName); }
 };
 
-/// A button shrinks under the finger and springs back. A finger that only comes by on its way presses nothing.
+/// Lets a button shrink under the finger, and spring back. A finger that only slides over it presses nothing.
 class PressButtonAnimation final : public Engine::Component,
                                    public Engine::PointerDownHandler,
                                    public Engine::PointerUpHandler {
@@ -44,16 +44,16 @@ protected:
 private:
     enum class State : std::uint8_t { Normal, Testing, Pressed };
     Engine::Button* Button() const;
-    /// Not while it rests after a click, either: the player feels nothing then.
+    /// Returns false if the button can't be pressed, also during its pause after a click.
     bool Answers() const;
     void ScaleTo(Base::Vector3 scale, float seconds, Engine::Ease ease);
 
     float animationSpeed = 0.07f, downScale = 0.95f;      // seconds for each step
     float interactableDelay = 0.3f;                       // seconds from each release until the next click
     float testingTime = 0.064f;                           // seconds in which a finger may still move on
-    bool shouldUseHaptic = true;                          // the player feels it
-    Engine::Ref<Engine::Control> selectable;              // the button; none: that of the same object
-    Engine::Ref<Engine::SceneObject> animatableTransform; // what shrinks; none: the picture of the button
+    bool shouldUseHaptic = true;                          // with a vibration
+    Engine::Ref<Engine::Control> selectable;              // null: that of the same object
+    Engine::Ref<Engine::SceneObject> animatableTransform; // shrinks; null: the picture of the button
     Base::Vector3 initScale;
     State state = State::Normal;
     bool isReleased = false; // in this frame
@@ -62,20 +62,22 @@ private:
     Engine::Tween animation;
 };
 
-/// On an object that covers the button above it: that is pressed as soon as a finger comes down, not when it is lifted.
+/// Covers the button that it is a part of, so that this is pressed as soon as a finger touches it, and not when the
+/// finger is lifted.
 class PressArea final : public Engine::Component, public Engine::PointerDownHandler, public Engine::ClickHandler {
 public:
     using Needs = Engine::Components<Engine::TouchArea>;
 
     void OnPointerDown(Engine::PointerEvent& event) override;
-    void OnClick(Engine::PointerEvent&) override {} // the button has heard of it
+    void OnClick(Engine::PointerEvent&) override {} // the button was pressed by OnPointerDown()
 };
 
-/// The lock on something that is still to come. It breaks open when that has come.
+/// Lock on something that isn't available yet. It breaks open when that becomes available.
 class UnlockIcon final : public Engine::Component {
 public:
+    /// Shows the lock, or lets it break if `isLocked` is false. Does nothing while it is breaking.
     void Enable(bool isLocked, const std::function<void()>& onUnlockAnimationStarted = {});
-    /// The animation calls it at its end.
+    /// Called by the animation at its end.
     void OnAnimationFinished();
 
     void Describe(Base::Fields& f) override;

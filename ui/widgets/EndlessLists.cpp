@@ -124,7 +124,7 @@ void InfiniteScroll::LateUpdate() {
     if (isInitialized && Content()->Object().ChildCount() > 0) Wrap();
 }
 
-/// One child in a frame; the strip moves by its room, so that the picture stands still.
+/// Moves one child per frame to the other end, and the strip by its length, so that the picture stands still.
 void InfiniteScroll::Wrap() {
     const Base::Rect seen = Viewport().OwnRect(), all = TransformBoundsTo(*Content(), Viewport());
     const float left = seen.x - all.x, right = all.Max().x - seen.Max().x;

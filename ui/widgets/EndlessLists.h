@@ -9,20 +9,20 @@
 
 namespace Dodi {
 
-/// A long list of things of one size, in a scroll view. There are only as many views as can be seen and a few more:
-/// whichever leaves the picture shows another thing.
+/// List of any length, with items of one size, in a scroll view. There are only a few more views than can be seen: a
+/// view that leaves the visible part shows another item.
 class InfinityScroll final : public Engine::Component {
 public:
-    /// A view is to show the thing with this number.
+    /// Raised when a view has to show the item with this number.
     Base::Signal<int, Engine::SceneObject&> OnItemChanged;
 
     void Init(Engine::SceneObject& newItemPrefab) { itemPrefab = &newItemPrefab; }
-    /// Shows a list of so many things, from the start or from the end.
+    /// Show a list with so many items, from its start or from its end.
     void InitItemsViews(int size);
     void ReverseInitItemsViews(int size);
-    /// Goes to a thing of the present list: 0 is the start, the last one the end.
+    /// Scrolls to an item of the present list: 0 is the start, the last one the end.
     void InitItemsAtPlaceViews(int place);
-    /// Lets all that are seen be filled anew.
+    /// Raises OnItemChanged for all views again.
     void Refresh();
 
     void ForeachItems(const std::function<void(Engine::SceneObject& view)>& callback) const;
@@ -38,7 +38,7 @@ private:
         int item = -1;
     };
     Engine::Axis Line() const;
-    /// From the beginning of one thing to that of the next.
+    /// Returns the distance from the start of one item to that of the next.
     float Step() const;
     void MakeViews();
     void ShowItems();
@@ -49,23 +49,23 @@ private:
     Engine::Padding scrollPaddings;
     float itemsSpacing = 0;
     int itemsAdditionalCount = 2;
-    bool isSpreadable = true; // over the width of a column, or the height of a row
+    bool isSpreadable = true; // items fill the width of a column, or the height of a row
 
     std::vector<View> views;
     int scrollSize = 0;
 };
 
-/// A strip without an end: what leaves it at one end comes back at the other. Its content is a row or a column of
-/// children, which may differ in size, and is half as long again as what is seen of it, at least.
+/// Strip without an end: a child that leaves it at one end returns at the other. The content is a row or a column of
+/// children, which may differ in size. It must be at least one and a half times as long as its visible part.
 class InfiniteScroll final : public Engine::ScrollView {
 public:
-    /// The children are there: from now on they go round.
+    /// Must be called when the children are there. From now on they return at the other end.
     void Initialize() { isInitialized = true; }
-    /// They go, and the strip ends where it is.
+    /// Destroys the children. The strip has ends again.
     void Dispose();
-    /// To the left, or up.
+    /// Moves the strip to the left, or up.
     void ScrollBy(float way);
-    /// How much room a child takes on the strip.
+    /// Returns the length of a child on the strip, with its spacing.
     float GetSize(const Engine::SceneObject& item) const;
 
 protected:

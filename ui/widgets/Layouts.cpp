@@ -21,7 +21,7 @@ float FlowLayoutGroupUI::WidthOf(const RectTransform& child) const {
 
 std::vector<FlowLayoutGroupUI::Row> FlowLayoutGroupUI::Rows() const {
     std::vector<RectTransform*> children = Children();
-    const bool isBuiltUpwards = AlignAlong(Axis::Vertical) == 1; // the row that is not full is the upper one
+    const bool isBuiltUpwards = AlignAlong(Axis::Vertical) == 1; // the first row may be incomplete, not the last
     if (isBuiltUpwards) std::ranges::reverse(children);
     std::vector<Row> rows;
     for (RectTransform* child : children) {

@@ -5,7 +5,7 @@
 
 namespace Dodi {
 
-/// Children stand beside each other like the words of a text: those that don't fit begin a new row.
+/// Layout that places children like the words of a text: those that don't fit begin a new row.
 class FlowLayoutGroupUI final : public Engine::LayoutGroup {
 public:
     void MeasureWidth() override;
@@ -34,9 +34,9 @@ private:
 /// Points on an arc between two places.
 class CurvePositionPlace final : public Engine::Component {
 public:
-    /// From 0 to 1.
+    /// `time` goes from 0 to 1.
     Base::Vector3 GetPositionAtTime(float time) const;
-    /// At even distances, both ends included.
+    /// Returns points at even distances, with both ends.
     std::vector<Base::Vector3> CurvePoints(int pointCount) const;
 
     void Describe(Base::Fields& f) override;

@@ -8,7 +8,7 @@
 
 namespace Dodi {
 
-/// While there is nothing to say, its plate isn't seen either.
+/// An empty text hides its background, too.
 static void Write(const LiveText& live, Engine::Text& text, const std::string& now) {
     text.SetText(now);
     if (auto* plate = live.Object().Get<Engine::Image>()) plate->SetEnabled(!now.empty());

@@ -11,7 +11,7 @@ class Text;
 
 namespace Dodi {
 
-/// A text that changes with the time: it is asked for once a second, or more often.
+/// Text that changes with the time. Its function is called once a second, or more often.
 class LiveText final : public Engine::Component {
 public:
     void Show(std::function<std::string()> newText);
@@ -21,7 +21,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    /// It has gone on while nobody saw it.
+    /// The text may have changed while it was not shown.
     void Enabled() override { untilUpdate = 0; }
     void Update() override;
 

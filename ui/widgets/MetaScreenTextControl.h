@@ -9,12 +9,12 @@ class Text;
 
 namespace Dodi {
 
-/// A line that fades in, can be read for a while and goes by itself. Whoever asks for it again meanwhile lets it stay
+/// Line of text that fades in, can be read for a while, and fades out by itself. Another SetVisible(true) lets it stay
 /// longer.
 class MetaScreenTextControl final : public Engine::Component {
 public:
     void SetVisible(bool isVisible, bool instantly = false);
-    /// It tells of events from this level on.
+    /// Says that there are events from this level on.
     void SetText(int level) const;
 
     void Describe(Base::Fields& f) override;
@@ -26,7 +26,7 @@ protected:
 private:
     Engine::Ref<Engine::Text> text;
     float appearTime = 0.25f, duration = 2; // seconds
-    float left = 0;                         // once it is all there
+    float left = 0;                         // seconds until it fades out; they count while it is fully visible
 };
 
 } // namespace Dodi

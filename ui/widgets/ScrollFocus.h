@@ -12,25 +12,28 @@ class ScrollView;
 
 namespace Dodi {
 
-// Brings a thing in a list before the player's eyes: into the middle of what is seen, as far as the list reaches.
+// Functions that scroll a list until an item is in the middle of its visible part, as far as the list reaches.
 
-/// The position of a scroll view that does it for a point of its content, counted from the lower left corner.
+/// Returns the scroll position that brings a point of the content into the middle. The point is counted from the lower
+/// left corner of the content.
 Base::Vector2 CalculateFocusedScrollPosition(const Engine::ScrollView& view, Base::Vector2 focusPoint);
 
-/// Closer to an end than the threshold, as a share of the way, it goes all the way there.
+/// Where an item should be after scrolling. If that is near an end of the list, the list scrolls to the end:
+/// `bordersSnapThreshold` says how near, as a share of the whole way; 0 = never.
 struct ScrollTarget {
     float bordersSnapThreshold = 0;
-    float offset = 0; // units that the item then stands above the middle
+    float offset = 0; // units above the middle
 };
 void ScrollToCenter(Engine::ScrollView& view, const Engine::RectTransform& item, const ScrollTarget& target = {});
-/// Glides there in real time. Where the item is counts when the glide begins, so the list may still be filled.
+/// Scrolls smoothly, in real time. The target is found when the animation begins, so the list may still be filled until
+/// then.
 Engine::Tween DOScrollToTarget(Engine::ScrollView& view, const Engine::RectTransform& item, float seconds,
                                const ScrollTarget& target = {});
 
-/// Where a rectangle lies in the space of another one.
+/// Returns the area of a rectangle in the space of another one.
 Base::Rect TransformBoundsTo(const Engine::RectTransform& source, const Engine::RectTransform& target);
 
-/// Lets the player drag a list also by something that lies on it and takes drags, and tells of it.
+/// Passes drags on its object to another one, such as the list that it lies on, and raises signals for them.
 class DragInputEventsRouter final : public Engine::Component, public Engine::DragHandler {
 public:
     Base::Signal<Engine::PointerEvent&> BeginDrag, Drag, EndDrag;
@@ -47,8 +50,7 @@ private:
     Engine::Ref<Engine::SceneObject> target;
 };
 
-/// Lies over the lower edge of the list that it stands in. It is only seen where the list goes on below: the last thing
-/// in it has an edge of its own.
+/// Fade at the lower edge of the list that it lies on. It is only seen while the list goes on below.
 class ListFade final : public Engine::Component {
 protected:
     void LateUpdate() override;

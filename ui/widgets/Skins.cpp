@@ -17,13 +17,13 @@ static std::shared_ptr<Engine::Sprite> PictureNamed(const std::string& name) {
     return Engine::App().content.Load<Engine::Sprite>(name);
 }
 
-// --- an element
+// --- BaseSkinsConfig
 
 void BaseSkinsConfig::ViewElementData::Describe(Base::Fields& f) {
     FIELDS(f, image, text, objectActive, color, font, imageWithData, sprite, shouldSetNativeSize);
 }
 
-/// A text with a term of its own keeps the new one whatever the language is.
+/// Also sets the key of a TermText, so that the text stays when the language changes.
 static void Say(Engine::SceneObject& element, Engine::Text& text, const std::string& term) {
     if (auto* own = element.Get<Engine::TermText>()) own->SetTerm(term);
     text.SetText(Engine::Translate(term));
@@ -72,7 +72,7 @@ const BaseSkinsConfig::ViewElementData* BaseSkinsConfig::FindViewElementData(con
     return nullptr;
 }
 
-// --- what wears it
+// --- SkinConfigChanger
 
 void SkinConfigChanger::SetData(std::shared_ptr<const BaseSkinsConfig> newConfig, std::string newViewName) {
     config = std::move(newConfig);

@@ -15,8 +15,8 @@ class Sprite;
 
 namespace Dodi {
 
-/// What windows look like in each skin, by the names of the view and of its element. An element has what changes about
-/// it, for all skins.
+/// Looks of windows in each skin, by the names of the view and of its element. An element has only the fields that
+/// change, with a value for each skin.
 class BaseSkinsConfig : public Engine::Config {
 public:
     struct ImageWithData {
@@ -28,7 +28,7 @@ public:
     template <class Value>
     using Variants = std::map<std::string, Value>;
 
-    /// Null where the element has nothing to change. A skin that was forgotten is named.
+    /// Returns null if nothing changes. Logs an error if only this skin is missing.
     template <class Value>
     static const Value* GetCurrentVariant(const Variants<Value>& variants, const std::string& skinKey) {
         if (variants.empty()) return nullptr;
@@ -39,7 +39,7 @@ public:
     }
 
     struct ViewElementData {
-        Variants<std::string> image, text; // a sprite; a term
+        Variants<std::string> image, text; // address of a sprite; key of a localized text
         Variants<bool> objectActive;
         Variants<Base::Color> color;
         Variants<TextStyle> font;
@@ -47,15 +47,16 @@ public:
         Variants<std::string> sprite;     // of a SpriteRenderer
         bool shouldSetNativeSize = false; // the image takes the size of its picture
 
-        /// Answers whether it has changed. What has no variant for this skin, or lacks the part for it, stays.
+        /// Returns true if anything was changed. Fields without a value for this skin, or without a component for it,
+        /// are left out.
         bool ApplyTo(Engine::SceneObject& element, const std::string& skinKey) const;
-        /// Null for what is no image.
+        /// Returns null if the element has no picture for this skin.
         std::shared_ptr<Engine::Sprite> TryFindSprite(const std::string& skinKey) const;
         void Describe(Base::Fields& f);
     };
     std::map<std::string, std::map<std::string, ViewElementData>> viewsData;
 
-    /// Null, with a complaint, when nobody has described it.
+    /// Returns null if the element is not described.
     const ViewElementData* FindViewElementData(const std::string& viewName, const std::string& viewElementName) const;
     void Describe(Base::Fields& f) override { FIELDS(f, viewsData); }
 };
@@ -63,7 +64,7 @@ public:
 /// An element of a view that looks different in some skins.
 class SkinConfigChanger final : public Engine::Component {
 public:
-    /// What it belongs to.
+    /// Sets the config, and the view to which the element belongs.
     void SetData(std::shared_ptr<const BaseSkinsConfig> newConfig, std::string newViewName);
     bool ApplySkin(const std::string& skinKey) const;
     std::shared_ptr<Engine::Sprite> TryFindSprite(const std::string& skinKey) const;

@@ -17,10 +17,10 @@ using Engine::TextLetter;
 
 namespace {
 
-/// Where the letter stands: the middle of it, on the line.
+/// Returns the foot of a letter: its middle, on the baseline.
 Vector2 FootOf(const TextLetter& letter) { return {letter.bounds.Center().x, letter.baseline}; }
 
-/// Moves the foot of a letter to a place and turns the letter about it. How it looks otherwise stays.
+/// Moves the foot of a letter to a place, and turns the letter about it. The rest of its pose stays.
 void Stand(Text& text, std::size_t number, Vector2 place, float degrees) {
     const TextLetter& letter = text.Letters()[number];
     const Vector2 middle = letter.bounds.Center(), up = middle - FootOf(letter);
@@ -37,14 +37,14 @@ void Stand(Text& text, std::size_t number, Vector2 place, float degrees) {
 Text& TextShape::TextComponent() const { return *Object().Get<Text>(); }
 
 void TextShape::Enabled() {
-    changes = TextComponent().Changed.Subscribe([this] { isOld = true; });
+    changes = TextComponent().Changed.Subscribe([this] { needsRefresh = true; });
     Refresh();
 }
 
 void TextShape::Disabled() { changes.Disconnect(); }
 
 void TextShape::LateUpdate() {
-    if (isOld || shapedSize != TextComponent().Rectangle().Size()) Refresh();
+    if (needsRefresh || shapedSize != TextComponent().Rectangle().Size()) Refresh();
 }
 
 void TextShape::FieldsChanged() {
@@ -54,7 +54,7 @@ void TextShape::FieldsChanged() {
 void TextShape::Refresh() {
     Text& text = TextComponent();
     Shape(text);
-    isOld = false; // also when the shape has changed the text
+    needsRefresh = false; // even if Shape() has changed the text
     shapedSize = text.Rectangle().Size();
 }
 
@@ -93,7 +93,7 @@ Engine::Tween CircleCurvedText::DOPunchChars(float duration) {
     return appearance;
 }
 
-/// By now whoever shows the frame has said what is written there.
+/// The animation begins here, because the owner of the frame has set the text by now.
 void CircleCurvedText::LateUpdate() {
     TextShape::LateUpdate();
     if (std::exchange(isToAppear, false)) DOPunchChars();

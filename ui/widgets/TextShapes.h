@@ -7,7 +7,7 @@
 
 namespace Dodi {
 
-/// Puts the letters of the text beside it anew whenever that has changed.
+/// Base class of components that place the letters of the text on the same object, again whenever the text has changed.
 class TextShape : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::Text>;
@@ -25,14 +25,14 @@ protected:
 
 private:
     Base::Connection changes;
-    bool isOld = true;
+    bool needsRefresh = true;
     Base::Vector2 shapedSize;
 };
 
-/// Lets a text stand on a circle, as on the ribbon of a title.
+/// Bends a text along a circle, as on the ribbon of a title.
 class CircleCurvedText final : public TextShape, public IActiveChangeHandler {
 public:
-    /// Its letters pop up one after the other.
+    /// Lets the letters pop up one after the other.
     Engine::Tween DOPunchChars(float duration = 0.21f);
     void ActiveChangeHandle(bool isShown) override { isToAppear = isShown && appearsWithFrame; }
 
@@ -49,7 +49,7 @@ private:
     Engine::Sequence appearance;
 };
 
-/// Lets a text swing along a curve.
+/// Bends a text along a curve.
 class WarpText final : public TextShape {
 public:
     void Describe(Base::Fields& f) override { FIELDS(f, vertexCurve, curveScale); }
@@ -62,7 +62,7 @@ private:
     float curveScale = 1;
 };
 
-/// The largest size at which the text fits, in steps, so that neighbours look alike.
+/// Gives a text the largest font size at which it fits, in steps, so that neighbours look alike.
 class TextAutoSizeClamper final : public TextShape {
 public:
     float ClampFontSize(float value) const;
@@ -77,12 +77,12 @@ private:
     float fontStep = 5, minSize = 20, maxSize = 50;
 };
 
-/// Makes its own rectangle as large as a text that lies on it, within limits.
+/// Makes its rectangle as large as a text on it, within limits.
 class TextSizer final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::RectTransform>;
 
-    /// Now, and whatever has changed; after another text it happens by itself before the next picture.
+    /// Updates the size at once. After a change of the text this happens by itself before the next frame is drawn.
     void Refresh();
     void Describe(Base::Fields& f) override;
 

@@ -11,7 +11,7 @@ class Text;
 
 namespace Dodi {
 
-/// Letters that are not like the others.
+/// Gradient and material of a text.
 struct TextStyle {
     Base::Color top, bottom;
     std::string material;

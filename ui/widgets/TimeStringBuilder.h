@@ -9,24 +9,24 @@ namespace Dodi {
 // How the game writes times and large numbers, in the language of the player.
 
 struct TimeStringOptions {
-    /// Three parts instead of two, within a day that has hours.
+    /// Three parts instead of two, if there are hours, but no days.
     bool forceShowSeconds = false;
-    /// Also where there are none.
+    /// Also if they are 0.
     bool forceShowMinutes = false, forceShowHours = false;
     /// "5h 03m " instead of "5:03".
     bool useLocalizedSuffixes = true;
-    /// When nothing is left.
+    /// Text when no time is left.
     std::string atEnd = {};
 };
 
-/// The two largest parts of what is left: days and hours, hours and minutes, or minutes and seconds.
+/// Returns the two largest parts of a time: days and hours, hours and minutes, or minutes and seconds.
 std::string GetTimeString(Base::TimeSpan time, const TimeStringOptions& options = {});
 
-/// "36h": how long a gift lasts.
+/// Both return the time in one unit, rounded down: "36h", "90m".
 std::string FormatHoursOnly(Base::TimeSpan time);
 std::string FormatMinutesOnly(Base::TimeSpan time);
 
-/// "12.3K", "4M": for large numbers in small places. Below ten thousand it is the number itself.
+/// Returns "12.3K" or "4M", for places with little room. Numbers below 10,000 are written in full.
 std::string ShortFormat(int number);
 
 } // namespace Dodi

@@ -53,7 +53,7 @@ void StaticTooltip::Show(bool immediately) {
     container->Object().SetActive(true);
     canvasGroup->SetAlpha(0);
     Growing().SetLocalScale(shownScale * AlmostNothing);
-    Lead(1, shownScale);
+    AnimateTo(1, shownScale);
     if (immediately) sequence.CompleteAll();
 }
 
@@ -61,12 +61,12 @@ void StaticTooltip::Hide(bool immediately) {
     sequence.CompleteAll();
     if (!isVisible) return;
     isVisible = false;
-    Lead(0, shownScale * AlmostNothing);
+    AnimateTo(0, shownScale * AlmostNothing);
     sequence.Append([this] { container->Object().SetActive(false); });
     if (immediately) sequence.CompleteAll();
 }
 
-void StaticTooltip::Lead(float alpha, Vector3 scale) {
+void StaticTooltip::AnimateTo(float alpha, Vector3 scale) {
     sequence = Engine::NewSequence();
     sequence.TieTo(Object());
     sequence.Append(FadeTo(*canvasGroup, alpha, showDuration)).Join(ScaleTo(Growing(), scale, showDuration));
@@ -138,7 +138,7 @@ void Tooltip::Place(Vector3 target, TooltipAlign align, float offset) {
     // The pivot stays beside the target, whichever way the panel slides.
     const float half = std::max(Along(across, size) / 2, 1.0f), wanted = Along(across, point);
     const float lowest = Along(across, low) + half, highest = Along(across, high) - half;
-    const float farther = isVertical ? margin : 0; // from a side it keeps twice the distance
+    const float farther = isVertical ? margin : 0; // keeps twice the distance from the sides of the screen
     const float middle = wanted <= lowest ? lowest + farther : wanted >= highest ? highest - farther : wanted;
     Vector2 pivot, position;
     Along(along, pivot) = isBefore ? 1 : 0;
@@ -187,7 +187,7 @@ void Tooltip::Describe(Base::Fields& f) {
 void TextTooltip::ShowFor(double seconds, Engine::SceneObject& target, std::string text, TooltipAlign align) {
     const auto original = Engine::App().content.Load<TextTooltip>("ui/Tooltip");
     if (!original) return;
-    for (auto* earlier : target.GetAllBelow<TextTooltip>()) // whatever is said of it now takes its place
+    for (auto* earlier : target.GetAllBelow<TextTooltip>()) // the new text replaces earlier ones
         if (earlier->isForOnce) earlier->Hide();
     TextTooltip& tooltip = Engine::Copy(*original, &target);
     tooltip.SetContent(std::move(text));
@@ -198,7 +198,7 @@ void TextTooltip::ShowFor(double seconds, Engine::SceneObject& target, std::stri
 
 void TextTooltip::Update() {
     Tooltip::Update();
-    if (!Visible() && std::exchange(isForOnce, false)) Object().DestroyAfter(0.5f); // it shrinks away first
+    if (!Visible() && std::exchange(isForOnce, false)) Object().DestroyAfter(0.5f); // after its animation
 }
 
 void TextTooltip::SetContent(std::string text) { textContent->SetText(std::move(text)); }

@@ -17,14 +17,14 @@ class Text;
 
 namespace Dodi {
 
-/// A panel that grows out of nothing and goes with the next touch.
+/// Panel that grows when it is shown, and disappears with the next touch.
 class StaticTooltip : public Engine::Component {
 public:
     void Show(bool immediately = false);
     void Hide(bool immediately = false);
     bool Visible() const { return isVisible; }
 
-    /// While somebody else controls it, touches don't hide it.
+    /// While this is on, touches don't hide the tooltip.
     void SetControlledByOtherProcess(bool value) { isControlledByOtherProcess = value; }
 
     void Describe(Base::Fields& f) override;
@@ -38,9 +38,9 @@ protected:
     bool isControlledByOtherProcess = false;
 
 private:
-    /// What swells when it comes: the panel where it stands.
+    /// Returns the object that grows.
     virtual Engine::SceneObject& Growing() const;
-    void Lead(float alpha, Base::Vector3 scale);
+    void AnimateTo(float alpha, Base::Vector3 scale);
 
     Engine::Ref<Engine::CanvasGroup> canvasGroup;
     float showDuration = 0.3f;
@@ -50,23 +50,25 @@ private:
     Engine::Sequence sequence;
 };
 
-/// Where a tooltip stands, as seen from what it explains.
+/// Side of its target on which a tooltip stands.
 enum class TooltipAlign { Down, Up, Left, Right };
 ENUM_NAMES(TooltipAlign, Down, Up, Left, Right);
 
-/// Explains something on the screen, with an arrow to it. It stays inside the screen, or another area: it slides along
-/// its edges, and goes to the other side of what it explains where there is no room.
+/// Explains something on the screen, with an arrow to it. The tooltip stays inside the screen, or inside `limitRect`:
+/// it slides along the edges, and changes the side of its target if there is no room.
 class Tooltip : public StaticTooltip {
 public:
-    /// The target is a point in the world; without one it is the last one, at first the tooltip's own place.
+    /// `targetPosition` is a point in the world. Without one, the last target counts, and at first the tooltip's own
+    /// place.
     void ShowTooltip(std::optional<Base::Vector3> targetPosition = {}, TooltipAlign preferredAlign = TooltipAlign::Down,
                      float offset = 100, bool immediately = false);
 
-    /// Beside that, on the usual side; for what lies low in a list, above it.
+    /// Shows the tooltip at an object: on the usual side, or in a list below the object, and above it if it is far
+    /// down.
     void Explain(const Engine::SceneObject& target);
     Engine::RectTransform& ContentRect() const { return *container; }
     float Height() const;
-    /// Up for what lies in the lower part of a list.
+    /// Returns Up for a target in the lower part of a list, and Down for others.
     TooltipAlign DetectVerticalAlign(Base::Vector3 targetPosition, const Engine::RectTransform& viewPort) const;
 
     void Describe(Base::Fields& f) override;
@@ -75,7 +77,7 @@ protected:
     void Created() override;
 
 private:
-    /// All of it: the panel comes out of what it explains.
+    /// The whole tooltip grows, so that the panel comes out of its target.
     Engine::SceneObject& Growing() const override { return Object(); }
     void Place(Base::Vector3 target, TooltipAlign align, float offset);
     void PlaceArrow(TooltipAlign align);
@@ -84,10 +86,10 @@ private:
     Engine::Ref<Engine::SceneObject> arrowUp, arrowDown;
     std::string showSound;
     bool hideOnWindowOpen = true;
-    bool keepInitialScale = false;                // it comes in the scale of its template, and not in 1
-    bool setInitialScaleAlways = false;           // before it finds its place, too
-    TooltipAlign usualAlign = TooltipAlign::Down; // of what it explains, unless that lies low in a list
-    float usualOffset = 100;                      // so far away
+    bool keepInitialScale = false;                // shown in the scale of its template, and not in 1
+    bool setInitialScaleAlways = false;           // the tooltip has its full scale while it is placed, too
+    TooltipAlign usualAlign = TooltipAlign::Down; // for Explain(), outside of lists
+    float usualOffset = 100;                      // distance for Explain()
 
     std::optional<Base::Vector3> lastTarget;
     Base::Connections windows;
@@ -96,7 +98,7 @@ private:
 class TextTooltip final : public Tooltip {
 public:
     static constexpr double UntilTouched = std::numeric_limits<double>::infinity();
-    /// Says something beside `target` for so many seconds, and not after the next touch.
+    /// Shows a text at `target` for so many seconds, or until the next touch.
     static void ShowFor(double seconds, Engine::SceneObject& target, std::string text, TooltipAlign align);
 
     void SetContent(std::string text);
@@ -108,13 +110,13 @@ protected:
 
 private:
     Engine::Ref<Engine::Text> textContent;
-    bool isForOnce = false; // it goes for good
+    bool isForOnce = false; // destroyed after it was hidden
 };
 
-/// Says something beside a place for a moment, again and again.
+/// Shows a text at an object for a moment.
 class MomentaryTooltip final : public Engine::Component {
 public:
-    /// Each number has a text of its own, or none.
+    /// Shows the text with this number, from 1 on. Does nothing if there is none.
     void Show(int number = 1);
     bool IsSeen() const { return textTooltip->Visible(); }
     void Describe(Base::Fields& f) override { FIELDS(f, textTooltip, target, align, textKeys, visibleDelay); }
@@ -127,15 +129,15 @@ private:
     float visibleDelay = 2; // seconds
 };
 
-/// Shows what there is to win, in one or two rows with plus signs between, and perhaps says what for.
+/// Lists rewards in one or two rows, with plus signs between them. It may have a text, too.
 class RewardListTooltip final : public Tooltip {
 public:
     void ClearRewards();
-    /// None: there is nothing to say.
+    /// An empty text hides the description.
     void SetText(const std::string& text) const;
-    /// How many there are going to be.
+    /// Must be called before the rewards are added: their number decides how many rows there are.
     void SetItemsCapacity(int count);
-    /// Copies the template behind those that are there.
+    /// Adds a copy of a template behind the others.
     Engine::SceneObject& CreateRewardItem(const Engine::SceneObject& view);
 
     void Describe(Base::Fields& f) override;

@@ -5,7 +5,7 @@
 
 namespace Dodi {
 
-/// Lets the player feel that its frame is there. It ends with that at the latest.
+/// Vibration that plays while its frame is shown.
 class VibrationSequence final : public Engine::Component, public IActiveChangeHandler {
 public:
     void ActiveChangeHandle(bool isShown) override;

@@ -34,7 +34,7 @@ Engine::Tween AnimationUtils::DOFillPaddingBar(CirclePaddingProgressBar& bar, fl
 Engine::Tween AnimationUtils::DOFillProgressAndText(PaddingProgressBar& bar, int startAbsoluteValue,
                                                     int endAbsoluteValue, int maxValue, float duration,
                                                     Engine::Text& progressText) {
-    constexpr float AlmostThere = 0.001f; // 0.3 of 10 are 3
+    constexpr float AlmostThere = 0.001f; // so that 0.3f * 10 counts as 3
     const float most = static_cast<float>(std::max(maxValue, 1));
     const float start = static_cast<float>(startAbsoluteValue) / most,
                 end = static_cast<float>(endAbsoluteValue) / most;
@@ -42,7 +42,7 @@ Engine::Tween AnimationUtils::DOFillProgressAndText(PaddingProgressBar& bar, int
         progressText.SetText(Base::Format("{0}/{1}", static_cast<int>(bar.Value() * most + AlmostThere), maxValue));
     };
     Engine::Sequence filling = Engine::NewSequence();
-    filling.Append([&bar, start] { bar.SetValue(start); }); // others may have moved it until then
+    filling.Append([&bar, start] { bar.SetValue(start); }); // the bar may have been changed until then
     filling.Append(DOFillPaddingBar(bar, start, end, duration).OnStep(count));
     count();
     return filling.TieTo(bar.Object());

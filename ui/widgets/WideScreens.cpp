@@ -23,7 +23,7 @@ void WideScreenZoom::Refresh() {
     if (!designed) designed = {rectangle.AnchorMin(), rectangle.AnchorMax(), rectangle.ExtraSize()};
     const float now = IsScreenWide() ? zoom : 1;
     const auto& [low, high, extra] = *designed;
-    const Base::Vector2 middle = low + (high - low) * rectangle.Pivot(); // it grows about this point
+    const Base::Vector2 middle = low + (high - low) * rectangle.Pivot(); // the object grows about this point
     rectangle.SetAnchors(middle + (low - middle) / now, middle + (high - middle) / now);
     rectangle.SetExtraSize(extra / now);
     Object().SetLocalScale(Base::Vector3::One * now);
@@ -34,7 +34,7 @@ void WideScreenPlace::Created() {
     Refresh();
 }
 
-/// What it has and what it had change places.
+/// Exchanges the values of the rectangle and the stored ones, in both directions.
 void WideScreenPlace::Refresh() {
     if (std::exchange(isWide, IsScreenWide()) == isWide) return;
     Engine::RectTransform& own = *Object().Rectangle();

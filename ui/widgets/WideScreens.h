@@ -6,8 +6,7 @@
 
 namespace Dodi {
 
-/// On a tablet shows all that is in its object larger, in the same room: a list that would leave half of the screen
-/// empty.
+/// Shows its object larger on a tablet, in the same area: for a list that would leave half of the screen empty.
 class WideScreenZoom final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::RectTransform>;
@@ -23,10 +22,10 @@ private:
         Base::Vector2 low, high, extra;
     };
     float zoom = 1.28f;
-    std::optional<Shape> designed;
+    std::optional<Shape> designed; // layout of the template, for phones
 };
 
-/// On a tablet its object stands elsewhere, so that there is more room for what matters.
+/// Moves its object on a tablet, so that there is more room for what matters.
 class WideScreenPlace final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::RectTransform>;
@@ -38,7 +37,7 @@ protected:
 private:
     void Refresh();
 
-    std::optional<Base::Vector2> anchorMin, anchorMax, position, size; // as those of its rectangle; none: as on phones
+    std::optional<Base::Vector2> anchorMin, anchorMax, position, size; // on tablets; nullopt = as on phones
     std::optional<float> scale;
     bool isWide = false;
 };

@@ -21,7 +21,7 @@ using Engine::SceneObject;
 void SwitchToggle::Enabled() {
     if (!toggle) toggle = Object().Get<Engine::Toggle>();
     changes = toggle->Changed.Subscribe([this](bool isOn) {
-        Switched(isOn); // it may be the sound that comes on
+        Switched(isOn); // before the sound, which this may switch on
         PlaySound(isOn ? "BoosterToggleIsOn" : "BoosterToggleOff");
         App().haptics.Play(Engine::Haptic::Selection);
     });
@@ -90,14 +90,14 @@ void VariantsSelector::Describe(Base::Fields& f) { FIELDS(f, variants, clickHand
 
 void TabRow::Describe(Base::Fields& f) { FIELDS(f, activeCorner, inactiveCorner, activeCenter, inactiveCenter); }
 
-/// Any of them may come and go.
+/// In each frame, because tabs may appear and disappear.
 void TabRow::Update() {
     const auto tabs = Object().GetAllBelow<Engine::Toggle>();
     for (const Engine::Toggle* tab : tabs) {
         const bool isLast = tab == tabs.back(), isEnd = tab == tabs.front() || isLast;
         const SceneObject* plate = tab->Object().FindChild("Back");
         auto* back = plate ? plate->Get<Engine::Image>() : nullptr;
-        if (!back) continue; // there is no such template as it names
+        if (!back) continue; // the tab has no such part
         const auto& wanted = tab->IsOn() ? isEnd ? activeCorner : activeCenter
                              : isEnd     ? inactiveCorner
                                          : inactiveCenter;

@@ -16,13 +16,14 @@ class Toggle;
 
 namespace Dodi {
 
-/// A switch that says in a movement whether it is on: what it looks like when it is off fades away.
+/// Switch with an animation: its look for "off" fades out when it is switched on.
 class SwitchToggle final : public Engine::Component {
 public:
     Base::Signal<bool> OnSwitch;
 
+    /// Also raises OnSwitch.
     void SetState(bool isOn);
-    /// Only the look.
+    /// Changes only the look.
     void DoSwitch(bool isOn, float duration) const;
 
     void Describe(Base::Fields& f) override;
@@ -40,19 +41,19 @@ private:
     Base::Connection changes;
 };
 
-/// Shows one of several objects. It can be clicked while there is one.
+/// Shows one of several objects. Its button can only be clicked while one is shown.
 class VariantsSelector final : public Engine::Component {
 public:
     Base::Signal<VariantsSelector&> OnClicked;
 
-    /// Any other number shows none.
+    /// Shows the variant with this number, from 0 on. Any other number shows none.
     void SelectVariant(int number);
-    /// The same for all that lie below an object.
+    /// Calls SelectVariant() for all selectors below an object.
     static void SelectBelow(const Engine::SceneObject& object, int number);
     void SetActiveVariant(bool isActive);
 
     int VariantsAmount() const { return static_cast<int>(variants.size()); }
-    /// -1 for none.
+    /// Returns -1 if there is none.
     int ActiveVariantNumber() const { return activeNumber; }
     Engine::SceneObject* ActiveVariant() const;
 
@@ -69,7 +70,7 @@ private:
     int activeNumber = -1;
 };
 
-/// Tabs that join each other: those at the ends of what is seen of the row are round outside.
+/// Row of tabs that join each other: the first and the last one are round outside.
 class TabRow final : public Engine::Component {
 public:
     void Describe(Base::Fields& f) override;
@@ -87,7 +88,7 @@ public:
     float Value() const { return value; }
     /// From 0 to 1.
     void SetValue(float newValue);
-    /// A share of the bar that something else covers.
+    /// Sets the share of the bar that something else covers.
     void SetRightPadding(float share);
 
     void Describe(Base::Fields& f) override;
@@ -100,11 +101,11 @@ private:
     float value = 0, leftPaddingValue = 0, rightPaddingValue = 0;
 };
 
-/// A round one, with a gap in the circle where it begins and ends.
+/// Round progress bar, with a gap where it begins and ends.
 class CirclePaddingProgressBar final : public Engine::Component {
 public:
     float Value() const { return value; }
-    /// From 0 to 1. One that has not changed leaves the template's picture.
+    /// From 0 to 1. Does nothing if the value is the same, so that 0 at first leaves the template's picture.
     void SetValue(float newValue);
     void Describe(Base::Fields& f) override;
 

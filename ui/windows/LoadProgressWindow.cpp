@@ -15,7 +15,7 @@ void LoadProgressWindow::Describe(Base::Fields& f) {
 }
 
 void LoadProgressWindow::SetProgress(float value, std::int64_t downloadedBytes, std::int64_t totalBytes) const {
-    constexpr float least = 0.1f, shortest = 0.2f; // before that there is no bar, and then it looks like one at once
+    constexpr float least = 0.1f, shortest = 0.2f; // no bar below `least`, and none shorter than `shortest`
     progressLabel->SetText(LoadingText(downloadedBytes, totalBytes));
     bar->Object().SetActive(value >= least);
     bar->SetWidth(bar->ParentRectangle()->Width() * std::clamp(value, shortest, 1.0f));

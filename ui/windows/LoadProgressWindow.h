@@ -9,14 +9,14 @@ class Text;
 
 namespace Dodi {
 
-/// Shows how far a download is that the player waits for. Whoever closes it gives up waiting.
+/// Shows the progress of a download that the player waits for. Closing the window means to stop waiting.
 class LoadProgressWindow final : public BaseFrame {
 public:
     static constexpr std::int64_t Unknown = -1; // bytes
 
     void SetProgress(float value, std::int64_t downloadedBytes = Unknown, std::int64_t totalBytes = Unknown) const;
 
-    /// Something to read meanwhile.
+    /// Shows a text to read while waiting.
     void SetQuotes(const std::string& quotes) const;
 
     void Describe(Base::Fields& f) override;

@@ -22,7 +22,7 @@ void MessageData::Describe(Base::Fields& f) {
 
 namespace {
 
-/// By a copy, since the callback may set the window up anew.
+/// Takes a copy, because the callback may change the window's callbacks.
 void Tell(std::function<void()> callback) {
     if (callback) callback();
 }

@@ -25,7 +25,7 @@ enum class MessageType : std::int32_t {
 ENUM_NAMES(MessageType, PurchaseSuccess, PurchaseFailed, PurchaseCanceled, NoInternetConnection, NoAdsAvailable,
            PurchasePending);
 
-/// How the player is told of something.
+/// Texts, pictures and sound of a message.
 struct MessageData {
     std::shared_ptr<Engine::Sprite> icon, iconShadow, resultIcon, resultIconShadow;
     std::string titleLocalizeTerm, descriptionLocalizeTerm, showSoundName;
@@ -40,14 +40,14 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, messageCollection); }
 };
 
-/// Tells the player how something came out. It stays until whoever opened it puts it away.
+/// Tells the player the result of something, such as a purchase. The window stays until its owner hides it.
 class MessageWindow : public BaseFrame {
 public:
     std::function<void()> OnContinuePressed, OnClosePressed;
 
     virtual void SetWindowData(MessageType messageType);
 
-    /// Shows one over all windows, and over popups if somebody asks from one; it goes with the player's answer, and
+    /// Shows a message above all windows, or above all popups if `isAbovePopups`. It closes when the player answers;
     /// then `onClosed` is called.
     static void Open(MessageType messageType, std::function<void()> onClosed = {}, bool isAbovePopups = false);
 
@@ -56,7 +56,7 @@ public:
 
 protected:
     void OnInitialize() override;
-    /// It is heard. Answers what there is to say of it.
+    /// Plays the sound of a message, and returns its data.
     MessageData Announce(MessageType messageType) const;
 
     Engine::Ref<Engine::SceneObject> descriptionContainer;

@@ -29,7 +29,7 @@ void QuestionWindow::OnInitialize() {
     });
     if (ignoresBackButton)
         connections += closeButton->Clicked.Subscribe([this] {
-            Ui().TryToLockChannel(); // a second tap was not meant for what lies below
+            Ui().TryToLockChannel(); // a second tap must not press what lies below
             Refuse();
         });
     connections += OnHidden.Subscribe([this] { isAnswered = false; });
@@ -43,7 +43,7 @@ void QuestionWindow::Wait(std::shared_ptr<bool> forAnswer) {
 
 void QuestionWindow::Finish(bool value) {
     if (std::exchange(isAnswered, true)) return;                 // the second of two quick touches
-    if (isAccepted) *std::exchange(isAccepted, nullptr) = value; // else it was shown by its name, and nobody has asked
+    if (isAccepted) *std::exchange(isAccepted, nullptr) = value; // null if the window was not opened by Ask()
     Leave();
 }
 

@@ -4,18 +4,18 @@
 
 namespace Dodi {
 
-/// A window with one question: the large button says yes, whatever closes it says no.
+/// Window with one question. The large button says yes, everything else that closes the window says no.
 class QuestionWindow : public BaseFrame {
 public:
-    /// Without a cross the player has to answer.
+    /// Says no. Does nothing while the close button is hidden: the player has to answer.
     std::function<void()> OnCloseRequestedByBackButton() final;
     void Describe(Base::Fields& f) override;
 
 protected:
-    /// Shows the question. Its `answer` is told once, when the window has gone for good, whatever has closed it, or
-    /// when there is no such window.
+    /// Shows the question. Its `answer` is called once, when the window has closed for good, whatever has closed it, or
+    /// if there is no such window. True: the player has said yes.
     template <class Window, class Question>
-    static void Ask(FrameManager& layer, const std::string& name, ShowingQueueType way, Question question,
+    static void Ask(FrameManager& layer, const std::string& name, ShowingQueueType queueType, Question question,
                     void (Window::*fill)(const Question&)) {
         const auto isAccepted = std::make_shared<bool>(false);
         const auto tell = [answer = question.answer, isAccepted] { answer(*isAccepted); };
@@ -24,13 +24,13 @@ protected:
             (window->*fill)(question);
             window->Wait(isAccepted);
         };
-        layer.Show<Window>(name, way, show, tell);
+        layer.Show<Window>(name, queueType, show, tell);
     }
 
     void OnInitialize() override;
-    /// Asked when he has pressed the large button; without it the window stays.
+    /// Called when the player presses the large button. If it returns false, the window stays.
     virtual bool CanAccept() { return true; }
-    /// He has answered.
+    /// Called when the player has answered. Hides the window.
     virtual void Leave() { Ui().HideActiveFrame(*this); }
 
 private:
@@ -39,10 +39,10 @@ private:
     void Finish(bool value);
 
     Engine::Ref<Engine::Button> acceptButton;
-    std::shared_ptr<bool> isAccepted; // for who has asked
+    std::shared_ptr<bool> isAccepted; // takes the answer for Ask()
     bool isAnswered = false;
-    bool ignoresBackButton = false; // which then is for what lies below
-    float closesAfter = 0;          // seconds; it has to be there before it can go
+    bool ignoresBackButton = false; // frames below can handle it
+    float closesAfter = 0;          // seconds until the player can say no
     double askedAt = 0;
 };
 

@@ -7,7 +7,7 @@
 namespace Puzzle::Match3 {
 namespace {
 
-/// The bot plays 1,000 games over all levels, other ones for each argument. All have an end.
+/// The bot plays 1,000 games over all levels, with other games for each argument. All of them must end.
 void LetTheBotPlay(benchmark::State& state) {
     constexpr int games = 1000;
     const int first = static_cast<int>(state.range(0)) * games;

@@ -15,7 +15,7 @@ struct ChipTable : Table {
     }
 };
 
-/// What a hit would do, for each cell of the board.
+/// Predicts the effect of a hit for each cell of the board.
 void ForecastBoard(benchmark::State& state) {
     ChipTable table;
     const Damage probe(0, DamageType::Explosion, 1);

@@ -7,7 +7,8 @@
 namespace Puzzle::Match3 {
 namespace {
 
-/// Whole levels from the first tick until they are decided and the board rests, with the player's own thinking.
+/// Plays whole levels, from the first tick until they are decided and the board rests. Includes the time in which the
+/// simulated player thinks.
 void PlayLevels(benchmark::State& state) {
     const auto& level = GameLevels().at("0010");
     std::int64_t ticks = 0;
@@ -17,7 +18,7 @@ void PlayLevels(benchmark::State& state) {
 }
 BENCHMARK(PlayLevels)->Unit(benchmark::kMillisecond);
 
-/// 10,000 games over all levels, other ones for each argument. None may hang.
+/// Plays 10,000 games over all levels, with other games for each argument. None of them may hang.
 void PlayTenThousandGames(benchmark::State& state) {
     constexpr int games = 10'000;
     const int first = static_cast<int>(state.range(0)) * games;

@@ -33,7 +33,7 @@ void CheckUnchangedBoard(benchmark::State& state) {
 }
 BENCHMARK(CheckUnchangedBoard);
 
-/// One piece takes another colour each time, and nothing matches.
+/// One piece changes its colour each time, without a match.
 void CheckChangedBoard(benchmark::State& state) {
     const auto player = FullBoard();
     auto& match = *player->board.GetComponent<MatchBoardComponent>();
@@ -47,7 +47,7 @@ void CheckChangedBoard(benchmark::State& state) {
 }
 BENCHMARK(CheckChangedBoard);
 
-/// There is a match, but one of its pieces is still on its way: all shapes are looked for.
+/// A match has to wait because one of its pieces is still moving, so all shapes are searched each time.
 void CheckWaitingMatch(benchmark::State& state) {
     const auto player = FullBoard();
     auto& match = *player->board.GetComponent<MatchBoardComponent>();

@@ -27,7 +27,7 @@ void TickRestingBoard(benchmark::State& state) {
 }
 BENCHMARK(TickRestingBoard);
 
-/// Something is going on, but nothing falls.
+/// The board is locked, as during an effect, and nothing falls.
 void TickWaitingBoard(benchmark::State& state) {
     const auto table = FullTable();
     table->stability.CreateLock(nullptr)->Lock();
@@ -36,7 +36,7 @@ void TickWaitingBoard(benchmark::State& state) {
 }
 BENCHMARK(TickWaitingBoard);
 
-/// So many pieces of the bottom row go away twice a second: all above them fall, and new ones come.
+/// Removes some pieces of the bottom row twice a second, so that all pieces above them fall and new ones appear.
 void TickFallingBoard(benchmark::State& state) {
     auto table = FullTable();
     int tick = 0;
@@ -45,7 +45,7 @@ void TickFallingBoard(benchmark::State& state) {
             for (int x = 0; x < state.range(0); ++x) table->Pop(x, 0);
         table->game.Tick(DeltaTime(16));
         if (++tick % 100'000) continue;
-        state.PauseTiming(); // a game keeps what has left it
+        state.PauseTiming(); // a game keeps removed pieces in memory
         table = FullTable();
         state.ResumeTiming();
     }
@@ -53,7 +53,7 @@ void TickFallingBoard(benchmark::State& state) {
 }
 BENCHMARK(TickFallingBoard)->Arg(3)->Arg(9);
 
-/// Chips under all the rules that a level has. Three of them are hit twice a second.
+/// Ticks a board of chips with all the rules of a real level. Three chips are hit twice a second.
 void TickFallingChips(benchmark::State& state) {
     const auto settings = std::make_shared<RulesSettings>();
     const auto level = ReadLevelText(R"(board

@@ -21,14 +21,14 @@ struct LevelOnScreen : BoardOnScreen {
     void TestBody() override {}
 };
 
-/// That the processor has worked for this thread, whatever else it does.
+/// Returns the CPU time of this thread, which other programs don't influence.
 double Milliseconds() {
     timespec time{};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return 1e3 * static_cast<double>(time.tv_sec) + 1e-6 * static_cast<double>(time.tv_nsec);
 }
 
-/// What the game does before a level is shown.
+/// Prepares the views, as the game does before it shows a level.
 void FillPool(LevelOnScreen& screen) {
     screen.pool.Init(screen.app.content.Load<PrewarmMap>("match3/PrewarmMap"));
     Base::OrderedMap<EntityTypeId, int> counts;
@@ -36,11 +36,11 @@ void FillPool(LevelOnScreen& screen) {
         for (const ICellObject* object : cell.Objects()) ++counts[object->TypeId()];
     screen.factory.SetupPrebuild(counts);
     screen.factory.SetupPrebuild(screen.game->Rules());
-    screen.Play(20); // while the player reads what is asked for
+    screen.Play(20); // as while the player reads the window before the level
 }
 
-/// Frames of a level with its views, but for the drawing: the average, the first and the longest of a whole game, and
-/// how many objects had to be made meanwhile.
+/// Runs the frames of a level with its views, but without drawing. Reports the first and the longest frame of a whole
+/// game, and how many objects had to be created meanwhile.
 void FramesOfALevel(benchmark::State& state) {
     double longest = 0, first = 0, opening = 0;
     std::int64_t frames = 0, moves = 0, made = 0;

@@ -10,7 +10,7 @@ template <int n>
 struct IService {
     virtual ~IService() = default;
 };
-/// Every service needs the one before it.
+/// Each service depends on the previous one.
 template <int n>
 struct Service : IService<n> {
     explicit Service(IService<n - 1>&) {}

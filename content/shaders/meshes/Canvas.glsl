@@ -1,5 +1,5 @@
-// A canvas with what is painted on it: threads show where it is bare, and thick paint shines. A stencil has
-// holes. In a clear colour only the paint is seen.
+// Canvas with its painting: threads are visible where it is bare, and thick paint shines. A stencil has _Holes. If
+// _Color is transparent, only the paint is visible.
 uniform sampler2D _ColorSource;
 uniform sampler2D _Holes;
 uniform float _Threads; // 150
@@ -13,7 +13,7 @@ uniform float _HasGround; // 0
 uniform vec4 _NormalsOffset; // 0 0 0 0
 uniform sampler2D _BumpMap;
 uniform float _BumpScale; // 0
-// In widths of the canvas, however large that is.
+// Returns the height of threads and paint, in widths of the canvas.
 float Height(vec2 at) {
     vec4 paint = texture(_ColorSource, at);
     vec2 size = vec2(textureSize(_ColorSource, 0));
@@ -38,7 +38,7 @@ vec4 Shade() {
     vec4 paint = texture(_ColorSource, point);
     vec4 ground = texture(_Ground, point) * _HasGround;
     vec3 bare = (_Color.rgb * (1.0 - ground.a) + ground.rgb * _Color.a) * tint.rgb;
-    vec3 color = bare * (1.0 - paint.a) + 0.87 * paint.rgb; // wet, it is deeper
+    vec3 color = bare * (1.0 - paint.a) + 0.87 * paint.rgb; // wet paint is darker
     vec4 seen = Lit(vec4(color, mix(_Color.a, 1.0, paint.a)), normal, mix(_Glossiness, _PaintGloss, paint.a) * 0.8);
     return seen * (_Opacity * (1.0 - _HasHoles * texture(_Holes, point).a));
 }

@@ -1,5 +1,5 @@
-// Paint that falls out of a bucket. The picture of its brush runs along it and says where each of its three colours
-// lies; the red of a corner tells how far it has come there.
+// Paint that falls out of a bucket. The texture runs along the flow; its channels are the shares of three colours. The
+// red of a vertex is its place along the flow.
 uniform vec4 _ChannelColorR; // 1 1 1 1
 uniform vec4 _ChannelColorG; // 1 1 1 1
 uniform vec4 _ChannelColorB; // 1 1 1 1

@@ -1,7 +1,6 @@
-// Clay and glazes. The colour of a corner tells how rough the surface is there, how much light gets there and how
-// far up it lies. The surface is there above the gate, until it has gone above the upper one; what is painted lies over
-// it, one layer over the other: burnt marks are cut in and dull, strokes of a brush are thick and wet, printed pictures
-// are flat.
+// Clay, wood, glass and glazes. Vertex colour: red = roughness, green = light that gets there, blue = share of the
+// height. The surface is visible between _PortalGate and _PortalUpperGate, in shares of the height. The layers of paint
+// lie over it: burnt marks are cut in and dull, brush strokes are thick and wet, prints are flat.
 uniform vec4 _MainTexTiling; // 1 1 0 0
 uniform vec4 _Surface; // 0.1 0.5 0 0
 uniform vec4 _RoughColor; // 1 1 1 1
@@ -11,16 +10,16 @@ uniform sampler2D _BurntTex;
 uniform sampler2D _BandsTex;
 uniform sampler2D _StrokesTex;
 uniform sampler2D _PrintsTex;
-// How each of them shines: red is glossy, green is metal. Blue stands out from the surface, where it is more than a half.
+// Shine of each layer: red = glossiness, green = metal, blue = relief, which stands out above a half.
 uniform sampler2D _BandsShine;
 uniform sampler2D _StrokesShine;
 uniform sampler2D _PrintsShine;
-// The edge of a surface that comes down: light parts have come further.
+// Shape of the edge of a surface that runs down: light parts are ahead.
 uniform sampler2D _PortalTexture;
 uniform float _BurningProgress; // 1
 uniform float _BandsOnTop; // 0
 vec4 Over(vec4 above, vec4 below) { return above + below * (1.0 - above.a); }
-// Which way the edges of a layer lean, around and up.
+// Returns the slope at the edges of a layer: x around the piece, y up.
 vec2 Slope(sampler2D layer) {
     const float step = 0.0035;
     float here = texture(layer, point).a;
@@ -40,12 +39,12 @@ vec4 Shade() {
     edge += 0.16 * (ahead.r - 0.5) * ahead.a;
     float there = smoothstep(_PortalGate - 0.01, _PortalGate + 0.01, edge);
     if (there == 0.0) discard;
-    // Where it has gone above, light gets in: through new glass the old one is seen from within.
+    // Light gets in where the upper part of a surface has gone: the inside of old glass is visible through new glass.
     float light = max(tint.g, smoothstep(0.4, 0.1, _PortalUpperGate - edge));
     vec3 surface = _Surface.xyz;
     vec4 burnt = texture(_BurntTex, point) * mix(0.62, 1.0, _BurningProgress);
     vec4 bands = texture(_BandsTex, point);
-    float open = 1.0 - _BandsOnTop * bands.a; // what is seen of the strokes
+    float open = 1.0 - _BandsOnTop * bands.a; // visible part of the strokes
     vec4 strokes = texture(_StrokesTex, point) * open;
     vec4 prints = texture(_PrintsTex, point);
     vec4 paint = Over(prints, Over(strokes + bands * (1.0 - (1.0 - _BandsOnTop) * strokes.a), burnt));
@@ -63,16 +62,17 @@ vec4 Shade() {
     float wetEdge = smoothstep(0.05, 0.0, abs(edge - _PortalGate)) * 0.35;
     float gloss = mix(surface.x * (1.0 - 0.8 * burnt.a), max(surface.x, 0.62), strokes.a * (1.0 - prints.a));
     gloss = max(gloss, shine.r);
-    // Fresh marks still glow.
+    // Fresh burnt marks still glow.
     vec3 embers = vec3(0.95, 0.36, 0.06) * burnt.a * 0.75 * (1.0 - _BurningProgress);
     vec4 seen = Lit(vec4((color + wetEdge) * light + embers, 1), normalize(normal), gloss * light);
     // Metal mirrors light in its own colour.
     vec3 between = normalize(normalize(eye - spot) + normalize(_LightDirection.xyz));
     float mirrored = pow(max(0.0, dot(normalize(normal), between)), 14.0);
     seen.rgb += paint.rgb * _LightColor.rgb * shine.g * (0.95 * mirrored - 0.12) * light;
-    // Glass: what is behind it shows where it is looked at straight, but not through what shines.
+    // Glass is most transparent where it faces the camera, but opaque where it is very bright.
     float side = abs(dot(normalize(facing), normalize(eye - spot)));
-    // Hot, it is brightest where there is most of it in the way, and deeper in colour where it cools first: further up.
+    // Hot glass is brightest at its sides, where the eye looks through most of it, and redder at the top, which cools
+    // first.
     seen.rgb += surface.z * _EmissionColor.rgb * (1.3 * pow(1.0 - side, 1.5) - 0.12);
     vec3 heat = mix(vec3(1.06, 1.12, 0.9), vec3(1, 0.7, 0.5), smoothstep(0.0, 0.9, tint.b));
     seen.rgb *= mix(vec3(1), heat, surface.z * _EmissionColor.a);

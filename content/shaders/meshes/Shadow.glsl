@@ -1,4 +1,5 @@
-// A surface of which only the shadows on it are seen. They fade with the way from where the thing stands.
+// Surface on which only the shadows are visible. They fade with the distance from _shadowSourcePosition, between
+// _shadowOutFrom and _shadowOutTo.
 uniform float _HidesNothing; // 1
 uniform vec4 _shadowSourcePosition; // 0 0 0 0
 uniform float _shadowOutFrom; // 10000

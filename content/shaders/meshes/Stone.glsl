@@ -1,7 +1,7 @@
-// Stone, from the boulder to the polished figure. The colour of a corner tells how polished it is there, how much
-// light gets there, how far up it lies and whether it is the stone itself; u is the way to the next edge, v how
-// grainy it is, and above 1 whether it is broken there. The look of broken stone is also that of a figure, which is
-// hardly grainy, until it is polished. A coat of paint is there from one gate up to the other.
+// Stone, from the boulder to the polished figure. Vertex colour: red = how polished it is, green = light that gets
+// there, blue = share of the height, alpha = 0 for inlays such as eyes, else 1. Texture coordinates: u = distance from
+// the next edge, v = grain: below 0.5 for the figure, 1 for the outside of the boulder, 2 where that is broken. Until
+// it is polished, the figure looks like broken stone. Paint is visible between _PortalGate and _PortalUpperGate.
 uniform mat4 place;
 uniform sampler2D _NoiseTex;
 uniform vec4 _VeinColor; // 0.6 0.6 0.65 0.8
@@ -37,7 +37,7 @@ vec4 Shade() {
     float veins = smoothstep(0.09, 0.0, abs(line - 0.5)) * smoothstep(0.3, 0.65, bend) + 0.3 * smoothstep(0.5, 0.8, bend);
     vec3 color = mix(mix(_Color.rgb, _BrokenColor.rgb, broken), vein.rgb, veins * vein.a);
     vec3 dusty = mix(color, vec3(dot(color, vec3(0.3, 0.55, 0.15))), 0.3) * (0.7 + 0.34 * grain) + 0.06;
-    // Eyes and the like are of another stone, which the dust hides.
+    // Inlays are of another stone, which dust hides until the figure is polished.
     float inlaid = smoothstep(0.6, 0.4, tint.a) * tint.r;
     vec3 inlay = dot(color, vec3(0.3, 0.55, 0.15)) > 0.3 ? vec3(0.07, 0.06, 0.09) : vec3(0.95, 0.72, 0.3);
     color = mix(mix(color, dusty, rough), inlay, inlaid) * mix(0.4, 1.0, smoothstep(0.0, 0.011, point.x));

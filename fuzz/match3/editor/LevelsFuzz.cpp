@@ -1,7 +1,7 @@
 #include "fuzz/Fuzz.h"
 #include "tests/match3/editor/OpenedLevels.h"
 
-/// Whatever a level says, it can be seen and played, and opened in the editor.
+/// Every level that can be read can also be shown, played, and opened in the editor.
 void Fuzz::Read(std::span<const std::uint8_t> file) {
     using namespace Puzzle;
     const auto level = DataSerializer(Match3::LevelClasses()).Deserialize<LevelData>(file, [](auto&) {});
@@ -14,5 +14,5 @@ void Fuzz::Read(std::span<const std::uint8_t> file) {
     screen.EditIt(level);
 }
 
-/// With the pictures and sounds that are loaded meanwhile.
+/// Includes the pictures and sounds that are loaded meanwhile.
 std::size_t Fuzz::MemoryFor(std::size_t size) { return 1'000'000'000 + 1000 * size; }

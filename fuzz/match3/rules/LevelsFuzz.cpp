@@ -7,7 +7,7 @@
 #include "puzzle/levels/DataSerializer.h"
 #include "serializer/DataClasses.h"
 
-/// Whatever a level says, it can be played by the real rules.
+/// Every level that can be read can also be played with the real rules.
 void Fuzz::Read(std::span<const std::uint8_t> file) {
     using namespace Puzzle;
     static const OrderedSerializer::DataClasses classes = [] {

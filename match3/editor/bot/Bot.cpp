@@ -30,14 +30,14 @@ Bot::Bot(const Game& game, Act act, std::uint32_t seed, BotStyle style)
 void Bot::Tick() {
     const Board& board = game.Board();
     if (result || !board.GetComponent<IStabilityBoardComponent>()->IsStable()) return;
-    if (isLost) // a bonus level is over when its moves are, and never lost
+    if (isLost) // a bonus level ends with its moves, and is never lost
         return End(board.GetComponent<ILevelObjectivesBoardComponent>()->BonusLevelObjective() != nullptr);
     if (IsPaused || ++ticksSinceMove < style.TickInterval) return;
     ticksSinceMove = 0;
     Move();
 }
 
-/// All is decided already once the goals, or what the level is lost by, are complete.
+/// Makes no move if the result is certain: the goals, or what the level is lost by, are complete.
 void Bot::Move() {
     const Board& board = game.Board();
     const auto& objectives = *board.GetComponent<ILevelObjectivesBoardComponent>();
@@ -60,7 +60,7 @@ void Bot::Move() {
 void Bot::LookAround(std::span<const MatchHint> moves) {
     using Place = std::pair<int, int>;
     if (moves.empty()) return;                   // the board is about to be shuffled
-    std::set<std::pair<Place, Place>> different; // the way back is the same move
+    std::set<std::pair<Place, Place>> different; // swapping back is the same move
     for (const MatchHint& move : moves) {
         const Place from(move.From.X, move.From.Y), to(move.To.X, move.To.Y);
         different.insert({std::min(from, to), std::max(from, to)});
@@ -96,7 +96,7 @@ void Bot::GiveUp() {
 
 BotAttemptResult PlayAttempt(const std::shared_ptr<const GameRules>& rules,
                              const std::shared_ptr<const LevelData>& level, std::uint32_t seed, BotStyle style) {
-    constexpr int Step = 33, LongestGame = 600'000 / Step; // as on a slow device
+    constexpr int Step = 33, LongestGame = 600'000 / Step; // milliseconds per tick, as on a slow device
     Game game(rules, level, {.RandomSeed = static_cast<int>(seed % 99'999)});
     Bot bot(
         game, [&](auto command) { game.Action(std::move(command)); }, seed, style);

@@ -21,11 +21,11 @@ namespace Puzzle::Match3 {
 
 struct BotStyle {
     BotHand Hand = BotHand::Bot;
-    int TickInterval = 10; // from move to move, while the board rests
-    int SwapChance = 100;  // in percent; else it taps anywhere
+    int TickInterval = 10; // ticks between two moves, while the board is at rest
+    int SwapChance = 100;  // percent; otherwise it taps a random cell
 };
 
-/// Plays one level to its end, by what players can do and no more.
+/// Plays one level to its end, with nothing but the commands that players have.
 class Bot final {
 public:
     using Act = std::function<void(std::shared_ptr<const ICommand>)>;
@@ -33,12 +33,12 @@ public:
     Bot(const Game& game, Act act, std::uint32_t seed, BotStyle style = {});
 
     bool IsPaused = false;
-    /// After each tick of the game.
+    /// Must be called after each tick of the game.
     void Tick();
-    /// A level that finds no end is lost.
+    /// Ends a level that does not come to an end. It counts as lost.
     void GiveUp();
 
-    /// Once the level has been won, or lost and come to rest. Its level and attempt are for others to fill in.
+    /// None until the level has been won, or lost and come to rest. The caller fills in the level and the attempt.
     const std::optional<BotAttemptResult>& Result() const { return result; }
 
 private:
@@ -58,7 +58,7 @@ private:
     Base::Connections ends;
 };
 
-/// Without a screen, as fast as it goes.
+/// Plays a level without a screen, as fast as possible.
 BotAttemptResult PlayAttempt(const std::shared_ptr<const GameRules>& rules,
                              const std::shared_ptr<const LevelData>& level, std::uint32_t seed, BotStyle style = {});
 

@@ -20,7 +20,7 @@
 
 namespace Puzzle::Match3 {
 
-/// In 22 letters that names of files can have.
+/// Returns a new id of 22 characters that names of files may contain.
 static std::string ShortGuid() {
     std::string bytes;
     const std::string digits = Base::NewGuid();

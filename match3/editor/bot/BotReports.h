@@ -8,40 +8,40 @@
 
 namespace Puzzle::Match3 {
 
-/// How a bot has fared in a level.
+/// Result of a bot's attempt at a level.
 struct BotAttemptResult {
     struct Goal {
         std::string Name; // "CellObject:Chip"
-        bool IsForWin;    // or what the level is lost by
+        bool IsForWin;    // else the level is lost by it
         int Progress, InitialValue;
     };
 
     int LevelIndex = 0; // in its chain, from 1
     std::string Level = "none";
     int Attempt = 1;
-    bool Win = false, HasEnded = true; // without an end it was given up
+    bool Win = false, HasEnded = true; // false: the bot has given up
     int MovesLeft = 0;
     std::vector<Goal> Status;
 
-    std::vector<int> Choices;                // how many moves were possible, each time
-    std::map<std::pair<int, int>, int> Gaps; // cells where nothing lay then, and how often
+    std::vector<int> Choices;                // number of possible moves in each turn
+    std::map<std::pair<int, int>, int> Gaps; // empty cells, with the number of turns in which they were empty
 };
 
-/// Does something with every attempt.
+/// Handles the results of attempts.
 class IBotAttemptProcess {
 public:
     virtual ~IBotAttemptProcess() = default;
     virtual void Process(const BotAttemptResult& result) = 0;
 };
 
-/// Writes a line for each into a file of its own in the folder "BotDatabase", beside the one that is given. What is
-/// written stays, however it ends.
+/// Writes a line for each attempt to a new file. The file is in the folder "BotDatabase" beside `resultFolder`, and
+/// each line is written at once.
 class CsvBotAttemptProcess final : public IBotAttemptProcess {
 public:
-    /// Throws when the file cannot be written.
+    /// Throws if the file can't be written.
     explicit CsvBotAttemptProcess(const std::string& resultFolder);
     void Process(const BotAttemptResult& result) override;
-    /// The same without a word in the log.
+    /// Like Process(), but without a message in the log.
     void Add(const BotAttemptResult& result) const;
     const std::string& File() const { return file; }
 
@@ -63,14 +63,14 @@ public:
     void Process(const BotAttemptResult& result) override;
     int Wins() const { return wins; }
     int WinsInPercent() const;
-    /// Of the wins: those that took one of the last three moves.
+    /// Percentage of the wins that needed one of the last three moves.
     int CloseWinsInPercent() const;
-    /// How many moves there are to choose from, typically.
+    /// Median of the number of possible moves.
     int Choices() const;
-    /// Cells that are empty in two of five turns or more: nothing gets there.
+    /// Cells that were empty in at least two of five turns, because no pieces get there.
     std::vector<std::string> Gaps() const;
-    /// "test/0015.bytes: won 12 of 20 (60%), 33% of them in the end, with 2.6 moves left; 17 possible moves; lost for
-    /// want of 7.1 CellObject:Chip".
+    /// Returns a text such as "test/0015.bytes: won 12 of 20 (60%), 33% of them in the end, with 2.6 moves left; 17
+    /// possible moves; lost for want of 7.1 CellObject:Chip".
     std::string ToText() const;
 
 private:
@@ -86,7 +86,7 @@ private:
     std::map<std::pair<int, int>, int> gaps;
 };
 
-/// The same of the best hand, and how often the others win.
+/// Returns the text of `bot`, followed by how often the other two win.
 std::string Compare(const BotSummary& bot, const BotSummary& casual, const BotSummary& beginner);
 
 } // namespace Puzzle::Match3

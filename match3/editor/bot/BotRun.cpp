@@ -31,7 +31,7 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-/// Sits at the level that it plays, and goes with it.
+/// Bot that plays the level of its session. The component is destroyed with the level.
 class BotPlayer final : public Engine::Component {
 public:
     using Ended = std::function<void(const BotAttemptResult&)>;
@@ -49,7 +49,7 @@ public:
 
 protected:
     void Update() override {
-        // Not at once: the next level must not begin inside a tick of this one.
+        // Not in the callback of the tick: the next level must not begin inside a tick of this one.
         if (bot->Result() && ended) std::exchange(ended, nullptr)(*bot->Result());
     }
     void Disabled() override {
@@ -69,7 +69,8 @@ private:
     Engine::Ref<Engine::SceneObject> pause, goOn;
 };
 
-/// In its chain or, after the last one, in the next chain that has any. Empty when none follows.
+/// Returns the next level of the chain or, after the last one, the first level of the next chain. Empty if there is
+/// none.
 std::string LevelAfter(const LevelRepository& levels, const std::string& uid) {
     bool isPassed = false;
     for (auto& chain : levels.Chains())
@@ -88,7 +89,7 @@ BotRun::BotRun(DeveloperTools& tools) : tools(tools) {
         if (std::exchange(goesOn, false))
             Play(level);
         else
-            processes.clear(); // somebody has left its level and plays himself
+            processes.clear(); // the developer has started another level
     });
 }
 
@@ -117,7 +118,7 @@ void BotRun::End(const PlayedLevel& level, BotAttemptResult result) {
     result.Attempt = ++attempts;
     for (auto& process : processes) process->Process(result);
 
-    // The same level again, which may be one that is not stored, or the one after it.
+    // Either the same level again, which may have no file, or the next one.
     std::shared_ptr<IMatch3SessionData> next = level.session.SessionData();
     if (!result.Win && attempts < Engine::App().preferences.GetInteger(MaxAttemptsKey, MaxAttempts)) {
         host.Notify(LevelLoseEvent());

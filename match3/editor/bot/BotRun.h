@@ -10,11 +10,11 @@
 
 namespace Puzzle::Match3 {
 
-/// A bot that plays on the screen, level after level: each until it is won or was lost so many times. It is started and
-/// stopped among the cheats.
+/// Lets a bot play on the screen, level after level. It goes on when it has won a level, or lost it too often.
+/// Developers start and stop it with the cheats.
 class BotRun final {
 public:
-    /// The preference with that number, and what it is at first.
+    /// Preference with the number of attempts for each level, and its default.
     static constexpr std::string_view MaxAttemptsKey = "Bot.MaxAttempts";
     static constexpr int MaxAttempts = 3;
 
@@ -26,15 +26,15 @@ private:
     void End(const PlayedLevel& level, BotAttemptResult result);
 
     DeveloperTools& tools;
-    std::vector<std::unique_ptr<IBotAttemptProcess>> processes; // none: nobody wants it to play
-    int attempts = 0;                                           // that were lost in this level
-    bool goesOn = false;                                        // with the level that comes next
+    std::vector<std::unique_ptr<IBotAttemptProcess>> processes; // empty: the bot is not running
+    int attempts = 0;                                           // so far, at the current level
+    bool goesOn = false;                                        // the bot also plays the next level that starts
     Base::Connection starting;
 };
 
-/// Without a screen, on all cores or so many threads: lets each hand of the bot play a level, or all of a chain, so
-/// many times. Answers a line for each level; the attempts of the best hand are written into a file below the folder.
-/// Throws when there is no such level.
+/// Lets bots play a level, or all levels of a chain, without a screen: `attempts` times for each BotHand. `threads`: 0
+/// = one for each core. Returns a line for each level. The attempts of BotHand::Bot are also written to a file, see
+/// CsvBotAttemptProcess. Throws if there is no such level.
 std::string PlayLevels(const std::string& levelOrChain, int attempts, const std::string& reportFolder,
                        std::size_t threads = 0);
 

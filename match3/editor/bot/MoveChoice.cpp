@@ -34,7 +34,8 @@ int WorthOf(std::string_view piece, int ofOthers) {
     return found == std::end(Worths) ? ofOthers : found->Worth;
 }
 
-/// A vertical and a horizontal bar through the middle, so many cells wide to each side.
+/// Returns a vertical and a horizontal bar through the middle. The numbers are cells to each side of the middle line;
+/// -1 = no such bar.
 Offsets2D Cross(int vertical, int horizontal) {
     std::vector<CellOffset> offsets;
     for (int x = -Width; x <= Width; ++x)
@@ -62,7 +63,7 @@ int WorthAt(const Cell* cell) {
 
 bool IsRocket(Type type) { return type == Type::RocketV || type == Type::RocketH; }
 
-/// Whether a goal, or anyone else on the board, waits for it or for what comes out of it.
+/// Whether the piece, or what comes out of it, counts for a goal or for another element on the board.
 bool IsWanted(const ICellObject& object) {
     const auto& collect = *object.Owner()->Owner().GetComponent<ICollectBoardComponent>();
     if (collect.TryCollect(object.GetData())) return true;
@@ -76,7 +77,7 @@ bool IsWanted(const ICellObject& object) {
     return false;
 }
 
-/// What is wanted in the area, and the special pieces that are set off there.
+/// Returns the number of such pieces in the area, including bonus pieces that would be triggered.
 int CountGoals(const Cell* center, Type type) {
     if (!center || type == Type::None) return 0;
     const CellNeighbours area(GetPattern(type));
@@ -88,7 +89,7 @@ int CountGoals(const Cell* center, Type type) {
     return goals;
 }
 
-/// Where a seeker would carry it.
+/// Returns the cell to which a seeker would carry the bonus piece.
 const Cell* FindTarget(const Board& board, Type cargo) {
     using enum ColorlessRocketCellObjectDirection;
     const auto& targets = *board.GetComponent<ITargetsManagerBoardComponent>();
@@ -105,9 +106,9 @@ int CountGoals(const Board& board, const MatchHint& move) {
     constexpr int TwoSeekers = 3;
     const Cell *from = board.GetCell(move.From), *to = board.GetCell(move.To);
     const Type first = PatternAt(from), second = PatternAt(to);
-    if (first == Type::Seeker && second == Type::Seeker) return TwoSeekers; // also one that is tapped
+    if (first == Type::Seeker && second == Type::Seeker) return TwoSeekers; // also if one of them is tapped
     if (from == to) return CountGoals(from, first);
-    if (first == Type::None) return CountGoals(from, second); // it goes off where it lands
+    if (first == Type::None) return CountGoals(from, second); // the bonus piece is triggered where it lands
     if (second == Type::None) return CountGoals(to, first);
     if (first != Type::Seeker && second != Type::Seeker) return CountGoals(to, GetSuperPattern(first, second));
     const Type cargo = first == Type::Seeker ? second : first;

@@ -13,26 +13,27 @@ namespace Puzzle::Match3 {
 
 struct MatchHint;
 
-/// What special pieces hit, alone and two of them together.
+/// Areas that bonus pieces hit, alone or two of them together.
 enum class BoosterDamagePatternType { None, RocketV, RocketH, Bomb, Seeker, RocketCross, BombDouble, BombCross };
 
 const Offsets2D& GetPattern(BoosterDamagePatternType type);
 BoosterDamagePatternType GetSuperPattern(BoosterDamagePatternType a, BoosterDamagePatternType b);
 
-/// How good a move is: by the special pieces that it uses or makes, and by how much of the goals those would hit.
+/// Rates a move: by the bonus pieces that it uses or makes, and by how much of the goals they would hit.
 int WeightOf(const Board& board, const MatchHint& move);
 
-/// One of the best moves, or null when there is none.
+/// Returns one of the best moves, or null if there are none.
 const MatchHint* ChooseMove(const Board& board, std::span<const MatchHint> moves, std::mt19937& random);
 
-/// How well somebody plays. A beginner makes any move that he sees, a casual player every second one as the bot does.
+/// How well a player chooses moves. Beginner: at random. Casual: every other move at random. Bot: always one of the
+/// best.
 enum class BotHand { Beginner, Casual, Bot };
 
-/// Chooses one move after the other as such a hand does.
+/// Chooses one move after the other like a player of the given kind.
 class MoveChooser final {
 public:
     explicit MoveChooser(BotHand hand = BotHand::Bot) : hand(hand) {}
-    /// Null when there is none.
+    /// Returns null if there are no moves.
     const MatchHint* Choose(const Board& board, std::span<const MatchHint> moves, std::mt19937& random);
 
 private:

@@ -13,7 +13,8 @@ public:
 
 class BoxCellObjectFeature;
 
-/// Covers the piece in its cell and holds it until explosions, or matches next to it, have broken the box.
+/// Box: covers the piece in its cell and holds it in place. Explosions and matches in neighbouring cells damage the
+/// box.
 class IBoxCellObject : public Element<BoxCellObjectData> {
 public:
     IBoxCellObject(const Origin& origin, const BoxCellObjectFeature& feature);
@@ -23,7 +24,7 @@ class BoxCellObjectFeature : public CellObjectFeature<BoxCellObjectFeature, IBox
 public:
     static constexpr std::string_view Guid = "3819CA1B-EC56-4541-A1FC-347B2E117EF3";
     static constexpr int MaxHealth = 5;
-    ValueRef<DeltaTime> ReleaseTime = DeltaTime(333); // for which nothing falls into its cell when it is gone
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(333); // nothing falls into its cell for this time after it broke
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 
@@ -43,7 +44,7 @@ public:
 
 class ColorBoxCellObjectFeature;
 
-/// A box that only matches of its own colour break, or explosions.
+/// Like the ordinary box, but matches of other colours than its own don't damage it.
 class IColorBoxCellObject : public Element<ColorBoxCellObjectData> {
 public:
     IColorBoxCellObject(const Origin& origin, const ColorBoxCellObjectFeature& feature);

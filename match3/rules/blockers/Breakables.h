@@ -6,7 +6,7 @@
 
 #include <string>
 
-/// Pieces that fall like chips and break after some hits.
+/// Breakable pieces: they fall like chips and break after some hits.
 namespace Puzzle::Match3 {
 
 class IBreakable : public IElement {
@@ -26,7 +26,7 @@ public:
 template <class Self, class TData>
 class BreakableFeature : public CellObjectFeature<Self, Breakable<TData>> {
 public:
-    ValueRef<DeltaTime> ReleaseTime = DeltaTime(333); // for which nothing falls into its cell when it is gone
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(333); // nothing falls into its cell for this time after it broke
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
         CellObjectFeature<Self, Breakable<TData>>::Serialize(s);
@@ -40,7 +40,7 @@ protected:
     }
 };
 
-/// In the editor, a click also makes one whole again that is there.
+/// For elements that a click in the level editor restores to full health if they are there already.
 template <class Self, class TData>
 class MendableFeature : public BreakableFeature<Self, TData> {
 protected:
@@ -112,7 +112,7 @@ public:
     static constexpr int MaxHealth = 2;
 };
 
-// Only explosions break nuts.
+// Nuts fall like chips, and only explosions damage them.
 
 class INut : public IElement {
 protected:
@@ -159,7 +159,7 @@ public:
 
 class WoodLogCellObjectFeature;
 
-/// One blast or match costs it one point, from however many sides it comes.
+/// Wood log. An explosion or match costs it only one point of health, even if it reaches the log in several cells.
 class IWoodLogCellObject : public Element<WoodLogCellObjectData> {
 public:
     IWoodLogCellObject(const Origin& origin, const WoodLogCellObjectFeature& feature);
@@ -178,14 +178,14 @@ protected:
 class BoxWithGemCellObjectData : public HealthData<BoxWithGemCellObjectData> {
 public:
     static constexpr std::string_view Name = "BoxWithGem", Guid = "083D4E23-1119-4C70-9FE6-2E47E8A824BD";
-    static constexpr int MaxHealth = 2; // of every one, whatever a level says
+    static constexpr int MaxHealth = 2; // of all boxes; levels can't change it
 
     BoxWithGemCellObjectData() : HealthData(MaxHealth) {}
 };
 
 class BoxWithGemCellObjectFeature;
 
-/// It takes an explosion to crack it. Then matches break it, too.
+/// Box with a gem. Only an explosion can crack it; after that, matches damage it, too.
 class IBoxWithGemCellObject : public Element<BoxWithGemCellObjectData>, public IGoalSource {
 public:
     IBoxWithGemCellObject(const Origin& origin, const BoxWithGemCellObjectFeature& feature);

@@ -15,7 +15,7 @@ public:
     using HealthData::HealthData;
 };
 
-/// Takes hits of some kinds, but not the same one twice in a row.
+/// Takes hits of the given types, but never two in a row with the same id.
 class FireHydrantDamageApplicator : public DamageApplicatorOf<FireHydrantDamageApplicator> {
 public:
     static constexpr std::string_view Guid = "9f019c62-8898-493c-9762-be2f363dce14";
@@ -35,7 +35,7 @@ private:
     std::int32_t lastDamageId = -1;
 };
 
-/// Stands on four cells. When it breaks, it blows up all around, and is gone when that is over.
+/// Fire hydrant: covers two by two cells. When it breaks, it explodes, and it disappears when the explosion is over.
 class IFireHydrantCellObject : public Element<FireHydrantCellObjectData> {
 public:
     IFireHydrantCellObject(const Origin& origin, const FireHydrantCellObjectFeature& feature);

@@ -13,13 +13,13 @@ void IPlant::SetUp(std::int32_t health, bool hidesFromSeekers) {
     Add<IShakableCellObjectComponent>();
 }
 
-void IPlant::TellOf(const ICellObject& piece) const {
+void IPlant::RaiseFall(const ICellObject& piece) const {
     if (piece.GetComponent<IMassCellObjectComponent>()) Fall().Raise(piece);
 }
 
 void IPlant::SetSibling(ICellObject& newSibling, Cell* previousOwner) {
     IElement::SetSibling(newSibling, previousOwner);
-    TellOf(newSibling);
+    RaiseFall(newSibling);
 }
 
 IGrassCellObject::IGrassCellObject(const Origin& origin, const GrassCellObjectFeature& feature) : EntityOf(origin) {
@@ -34,7 +34,7 @@ void IGrassCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     EntityOf::OnChangeOwner(oldOwner, newOwner);
     if (!newOwner) departures.Disconnect();
     if (!oldOwner && newOwner)
-        departures = newOwner->ObjectDetached.Subscribe([this](const ICellObject& piece) { TellOf(piece); });
+        departures = newOwner->ObjectDetached.Subscribe([this](const ICellObject& piece) { RaiseFall(piece); });
 }
 
 void IGrassCellObject::OnDie() {

@@ -5,7 +5,8 @@
 
 #include <functional>
 
-/// Plants grow over a cell, and pieces fall through them. Explosions and matches beside them cut them back.
+/// Plants: they cover a cell, but pieces can still fall through it. Explosions and matches in neighbouring cells damage
+/// them.
 namespace Puzzle::Match3 {
 
 class IPlant : public IElement {
@@ -18,7 +19,8 @@ protected:
     explicit IPlant(const Origin& origin) : IElement(origin, /*priority, above all pieces*/ 20) {}
     virtual const FallSignal& Fall() const = 0;
     void SetUp(std::int32_t health, bool hidesFromSeekers);
-    void TellOf(const ICellObject& piece) const;
+    /// Raises Fall() if `piece` is solid (see IMassCellObjectComponent).
+    void RaiseFall(const ICellObject& piece) const;
 };
 
 class GrassCellObjectData : public CountedByPiece<RenewedHealthData<GrassCellObjectData, 0>> {
@@ -29,7 +31,7 @@ public:
 
 class GrassCellObjectFeature;
 
-/// Stays for a moment after its death; the board is unstable until then.
+/// Grass. It stays in its cell for `DelayDie` after its death, and the board is unstable until then.
 class IGrassCellObject : public EntityOf<IPlant, GrassCellObjectData> {
 public:
     mutable FallSignal ObjectFallThrough;
@@ -48,7 +50,7 @@ private:
 class GrassCellObjectFeature : public CellObjectFeature<GrassCellObjectFeature, IGrassCellObject> {
 public:
     static constexpr std::string_view Guid = "C24680FD-B947-4DF0-9EE3-4CB53109EA83";
-    static constexpr int MaxHealth = 2; // in the editor
+    static constexpr int MaxHealth = 2; // for the level editor
     ValueRef<DeltaTime> DelayDie = DeltaTime(300);
 
     std::uint8_t Version() const override { return 1; }
@@ -84,12 +86,13 @@ public:
     static constexpr std::string_view Name = "GrassSynchronization", Guid = "b6a71c30-798c-453f-ba60-9334694eeaf3";
 };
 
-/// Lets the views of all grass that grows in one wave do something at once. Nothing in the rules depends on it.
+/// Timer that lets the views of all grass that grows in one wave act at the same moment. It has no influence on the
+/// game.
 class IGrassSynchronizationBoardComponent : public BoardComponent<GrassSynchronizationBoardComponentData> {
 public:
     using BoardComponent::BoardComponent;
 
-    /// The last to set it says when.
+    /// Sets the time until all registered actions are called. Each call replaces the time of the previous one.
     void SetTimerToSyncInvoke(DeltaTime time) const;
     void RegisterActionToSyncInvoke(std::function<void()> action) const {
         if (action) actions.push_back(std::move(action));

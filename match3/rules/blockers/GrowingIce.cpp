@@ -81,7 +81,8 @@ void IGrowingIceBoardComponent::TryGrowIce() {
         ReplaceWithIce(*room[static_cast<std::size_t>(random.GetRandom(0, static_cast<int>(room.size())))]);
 }
 
-/// A cell stands there once for each ice beside it, which makes it as much more likely.
+/// Returns the cells to which the ice can spread. A cell is listed once for each neighbour with ice, which makes it
+/// more likely to be chosen.
 std::vector<Cell*> IGrowingIceBoardComponent::FindRoom() {
     constexpr CellOffset sides[] = {{0, 1}, {0, -1}, {1, 0}, {-1, 0}};
     std::vector<Cell*> room;

@@ -15,7 +15,7 @@ protected:
 
 class GrowingIceCellObjectFeature;
 
-/// Fills its cell, and spreads after every turn in which none of it was hit.
+/// Growing ice: fills its cell. After each turn in which no growing ice was hit, it spreads to one more cell.
 class IGrowingIceCellObject : public Element<GrowingIceCellObjectData> {
 public:
     IGrowingIceCellObject(const Origin& origin, const GrowingIceCellObjectFeature& feature);
@@ -24,7 +24,7 @@ public:
 class GrowingIceCellObjectFeature : public CellObjectFeature<GrowingIceCellObjectFeature, IGrowingIceCellObject> {
 public:
     static constexpr std::string_view Guid = "F93C028B-2518-4FFF-AB68-3D2ECA7CE977";
-    ValueRef<DeltaTime> ReleaseTime; // for which nothing falls into its cell when it is gone
+    ValueRef<DeltaTime> ReleaseTime; // nothing falls into its cell for this time after it broke
     std::int32_t MaxHealthForIceCell = 1;
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
@@ -40,7 +40,8 @@ public:
 
 class GrowingIceBoardComponentFeature;
 
-/// Knows where growing ice is, and lets it grow into a cell beside it that holds at most a chip or a tile.
+/// Keeps the positions of all growing ice, and lets it spread to neighbouring cells that are empty or have a chip or
+/// tile on top.
 class IGrowingIceBoardComponent : public BoardComponent<GrowingIceBoardComponentData> {
 public:
     mutable Base::Signal<CellPosition> OnIceAdded, OnIceRemoved;
@@ -50,7 +51,7 @@ public:
 
     const std::vector<CellPosition>& IcePositions() const { return positions; }
 
-    /// Once, unless ice was hit since the last time.
+    /// Adds ice to one cell, unless any growing ice was hit since the last call.
     void TryGrowIce();
 
     void Tick(DeltaTime dt) override;
@@ -66,8 +67,8 @@ private:
 
     const GrowingIceBoardComponentFeature& feature;
     std::vector<CellPosition> positions;
-    EntropySource random; // the same chips fall, however the ice grows
-    bool wasHit = false;  // in this turn
+    EntropySource random; // own random numbers, so that the ice doesn't change which chips fall
+    bool wasHit = false;  // since the last TryGrowIce()
     ActionScheduler actions;
 };
 
@@ -76,8 +77,8 @@ class GrowingIceBoardComponentFeature
 public:
     static constexpr std::string_view Guid = "DA4DB965-4AB1-4EF8-9911-BEBEA92BB600";
     Puzzle::EntityTypeId CellFeatureTypeId = GrowingIceCellObjectData().EntityTypeId();
-    std::shared_ptr<ICellObjectData> IceCellObjectData = std::make_shared<GrowingIceCellObjectData>(); // what grows
-    ValueRef<DeltaTime> FrozenObjectDeadDuration; // how long a chip remains in the ice
+    std::shared_ptr<ICellObjectData> IceCellObjectData = std::make_shared<GrowingIceCellObjectData>(); // new ice
+    ValueRef<DeltaTime> FrozenObjectDeadDuration; // time after which a chip that was frozen disappears
 
     bool WorkInEditor() const override { return true; }
 
@@ -85,7 +86,7 @@ protected:
     void CheckGameState(const Game& game, ProblemList& reporter) const override;
 };
 
-/// A mark of features that grow. Rule sets may name it; the rules do not ask for it.
+/// Marks elements that grow. Stored rule sets may contain it, but nothing reads it.
 class GrowableFeatureParameter : public Parameter<GrowableFeatureParameter> {
 public:
     static constexpr std::string_view Guid = "C5403137-8782-49CE-84DB-ACF80D8E1CCA";

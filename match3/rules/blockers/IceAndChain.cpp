@@ -16,7 +16,7 @@ void CheckCarrier(const ICellObject& cover, const char* complaint, ProblemList& 
 
 IIceCellObject::IIceCellObject(const Origin& origin, const IceCellObjectFeature& feature) : Element(origin, 10) {
     Add<IMoveCellObjectComponent>();
-    ride = Add<IMirrorMovementCellComponent>();
+    movement = Add<IMirrorMovementCellComponent>();
     Add<IHealthCellObjectComponent>(Data().Health, DefaultDamageApplicator(DamageType::Explosion | DamageType::Match));
     Add<IShakableCellObjectComponent>();
     StayAfterDeath(feature.DieTimeout);
@@ -25,12 +25,12 @@ IIceCellObject::IIceCellObject(const Origin& origin, const IceCellObjectFeature&
 void IIceCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     Element::OnChangeOwner(oldOwner, newOwner);
     auto* mass = newOwner ? newOwner->FindObjectComponent<IMassCellObjectComponent>() : nullptr;
-    ride->SetTarget(mass ? mass->Owner() : nullptr);
+    movement->SetTarget(mass ? mass->Owner() : nullptr);
 }
 
 void IIceCellObject::SetSibling(ICellObject& newSibling, Cell* previousOwner) {
     Element::SetSibling(newSibling, previousOwner);
-    if (newSibling.GetComponent<IMassCellObjectComponent>()) ride->SetTarget(&newSibling);
+    if (newSibling.GetComponent<IMassCellObjectComponent>()) movement->SetTarget(&newSibling);
 }
 
 void IIceCellObject::OnDie() {

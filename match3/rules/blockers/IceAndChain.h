@@ -3,7 +3,7 @@
 #include "match3/rules/elements/Element.h"
 #include "match3/rules/elements/HealthData.h"
 
-/// Layers over a piece that explosions and matches of the piece break before it.
+/// Ice and chains: layers over a piece. Explosions, and matches of the piece, damage the layer instead of the piece.
 namespace Puzzle::Match3 {
 
 class IMirrorMovementCellComponent;
@@ -16,7 +16,7 @@ public:
 
 class IceCellObjectFeature;
 
-/// Rides on its piece wherever that goes, and stays a moment after it has broken.
+/// Ice: moves along with its piece. After it broke, it stays in the cell for `DieTimeout`.
 class IIceCellObject : public Element<IceCellObjectData> {
 public:
     IIceCellObject(const Origin& origin, const IceCellObjectFeature& feature);
@@ -28,7 +28,7 @@ protected:
     void OnDie() override;
 
 private:
-    IMirrorMovementCellComponent* ride;
+    IMirrorMovementCellComponent* movement;
 };
 
 class IceCellObjectFeature : public CellObjectFeature<IceCellObjectFeature, IIceCellObject> {
@@ -48,7 +48,7 @@ public:
     using CountedByPiece::CountedByPiece;
 };
 
-/// Holds its piece in place.
+/// Chain: holds its piece in place.
 class IChainCellObject : public Element<ChainCellObjectData> {
 public:
     explicit IChainCellObject(const Origin& origin);

@@ -13,15 +13,16 @@ public:
 
 class IronChainCellObjectFeature;
 
-/// Hangs in front of its cell until an explosion breaks it. Chains in neighbouring cells are joined.
+/// Iron chain: hangs in front of its cell until an explosion breaks it. Chains in neighbouring cells are shown as
+/// connected.
 class IIronChainCellObject : public Element<IronChainCellObjectData> {
 public:
     mutable Base::Signal<> NeighbourChanged;
-    mutable Base::Signal<> ObjectFallThrough; // it moves, because a piece does
+    mutable Base::Signal<> ObjectFallThrough; // the chain swings, because a piece of its column falls
 
     IIronChainCellObject(const Origin& origin, const IronChainCellObjectFeature& feature);
 
-    /// Whether another one hangs there, seen from this one.
+    /// Whether another iron chain hangs at that offset from this one.
     bool IsHaveNeighbour(CellOffset offset) const;
     bool HasNeighbours() const; // in any of the eight cells around
 
@@ -51,7 +52,8 @@ public:
 
 class IronChainBoardComponentFeature;
 
-/// Lets the chains of a column move one after the other, from the top, when a piece falls behind one of them.
+/// Lets connected chains of a column swing one after the other, from the top down, when a piece falls behind one of
+/// them.
 class IIronChainBoardComponent : public BoardComponent<IronChainBoardComponentData> {
 public:
     IIronChainBoardComponent(const Origin& origin, const IronChainBoardComponentFeature& feature)

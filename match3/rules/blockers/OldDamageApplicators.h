@@ -2,7 +2,7 @@
 
 #include "match3/rules/elements/DamageApplicators.h"
 
-/// Early levels named these with the health of some elements. They are only read, and dropped.
+/// Damage applicators that some elements had in old levels. They exist only so that these levels can be read.
 namespace Puzzle::Match3 {
 
 template <class Self>

@@ -14,7 +14,7 @@ public:
 
 class SculptureCellObjectFeature;
 
-/// Fills its cell and never moves. Only explosions break it.
+/// Sculpture: fills its cell and never moves. Only explosions damage it.
 class ISculptureCellObject : public Element<SculptureCellObjectData> {
 public:
     ISculptureCellObject(const Origin& origin, const SculptureCellObjectFeature& feature);
@@ -24,7 +24,7 @@ class SculptureCellObjectFeature : public CellObjectFeature<SculptureCellObjectF
 public:
     static constexpr std::string_view Guid = "BD9B040D-DBBC-454D-9EAC-3F80914FB4A9";
     static constexpr int MaxHealth = 3;
-    ValueRef<DeltaTime> DeathDuration = DeltaTime(300); // for which nothing falls into its cell when it is gone
+    ValueRef<DeltaTime> DeathDuration = DeltaTime(300); // nothing falls into its cell for this time after it broke
 
 protected:
     std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game&) const override {

@@ -7,14 +7,14 @@
 #include <algorithm>
 #include <string>
 
-/// Tiles lie on the floor under a piece. Matches of that piece and explosions clear them.
+/// Tiles: they lie on the floor under a piece. Matches of that piece and explosions damage them.
 namespace Puzzle::Match3 {
 
 class TileGlowBoardComponent;
 
 class ITileCellObject : public IElement {
 public:
-    /// It begins or stops to glow.
+    /// Raised when the tile begins (true) or stops (false) to glow.
     mutable Base::Signal<bool> GlowChanged;
 
 protected:
@@ -70,7 +70,7 @@ public:
 
 class TileGlowBoardComponentFeature;
 
-/// Lets the last few tiles glow when there is nothing else left to do.
+/// Lets the last four tiles glow, if none of them are neighbours and all other goals are reached.
 class TileGlowBoardComponent : public BoardComponent<TileGlowBoardComponentData>, public ITileGlowBoardComponent {
 public:
     TileGlowBoardComponent(const Origin& origin, const TileGlowBoardComponentFeature& feature)
@@ -81,7 +81,7 @@ public:
     void Register(ITileCellObject& tile);
     void UnRegister(ITileCellObject& tile);
 
-    /// Something about the tiles has changed. It looks at them a little later.
+    /// Must be called when tiles have changed. After `DelayStartGlow`, the component decides again whether they glow.
     void ForceRestartGlow();
 
     void Tick(DeltaTime dt) override;
@@ -94,7 +94,7 @@ private:
     bool IsAnythingElseLeft() const;
 
     const TileGlowBoardComponentFeature& feature;
-    std::vector<ITileCellObject*> tiles; // the first to come first
+    std::vector<ITileCellObject*> tiles; // in the order of Register()
     ActionScheduler actions;
     bool isGlowing = false;
 };

@@ -24,11 +24,11 @@ BoardState& BoardState::Of(Board& board) {
 
 BoardState::BoardState(Board& board)
     : board(board), firstCell(board.AllCells().data()), pieces(board.AllCells().size()), solid(board.Height()),
-      recolored(board.Height()) {
+      outdated(board.Height()) {
     colors.fill(CellSet(board.Height()));
     for (Cell& cell : board.AllCells()) {
         SetMass(cell, FindMass(cell));
-        Recolor(&cell);
+        MarkOutdated(&cell);
     }
     connections += board.CellObjectOwnerChange.Subscribe(
         [this](ICellObject& object, Cell* previous) { OnOwnerChange(object, previous); });
@@ -41,8 +41,8 @@ void BoardState::SetMass(const Cell& cell, IMassCellObjectComponent* mass) {
 }
 
 void BoardState::OnOwnerChange(ICellObject& object, Cell* previous) {
-    Recolor(previous);
-    Recolor(object.Owner());
+    MarkOutdated(previous);
+    MarkOutdated(object.Owner());
     auto* mass = object.GetComponent<IMassCellObjectComponent>();
     if (!mass) return;
     if (previous) Leave(*previous, mass);
@@ -51,17 +51,18 @@ void BoardState::OnOwnerChange(ICellObject& object, Cell* previous) {
 
 void BoardState::OnDestroyed(ICellObject& object) {
     Cell* cell = object.Owner();
-    Recolor(cell);
+    MarkOutdated(cell);
     const auto* mass = cell ? MassIn(*cell) : nullptr;
     if (!mass) return;
-    // A part of something large has the mass of the whole, which may be gone, or which it has come off before.
+    // Parts of a large object share the mass of their master. The master may be gone already, or this part may have
+    // been detached from it.
     const ICellObject* whole = mass->Owner();
     if (!whole || whole == &object || whole->Owner() != cell) SetMass(*cell, FindMass(*cell));
 }
 
 const std::array<CellSet, Color::Count>& BoardState::Colors() {
     bool hasChanged = false;
-    recolored.Take([&](CellPosition position) {
+    outdated.Take([&](CellPosition position) {
         const auto* piece = board.GetCell(position)->FindObjectComponent<IColorCellObjectComponent>();
         for (int color = 0; color < Color::Count; ++color) {
             CellSet& cells = colors[static_cast<std::size_t>(color)];
@@ -75,7 +76,7 @@ const std::array<CellSet, Color::Count>& BoardState::Colors() {
 }
 
 void BoardState::Leave(Cell& cell, const IMassCellObjectComponent* mass) {
-    if (MassIn(cell) == mass) SetMass(cell, FindMass(cell)); // else the next piece is here already
+    if (MassIn(cell) == mass) SetMass(cell, FindMass(cell)); // else another piece has taken the cell already
 }
 
 } // namespace Puzzle::Match3

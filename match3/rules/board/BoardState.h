@@ -13,31 +13,31 @@ namespace Puzzle::Match3 {
 class IMassCellObjectComponent;
 class IMoveCellObjectComponent;
 
-/// What the rules ask of all cells again and again, kept in tables that follow the pieces as they come, move and go.
-/// Every game has one.
+/// Cache of what the rules look up most often: which cells hold a solid piece, what moves it, and where the colours
+/// are. It is updated whenever a piece appears, moves or disappears. Each game has one, which `Of` returns.
 class BoardState {
 public:
     explicit BoardState(Board& board);
 
     static BoardState& Of(Board& board);
 
-    /// What makes the piece in a cell solid, or null.
+    /// Returns the mass of the solid piece in a cell, or null if there is none.
     IMassCellObjectComponent* MassIn(const Cell& cell) const { return pieces[IndexOf(cell)].mass; }
 
-    /// What moves that piece, or null.
+    /// Returns the movement component of the solid piece in a cell, or null if there is none.
     IMoveCellObjectComponent* MoveIn(const Cell& cell) const { return pieces[IndexOf(cell)].move; }
 
-    /// The cells with a solid piece.
+    /// Cells that hold a solid piece.
     const CellSet& Solid() const { return solid; }
 
-    /// The cells with a piece of each colour, by its index.
+    /// Cells that hold a coloured piece: one set for each colour, by Color::ColorId().
     const std::array<CellSet, Color::Count>& Colors();
 
-    /// Another number whenever what `Colors` answered last has changed.
+    /// Changes whenever a call of Colors() has found other cells than the call before. Call Colors() first.
     std::uint32_t ColorVersion() const { return colorVersion; }
 
-    /// For the colours of pieces: that of this one is another now.
-    void OnColorChanged(const ICellObject& piece) { Recolor(piece.Owner()); }
+    /// Must be called when a piece on the board has got another colour.
+    void OnColorChanged(const ICellObject& piece) { MarkOutdated(piece.Owner()); }
 
 private:
     struct Piece {
@@ -50,16 +50,16 @@ private:
     void Leave(Cell& cell, const IMassCellObjectComponent* mass);
     void OnOwnerChange(ICellObject& object, Cell* previous);
     void OnDestroyed(ICellObject& object);
-    void Recolor(const Cell* cell) {
-        if (cell) recolored.Set(cell->Position(), true);
+    void MarkOutdated(const Cell* cell) {
+        if (cell) outdated.Set(cell->Position(), true);
     }
 
     Board& board;
     const Cell* const firstCell;
-    std::vector<Piece> pieces; // in the order of the board's cells
+    std::vector<Piece> pieces; // in the order of Board::AllCells()
     CellSet solid;
     std::array<CellSet, Color::Count> colors;
-    CellSet recolored; // since somebody asked for the colours
+    CellSet outdated; // cells that the next call of Colors() looks up again
     std::uint32_t colorVersion = 0;
     Base::Connections connections;
 };

@@ -7,8 +7,8 @@
 namespace Puzzle::Match3 {
 
 enum class CellModifier : std::int32_t {
-    NoBooster = 1,   // boosters that are given out come here last
-    NoReshuffle = 2, // a reshuffle leaves what stands here
+    NoBooster = 1,   // start boosters and gifts replace the chip here only if no other chip is left
+    NoReshuffle = 2, // reshuffles leave the piece in this cell alone
 };
 
 class CellModifierCellComponentData : public CellComponentData<CellModifierCellComponentData> {
@@ -22,7 +22,7 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
-/// What a designer has marked a cell with.
+/// Marks that designers have given to a cell in the level editor.
 class ICellModifierCellComponent : public CellComponent<CellModifierCellComponentData> {
 public:
     mutable Base::Signal<> Changed;

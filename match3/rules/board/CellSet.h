@@ -8,7 +8,7 @@
 
 namespace Puzzle::Match3 {
 
-/// Some of the cells of a board: a word for each row from the bottom, with a bit for each column from the left.
+/// Set of cells of a board. Each row is a 64-bit word, from the bottom up; bit 0 is the leftmost column.
 class CellSet {
 public:
     CellSet() = default;
@@ -24,9 +24,10 @@ public:
         row = isIn ? row | bit : row & ~bit;
     }
 
+    /// Adds cells of one row, given as bits.
     void Add(int y, std::uint64_t cells) { rows[static_cast<std::size_t>(y)] |= cells; }
 
-    /// Takes the cells out one by one, row by row.
+    /// Calls `visit` for each cell, row by row, and empties the set.
     template <class Visit>
     void Take(Visit&& visit) {
         for (int y = 0; y < Height(); ++y)

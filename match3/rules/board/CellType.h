@@ -6,7 +6,7 @@ namespace Puzzle::Match3 {
 
 enum class CellType : std::int32_t {
     Common = 0,
-    Bank = 1, // gravity never fills it, and nothing is swapped with it
+    Bank = 1, // gravity never fills the cell, and its piece cannot be swapped
 };
 
 class CellTypeCellComponentData : public CellComponentData<CellTypeCellComponentData> {
@@ -20,7 +20,7 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };
 
-/// Tells ordinary cells from banks.
+/// Says whether a cell is an ordinary one or belongs to a bank.
 class ICellTypeCellComponent : public CellComponent<CellTypeCellComponentData> {
 public:
     mutable Base::Signal<CellType> TypeChanged;

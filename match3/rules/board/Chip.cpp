@@ -26,7 +26,7 @@ bool operator==(const ColoredPieceParts& a, const ColoredPieceParts& b) {
 }
 
 void IColoredPiece::SetUp(ColoredPieceParts parts, const ValueRef<DeltaTime>& deathDuration) {
-    if (!parts.ColorComponent || !parts.Health || !parts.Shakable) // the record was cut off
+    if (!parts.ColorComponent || !parts.Health || !parts.Shakable) // the stored record was incomplete
         parts = ColoredPieceParts(parts.ColorComponent ? parts.ColorComponent->Color : Match3::Color());
     colorComponent = Add<IColorCellObjectComponent>(parts.ColorComponent);
     Add<IMassCellObjectComponent>();
@@ -38,7 +38,7 @@ void IColoredPiece::SetUp(ColoredPieceParts parts, const ValueRef<DeltaTime>& de
 }
 
 IChipCellObject* ChipCellObjectFeature::Construct(const Origin& origin) const {
-    // Whatever else a level says of a chip, only its colour counts.
+    // Of the chip's record in the level, only the colour is used; health and the rest get their defaults.
     const auto& stored = static_cast<const ChipCellObjectData&>(*origin.Data);
     const Color color = stored.ColorComponent ? stored.ColorComponent->Color : Color();
     return CellObjectFeature::Construct({*this, std::make_shared<ChipCellObjectData>(color), origin.Game, origin.Id});

@@ -10,7 +10,7 @@
 
 namespace Puzzle::Match3 {
 
-/// What a coloured piece is made of that one match or explosion destroys.
+/// Component records of a coloured piece that a single match or explosion destroys.
 struct ColoredPieceParts {
     std::shared_ptr<ColorCellObjectComponentData> ColorComponent;
     std::shared_ptr<HealthCellObjectComponentData> Health;
@@ -18,7 +18,7 @@ struct ColoredPieceParts {
 
     ColoredPieceParts() = default;
 
-    /// As all pieces of that colour begin.
+    /// Creates the default records of a new piece of that colour.
     explicit ColoredPieceParts(Color color);
 
     friend bool operator==(const ColoredPieceParts& a, const ColoredPieceParts& b);
@@ -41,7 +41,7 @@ protected:
     }
 };
 
-/// Can be swapped and falls, and nothing falls into its cell while it dies.
+/// Coloured piece that falls and can be swapped. While the piece dies, nothing falls into its cell.
 class IColoredPiece : public IElement {
 public:
     IColorCellObjectComponent& ColorComponent() { return *colorComponent; }
@@ -64,12 +64,14 @@ public:
 
 class ChipCellObjectFeature;
 
-/// The ordinary piece. After a match, nothing falls into its cell before it has set off for those who collect it.
+/// Chip: the ordinary coloured piece. If a match destroys a chip that a goal collects, nothing falls into its cell
+/// until the chip has started its flight to the goal.
 class IChipCellObject : public EntityOf<IColoredPiece, ChipCellObjectData> {
 public:
     IChipCellObject(const Origin& origin, const ChipCellObjectFeature& feature);
 
-    /// For views: somebody else shows how it comes to the board.
+    /// For views only: how the chip flies to its cell if ICellObjectIssuanceBoardComponent has created it. True: like a
+    /// cannon's shot; false: like a booster.
     bool UseCustomFlyAnimation() const { return useCustomFlyAnimation; }
     void SetUseCustomFlyAnimation(bool value) { useCustomFlyAnimation = value; }
 
@@ -88,7 +90,7 @@ class ChipCellObjectFeature : public CellObjectFeature<ChipCellObjectFeature, IC
 public:
     static constexpr std::string_view Guid = "E6B3104E-1E24-4DE7-8CF5-95BE06C049E2";
 
-    /// How long nothing falls into the cell of a chip that has died.
+    /// Time for which nothing falls into the cell of a destroyed chip.
     ValueRef<DeltaTime> DeathDuration = DeltaTime(333);
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {

@@ -12,7 +12,7 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
-/// Does nothing by itself: the views that lay out the board belong to it.
+/// Has no behaviour. It exists so that views which lay out the board can be bound to it.
 class ILayoutBoardComponent : public BoardComponent<LayoutBoardComponentData> {
 public:
     using BoardComponent::BoardComponent;

@@ -14,7 +14,7 @@ public:
     static constexpr std::string_view Name = "BoosterHelpHighlighting", Guid = "3bd431d6-1655-434a-a3cf-d3f87658367a";
 };
 
-/// Proposes a booster to the player who has only a few moves left.
+/// Suggests a booster to the player when only a few moves are left.
 class IBoosterHelpHighlightingBoardComponent : public BoardComponent<BoosterHelpHighlightingBoardComponentData> {
 public:
     mutable Base::Signal<InGameBoosterType> OnEnableBoosterHelp;

@@ -4,18 +4,18 @@
 
 #include <cstdint>
 
-/// What helps the player, as levels, hosts and stored data number it.
+/// Kinds of boosters and bonuses. Their numbers are stored, and used by hosts: they must not change.
 namespace Puzzle::Match3 {
 
-/// Special pieces that are on the board from the start.
+/// Special pieces that the player has on the board from the start.
 enum class StartBoosterType : std::int32_t { Bomb = 0, Seeker = 1, Rocket = 2, ColorBall = 4 };
 ENUM_NAMES(StartBoosterType, Bomb, Seeker, Rocket, ColorBall);
 
-/// Special pieces that come with more moves.
+/// Special pieces that the player gets together with additional moves.
 enum class InGameBonusType : std::int32_t { Bomb = 0, Seeker = 1, Rocket = 2, ColorBall = 4 };
 ENUM_NAMES(InGameBonusType, Bomb, Seeker, Rocket, ColorBall);
 
-/// What the player uses on the board during the level.
+/// Boosters that the player uses during the level.
 enum class InGameBoosterType : std::int32_t { Single, Aoe, Move, Shuffle, Vertical, Horizontal };
 ENUM_NAMES(InGameBoosterType, Single, Aoe, Move, Shuffle, Vertical, Horizontal);
 inline constexpr InGameBoosterType AllInGameBoosters[] = {InGameBoosterType::Single,   InGameBoosterType::Aoe,

@@ -13,7 +13,7 @@ ICellObject* PieceIn(Cell* cell) {
     return mass ? mass->Owner() : nullptr;
 }
 
-/// Where one of them cannot move, both stay.
+/// Whether two pieces can be swapped. Both must be movable.
 bool CanExchange(ICellObject* first, ICellObject* second) {
     const auto moves = [](ICellObject* piece) { return piece && piece->GetComponent<IMoveCellObjectComponent>(); };
     return first != second && moves(first) && moves(second) && Cell::CanSwap(*first, *second);
@@ -33,7 +33,7 @@ void IGloveBoosterBoardComponent::ActivateBooster(CellPosition from, CellPositio
 void IGloveBoosterBoardComponent::Exchange(CellPosition from, CellPosition to) {
     Board& board = game.Board();
     ICellObject *first = PieceIn(board.GetCell(from)), *second = PieceIn(board.GetCell(to));
-    if (!CanExchange(first, second)) return Finish(false); // the board has changed meanwhile
+    if (!CanExchange(first, second)) return Finish(false); // the board has changed since the tap
     const FixedVector2 way = ToFixedVector(ToDirection(to - from));
     const auto slide = [&](ICellObject& piece, FixedVector2 target, IMoveCellObjectComponent::Handlers handlers) {
         piece.GetComponent<IMoveCellObjectComponent>()->StartMove(

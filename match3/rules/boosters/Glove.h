@@ -14,7 +14,8 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
-/// Of recordings. Nothing carries it out: the player selects the booster, and then two cells.
+/// Only exists because recordings may contain it; it has no effect. To use the booster, the player selects it and then
+/// two cells.
 class GloveBoosterCommand : public Command<GloveBoosterCommand> {
 public:
     static constexpr std::string_view FeatureName = "GlovesBooster", Guid = "9D1DFC58-B400-4986-8AD2-9AA956BEDCCA";
@@ -24,7 +25,7 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(From, To); }
 };
 
-/// Exchanges two neighbours, whether or not they match then.
+/// Booster that swaps two neighbouring pieces, even if this makes no match.
 class IGloveBoosterBoardComponent : public Booster<GloveBoosterBoardComponentData> {
 public:
     static constexpr Match3::MoveCause MoveCause{"glove"};
@@ -46,8 +47,8 @@ class GloveBoosterBoardComponentFeature
     : public BoardComponentFeature<GloveBoosterBoardComponentFeature, IGloveBoosterBoardComponent> {
 public:
     static constexpr std::string_view Guid = "135676F3-8491-40FF-95B4-57EA8C2C7F8E";
-    ValueRef<Fixed> SwapTime = Fixed(1);              // in seconds
-    ValueRef<Fixed> DelayBeforeSwapTime = Fixed(333); // in whole milliseconds
+    ValueRef<Fixed> SwapTime = Fixed(1);              // seconds
+    ValueRef<Fixed> DelayBeforeSwapTime = Fixed(333); // milliseconds, without fractions
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
         BoardComponentFeature::Serialize(s);

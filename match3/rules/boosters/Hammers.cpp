@@ -24,7 +24,7 @@ void IStrikingBooster::Strike(CellPosition tapped) {
     const Damage damage(game, DamageType::Explosion, 1, CustomData());
     hasHit = false;
     for (Cell* target : FindTargets(tapped)) hasHit |= Hit(target, damage);
-    if (!hasHit) Finish(false); // the board has changed meanwhile
+    if (!hasHit) Finish(false); // the board has changed since the tap
 }
 
 void IHammerBoosterBoardComponent::Strike(CellPosition tapped) {

@@ -9,14 +9,15 @@ namespace Puzzle::Match3 {
 
 class IDamageCustomData;
 
-/// In whole milliseconds from the tap.
+/// Times from the tap to the hit, and to the end of the booster; in milliseconds, without fractions.
 struct StrikeTimes {
     ValueRef<Fixed> DamageDelay = Fixed(333), ActivationTime = Fixed(334);
 
     void SerializeTimes(OrderedSerializer::IOrderedSerializer& s) { s.AddAny(DamageDelay, ActivationTime); }
 };
 
-/// Strikes where the player taps, if there is anything to hit.
+/// Base of boosters that hit the tapped cell, and maybe others, at once. Without anything to damage there, the booster
+/// is not used up.
 class IStrikingBooster : public ITargetedBooster {
 public:
     mutable Base::Signal<CellPosition> BoosterActivated;
@@ -26,10 +27,10 @@ public:
     void ActivateBooster(CellPosition cell) override;
 
 protected:
-    /// The first is the tapped one.
+    /// Returns the cells to hit, the tapped one first.
     virtual std::vector<Cell*> FindTargets(CellPosition tapped) const = 0;
 
-    /// What the hits carry; null: nothing.
+    /// Returns additional data for the hits, or null.
     virtual const IDamageCustomData* CustomData() { return nullptr; }
     virtual std::string_view LogName() const = 0;
     virtual void Strike(CellPosition tapped);
@@ -47,7 +48,8 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
-/// Of recordings. Nothing carries it out: the player selects the booster, and then taps.
+/// Only exists because recordings may contain it; it has no effect. To use the booster, the player selects it and then
+/// taps a cell.
 class HammerBoosterCommand : public Command<HammerBoosterCommand> {
 public:
     static constexpr std::string_view FeatureName = "HammerBooster", Guid = "250DECB2-85ED-4E9F-89E4-53DD53FD5342";
@@ -57,7 +59,7 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Cell); }
 };
 
-/// Hits the cell.
+/// Booster that hits one cell.
 class IHammerBoosterBoardComponent : public EntityOf<IStrikingBooster, HammerBoosterBoardComponentData> {
 public:
     mutable Base::Signal<CellPosition> BeforeDamaged;
@@ -88,7 +90,7 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
-/// Of recordings, as `HammerBoosterCommand`.
+/// Only exists because recordings may contain it, like HammerBoosterCommand.
 class JackHammerBoosterCommand : public Command<JackHammerBoosterCommand> {
 public:
     static constexpr std::string_view FeatureName = "JackHammerBooster", Guid = "BD0FCCD2-C2E4-4250-8022-12D64F3C1DDE";
@@ -98,7 +100,7 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Cell); }
 };
 
-/// Hits the cell with all of its row and column.
+/// Booster that hits the whole row and column of a cell.
 class IJackHammerBoosterBoardComponent : public EntityOf<IStrikingBooster, JackHammerBoosterBoardComponentData> {
 public:
     using EntityOf::EntityOf;

@@ -32,7 +32,7 @@ void IInGameBoostersBoardComponent::OnRelease() {
     stabilityLock->Release();
 }
 
-// --- which one
+// --- selection
 
 void IInGameBoostersBoardComponent::SelectBooster(BoosterChoice booster) {
     if (!booster.Type && isDisableResetBooster) return;
@@ -66,7 +66,8 @@ void IInGameBoostersBoardComponent::SetInteractable(bool value) {
     InteractableChanged.Raise(value);
 }
 
-/// Whoever has called goes on first: the tap must not reach the board as an ordinary one.
+/// Deselects the booster, but only after the present command: the tap that causes this must not count as an ordinary
+/// one.
 void IInGameBoostersBoardComponent::ResetBoosters() {
     if (isDisableResetBooster) return;
     stabilityLock->Unlock();
@@ -81,7 +82,7 @@ void IInGameBoostersBoardComponent::ResetBoosters() {
     CellSelectionChanged.Raise(CellPosition::Invalid);
 }
 
-// --- on which cells
+// --- cells
 
 void IInGameBoostersBoardComponent::AddLockCellPosition(CellPosition position, std::shared_ptr<const ILock> lock) {
     lockedCells[position].AddLock(std::move(lock));
@@ -114,7 +115,7 @@ void IInGameBoostersBoardComponent::OnBeforeTap(CellPosition position) {
     if (!cell || !cell->IsActive() || (locks != lockedCells.end() && locks->second.IsLocked()) ||
         !game.Board().GetComponent<IStabilityBoardComponent>()->IsStable())
         return ResetBoosters();
-    if (current.Type == Shuffle) return; // it is for the whole board
+    if (current.Type == Shuffle) return; // works on the whole board, not on a cell
     if (current.Type == Move) return TapToMove(position);
     auto* booster = FindBooster<ITargetedBooster>();
     if (!booster || (current.Type != Aoe && cell->Objects().IsEmpty())) return ResetBoosters();

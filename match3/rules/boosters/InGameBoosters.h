@@ -11,13 +11,13 @@
 #include <utility>
 #include <vector>
 
-/// What the player uses on the board instead of a move: he chooses a booster, and then the cells that it is for.
+/// Boosters during a level: the player selects a booster, and then the cells on which it works.
 namespace Puzzle::Match3 {
 
 class ILockToken;
 class ISelectionBoardComponent;
 
-/// A booster, or none.
+/// A kind of booster, or none.
 struct BoosterChoice {
     std::optional<InGameBoosterType> Type;
 
@@ -36,21 +36,21 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { BoosterChoice::Serialize(s); }
 };
 
-/// The player may now use that booster, or none any more.
+/// Event: the player can now use this booster. With no type, they can't use any.
 class BoosterSelectedEvent : public BoosterChoiceEvent<BoosterSelectedEvent> {
 public:
     static constexpr std::string_view Guid = "A168B128-61A2-4DF4-9CB6-7A036570C5F0";
     using BoosterChoiceEvent::BoosterChoiceEvent;
 };
 
-/// The next use of that booster is free.
+/// Event: the next use of that booster is free.
 class BoosterInfinitySelectedEvent : public BoosterChoiceEvent<BoosterInfinitySelectedEvent> {
 public:
     static constexpr std::string_view Guid = "C0638ECE-35CB-4EA0-A3B9-26E765D9B5C2";
     using BoosterChoiceEvent::BoosterChoiceEvent;
 };
 
-/// A booster has done its work, or could not. The player pays for it unless it was free.
+/// Event: a booster is finished. It is paid for if it was successful, and not free (`IsInfinity`).
 class BoosterApplyEvent : public OrderedSerializer::DataClass<BoosterApplyEvent, OrderedSerializer::IDataStruct> {
 public:
     static constexpr std::string_view Guid = "B2A155F8-4468-43BF-9184-E5029B28F43C";
@@ -73,44 +73,45 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
-/// Knows which booster is selected, and hands it the cells that the player taps or swipes. Meanwhile there are no
-/// ordinary moves. It knows nothing of how many boosters the player has.
+/// Keeps the selected booster, and activates it with the cells that the player taps or swipes. While a booster is
+/// selected, ordinary moves are blocked. How many boosters the player owns is not checked here.
 class IInGameBoostersBoardComponent : public BoardComponent<InGameBoostersBoardComponentData> {
 public:
-    mutable Base::Signal<CellPosition> CellSelectionChanged; // `Invalid`: none
-    mutable Base::Signal<BoosterChoice> BoosterActivated;    // none when it is over already
+    mutable Base::Signal<CellPosition> CellSelectionChanged; // CellPosition::Invalid = none
+    mutable Base::Signal<BoosterChoice> BoosterActivated;    // no type if it is finished already
     mutable Base::Signal<BoosterChoice> BoosterSelected;
     mutable Base::Signal<bool> InteractableChanged;
 
     using BoardComponent::BoardComponent;
 
-    /// None gives the board back to ordinary moves. A booster at work stays selected.
+    /// Selects a booster, or none, which allows ordinary moves again. While a booster is at work, it stays selected.
     void SelectBooster(BoosterChoice booster);
     BoosterChoice SelectedBooster() const { return current; }
 
-    /// For the booster at work. Ordinary moves come back only when the screen, which has been told, selects none.
+    /// Called by a booster when it is finished. Ordinary moves stay blocked until the screen, in answer to
+    /// BoosterApplyEvent, selects no booster.
     void FinishBoosterProcess();
 
     /// Makes the next use of that booster free.
     void SetInfinityBooster(BoosterChoice booster);
     BoosterChoice InfinityBooster() const { return infinityBooster; }
 
-    /// Elements protect their cells from boosters that take one tap.
+    /// Protects a cell from boosters: while the lock holds, a tap on the cell deselects the booster instead.
     void AddLockCellPosition(CellPosition position, std::shared_ptr<const ILock> lock);
     void RemoveLockCellPosition(CellPosition position, const ILock& lock);
 
     // For tutorials
 
-    /// That booster is not shown over the board until it has been used.
+    /// Hides the caption of that booster until the next booster is used.
     void SetDisabledBoosterView(InGameBoosterType booster) { boosterDisabledView.Type = booster; }
     BoosterChoice BoosterDisabledView() const { return boosterDisabledView; }
 
-    /// The selected booster stays selected, whatever the player taps.
+    /// Keeps the selected booster selected, whatever the player taps, until EnableResetBooster().
     void DisableResetBooster() { isDisableResetBooster = true; }
     void EnableResetBooster() { isDisableResetBooster = false; }
     bool IsDisableResetBooster() const { return isDisableResetBooster; }
 
-    /// Whether the player may touch the buttons of boosters.
+    /// Sets whether the player can use the buttons of the boosters.
     void SetInteractable(bool value);
     bool IsInteractable() const { return isInteractable; }
 
@@ -135,7 +136,7 @@ private:
     ILockToken* stabilityLock = nullptr;
     Base::OrderedMap<CellPosition, LockStack> lockedCells;
     BoosterChoice current, infinityBooster, boosterDisabledView;
-    CellPosition firstCell = CellPosition::Invalid; // of the two that change places
+    CellPosition firstCell = CellPosition::Invalid; // first of two cells for the glove
     bool isAtWork = false, isDisableResetBooster = false, isInteractable = true;
 };
 
@@ -145,7 +146,7 @@ public:
     static constexpr std::string_view Guid = "4CF55907-EFB0-439E-A074-44F037A19290";
 };
 
-/// What does the work of one kind of booster.
+/// Base of the board components that each carry out one kind of booster.
 class IBooster : public IBoardComponent {
 public:
     using IBoardComponent::IBoardComponent;
@@ -158,10 +159,10 @@ public:
 protected:
     void OnInit() override;
 
-    /// In the first tick that is later than that.
+    /// Calls `action` in the first tick after the delay.
     void After(DeltaTime delay, std::function<void()> action);
 
-    /// Its work is done, or could not be.
+    /// Ends the booster, and fires a BoosterApplyEvent. If it was not successful, the player doesn't pay.
     void Finish(bool isSuccessful);
 
     IInGameBoostersBoardComponent* boosters = nullptr;
@@ -174,7 +175,7 @@ private:
     std::vector<Plan> plans;
 };
 
-/// For the cell that the player taps.
+/// Base of boosters that work on the cell that the player taps.
 class ITargetedBooster : public IBooster {
 public:
     using IBooster::IBooster;
@@ -187,7 +188,7 @@ public:
     using EntityOf<IBooster, TData>::EntityOf;
 };
 
-/// The player selects a booster, or none any more.
+/// Selects a booster, or none. Ignored while the input is locked, unless it is none.
 class SelectBoosterCommand : public Command<SelectBoosterCommand> {
 public:
     static constexpr std::string_view FeatureName = "SelectBoosterCommand",
@@ -200,7 +201,7 @@ public:
     void Execute(Game& game) const;
 };
 
-/// The player has touched something beside the board: he does not want the selected booster any more.
+/// Sent when the player has touched a control outside of the board. Deselects the booster.
 class UIClickCommand : public Command<UIClickCommand> {
 public:
     static constexpr std::string_view FeatureName = "UIClick", Guid = "F70346F7-A48C-49C1-BD2A-286485D4A348",

@@ -18,7 +18,7 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-/// What the player gets when a guide has shown him the booster: two colours, each with a match of five.
+/// Pattern for the first use after a step of the guide: two colours, each with a match of five.
 const IntPattern TutorialPattern({{1, 2}, {2, 1}, {2, 1}, {2, 1}, {2, 1}, {2, 1}, {1, 2}});
 
 } // namespace
@@ -45,7 +45,7 @@ void IJesterCapBoosterBoardComponent::OnInit() {
 
 void IJesterCapBoosterBoardComponent::ActivateBooster() {
     if (isActivated) return;
-    std::unordered_map<Color, int> counts; // also of chips under a cover
+    std::unordered_map<Color, int> counts; // includes covered chips
     for (Cell& cell : game.Board().AllCells()) {
         const auto* modifiers = cell.GetComponent<ICellModifierCellComponent>();
         const auto* color = cell.FindObjectComponent<IColorCellObjectComponent>();
@@ -76,7 +76,7 @@ void IJesterCapBoosterBoardComponent::Reshuffle() {
     isTutorialInProcess = isTutorialInProcess && guide->HasActiveTutorialStep();
     ReshuffleUtils::ExchangeInPairs(game, pieces, plan);
     Shuffled.Raise(plan, feature.AnimationDelay.Value());
-    for (ShuffleObjectData& move : plan) move.CellObjectTo = nullptr; // a hit may bring others there meanwhile
+    for (ShuffleObjectData& move : plan) move.CellObjectTo = nullptr; // hits may put other pieces there
     shuffle.Begin(std::move(plan), game.CurrentTime(), feature.AnimationDelay.Value());
     game.EventBus().FireEvent(BoosterSelectedEvent());
     After(DeltaTime(feature.ActivationTime.Value().ToInt()), [this] {
@@ -93,7 +93,7 @@ void IJesterCapBoosterBoardComponent::InsertPatterns(ReshuffleUtils::Pieces& pie
     const int moves = std::min(std::max(1, share(count - matches * feature.ChipsForAutoMatch, feature.ChipsForHint)),
                                feature.HintsMax);
     for (int i = 0; i < matches + moves; ++i) {
-        // A single match, or a last move, may come with others that complete themselves.
+        // A single match or move may complete further matches by accident.
         const bool isMatch = i < matches, isAlone = isMatch ? matches == 1 : moves == 1;
         const auto pattern = ReshuffleUtils::InsertPattern(
             colored.Cells, colored.Colors, isMatch ? autoMatchPatterns : hintPatterns, game.Board(), *match, isAlone);
@@ -102,7 +102,8 @@ void IJesterCapBoosterBoardComponent::InsertPatterns(ReshuffleUtils::Pieces& pie
     }
 }
 
-/// Each group takes its pieces from the whole board. All others are scattered over the cells that are left.
+/// Inserts TutorialPattern, with pieces from the whole board. All other pieces are distributed at random over the
+/// remaining cells.
 void IJesterCapBoosterBoardComponent::InsertTutorialPatterns(ReshuffleUtils::Pieces& pieces, PieceShuffle::Plan& plan) {
     const auto [colors, colored] = ReshuffleUtils::FindColorCells(pieces);
     const auto groups = TutorialPattern.GetValues();
@@ -115,7 +116,7 @@ void IJesterCapBoosterBoardComponent::InsertTutorialPatterns(ReshuffleUtils::Pie
         ReshuffleUtils::CompletePattern({cells, colors[i]}, pieces, plan, ReshuffleUtils::Replaced::Left);
     }
 
-    ReshuffleUtils::Positions left; // by special pieces, for those that find no other place
+    ReshuffleUtils::Positions left; // cells that special pieces have left, for pieces without a place
     const auto move = [&](CellPosition from, ReshuffleUtils::Positions& places, std::size_t index) {
         plan.push_back({from, places[index], pieces.at(from), nullptr, Color()});
         places.erase(places.begin() + static_cast<std::ptrdiff_t>(index));
@@ -134,7 +135,7 @@ void IJesterCapBoosterBoardComponent::InsertTutorialPatterns(ReshuffleUtils::Pie
     }
 }
 
-/// To where they hit most. What lies there takes their places.
+/// Swaps special pieces with the pieces in the most valuable cells.
 void IJesterCapBoosterBoardComponent::MoveBonuses(ReshuffleUtils::Pieces& pieces, PieceShuffle::Plan& plan) {
     const auto isBonus = [this](const ICellObject& piece) {
         return Base::Contains(feature.BonusTypes, piece.TypeId());

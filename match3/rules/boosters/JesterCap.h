@@ -19,12 +19,12 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
-/// Reorders the pieces to the player's advantage: matches come about at once, moves are left for afterwards, and
-/// special pieces lie where they hit most. The player is asked before.
+/// Booster that shuffles the pieces in the player's favour: it makes some matches at once, prepares moves, and puts
+/// special pieces where they hit the most valuable cells. The player has to confirm first.
 class IJesterCapBoosterBoardComponent : public Booster<JesterCapBoosterBoardComponentData> {
 public:
-    mutable Base::Signal<> Selected, Activated; // the player is to be asked; has agreed
-    /// What is going to happen, and how long it takes.
+    mutable Base::Signal<> Selected, Activated; // ask the player to confirm; the shuffle begins
+    /// Raised when the pieces begin to move, with the new order and the duration.
     mutable Base::Signal<const PieceShuffle::Plan&, DeltaTime> Shuffled;
 
     IJesterCapBoosterBoardComponent(const Origin& origin, const class JesterCapBoosterBoardComponentFeature& feature)
@@ -32,7 +32,7 @@ public:
 
     InGameBoosterType BoosterType() const override { return InGameBoosterType::Shuffle; }
 
-    /// The answer of the player.
+    /// Called with the player's answer: shuffles, or ends the booster without using it up.
     void ActivateBooster();
     void CancelBooster() { Finish(false); }
 
@@ -55,19 +55,20 @@ private:
     std::vector<MatchHintInfo> wholeMatches;
     std::vector<const MatchHintInfo*> hintPatterns, autoMatchPatterns;
     PieceShuffle shuffle;
-    bool isActivated = false;         // until the booster has done its work
-    bool isTutorialInProcess = false; // there was a step of a guide since the last time
+    bool isActivated = false;         // from the player's confirmation until the booster is finished
+    bool isTutorialInProcess = false; // a guide step was active since the last use
 };
 
 class JesterCapBoosterBoardComponentFeature
     : public BoardComponentFeature<JesterCapBoosterBoardComponentFeature, IJesterCapBoosterBoardComponent> {
 public:
     static constexpr std::string_view Guid = "6C112230-4FE6-4C0C-BC37-42EDC7CA0601";
-    ValueRef<Fixed> ActivationTime = Fixed(500), PreShuffleAnimationTime = Fixed(500); // in whole milliseconds
-    ValueRef<DeltaTime> AnimationDelay = DeltaTime(1000);                              // until the pieces have arrived
+    ValueRef<Fixed> ActivationTime = Fixed(500), PreShuffleAnimationTime = Fixed(500); // whole milliseconds
+    ValueRef<DeltaTime> AnimationDelay = DeltaTime(1000); // duration of the flight of the pieces
     std::vector<EntityTypeId> BonusTypes;
 
-    // A match, or a move, is put in for every so many pieces with a colour
+    // One match is inserted per `ChipsForAutoMatch` coloured pieces, and one move per `ChipsForHint` of the others, at
+    // least one; both up to a maximum.
     int ChipsForAutoMatch = 10, AutoMatchesMax = 3;
     int ChipsForHint = 8, HintsMax = 4;
 
@@ -77,7 +78,7 @@ public:
     }
 };
 
-/// The answer of the player.
+/// Sends the player's answer to the question whether to shuffle.
 class ActivateJesterCapBoosterCommand : public Command<ActivateJesterCapBoosterCommand> {
 public:
     static constexpr std::string_view FeatureName = "JesterCapCommand", Guid = "83D6CB18-99C1-4092-A7E4-9041CDEBE7AB",

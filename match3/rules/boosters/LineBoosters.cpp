@@ -49,7 +49,7 @@ IBoosterBulletCellObject* ILineBooster::ActivateBooster(CellPosition cell, bool 
     bullet.AddSpeedCurve(flight.SpeedCurve.Value());
     bullet.Arm(damage, *game.Make<DamageOnceAoeDamageContext>());
     board.GetCell(start)->Attach(bullet);
-    Finish(true); // the bullet keeps the board moving by itself
+    Finish(true); // the bullet itself keeps the board unstable
     Activated.Raise();
     return &bullet;
 }

@@ -9,7 +9,7 @@ namespace Puzzle::Match3 {
 class BoosterBulletCellObjectData : public CellObjectData<BoosterBulletCellObjectData>, public BulletWay {
 public:
     static constexpr std::string_view Name = "BoosterBullet", Guid = "B052C76B-34F8-4B0C-BD90-BE412DF77097";
-    Fixed StartPosition; // in cells from where it stands, along its way
+    Fixed StartPosition; // in cells, from the bullet's own cell in flight direction
 
     std::uint8_t Version() const override { return 1; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
@@ -18,10 +18,10 @@ public:
     }
 };
 
-/// Comes from beyond the board and sweeps one line of it.
+/// Bullet of a line booster: flies over one row or column and hits all of its cells.
 class IBoosterBulletCellObject : public EntityOf<IBullet, BoosterBulletCellObjectData> {
 public:
-    mutable Base::Signal<CellPosition> ChangePosition; // it flies over this cell now
+    mutable Base::Signal<CellPosition> ChangePosition; // raised for each cell over which the bullet flies
 
     explicit IBoosterBulletCellObject(const Origin& origin);
 
@@ -36,12 +36,13 @@ public:
 };
 
 struct LineBoosterFlight : BulletFlight {
-    ValueRef<DeltaTime> ReleaseTimeout = DeltaTime(100); // used by nobody yet
+    ValueRef<DeltaTime> ReleaseTimeout = DeltaTime(100); // only stored, nothing uses it
     ValueRef<Fixed> StartPositionOffset = Fixed(-5);
     ValueRef<Base::Curve> SpeedCurve;
 };
 
-/// Sends a bullet along the line of the cell that the player taps, if there is anything to hit in it.
+/// Base of boosters that send a bullet along the row or column of the tapped cell. Without anything to damage there,
+/// the booster is not used up.
 class ILineBooster : public ITargetedBooster {
 public:
     mutable Base::Signal<> Activated;
@@ -50,8 +51,8 @@ public:
         : ITargetedBooster(origin), way(way), flight(flight) {}
 
     void ActivateBooster(CellPosition cell) override { ActivateBooster(cell, true); }
-    /// Answers the bullet, or null when there is nothing to hit. Without the offset it begins on the board, and its
-    /// time ends with the line.
+    /// Returns the bullet, or null if there is nothing to damage. With `useStartPositionOffset` the bullet comes from
+    /// outside of the board; else it begins at the edge, and its lifetime ends soon after the other edge.
     IBoosterBulletCellObject* ActivateBooster(CellPosition cell, bool useStartPositionOffset);
 
 private:
@@ -67,7 +68,7 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
-/// A bullet has come down to what lies below the board. Only the screen knows where that is.
+/// Ends a vertical bullet. Sent by the screen when the bullet has reached the panel of boosters below the board.
 class EndVerticalBoosterCommand : public Command<EndVerticalBoosterCommand> {
 public:
     static constexpr std::string_view FeatureName = VerticalBoosterBoardComponentData::Name,
@@ -78,6 +79,7 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Bullet); }
 };
 
+/// Booster that hits a column, from the top down.
 class IVerticalBoosterBoardComponent : public EntityOf<ILineBooster, VerticalBoosterBoardComponentData> {
 public:
     IVerticalBoosterBoardComponent(const Origin& origin, const LineBoosterFlight& flight)
@@ -101,6 +103,7 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
+/// Booster that hits a row, from left to right.
 class IHorizontalBoosterBoardComponent : public EntityOf<ILineBooster, HorizontalBoosterBoardComponentData> {
 public:
     IHorizontalBoosterBoardComponent(const Origin& origin, const LineBoosterFlight& flight)

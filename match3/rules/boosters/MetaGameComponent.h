@@ -5,7 +5,8 @@
 
 #include <map>
 
-/// What a game knows of the player's means. It never asks: the screen tells it, so that a level can be replayed.
+/// What a level knows about the player's money, energy and boosters. It never asks for them: the screen sends them by
+/// commands, which are recorded, so that the level can be replayed.
 namespace Puzzle::Match3 {
 
 struct LevelCompletionReward {
@@ -41,7 +42,7 @@ public:
     static constexpr std::string_view Guid = "5AE4847C-5DA0-4293-B9E6-4D956387EAF4";
 };
 
-/// The base of what the screen tells it.
+/// Base of the commands that change the IMetaGameBoardComponent.
 class IMetaGameCommand : public ICommand {
 public:
     static constexpr std::string_view FeatureName = "MetaGameCommand",
@@ -51,7 +52,7 @@ public:
     void Execute(Game& game) const;
 };
 
-/// All of it.
+/// Sets all values.
 class SetMetaGameDataCommand : public OrderedSerializer::DataClass<SetMetaGameDataCommand, IMetaGameCommand> {
 public:
     static constexpr std::string_view Guid = "1AB27D2B-27A0-46D0-8EB6-F004B38591B0";
@@ -64,7 +65,7 @@ public:
     void Apply(IMetaGameBoardComponent& metaGame) const override;
 };
 
-/// One booster more, fewer, or so many.
+/// Changes the count of one kind of booster.
 class UpdateInGameBoosterCountCommand
     : public OrderedSerializer::DataClass<UpdateInGameBoosterCountCommand, IMetaGameCommand> {
 public:

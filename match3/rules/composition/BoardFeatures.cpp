@@ -69,7 +69,7 @@ namespace {
 constexpr ColorEnum UsedColors[] = {ColorEnum::Red, ColorEnum::Yellow, ColorEnum::Green, ColorEnum::Blue,
                                     ColorEnum::Violet};
 
-/// The same chance for every colour that is in use.
+/// Returns a preset with the same chance for each of the UsedColors.
 std::shared_ptr<EmitChancePreset> DefaultChances() {
     auto preset = std::make_shared<EmitChancePreset>();
     for (const Color color : UsedColors)

@@ -6,7 +6,7 @@
 
 namespace Puzzle::Match3 {
 
-/// The pieces that matches of more than three chips make.
+/// Returns the types of the special pieces that matches of more than three chips create.
 inline const std::vector<EntityTypeId>& BonusPieces() {
     static const std::vector<EntityTypeId> kinds = {{EntityType::CellObject, "ColorlessRocket"},
                                                     {EntityType::CellObject, "ColorlessBomb"},

@@ -7,7 +7,7 @@
 
 namespace Puzzle::Match3 {
 
-/// The word for a colour behind the name of an element, in the tools of the level editor: "Фишка красная".
+/// Returns the name of a colour as the tools of the level editor append it to the name of an element: "Фишка красная".
 constexpr std::string_view GetEditorColorName(Color color) {
     constexpr std::array<std::string_view, Color::Count> names{"красная", "оранжевая", "жёлтая",
                                                                "зелёная", "синяя",     "фиолетовая"};

@@ -16,13 +16,13 @@
 
 namespace Puzzle::Match3 {
 
-/// One thing that a level's text says, read word by word. A word that is missing or wrong throws.
+/// Reads one statement of a level text, word by word. All functions throw if a word is missing or wrong.
 class LevelWords {
 public:
     explicit LevelWords(std::string_view text);
 
     bool AtEnd() const { return next == words.size(); }
-    /// Throws when there is a word that nobody has read.
+    /// Throws if there are words that have not been read.
     void CheckEnd() const;
     const std::string& Next();
     int Number();
@@ -46,7 +46,7 @@ private:
     std::size_t next = 0;
 };
 
-/// What the texts of levels call the elements. Each folder of elements has a function that adds its own:
+/// Names of the elements in level texts. Each folder of elements has a function that adds its own:
 ///
 ///     words.Add("colorbox", [](LevelWords& w) {
 ///         const Color color = w.Color();
@@ -58,16 +58,16 @@ public:
 
     ElementWords();
 
-    /// The goal is what has to be collected where a level says "goal 7 box". Elements that are no goals have none.
+    /// `goal` lists the records that count for a goal such as "goal 7 box"; empty = the element can't be a goal.
     void Add(std::string_view name, Maker make, Records goal = {});
 
-    /// One of which levels say only how much it bears: "box 3". Without a number it is new and whole.
+    /// Adds an element of which levels only give the health: "box 3". Without a number it has the full health.
     template <class T>
     void AddWithHealth(std::string_view name, int maxHealth) {
         Add(name, [maxHealth](LevelWords& w) { return Record<T>(w.Number(maxHealth)); }, RecordsUpTo<T>(maxHealth));
     }
 
-    /// Null for a name that nobody has added.
+    /// Returns null if no element has that name.
     std::shared_ptr<ICellObjectData> Make(const std::string& name, LevelWords& words) const;
     Records Goal(const std::string& name) const;
 

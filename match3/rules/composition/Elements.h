@@ -4,9 +4,10 @@
 
 namespace Puzzle::Match3 {
 
-// The table of all elements. Its order is a part of the rules, so a new one comes last, whatever it is like.
+// These functions add all elements to the rules. The order is part of the rules, so a new element must come last: see
+// AddNewest() in MechanismElements.cpp.
 //
-// It is read once a rule set, and to make that fast would take the compiler longer than it will ever run.
+// Each function runs once for a rule set. `minsize` saves the compiler from optimising them, which would take long.
 
 [[clang::minsize]] void AddBasicElements(FeatureTable& rules, const RulesSettings& s);
 [[clang::minsize]] void AddBonusPieces(FeatureTable& rules, const RulesSettings& s);

@@ -15,13 +15,13 @@ namespace Puzzle::Match3 {
 
 struct RulesSettings;
 
-/// The rules as they are put together, row by row. A row names the class of a feature, sets what it is tuned with, and
-/// says what it is like:
+/// Adds features to the rules, one by one. Each call names the class of a feature, sets its fields, and lists its
+/// traits:
 ///
 ///     rules.Add<class BoxCellObjectFeature>([&](auto& f) { f.ReleaseTime = Ms(s.ChipDeathDuration); },
 ///                                           {Tapable(), Layer(LayerType::Box), Group('B')});
 ///
-/// It is made as a reader of stored rules would make it, so the compiler has no work with the class here.
+/// The features are created through the registry of stored classes, because that compiles faster.
 class FeatureTable {
 public:
     using Traits = std::vector<std::shared_ptr<FeatureParameter>>;
@@ -49,7 +49,8 @@ void AddCellObjectFeatures(FeatureTable& rules, const RulesSettings& s);
 void AddCellObjectComponentFeatures(FeatureTable& rules);
 void AddBoardFeatures(FeatureTable& rules, const RulesSettings& s);
 
-// Values that follow the settings as long as the rules are in use.
+// Values that read their setting again at each use, so that running games follow changes. The names give the unit: Ms =
+// milliseconds, Fx = a number with up to three decimals, and so on. The setting must outlive the rules.
 
 ValueRef<DeltaTime> Ms(const int& setting);
 ValueRef<Fixed> Fx(const float& setting);
@@ -62,7 +63,7 @@ ValueRef<T> Live(const T& setting) {
     return [&setting] { return setting; };
 }
 
-/// What all that flies along a line is tuned with.
+/// Sets the times and speeds of a feature whose objects fly along a row or column.
 void SetUpFlight(auto& f, const auto& settings) {
     f.LifetimeTimeout = Ms(settings.LifetimeTimeout);
     f.DamageDelay = Ms(settings.DamageDelay);
@@ -73,17 +74,17 @@ void SetUpFlight(auto& f, const auto& settings) {
     f.ShakeSpeed = Fx(settings.ShakeSpeed);
 }
 
-// Records of elements, for their parameters.
+// Records of elements, as arguments for the traits below.
 
 using Records = std::vector<std::shared_ptr<ICellObjectData>>;
 
-// Not by std::make_shared, which the compiler takes up anew for each of them.
+// Returns a new record. Avoids std::make_shared, which would cost compile time for each class of records.
 template <class T, class... Args>
 std::shared_ptr<ICellObjectData> Record(const Args&... args) {
     return std::shared_ptr<ICellObjectData>(static_cast<ICellObjectData*>(new T(args...)));
 }
 
-/// One for each of the arguments.
+/// Returns one record for each argument.
 template <class T, class Arg>
 Records RecordsOf(std::initializer_list<Arg> args) {
     Records records;
@@ -91,7 +92,7 @@ Records RecordsOf(std::initializer_list<Arg> args) {
     return records;
 }
 
-/// Of health 1 and up.
+/// Returns one record for each health from 1 to `health`.
 template <class T>
 Records RecordsUpTo(int health) {
     Records records;
@@ -101,47 +102,47 @@ Records RecordsUpTo(int health) {
 
 std::shared_ptr<CellObjectGroupData> GroupOf(Records records);
 
-// What elements are like.
+// Traits: parameters that describe an element to the other rules.
 
 using Trait = std::shared_ptr<FeatureParameter>;
 
-/// The priorities of seekers for one layer of an element, for when it is a goal and for when it is not.
+/// Priority for seekers of one layer of an element: while it counts for a goal, and while it doesn't.
 struct LayerPriority {
     int InTargets, OutTargets;
     constexpr LayerPriority(int both) : InTargets(both), OutTargets(both) {}
     constexpr LayerPriority(int inTargets, int outTargets) : InTargets(inTargets), OutTargets(outTargets) {}
 };
 
-// what the player may do with them
+// what the player can do with the element
 Trait Swappable(int selectionTimeout = 0);
-Trait SwapBlocker(); // nothing can be swapped out of its cell
+Trait SwapBlocker(); // pieces can't be swapped into its cell or out of it
 Trait Tapable();
 Trait TapableOnDrag();
 Trait Shakable(bool isBlocking = false, bool isMaster = false,
-               int shakeType = 0); // blocking: nothing below shakes; master: others do with it
+               int shakeType = 0); // see ShakableParameter
 
-// where they are
+// where the element can be
 Trait Layer(LayerType layers);
-Trait Group(char letter); // with which others it may share a cell: GroupRelations.cpp
-Trait DoNotClean();       // it stays when its cell is cleaned
+Trait Group(char letter); // GroupRelations.cpp says which groups can share a cell
+Trait DoNotClean();       // the element stays when its cell is cleaned
 Trait DoNotHide();
 
-// how their views are kept at hand
+// how many of its views are created in advance
 Trait Pooling(PrebuildType type = PrebuildType::Newer, int count = 2, int priority = 1);
 Trait Prewarmed(std::string_view element);
 
-// how much seekers want them; of a rich one, each layer
+// its value for seekers; RichSeekerTarget gives one for each layer
 Trait SeekerTarget(int inTargets = 0, int outTargets = 0, SeekerPriorities others = {});
 Trait NoSeekerTarget();
 Trait RichSeekerTarget(std::initializer_list<LayerPriority> layers);
 
-// where they come from
-Trait Emits(Records records, std::vector<Records> limitGroups = {}); // spawners make them, and levels may limit these
-Trait HasSpecialSpawnRules();                                        // others bring them
+// how the element gets onto the board
+Trait Emits(Records records, std::vector<Records> limitGroups = {}); // by spawners; levels can limit these groups
+Trait HasSpecialSpawnRules();                                        // by other elements, not by spawners
 Trait LeavesBehind(std::string_view element);
 Trait BoosterReplacement(bool canBeReplaced, bool isBooster);
 
-// as goals of a level: which can be one, which pieces count for it, and whether it wants all of them or some
+// goals of a level: what can be one, which pieces count for it, and whether all or only some must be collected
 Trait MayBeGoal(std::vector<Records> goals);
 Trait BonusGoal(std::vector<Records> goals);
 Trait AllAreGoals(Records goals);

@@ -13,19 +13,19 @@ struct Relation {
 };
 
 constexpr Relation GroupTypeMap[] = {
-    {'A', "KIMN"},         // machines, and whatever else is large
+    {'A', "KIMN"},         // machines and other large elements, darts
     {'B', "CDEGIKMN"},     // boxes
     {'C', "DEKM"},         // ice, houses
     {'D', "CEGIKLMN"},     // chains
     {'E', "BCDGIJKLMN"},   // grass
     {'F', "DEIKM"},        // flowers, lamps
-    {'G', "BCDEIKMN"},     // chips, bonuses, and all that falls with them
+    {'G', "BCDEIKMN"},     // chips, bonus pieces, everything that falls like them, and some blockers
     {'I', "ABDEFGJKLMN"},  // tiles
     {'J', "EIKMN"},        // sculptures
-    {'K', "ABCDEFGIJLMN"}, // maps and fields that lie below
+    {'K', "ABCDEFGIJLMN"}, // maps and fields that cover the pieces
     {'L', "CDEIKMN"},      // hives, frogs
     {'M', "ABCDEFGIJKLM"}, // spawners, portals
-    {'N', "ABCDEGIJKLM"},  // nothing yet
+    {'N', "ABCDEGIJKLM"},  // not used yet
 };
 
 } // namespace

@@ -6,11 +6,11 @@
 
 namespace Puzzle::Match3 {
 
-/// 'A' to 'T', without 'H'.
+/// `letter` is 'A' to 'T', without 'H'.
 GroupType GroupTypeOf(char letter);
 
-/// The groups that may be in a cell when an object of this one comes there. Only what comes is asked, so it may depend
-/// on who is first. A group without any rule is an error.
+/// Returns the groups that can be in a cell when an object of the given group arrives. Only the arriving object is
+/// asked, so it can matter which of two objects comes first. Throws for a group without relations.
 std::vector<GroupType> GroupsBeside(GroupType type);
 
 } // namespace Puzzle::Match3

@@ -27,7 +27,7 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-/// What a letter of the board stands for.
+/// Meaning of a letter in the drawing of the board.
 struct Square {
     CellData Cell;
     std::vector<BorderDirection> Walls;
@@ -37,7 +37,7 @@ struct Square {
         const std::string& what = words.Next();
         const auto object = [&](auto data) { Cell.Objects.push_back(std::move(data)); };
         if (what == "chip") {
-            // The rules fill empty cells.
+            // a chip without a colour needs no object: the rules fill empty cells
             isLeftToRules = words.AtEnd() && Cell.Objects.empty();
             if (!isLeftToRules) object(std::make_shared<ChipCellObjectData>(words.Color(Color())));
         } else if (what == "hole") {
@@ -57,7 +57,7 @@ struct Square {
         } else if (what == "portal") {
             const auto type = words.OneOf<PortalType>({{"in", PortalType::Entrance}, {"out", PortalType::Exit}});
             const int pair = 2 * words.Number(), end = type == PortalType::Exit;
-            if (isLeftToRules) object(std::make_shared<ChipCellObjectData>(Color())); // with a portal it is not empty
+            if (isLeftToRules) object(std::make_shared<ChipCellObjectData>(Color())); // the rules skip such cells
             object(std::make_shared<PortalCellObjectData>(type, pair + end, pair + 1 - end));
         } else if (what == "wall") {
             Walls.push_back(words.OneOf<BorderDirection>({{"up", BorderDirection::Up},
@@ -130,7 +130,8 @@ private:
         squares[letter] = std::move(square);
     }
 
-    /// "prizes = bomb, rocket vertical": what elements take at random that name it.
+    /// Reads a preset, such as "prizes = bomb, rocket vertical": a list from which elements that name it choose at
+    /// random.
     void DefinePreset(const std::string& meaning) {
         const auto sides = Base::Split(meaning, " = ");
         if (sides.size() != 2) throw std::runtime_error("A preset has a name, \" = \" and elements");
@@ -190,7 +191,8 @@ private:
         }
     }
 
-    /// A bonus level with a number to reach could be lost, and would pay nothing.
+    /// Throws if a bonus level has a goal with a number, or another level one without. Such a bonus level could be
+    /// lost, and would pay nothing.
     void CheckGoals() const {
         const bool isBonus = settings && settings->Type == LevelType::Bonus;
         for (auto& goal : objectives->ObjectivesToWin)
@@ -199,7 +201,7 @@ private:
                                                  : "The goal has no number");
     }
 
-    /// A level that says nothing of it goes by the rules.
+    /// Stores what falls from above. A level that says nothing about it uses the default of the rules.
     void AddEmission() {
         const bool hasColors = !emission->DefaultPreset->Chances.empty();
         if (!hasColors && emission->Presets.empty() && falling.empty()) return;
@@ -225,7 +227,8 @@ private:
         return *settings;
     }
 
-    /// "7 box" are so many, "all box" until there is none, and "box" as many as the moves allow.
+    /// Reads a goal: "7 box" (so many), "all box" (until none is left) or "box" (as many as possible, for bonus
+    /// levels).
     std::shared_ptr<ILevelObjectiveData> ReadGoal(LevelWords& words) const {
         if (words.HasNumber()) {
             const int count = words.Number();
@@ -237,7 +240,7 @@ private:
         return std::make_shared<CollectAllCellObjectsObjectiveData>(GroupOf(GoalOf(words)));
     }
 
-    /// An element, or a colour for the chips of that colour.
+    /// Reads the name of an element, or a colour, which stands for the chips of that colour.
     Records GoalOf(LevelWords& words) const {
         LevelWords color = words;
         Records goal = elements.Goal(words.Next());
@@ -259,11 +262,11 @@ private:
     const std::shared_ptr<GameData> game = std::make_shared<GameData>();
     const std::shared_ptr<LevelObjectivesBoardComponentData> objectives =
         std::make_shared<LevelObjectivesBoardComponentData>();
-    std::shared_ptr<LevelSettingsBoardComponentData> settings; // null: those of the rules
-    std::shared_ptr<GuideBoardComponentData> guide;            // null: nobody guides the player
+    std::shared_ptr<LevelSettingsBoardComponentData> settings; // null = the default of the rules
+    std::shared_ptr<GuideBoardComponentData> guide;            // null = the level has no guide
     const std::shared_ptr<GlobalEmitConfigureBoardComponentData> emission =
         std::make_shared<GlobalEmitConfigureBoardComponentData>();
-    std::vector<std::shared_ptr<EmitChanceData>> falling; // among the chips
+    std::vector<std::shared_ptr<EmitChanceData>> falling; // elements that fall along with the chips
     std::map<char, Square> squares;
     std::vector<std::shared_ptr<IBoardComponentData>> components;
     std::vector<std::string> rows; // from the top

@@ -9,7 +9,8 @@ class LevelData;
 
 namespace Puzzle::Match3 {
 
-/// Makes a level of a text that people write; content/README.md says how. A text that is wrong throws, and says where.
+/// Creates a level from its text form, which content/README.md describes. Throws if the text is wrong; the message
+/// contains the line number.
 std::shared_ptr<LevelData> ReadLevelText(std::string_view text);
 
 } // namespace Puzzle::Match3

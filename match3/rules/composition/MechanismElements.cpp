@@ -50,7 +50,7 @@ std::vector<std::vector<CellOffset>> CellOffsetsOf(const std::vector<RulesSettin
     return result;
 }
 
-/// A house, and the pieces that it gives off.
+/// Adds a house, and the pieces that it releases.
 template <class House, class Piece>
 [[clang::minsize]] void AddDamageCollector(FeatureTable& rules, const RulesSettings& s) {
     const auto piece = [] { return Record<typename Piece::DataType>(); };
@@ -472,7 +472,7 @@ template <class Hive>
          RichSeekerTarget({50})});
 }
 
-/// What is new comes to the end of this one.
+/// New elements must be added at the end of this function.
 [[clang::minsize]] void AddNewest(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class ConveyorCellObjectFeature>(
         [&](auto& f) {

@@ -4,12 +4,13 @@ namespace OrderedSerializer {
 class DataClasses;
 }
 
-/// What each folder of the rules registers. `AddMatch3Classes` and `ElementWords` call them all.
+/// Functions with which the folders of the rules register their classes and words. AddMatch3Classes() and ElementWords
+/// call all of them.
 namespace Puzzle::Match3 {
 
 class ElementWords;
 
-// The classes that levels, rule sets, commands and replays store.
+// Classes that are stored in levels, rule sets and replays.
 void AddBlockerClasses(OrderedSerializer::DataClasses& classes);
 void AddBoosterClasses(OrderedSerializer::DataClasses& classes);
 void AddElementClasses(OrderedSerializer::DataClasses& classes);
@@ -25,7 +26,7 @@ void AddPieceClasses(OrderedSerializer::DataClasses& classes);
 void AddPlayingClasses(OrderedSerializer::DataClasses& classes); // also those of objectives/
 void AddSpawningClasses(OrderedSerializer::DataClasses& classes);
 
-// The words for elements in the texts of levels.
+// Names of elements in level texts.
 void AddBlockerWords(ElementWords& words);
 void AddGeneratorWords(ElementWords& words);
 void AddKindWords(ElementWords& words);

@@ -62,11 +62,11 @@ ValueRef<FixedVector2> Hundredths(const int& x, const int& y) {
 
 namespace {
 
-/// Stored like any others.
+/// Rules with their settings. They are stored like ordinary GameRules.
 struct ComposedRules final : OrderedSerializer::DataClass<ComposedRules, GameRules> {
     static constexpr std::string_view Guid = GameRules::Guid;
     std::shared_ptr<const RulesSettings> Settings;
-    std::vector<std::shared_ptr<const GameRules>> Sources; // of joined ones: their features refer to it
+    std::vector<std::shared_ptr<const GameRules>> Sources; // kept alive, because the features refer to them
 };
 
 template <class T>
@@ -77,8 +77,8 @@ std::vector<std::shared_ptr<T>> All(const FeatureSet<T>& features) {
     return all;
 }
 
-/// In the order of the stored ones, each as it is now where there still is one, unless it is to stay as it was. The
-/// others come last.
+/// Copies the features to `to`: first the stored ones in their order, then those that were missing. Unless `stays` is
+/// set, a stored feature is replaced by the current one with the same name.
 template <class T>
 void Renew(const FeatureSet<T>& stored, const FeatureSet<T>& now, bool stays, FeatureSet<T>& to) {
     const auto ours = All(now);

@@ -16,19 +16,20 @@ namespace Puzzle::Match3 {
 
 struct RulesSettings;
 
-/// Everything that a level may be made of, in its fixed order. RulesSettings.h says which settings running games
-/// follow.
+/// Creates the rules with all features that levels can use, in their fixed order. RulesSettings.h says which settings
+/// running games follow when they change.
 std::shared_ptr<const GameRules> ConstructRules(std::shared_ptr<const RulesSettings> settings);
-/// All features of these. Two of one name are an error. What can be set of them stays what it is there.
+/// Joins the features of several rule sets. Throws if two features have the same name. Each feature keeps the settings
+/// of its own rule set.
 std::shared_ptr<const GameRules> JoinRules(std::vector<std::shared_ptr<const GameRules>> sources);
-/// What a file has kept of some rules, with the settings that they had: those are not stored with the features. Without
-/// settings the features stay as they are in the file. What it lacks is there in any case, for the game counts on it.
+/// Completes rules that were read from a file. With `settings`, each feature is replaced by the current one with these
+/// settings; with null, features stay as they are in the file. Features that the file lacks are added in both cases.
 std::shared_ptr<const GameRules> RestoreRules(std::shared_ptr<const GameRules> stored,
                                               std::shared_ptr<const RulesSettings> settings);
-/// Null for rules that were read from a file.
+/// Returns the settings with which the rules were created or restored. Null for rules that were only read from a file.
 const RulesSettings* SettingsOf(const GameRules& rules);
 
-/// Makes known to a reader all that levels, rule sets and commands store.
+/// Registers all classes that are stored in levels, rule sets and replays.
 void AddMatch3Classes(OrderedSerializer::DataClasses& classes);
 
 } // namespace Puzzle::Match3

@@ -25,7 +25,7 @@ void BombSettings::Validate(const std::string& prefix, int maxDamageOffset, int 
 
 void RulesSettings::Loaded() {
     const auto complete = []<class Record>(std::shared_ptr<Record>& record) {
-        if (!record) record = std::make_shared<Record>(); // a file may say "null"
+        if (!record) record = std::make_shared<Record>(); // the file can contain "null"
     };
     complete(Seeker.helicopterPath2Settings);
     complete(FireHydrant);

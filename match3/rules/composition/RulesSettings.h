@@ -18,12 +18,13 @@ namespace Base {
 class Fields;
 }
 
-/// Every number that the rules are tuned with. Designers set them in a file; those here make levels that can be played
-/// without it. Running games follow times and speeds. Counts, patterns and the finish are those of the next rules.
-/// Times are in milliseconds, lengths in cells, speeds in cells per second, angles in degrees.
+/// Settings of the rules. Designers set them in a file; the defaults here make playable levels without it. Running
+/// games follow changes of times and speeds. Counts, patterns and the settings of the level's end are only read when
+/// rules are created. Unless a comment says otherwise, times are in milliseconds, lengths in cells, speeds in cells per
+/// second, angles in degrees.
 namespace Puzzle::Match3 {
 
-/// A setting to three places.
+/// Converts a setting; decimals after the third are cut off.
 Fixed ToFixed(float setting);
 
 struct BombSettings {
@@ -33,7 +34,7 @@ struct BombSettings {
 
     void Describe(Base::Fields& f);
 
-    /// Lets the bomb stay until its waves have reached so many cells.
+    /// Raises DestroyTimeoutMs, if necessary, so that the bomb exists until its waves have covered these distances.
     void Validate(const std::string& prefix, int maxDamageOffset, int maxShakeOffset);
 };
 
@@ -42,13 +43,14 @@ struct RocketSettings {
     int DamageDelay = 200, OffsetDelay = 200, ShakeDelay = 200;
     float DamageSpeed = 15, OffsetSpeed = 15, ShakeSpeed = 15;
     bool CanBeRotated = false;
-    float StartPositionOffset = -5; // of boosters
-    Base::Curve SpeedCurve;         // of boosters and fireballs
+    float StartPositionOffset = -5; // of boosters and drills
+    Base::Curve SpeedCurve;         // of boosters, drills and fireballs
 
     void Describe(Base::Fields& f);
 };
 
-/// The way of a helicopter.
+/// Flight path of a helicopter. `flyAcceleration` and `flyFinishMinLength` are arguments of TwoSpeedLerpPath. The
+/// settings that follow `maxStartAngle` are not used.
 struct HelicopterPath2Settings {
     float flyTrajectoryLoopScale = 1.8f, disableChangeTargetDistance = 1;
     float flySpeedMin = 4, flySpeedMax = 10, flyAcceleration = 0.25f, flyFinishMinLength = 10;
@@ -78,7 +80,8 @@ struct HelicopterPath2Settings {
     void Describe(Base::Fields& f);
 };
 
-/// "Cargo" is for two seekers that fuse, "Extra" for one that carries another piece.
+/// "Cargo" settings are for two fused seekers, "Extra" settings for a seeker that carries another piece.
+/// HelicopterSettings explains the settings of the flight.
 struct SeekerSettings {
     int SpawnDelay = 150, SpawnCargoDelay = 350, SpawnExtraDelay = 150;
     int ShakeDelay = 0, ShakeCargoDelay = 0, ShakeExtraDelay = 0;
@@ -97,6 +100,7 @@ struct SeekerSettings {
 struct CandyMachineSettings {
     int CandyMachineDeathDuration = 333;
     int CandySpawnOffsetX = 0, CandySpawnOffsetY = 0; // in hundredths
+    // Only FlyLinear is used: the duration of the flight, in seconds.
     float FlyOffset = 3;
     int FlyAngleStart = 45, FlyAngleEnd = -40, FlyAngular = 90;
     float FlyLinear = 3;
@@ -104,6 +108,8 @@ struct CandyMachineSettings {
     void Describe(Base::Fields& f);
 };
 
+/// Times of a colour lightning: until the first chip is struck, between two chips, from the last one until all are hit,
+/// and from the strike until a chip is replaced by a bonus piece.
 struct LightningSettings {
     int Before = 0, Interval = 0, After = 0, ReplaceBefore = 400;
 
@@ -131,7 +137,7 @@ public:
     static constexpr std::string_view Guid = "9962be80-0087-4709-9f9a-9ae3607c29ba";
     float LinearSpeed = 3;
     int StartAngle = 45, Delay = 600, DelayBetweenBeeSpawn = 600;
-    int MinYOffset = 1, MaxYOffset = 10; // how high it flies above its start
+    int MinYOffset = 1, MaxYOffset = 10; // height of the flight above its start
 
     Fixed Speed() const { return ToFixed(LinearSpeed); }
 
@@ -151,30 +157,36 @@ public:
     void Describe(Base::Fields& f);
 };
 
+/// After a victory, the remaining moves become rockets and bombs, by their GenerationWeights; the other two weights are
+/// not used. Each special piece that is set off earns the coins of its Reward.
 struct LevelFinishSequenceSettings {
     int RocketReward = 0, BombReward = 0, SeekerReward = 0, LightningReward = 0;
     int RocketGenerationWeight = 100, BombGenerationWeight = 100, SeekerGenerationWeight = 100,
         LightningGenerationWeight = 100;
+    // These two are only stored, nothing uses them.
     int RandomN = 2;
     float BaseScaler = 0.2f;
-    std::vector<ColorEnum> Colors; // of the chips
+    std::vector<ColorEnum> Colors; // of chips that fall after the victory; empty = all
+    // Longest flight of a remaining move to its chip, and time between two moves. The other two are not used.
     int DelayBeforeReplaceBooster = 2000, DeltaBeetweenBoosterSpawn = 100, BoosterActivateDelay = 650,
         SpawnInterval = 300;
-    int FlightMsPerRow = 50; // of a move that is left
+    int FlightMsPerRow = 50; // part of that flight, for each row
 
     void Describe(Base::Fields& f);
 };
 
+/// Times of the special pieces of a win streak: flight of a piece to its chip, delay before the first piece, and
+/// interval between two pieces.
 struct WinStreakSettings {
     int DelayBeforeReplaceBooster = 400, BoosterStartSpawnDelay = 1000, SpawnInterval = 300;
 
     void Describe(Base::Fields& f);
 };
 
-/// What rules hold only if their settings name it.
+/// Elements that the rules contain only if the settings list them.
 enum class RareElement : std::uint8_t {
     BeeHive,
-    BirdHouse, // in place of the mail box
+    BirdHouse, // replaces the mail box
 };
 ENUM_NAMES(RareElement, BeeHive, BirdHouse);
 
@@ -191,9 +203,9 @@ struct RulesSettings {
     int MergeTime = 200;
 
     // Gravity
-    int GravitySpeedMax = 20; // the way after which a fall gets no faster, in tenths of a cell
-    int GravitySpeedAccel = 50;
-    int GravityStickDelta = 40;
+    int GravitySpeedMax = 20;   // distance after which a fall gets no faster, in tenths of a cell
+    int GravitySpeedAccel = 50; // cells per second squared
+    int GravityStickDelta = 40; // how long a piece at rest waits before it falls
 
     // Match
     int MatchUserInputCooldown = 150, MatchBonusCreateDelay = 200;
@@ -202,11 +214,11 @@ struct RulesSettings {
     // Bonus pieces
     BombSettings Bomb;
     RocketSettings Rocket;
-    SeekerSettings Seeker, SeekerWithCargo;
+    SeekerSettings Seeker, SeekerWithCargo; // of the second, only FlyStartSpeed and FlyLinear are used
     LightningSettings Lightning;
     RocketSettings Fireball;
 
-    // What happens when two of them fuse. Nothing falls into their cells before the blast is there.
+    // Fusions of two bonus pieces. Nothing falls into their cells before the explosion has reached them.
     std::shared_ptr<DefaultFusionTimings> X2BombTimings = std::make_shared<DefaultFusionTimings>("ColorlessBomb",
                                                                                                  "ColorlessBomb", 500),
                                           X2RocketTimings = std::make_shared<DefaultFusionTimings>(
@@ -215,6 +227,7 @@ struct RulesSettings {
                                               "ColorlessBomb", "ColorlessRocket", 650);
     BombSettings X2Bomb, X2Lightning;
     int X2BombLaunchDelayMs = 300, X2RocketLaunchDelayMs = 350;
+    // BombRocketCellObjectFeature explains these four.
     int BombRocketLaunchDelay1Ms = 350, BombRocketLaunchDelay2Ms = 400, BombRocketLaunchDelay3Ms = 600,
         BombRocketLaunchDelay4Ms = 650;
 
@@ -254,13 +267,13 @@ struct RulesSettings {
     int DelayStartGlowMs = 100;
     int BankReleaseMs = 500, BankBetweenCoinMs = 300, BankAfterCoinSpawnMs = 1000, BankCoinGroupCount = 30;
     std::shared_ptr<FireHydrantCellObjectModel> FireHydrant = std::make_shared<FireHydrantCellObjectModel>();
-    // of bee hives too
+    // also used by bee hives
     std::shared_ptr<BeeProjectileCellObjectModel> BirdArtifactProjectile =
         std::make_shared<BeeProjectileCellObjectModel>();
     std::shared_ptr<BeeHiveCellObjectModel> BirdArtifact = std::make_shared<BeeHiveCellObjectModel>();
-    SeekerSettings BeeProjectileSeeker{.FlyOffset = 0};
+    SeekerSettings BeeProjectileSeeker{.FlyOffset = 0}; // flight of darts, not of bees
 
-    // What is left around an element that dies: its own cells, then the cells around them side by side
+    // Cells in which an element leaves pieces behind when it dies. SpawnPattern explains the lists.
     std::vector<Offsets> SandcastleOffsetPatternWithChunks{{{0, 0}, {0, 1}, {1, 1}, {1, 0}},
                                                            {{-1, 0}, {-1, 1}, {-1, 2}},
                                                            {{0, 2}, {1, 2}, {2, 2}},
@@ -270,7 +283,7 @@ struct RulesSettings {
         {{0, 0}}, {{-1, 0}, {-1, 1}}, {{0, 1}, {1, 1}}, {{1, 0}, {1, -1}}, {{0, -1}, {-1, -1}}};
     std::vector<Offsets> BasketWithIvyOffsetPatternWithChunks = FlowerPotOffsetPatternWithChunks;
 
-    // Fireworks
+    // Fireworks. FireworkPathSettings explains the settings from `startVectorDy` on.
     int FireworkDeathDuration = 1200, FireworkProjectileDeathDuration = 333, FireworkProjectileSpawnDuration = 200,
         FireworkProjectileMinFlyDuration = 1000, FireworkProjectileMaxFlyDuration = 3000, FireworkProjectileSpeed = 10,
         FireworkProjectileDelay = 200;
@@ -282,7 +295,7 @@ struct RulesSettings {
     LevelFinishSequenceSettings levelFinishSequenceSettings;
     WinStreakSettings WinStreakSettingsSettings;
     int PreGameAnimationDuration = 2000;
-    float GrowingDuration = 0.5f; // in seconds
+    float GrowingDuration = 0.5f; // seconds
     int TutorialFadeOutDelay = 100, TutorialNextStepDelay = 1000, TutorialSkipDelay = 500;
     int ReshuffleBefore = 1000, ReshuffleAnimationDelay = 1000;
     int CellObjectSpawnDuration = 500, IssuanceDelaySpawn = 100;
@@ -303,7 +316,7 @@ struct RulesSettings {
 
     void Describe(Base::Fields& f);
 
-    /// Settings that do not go together are mended.
+    /// Called after loading. Fills in missing parts, and corrects values that don't fit together.
     void Loaded();
 };
 

@@ -13,7 +13,7 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-/// Views of these elements are needed often, so some are built ahead.
+/// Elements whose views are needed often, so that some are created in advance.
 constexpr std::pair<std::string_view, PoolingFeatureData> PrewarmCellObjects[] = {
     {"Chip", {PrebuildType::Always, 100, 3}},
     {"Coin", {PrebuildType::Always, 20, 0}},

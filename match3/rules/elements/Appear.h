@@ -9,14 +9,14 @@ public:
     static constexpr std::string_view Name = "Appear", Guid = "241283A8-B427-4666-AAFC-16C78FABF003";
 };
 
-/// Shows its owner a while after it has come to the board.
+/// Lets its owner appear on the screen some time after it was put on the board.
 class IAppearCellObjectComponent : public CellObjectComponent<AppearCellObjectComponentData> {
 public:
     mutable Base::Signal<const IAppearCellObjectComponent&> StartAppear;
 
     using CellObjectComponent::CellObjectComponent;
 
-    /// To be called before the owner is put on the board.
+    /// Must be called before the owner is put on the board.
     void SetAppear(DeltaTime delay);
     bool IsNeedAppear() const { return isNeedAppear; }
 

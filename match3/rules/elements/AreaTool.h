@@ -10,7 +10,7 @@
 
 namespace Puzzle::Match3 {
 
-/// The rectangle between two cells.
+/// Rectangle with two cells as opposite corners.
 struct Area {
     CellPosition From, To;
 
@@ -20,10 +20,11 @@ struct Area {
     std::vector<Cell*> Cells(Board& board) const;
 };
 
-/// What an element of that size covers besides its own cell, the lower left one. Sizes from files may be anything.
+/// Returns the cells that an element of that size covers, without its own cell, which is the lower left one. The size
+/// may come from a damaged file: it is limited to 1–32.
 std::vector<CellOffset> OtherCellsOf(int width, int height);
 
-/// Splits positions, or offsets, into groups that touch side by side. Each begins with the first that is left.
+/// Splits cells (positions or offsets) into groups of neighbours; cells that only touch at a corner are no neighbours.
 template <class T>
 std::vector<std::vector<T>> ConnectedGroups(std::vector<T> cells) {
     std::vector<std::vector<T>> groups;
@@ -40,11 +41,11 @@ std::vector<std::vector<T>> ConnectedGroups(std::vector<T> cells) {
     return groups;
 }
 
-/// The editor's tool for elements of any size. A drag from corner to corner places one, unless it cuts through another
-/// object.
+/// Tool of the level editor for elements of any size. A drag from corner to corner places one, unless the rectangle
+/// would cut through another object.
 class AreaTool : public OnOffMasterCellObjectFeatureControl {
 public:
-    using Make = std::function<std::shared_ptr<ICellObjectData>(int width, int height)>; // null: not of that size
+    using Make = std::function<std::shared_ptr<ICellObjectData>(int width, int height)>; // null = impossible size
 
     AreaTool(EntityTypeId kind, std::string hint, Make make);
 

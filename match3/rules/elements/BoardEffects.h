@@ -3,7 +3,7 @@
 #include "puzzle/game/Features.h"
 #include "puzzle/values/ValueRef.h"
 
-/// Switches and limits for effects that views play all over the board. They change nothing in the game.
+/// Settings of visual effects that are played all over the board. They have no influence on the game itself.
 namespace Puzzle::Match3 {
 
 class GlowCellBoardComponentFeature;
@@ -18,7 +18,7 @@ public:
 class IGlowCellBoardComponent : public BoardComponent<GlowCellBoardComponentData> {
 public:
     const bool IsEnabled;
-    const int MaxOverlappingEffects, OverlappingDelay; // at one cell; for so many milliseconds a glow counts
+    const int MaxOverlappingEffects, OverlappingDelay; // glows per cell; milliseconds for which each one counts
 
     IGlowCellBoardComponent(const Origin& origin, const GlowCellBoardComponentFeature& feature);
 };
@@ -84,7 +84,7 @@ public:
     }
 };
 
-// These are only there for their views.
+// The following components have no behaviour; views are bound to them.
 
 class BoardShakeBoardComponentData : public BoardComponentData<BoardShakeBoardComponentData> {
 public:

@@ -13,13 +13,13 @@ public:
     static constexpr std::string_view Name = "Tap", Guid = "43A6463C-2329-4F2B-A0FC-25C0DECCBD13";
 };
 
-/// Knows what kinds of elements stand in a cell: by the parameters that their own features carry, whatever they are
-/// part of.
+/// Finds objects of a cell by the parameters of their features. Parts of large objects are judged by their own feature,
+/// not by their master's.
 class IParametersComponent : public CellComponent<ParametersComponentData> {
 public:
     using CellComponent::CellComponent;
 
-    /// Whether any object has such a parameter, and one that passes the test.
+    /// Whether any object has a parameter of type T that passes the test.
     template <class T, class Test>
     bool Exist(Test&& test) const {
         for (const ICellObject* object : Owner()->Objects())
@@ -31,7 +31,7 @@ public:
         return Exist<T>([](const T&) { return true; });
     }
 
-    /// In the order in which they stand in the cell.
+    /// Returns all objects that have a T, in the order in which the cell holds them.
     template <class T>
     std::vector<ICellObject*> GetAll() {
         std::vector<ICellObject*> found;
@@ -40,7 +40,7 @@ public:
         return found;
     }
 
-    /// From the top down.
+    /// Returns the same objects from the top down.
     template <class T>
     std::vector<ICellObject*> GetAllPrioritized() {
         auto found = GetAll<T>();
@@ -48,7 +48,8 @@ public:
         return found;
     }
 
-    /// The topmost object that has a T, or null. If any object in the cell has one of the `Blocking`, there is none:
+    /// Returns the topmost object that has a T, or null. Also returns null if any object in the cell has one of the
+    /// `Blocking` parameters:
     ///
     ///     FindTopObject<SwappableFeatureParameter, SwapBlockerFeatureParameter>()
     template <class T, class... Blocking>

@@ -22,7 +22,7 @@ int TargetId(const ICellObject* object) {
     return target ? target->Id() : -1;
 }
 
-/// Of what lies on top; `Single` where nobody says anything.
+/// Returns the type that the object's element declares, by default `Single`.
 CellReservationType ReservationType(const ICellObject* object) {
     const auto* parameter = object ? object->TryGetParameter<SeekerTargetFeatureParameter>() : nullptr;
     const auto type = parameter ? parameter->CellReservationType : CellReservationType::Single;
@@ -64,7 +64,7 @@ ICellObject* RichCellReservationManager::ReserveCell(CellPosition position, ICel
 
 void RichCellReservationManager::Close(int id) {
     Expected& object = expected[id];
-    --object.Hits; // the last one does not count
+    --object.Hits; // the hit that has closed the object is not counted
     for (const CellPosition cell : std::exchange(object.Cells, {})) At(cell)->ClosedFor = id;
 }
 
@@ -94,7 +94,7 @@ void RichCellReservationManager::ReleaseCell(CellPosition position) {
             expected.erase(object);
         }
     }
-    *place = {.Loss = std::move(place->Loss)}; // who still flies there hears of it all the same
+    *place = {.Loss = std::move(place->Loss)}; // callbacks of seekers that are still on their way stay subscribed
 }
 
 void RichCellReservationManager::DamageCell(CellPosition position) {
@@ -112,7 +112,7 @@ bool RichCellReservationManager::IsNotAvailable(CellPosition position) const {
 bool RichCellReservationManager::IsNotAvailableBold(CellPosition position) {
     Place* place = At(position);
     if (!place) return false;
-    if (place->ClosedFor != TargetId(TopObject(game, position))) place->ClosedFor = 0; // that object is gone
+    if (place->ClosedFor != TargetId(TopObject(game, position))) place->ClosedFor = 0; // the closing object is gone
     return place->ClosedFor != 0;
 }
 
@@ -151,7 +151,7 @@ void CellReservationManager::ReserveCell(CellPosition cell) {
     const bool isCounted = ReservationType(top) == CellReservationType::HealthBased;
     if (health && isCounted && (health->Health() == 0 || ++hits[cell] < health->Health())) return;
     if (!reserved.try_emplace(cell, isCounted).second) return;
-    if (!isCounted) hits.erase(cell); // of something else, which lay there before
+    if (!isCounted) hits.erase(cell); // left over from another object that was here before
 }
 
 void CellReservationManager::ReleaseCell(CellPosition cell) {

@@ -13,48 +13,54 @@ class Game;
 class ICellObject;
 } // namespace Puzzle
 
-/// Whoever flies at a cell reserves it, so that the next one picks another unless there is enough to hit for both.
+/// Reservations of targets: a seeker reserves the cell that it flies to, so that the next seeker chooses another one,
+/// unless the object there can take both hits.
 namespace Puzzle::Match3 {
 
 class IRichSeekerTargetCellObjectComponent;
 
-/// Counts the hits that are on their way to each object, over all its cells, and closes an object that will not live to
-/// see more. When the board comes to rest, nobody is on the way any more.
+/// Counts the expected hits of each object, over all its cells, and closes the object for further seekers when these
+/// hits will destroy it. All reservations end when the board comes to rest.
 class RichCellReservationManager {
 public:
     explicit RichCellReservationManager(Game& game);
 
-    /// Reserves a hit on the object, or on the topmost one. Answers the object, or null when it takes no more.
+    /// Reserves a hit on `targetObject`, or on the topmost object of the cell if it is null. Returns the reserved
+    /// object, or null if the cell can't be reserved.
     ICellObject* ReserveCell(CellPosition position, ICellObject* targetObject = nullptr);
 
-    /// The same for the topmost one. `release` is called when it dies or is carried away, and ends the reservation.
+    /// Reserves a hit on the topmost object. When the object dies or is teleported, `release` is called and the
+    /// reservation ends. If the cell can't be reserved, `release` is never called.
     void ReserveCell(CellPosition position, std::function<void()> release);
 
-    /// Forgets all hits on the object that was reserved there.
+    /// Drops all reserved hits of the object that was reserved in this cell, also those in its other cells.
     void ReleaseCell(CellPosition position);
 
-    /// One of the hits has landed.
+    /// Must be called when a reserved hit has landed. Ends the reservation if no more hits are expected.
     void DamageCell(CellPosition position);
 
+    /// Whether the topmost object of the cell is alive and can take another hit.
     bool IsCanReserve(CellPosition position);
+    /// Whether any seeker has reserved the cell, even if it is still open for others.
     bool IsSimpleReserved(CellPosition position) const;
 
-    /// Whether the cell is closed to further seekers; "bold" also looks whether the object that closed it is still
-    /// there.
+    /// Whether the cell is closed for further seekers. The "bold" version first opens the cell again if the object that
+    /// closed it is no longer on top.
     bool IsNotAvailable(CellPosition position) const;
     bool IsNotAvailableBold(CellPosition position);
 
-    /// Whether what was reserved there has died, or nothing was.
+    /// Whether the object that was reserved in this cell has died. Also true if none was reserved.
     bool IsDead(CellPosition position) const;
 
-    /// The layer that seekers will see once the hits on their way have landed.
+    /// Returns the layer (see IRichSeekerTargetCellObjectComponent) that the target will show when all reserved hits
+    /// have landed.
     int CalculateReservedLayer(const IRichSeekerTargetCellObjectComponent& target, int lastLayer) const;
 
 private:
     struct Place {
         IRichSeekerTargetCellObjectComponent* Target = nullptr;
-        bool IsReserved = false, IsAwaited = false; // by somebody who wants to hear of its loss
-        int ClosedFor = 0;                          // the id of an object that takes no more
+        bool IsReserved = false, IsAwaited = false; // IsAwaited: reserved with a `release` callback
+        int ClosedFor = 0;                          // id of the target that takes no more hits; 0 = open
         Base::Connections Loss;
     };
     struct Expected {
@@ -68,12 +74,13 @@ private:
     void OnBoardStabilityChanged(bool isStable);
 
     Game& game;
-    std::vector<Place> places;                  // in the order of the board's cells
-    std::unordered_map<int, Expected> expected; // by the id of the target
+    std::vector<Place> places;                  // in the order of Board::AllCells()
+    std::unordered_map<int, Expected> expected; // by IRichSeekerTargetCellObjectComponent::Id()
     Base::Connections connections;
 };
 
-/// The same in small, by the `CellReservationType` of what lies on top.
+/// Simpler kind of reservation, by cells instead of objects, which the game does not use. The `CellReservationType` of
+/// the topmost object decides how many seekers a cell takes.
 class CellReservationManager {
 public:
     explicit CellReservationManager(Game& game) : game(game) {}
@@ -84,8 +91,8 @@ public:
 
 private:
     Game& game;
-    std::unordered_map<CellPosition, bool> reserved; // whether it goes hit by hit, whatever comes to lie there later
-    std::unordered_map<CellPosition, int> hits;      // of cells that take as many as there is health
+    std::unordered_map<CellPosition, bool> reserved; // true: as CellReservationType::HealthBased
+    std::unordered_map<CellPosition, int> hits;      // reserved hits of cells with CellReservationType::HealthBased
 };
 
 } // namespace Puzzle::Match3

@@ -13,10 +13,10 @@ namespace Puzzle::Match3 {
 enum class ColorEnum : std::int32_t { Red = 0, Orange = 1, Yellow = 2, Green = 3, Blue = 4, Violet = 5 };
 ENUM_NAMES(ColorEnum, Red, Orange, Yellow, Green, Blue, Violet);
 
-/// The colour of a piece, or none.
+/// Colour of a piece, or colourless (the default).
 class Color {
 public:
-    /// Their indexes are 0 to 5.
+    /// Number of colours; their indexes are 0 to 5.
     static constexpr int Count = 6;
 
     constexpr Color() = default;
@@ -28,7 +28,7 @@ public:
 
     constexpr bool IsColorless() const { return value == 0; }
 
-    /// The index. Colourless has none, and to ask for it is an error.
+    /// Returns the index. Throws for colourless.
     constexpr int ColorId() const {
         if (IsColorless()) throw std::invalid_argument("Can't return colorless color");
         return value - 1;
@@ -36,7 +36,7 @@ public:
 
     friend constexpr bool operator==(Color, Color) = default;
 
-    // By their indexes, which colourless hasn't.
+    // Compare the indexes, so they throw for colourless. CompareTo() does not.
     friend constexpr bool operator<(Color a, Color b) { return a.ColorId() < b.ColorId(); }
     friend constexpr bool operator>(Color a, Color b) { return a.ColorId() > b.ColorId(); }
     friend constexpr bool operator<=(Color a, Color b) { return a == b || a < b; }

@@ -31,7 +31,7 @@ public:
 
     Match3::Color Color() const { return Data().Color; }
 
-    /// Works on a locked colour as well: rules that recolour pieces ask first.
+    /// Sets the colour even if it is locked: callers have to check IsLocked() before.
     void SetColor(Match3::Color color);
 
     /// A piece with a locked colour takes part in no match.
@@ -50,7 +50,8 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };
 
-/// Gives a piece of the board another colour in the middle of the game: those who keep lists by colour hear of it.
+/// Changes the colour of a piece during the game. Use this instead of SetColor(), which does not update the
+/// CellObjectCaches.
 void Recolor(IColorCellObjectComponent& piece, Color color);
 
 } // namespace Puzzle::Match3

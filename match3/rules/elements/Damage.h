@@ -17,14 +17,14 @@ class IEntity;
 
 namespace Puzzle::Match3 {
 
-/// What kind of hit it is. A hit may be of several kinds, and elements list those that hurt them.
+/// Types of hits, as flags. A hit can have several types; each element lists the types that damage it.
 enum class DamageType : std::int64_t {
     Invalid = 0,
     Custom = 1,
     Explosion = 2,
     Match = 4,
-    MatchSibling = 8,      // of a match beside the cell
-    ExplosionSibling = 16, // of an explosion beside the cell
+    MatchSibling = 8,      // the cell is next to a match
+    ExplosionSibling = 16, // the cell is next to an explosion
     Tap = 32,
     DoubleTap = 64,
     Swipe = 128,
@@ -38,17 +38,17 @@ constexpr bool HasAny(DamageType all, DamageType wanted) {
     return (static_cast<std::int64_t>(all) & static_cast<std::int64_t>(wanted)) != 0;
 }
 
-/// What some dealers add to their hits, mostly for views. It belongs to the game: `game.Make<SeekerCustomData>(…)`.
+/// Additional data of a hit, mostly for views. The game owns it: `game.Make<SeekerCustomData>(…)`.
 class IDamageCustomData {
 public:
     virtual ~IDamageCustomData() = default;
     virtual std::string_view CustomTypeName() const = 0;
 };
 
-/// Such a hit goes no further than the object that it lands on.
+/// Marks a hit that ends at the first object with a DefaultDamageApplicator, even if some of its value is left.
 class IDamageStopPropagationCustomData : public IDamageCustomData {};
 
-/// Who deals the hit, and to which cell; either may be null.
+/// Names the source of a hit, and the cell at which it was aimed. Both can be null.
 class DefaultCustomData : public IDamageCustomData {
 public:
     const IEntity* const Source;
@@ -59,7 +59,8 @@ public:
     std::string_view CustomTypeName() const override { return "DefaultCustomData"; }
 };
 
-/// A chip that is destroyed by it does without its long animation, and perhaps without the effect as well.
+/// Hit after which a destroyed chip disappears without its long animation, and with `DisableVfx` also without its
+/// effect.
 class SkipChipAnimationDamageCustomData : public DefaultCustomData {
 public:
     const bool DisableVfx;
@@ -70,29 +71,30 @@ public:
     std::string_view CustomTypeName() const override { return "SkipChipAnimation"; }
 };
 
-/// The same for what a seeker hits.
+/// Like SkipChipAnimationDamageCustomData, for hits of seekers.
 class SeekerCustomData : public SkipChipAnimationDamageCustomData {
 public:
     using SkipChipAnimationDamageCustomData::SkipChipAnimationDamageCustomData;
     std::string_view CustomTypeName() const override { return "SeekerCustomData"; }
 };
 
+/// Marks the hits that a colour lightning deals beside the chips that it has destroyed. Nothing reads this mark.
 class MultipleWithSameIdDamageCustomData : public IDamageCustomData {
 public:
     std::string_view CustomTypeName() const override { return "MultipleWithSameId"; }
 };
 
-/// What elements and views may ask about the dealer of a hit. It says only what it knows.
+/// What elements and views can know about the source of a hit. Fields that don't apply keep their defaults.
 struct DamageInflictor {
-    Match3::Color Color;                               // of the match or the piece
-    Direction LaneDirection = Direction::None;         // of what flies along a row or column
-    const std::vector<const Cell*>* Damaged = nullptr; // all that the same wave hits; belongs to the game
+    Match3::Color Color;                               // of the match or piece
+    Direction LaneDirection = Direction::None;         // flight direction along a row or column
+    const std::vector<const Cell*>* Damaged = nullptr; // all cells hit by the same wave; owned by the game
 
     friend bool operator==(const DamageInflictor&, const DamageInflictor&) = default;
 };
 
-/// One hit. It gets weaker on its way through the objects of a cell; the copies that a dealer sends to several cells
-/// can share one id.
+/// One hit. Its value decreases while it passes through the objects of a cell. Hits on several cells that belong
+/// together can share one id.
 struct Damage {
     std::int32_t Id;
     DamageType Type;
@@ -104,12 +106,12 @@ struct Damage {
            const DamageInflictor& inflictor = {})
         : Id(id), Type(type), Value(value), CustomData(customData), Inflictor(inflictor) {}
 
-    /// With an id of its own.
+    /// Creates a hit with a new id.
     Damage(Game& game, DamageType type, std::int32_t value, const IDamageCustomData* customData = nullptr,
            const DamageInflictor& inflictor = {})
         : Damage(GenerateDamageId(game), type, value, customData, inflictor) {}
 
-    /// 1, 2, 3, … in each game.
+    /// Returns the next id; they begin with 1 in each game.
     static std::int32_t GenerateDamageId(Game& game);
 
     Damage Reduce(std::int32_t amount) const {
@@ -118,14 +120,17 @@ struct Damage {
         return reduced;
     }
 
-    /// For logs.
+    /// Returns a description for logs.
     std::string ToString() const;
 };
 
-/// What became of a hit on one object: whether it took effect, and whether it ends there.
+/// Result of a hit on one object: whether the object was damaged, and whether the hit ends there instead of going on to
+/// the objects below.
 struct DamageResult {
     bool DamageApplied, DamageStopped;
 
+    /// Both DamageNotApplied and DamagePassThrought mean that the object was not damaged. The former also ends the hit,
+    /// the latter lets it go on to the objects below.
     static const DamageResult DamageNormalyApplied, DamageAppliedAndStopped, DamageNotApplied, DamagePassThrought;
 
     friend constexpr bool operator==(DamageResult, DamageResult) = default;
@@ -136,8 +141,8 @@ inline constexpr DamageResult DamageResult::DamageAppliedAndStopped{true, true};
 inline constexpr DamageResult DamageResult::DamageNotApplied{false, true};
 inline constexpr DamageResult DamageResult::DamagePassThrought{false, false};
 
-/// Keeps the waves and bullets of one activation from hitting a cell or border twice. Whoever has no such limit takes
-/// null for it.
+/// Keeps the waves and bullets of one activation from hitting the same cell or border twice. Where a pointer to it is
+/// expected, null means no such limit.
 class DamageOnceAoeDamageContext {
 public:
     bool CanDamage(const Cell& cell) const { return IsNew(&cell); }

@@ -7,7 +7,8 @@
 #include <utility>
 #include <vector>
 
-/// The rules by which elements take hits. Each object has one of its own, which may remember what it has taken.
+/// Damage applicators: rules by which an object takes hits. Each object has its own instance, which can remember
+/// earlier hits.
 namespace Puzzle {
 class StateDigest;
 }
@@ -16,18 +17,18 @@ namespace Puzzle::Match3 {
 
 class IDamageApplicator : public OrderedSerializer::IDataStruct {
 public:
-    /// Takes from the health what the hit costs, and from the hit what that uses up.
+    /// Reduces the health by the damage, and the hit by what it has spent.
     virtual DamageResult Apply(std::int32_t& health, Damage& damage) = 0;
 
-    /// The same without remembering anything of it.
+    /// Computes the same result, but does not remember the hit.
     virtual DamageResult DryApply(std::int32_t& health, Damage& damage) const = 0;
 
     void Serialize(OrderedSerializer::IOrderedSerializer&) override {}
-    /// What it is in a running game; by itself what is stored of it.
+    /// Adds the state during a game to the digest, by default all stored fields.
     virtual void AddState(StateDigest& digest) const;
 };
 
-/// The base of concrete ones.
+/// Base of the concrete applicators.
 template <class Self>
 class DamageApplicatorOf : public OrderedSerializer::DataClass<Self, IDamageApplicator> {
 public:
@@ -36,17 +37,17 @@ public:
     }
 };
 
-/// The hits that have been taken, by their ids.
+/// Set of the ids of earlier hits.
 class DamageIdSet {
 public:
-    /// Whether it is new.
+    /// Adds an id. Returns false if the set contains it already.
     bool Add(std::int32_t id);
 
 private:
-    std::vector<std::int32_t> ids; // in order
+    std::vector<std::int32_t> ids; // sorted
 };
 
-/// Takes any hit, as far as the health goes, and lets the rest through. All others build on this.
+/// Takes hits of all types. What the health can't absorb goes on to the objects below. All others build on this one.
 class DamageApplicator : public DamageApplicatorOf<DamageApplicator> {
 public:
     static constexpr std::string_view Guid = "73380FF0-2FAB-4B41-A095-07A84EAE8E66";
@@ -55,16 +56,16 @@ public:
     static DamageResult Take(std::int32_t& health, Damage& damage);
 };
 
-/// What the vulnerable ones have in common once they accept a hit.
+/// Options that several applicators share. They apply after a hit was accepted.
 struct Fragility {
-    bool Fragile = false;          // even a hit of no strength costs a point
-    bool StopFragileDamage = true; // a hit that has spent all its strength ends here
+    bool Fragile = false;          // even a hit with value 0 costs one point of health
+    bool StopFragileDamage = true; // a hit whose value has become 0 ends here
 
     bool IsHurtByTouch(const Damage& damage) const { return Fragile && damage.Value == 0; }
     DamageResult Take(std::int32_t& health, Damage& damage) const;
 };
 
-/// Takes hits of some kinds; others end at it.
+/// Takes hits of the given types. All others end here without effect.
 class DefaultDamageApplicator : public DamageApplicatorOf<DefaultDamageApplicator> {
 public:
     static constexpr std::string_view Guid = "E4749A01-CDC4-45C4-89FC-A08880CB1A45";
@@ -81,7 +82,8 @@ private:
     Match3::Fragility fragility{false, false};
 };
 
-/// The same, but takes no hit twice, however many of its cells it reaches.
+/// Like DefaultDamageApplicator, but takes each hit id only once. For large objects, which one explosion can reach in
+/// several cells.
 class WithoutSourceDuplicationDamageApplicator : public DamageApplicatorOf<WithoutSourceDuplicationDamageApplicator> {
 public:
     static constexpr std::string_view Guid = "C0CFDAB4-EE29-4846-AC63-A6CCE36DA520";
@@ -98,7 +100,7 @@ private:
     DamageIdSet taken;
 };
 
-/// Takes so much and no more until it is unlocked again.
+/// Takes hits of all types until they have cost `damageTillLock` points of health, then none until Unlock().
 class LockableDamageApplicator : public DamageApplicatorOf<LockableDamageApplicator> {
 public:
     static constexpr std::string_view Guid = "D1A03A13-D383-40AB-BF2C-46C2910838D1";
@@ -116,7 +118,7 @@ private:
     std::int32_t damageTillLock = 0;
 };
 
-/// Takes hits of some kinds, none twice, and lets nothing through.
+/// Takes hits of the given types, each hit id only once. No hit goes on to the objects below.
 class SingleSourceAndBlockingDamageApplicator : public DamageApplicatorOf<SingleSourceAndBlockingDamageApplicator> {
 public:
     static constexpr std::string_view Guid = "2BB96CDE-875B-4EEB-9809-F856D1F32D2C";
@@ -131,7 +133,8 @@ private:
     DamageIdSet taken;
 };
 
-/// The same once a hit of a certain kind has unlocked it. In god mode it takes hits, but its health stays.
+/// Like SingleSourceAndBlockingDamageApplicator, but takes nothing until a hit of one of the `unlockVulnerability`
+/// types arrives. In god mode it reports damage, but the health never decreases.
 class UnLockableDamageApplicator : public DamageApplicatorOf<UnLockableDamageApplicator> {
 public:
     static constexpr std::string_view Guid = "928B0145-A7EB-4F38-BFE0-7A2F458F7E93";
@@ -148,7 +151,8 @@ private:
     bool locked = true, godMode = true;
 };
 
-/// Takes a point of every hit of some kinds, and its health stays. What is left of the hit may end there as well.
+/// Reports damage for each hit of the given types, but the health never decreases. The hit loses one point; what is
+/// left goes on to the objects below, unless `isBlocking` is set.
 class InfinityHealthDamageApplicator : public DamageApplicatorOf<InfinityHealthDamageApplicator> {
 public:
     static constexpr std::string_view Guid = "79F10D6A-73D2-4256-933A-014EFF8D6AF0";
@@ -163,7 +167,8 @@ private:
     bool isBlocking;
 };
 
-/// Some kinds of hits hurt in any case, others only when they come from one colour.
+/// Types of hits that damage an object in any case (`General`), and those that do so only if they come from a certain
+/// colour (`OfColor`).
 struct ColorVulnerability {
     DamageType General = DamageType::Invalid, OfColor = DamageType::Invalid;
     Match3::Color Color;
@@ -173,7 +178,7 @@ struct ColorVulnerability {
     }
 };
 
-/// Takes hits of its colour, and any others of the general kinds unless they come twice in a row.
+/// Takes hits of the general types, unless the last one had the same id, and hits that come from its colour.
 class SingleColorDamageApplicator : public DamageApplicatorOf<SingleColorDamageApplicator> {
 public:
     static constexpr std::string_view Guid = "C3C69AF0-7560-4695-9AE3-50CBA817BA31";
@@ -193,7 +198,7 @@ private:
     std::int32_t lastDamageId = -1;
 };
 
-/// The same, but takes no hit at all twice.
+/// Like SingleColorDamageApplicator, but takes each hit id only once.
 class SingleColorWithIdDamageApplicator : public DamageApplicatorOf<SingleColorWithIdDamageApplicator> {
 public:
     static constexpr std::string_view Guid = "D208869F-4160-4671-95A9-6E8D2C86BC8A";
@@ -214,7 +219,8 @@ private:
     DamageIdSet taken;
 };
 
-/// Takes a hit by the first rule whose condition the health fulfils.
+/// Chooses the applicator by the current health: the first one whose predicate returns true. Without any, the hit has
+/// no effect.
 class PredicateCompositeDamageApplicator : public DamageApplicatorOf<PredicateCompositeDamageApplicator> {
 public:
     static constexpr std::string_view Guid = "BA5D6EB2-8302-4B26-8976-1488159F2537";

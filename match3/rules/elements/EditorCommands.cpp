@@ -24,7 +24,7 @@ FeatureControl Warn(std::string_view pattern, const Arguments&... arguments) {
     return {};
 }
 
-/// The tool of that id, or none with a warning.
+/// Returns the editor tool with that id. If there is none, logs a warning and returns one with an invalid id.
 FeatureControl FindControl(Game& game, const FeatureControlId& target) {
     const std::string name = target.FeatureId.ToString();
     const auto features = game.Rules().AllFeatures();
@@ -49,7 +49,7 @@ void CreateObjectInCellCommand::Execute(Game& game) const {
     auto* cell = FindCell(game, CellPosition);
     ICellObject* object = cell && Data ? game.Factory().Build(*Data) : nullptr;
     if (!object) return;
-    if (object->CanBeAttachedTo(*cell)) // whatever stands there
+    if (object->CanBeAttachedTo(*cell)) // doesn't ask the objects that are in the cell already
         cell->Attach(*object);
     else
         object->Release();

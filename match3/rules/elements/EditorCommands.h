@@ -7,10 +7,10 @@
 #include <string>
 #include <vector>
 
-/// What those who make and test the game may do to a running board.
+/// Commands with which developers and designers change a running board.
 namespace Puzzle::Match3 {
 
-/// Removes what stands in a cell, except for what is marked to stay.
+/// Removes all objects from a cell, except those with a DoNotCleanParameter.
 class CleanCellCommand : public Command<CleanCellCommand> {
 public:
     static constexpr std::string_view FeatureName = "CleanCell", Guid = "A8ABE070-E5BA-46E5-B3F3-5235191FBDF0",
@@ -23,7 +23,7 @@ public:
     void Execute(Game& game) const;
 };
 
-/// Puts a new object into a cell that is open.
+/// Puts a new object into a cell, if the object accepts that cell.
 class CreateObjectInCellCommand : public Command<CreateObjectInCellCommand> {
 public:
     static constexpr std::string_view FeatureName = "CreateObjectCommand",
@@ -57,7 +57,7 @@ public:
     void Execute(Game& game) const;
 };
 
-/// Which version of the level editor has saved the level. Games without an editor leave it alone.
+/// Version of the level editor that has saved the level. The game itself does not use it.
 class LevelEditorBoardComponentData : public BoardComponentData<LevelEditorBoardComponentData> {
 public:
     static constexpr std::string_view Name = "LevelEditor", Guid = "7C1E5D0B-6A0E-4B86-9C55-2F1D8A3B9E47";
@@ -73,14 +73,14 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return true; }
 };
 
-/// Comes with a click that asks a tool for its quick setting.
+/// Argument of a click in the editor that asks a tool for its quick settings.
 class FastConfigurateCellAction : public OrderedSerializer::DataClass<FastConfigurateCellAction, ICellActionArgument> {
 public:
     static constexpr std::string_view Guid = "AB30CA12-ADDA-44DC-8EC0-FB5954F10EE4";
     void Serialize(OrderedSerializer::IOrderedSerializer&) override {}
 };
 
-/// Places a bonus piece, or removes one of each kind that there is.
+/// Tool of the level editor for bonus pieces: places one, or removes one piece of each of the `bonusKinds` from a cell.
 class BonusOnOffCellObjectFeatureControl : public OnOffCellObjectFeatureControl {
 public:
     BonusOnOffCellObjectFeatureControl(EntityTypeId kind, std::shared_ptr<ICellObjectData> data, std::string hint,

@@ -54,7 +54,7 @@ void IElement::AddSeekerTargetByHealth() { seekerTarget = Add<IRichSeekerTargetC
 
 void IElement::AddSeekerTargetByHits() {
     AddSeekerTargetByHealth();
-    isSeenByHits = true;
+    followsHits = true;
 }
 
 void IElement::OnPreInit() {
@@ -65,23 +65,23 @@ void IElement::OnPreInit() {
 
 void IElement::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     ICellObject::OnChangeOwner(oldOwner, newOwner);
-    if (hold) hold->Release();
+    if (cellLock) cellLock->Release();
     if (!newOwner) {
-        if (unrest) unrest->Release();
+        if (stabilityLock) stabilityLock->Release();
         return;
     }
 
-    if (pinsCell || locksColor) hold = std::make_shared<ReleasableLock>();
-    if (auto* flow = newOwner->GetComponent<IGravityFlowCellComponent>(); flow && pinsCell) flow->Pin(hold);
+    if (pinsCell || locksColor) cellLock = std::make_shared<ReleasableLock>();
+    if (auto* flow = newOwner->GetComponent<IGravityFlowCellComponent>(); flow && pinsCell) flow->Pin(cellLock);
     if (auto* color = newOwner->FindObjectComponent<IColorCellObjectComponent>(); color && locksColor)
-        color->LockStack.TryAddLock(hold);
+        color->LockStack.TryAddLock(cellLock);
     if (seekerTarget && !oldOwner && !game.IsEditorMode())
-        isSeenByHits ? seekerTarget->FollowHits() : seekerTarget->FollowHealth();
+        followsHits ? seekerTarget->FollowHits() : seekerTarget->FollowHealth();
 }
 
 void IElement::UnpinCell() {
     pinsCell = false;
-    if (hold) hold->Release();
+    if (cellLock) cellLock->Release();
 }
 
 void IElement::OnDie() {
@@ -96,8 +96,8 @@ void IElement::OnDie() {
         for (ICellObject* part : Slaves()) close(part->Owner());
     }
     if (keepsBoardUnstable) {
-        unrest = game.Board().GetComponent<IStabilityBoardComponent>()->CreateLock(this);
-        unrest->Lock();
+        stabilityLock = game.Board().GetComponent<IStabilityBoardComponent>()->CreateLock(this);
+        stabilityLock->Lock();
     }
     if (stayAfterDeath)
         After(stayAfterDeath->Value(), "Release", [this] { Release(); });

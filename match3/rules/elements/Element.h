@@ -17,8 +17,8 @@ namespace Puzzle::Match3 {
 
 class ILockToken;
 
-/// What many elements do alike. Their constructors say which of it they do, and the hooks of cell objects remain for
-/// what only they do.
+/// Base of the elements of the board, with behaviour that many of them share. Constructors switch it on by calling the
+/// protected functions; overrides are only needed for what a single element does.
 class IElement : public ICellObject {
 public:
     using ICellObject::ICellObject;
@@ -26,62 +26,69 @@ public:
     bool CanBeAttachedTo(const Cell& cell) const override;
     bool CanAttachSibling(const ICellObject& sibling) const override;
 
-    /// Where on the board seekers fly that have chosen one of its cells: to the middle of large elements.
+    /// Returns the point of the board to which a seeker flies that has chosen one of the element's cells: by default
+    /// the middle of the whole element.
     virtual FixedVector2 AimPoint(const Cell& chosen) const;
     static FixedVector2 CenterOf(const Cell& cell) { return {cell.Position().X, cell.Position().Y}; }
 
-    /// Whether it has yet to finish something by which a goal may be reached, also while the board rests.
+    /// Whether the element still has something to finish that may reach a goal. The level is not lost before, even if
+    /// the board is at rest.
     virtual bool IsAtWork() const { return !actions.IsEmpty(); }
 
-    /// Elements with work of their own in each tick call this as well if they use `After`, and keep themselves awake.
+    /// Runs the actions of After(). Overrides must call this if they use After(), and must keep the element awake.
     void OnTick(DeltaTime dt) override;
 
 protected:
-    /// Holds its cell: nothing falls or is swapped into it or out of it.
+    /// Fixes the contents of the cell: nothing falls or is swapped into it or out of it.
     void PinCell() { pinsCell = true; }
-    /// From now on it falls.
+    /// Ends PinCell(): from now on gravity works in the cell again.
     void UnpinCell();
 
-    /// Keeps the coloured piece in its cell out of matches.
+    /// Keeps the coloured piece in the same cell out of matches.
     void LockColor() { locksColor = true; }
 
-    /// Nothing falls into its cells for so long after it has died, or at least until gravity notices the room. Those
-    /// that do not pin their cell, and may die while the board rests, have to say so.
+    /// After the death of the element, nothing falls into its cells for `duration`, or for UntilGravityNotices if that
+    /// is longer. Elements that pin their cell get that minimum anyway; others must call this if they may die while the
+    /// board is at rest. `duration` is not copied here, nor in the next two functions: it must outlive the element, as
+    /// settings of its feature do.
     void CloseCellsAfterDeath(const ValueRef<DeltaTime>& duration = UntilGravityNotices) {
         closedAfterDeath = &duration;
     }
+    /// Time in which gravity notices that a cell has become free: 50 ms.
     static const ValueRef<DeltaTime> UntilGravityNotices;
 
-    /// Nor does anything else come into them.
+    /// Like CloseCellsAfterDeath(), but locks the cells completely, not only for gravity.
     void LockCellsAfterDeath(const ValueRef<DeltaTime>& duration) {
         CloseCellsAfterDeath(duration);
         locksCellsAfterDeath = true;
     }
 
-    /// It leaves its cell only so long after its death.
+    /// Keeps the dead element in its cell for `duration`.
     void StayAfterDeath(const ValueRef<DeltaTime>& duration) { stayAfterDeath = &duration; }
 
-    /// And the board is unstable until then.
+    /// Keeps the board unstable from the death of the element until it leaves its cell.
     void KeepBoardUnstableUntilGone() { keepsBoardUnstable = true; }
 
-    /// Does something later, if it is still on the board then. It takes the place of what waits under the same name.
+    /// Calls `action` after `delay`, if the element is still on the board. Replaces a waiting action of the same name.
     void After(DeltaTime delay, std::string_view name, std::function<void()> action);
 
-    /// Seekers see another layer of it with each hit, and no more of them come than it has health. The first layer
-    /// stands for its health, or else is the last of the list.
+    /// Makes the element a target of seekers. No more seekers choose it at once than it has health. Its value for them
+    /// is that of a layer in its RichSeekerTargetFeatureParameter; each hit leads to the next lower layer. ByHealth
+    /// begins with the layer `health - 1`, ByHits with the last one of the list.
     void AddSeekerTargetByHealth();
     void AddSeekerTargetByHits();
 
-    /// Covers more cells as well, each with a part of its own: one that pins it, or what the record says.
+    /// Makes the element cover more cells, each with a part of its own. Parts are made from the record `part`; without
+    /// one they pin their cells.
     void Cover(std::vector<CellOffset> offsets, std::shared_ptr<ICellObjectData> part = nullptr) {
         covered = std::move(offsets);
         partData = std::move(part);
     }
 
-    /// Shares its cells only with what lies low, with generators beyond the board and with special objects.
+    /// Lets the element share its cells only with objects of the layers Lower, OffBoardGenerator and Special.
     void RefuseUpperLayers() { refusesUpperLayers = true; }
 
-    /// Is never under a box, a chain or ice.
+    /// Never lets the element share a cell with objects of the layer Protection, such as chains and ice.
     void RefuseProtection() { refusesProtection = true; }
 
     void OnPreInit() override;
@@ -93,25 +100,25 @@ private:
     bool locksCellsAfterDeath = false;
     const ValueRef<DeltaTime>*closedAfterDeath = nullptr, *stayAfterDeath = nullptr;
     IRichSeekerTargetCellObjectComponent* seekerTarget = nullptr;
-    bool isSeenByHits = false;
+    bool followsHits = false;
     std::vector<CellOffset> covered;
-    std::shared_ptr<ICellObjectData> partData; // of each
-    std::shared_ptr<ReleasableLock> hold;      // on what it pins and locks where it stands
+    std::shared_ptr<ICellObjectData> partData; // record of each part
+    std::shared_ptr<ReleasableLock> cellLock;  // locks of PinCell() and LockColor() in the present cell
     bool keepsBoardUnstable = false;
-    ILockToken* unrest = nullptr;
+    ILockToken* stabilityLock = nullptr;
     ActionScheduler actions;
 };
 
-/// What lies on top of a cell, or the whole that this is a part of. Null in an empty one.
+/// Returns the topmost object of a cell, or its master if it is a part. Null if the cell is empty.
 inline const ICellObject* WholeObjectIn(const Cell& cell) {
     const ICellObject* top = cell.FindTopObject();
     return top ? &top->Whole() : nullptr;
 }
 
-/// What an element of two by two cells covers besides its own, the lower left one.
+/// Offsets of the cells that an element of two by two cells covers besides its own, the lower left one.
 inline const std::vector<CellOffset> TwoByTwo{{0, 1}, {1, 1}, {1, 0}};
 
-/// The base of concrete elements:
+/// Base of concrete elements, for a class of stored records:
 ///
 ///     Box::Box(const Origin& origin, const BoxFeature& feature) : Element(origin, 12) {
 ///         Add<IHealthCellObjectComponent>(Data().Health, DefaultDamageApplicator(DamageType::MatchSibling));

@@ -14,7 +14,7 @@ namespace Puzzle::Match3 {
 
 class ILockToken;
 
-/// How the pieces around could recoil. It is kept with the explosion, which itself shakes nothing.
+/// Describes how the pieces around an explosion recoil. IExplosionComponent only keeps it: it shakes nothing itself.
 struct ShakeSettings {
     Offsets2D Pattern{};
     DeltaTime Delay, TimePerCell;
@@ -23,16 +23,16 @@ struct ShakeSettings {
 };
 
 struct ExplosionSettings {
-    Offsets2D Pattern;           // the area around the centre
+    Offsets2D Pattern;           // area that is hit, around the centre
     DeltaTime Delay;             // until the centre is hit
-    DeltaTime TimePerCell;       // from there outwards
-    DeltaTime ReleaseDelay;      // from the last hit until the board goes on
-    Cell* Center = nullptr;      // null: the cell of the owner
-    FixedVector2 CenterOffset{}; // from the middle of that cell
-    std::int32_t DamageId = 0;   // below 1 the hits get ids of their own
+    DeltaTime TimePerCell;       // added for each cell of distance from the centre
+    DeltaTime ReleaseDelay;      // from the last hit until gravity works again
+    Cell* Center = nullptr;      // null = the owner's cell
+    FixedVector2 CenterOffset{}; // of the centre, from the middle of that cell
+    std::int32_t DamageId = 0;   // id of all hits; below 1, new ids are generated
     const IDamageCustomData* CustomData = nullptr;
-    DamageOnceAoeDamageContext* DamageContext = nullptr; // of the game; cells that it excludes are spared
-    std::function<void(Cell&)> OnCellDamage{};           // with each cell that the wave has reached
+    DamageOnceAoeDamageContext* DamageContext = nullptr; // owned by the game; cells that it excludes are not hit
+    std::function<void(Cell&)> OnCellDamage{};           // called for each cell that was hit
     ShakeSettings Shake{};
 };
 
@@ -41,11 +41,11 @@ public:
     static constexpr std::string_view Name = "Explosion", Guid = "06ADD9DD-7212-4E83-8754-366206049DEB";
 };
 
-/// Blows up an area around its owner, once, in a wave that runs from the centre outwards. The cells next to the area
-/// get a weaker hit. Gravity waits in all of them until it is over.
+/// Explodes once, in a wave that runs from the centre outwards. Cells next to the area get a hit of the type
+/// ExplosionSibling. Gravity stops in each cell that was hit until the explosion is over.
 class IExplosionComponent : public CellObjectComponent<ExplosionComponentData> {
 public:
-    mutable Base::Signal<CellPosition> Damaged; // a cell in which something took the hit
+    mutable Base::Signal<CellPosition> Damaged; // raised for each cell in which an object was damaged
 
     using CellObjectComponent::CellObjectComponent;
 
@@ -75,7 +75,7 @@ private:
     ExplosionSettings settings;
     State state = State::Ready;
     std::int32_t damageId = 0, siblingDamageId = 0;
-    std::vector<PlannedHit> hits; // those to come
+    std::vector<PlannedHit> hits; // hits that are still to come
     ILockToken* stabilityLock = nullptr;
     const std::shared_ptr<ReleasableLock> gravityLock = std::make_shared<ReleasableLock>();
 };

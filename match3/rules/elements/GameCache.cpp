@@ -49,7 +49,7 @@ void IGameCacheBoardComponent::OnInit() {
 template <class Visit>
 void IGameCacheBoardComponent::ForEachCache(Visit&& visit) {
     for (auto* caches : {&named, &unnamed})
-        for (std::size_t i = 0; i < caches->size(); ++i) visit((*caches)[i]); // more may come meanwhile
+        for (std::size_t i = 0; i < caches->size(); ++i) visit((*caches)[i]); // `visit` can add caches
 }
 
 CellObjectCache* IGameCacheBoardComponent::TryGetActiveCellObjectCache(std::string_view cacheName) {

@@ -11,7 +11,7 @@
 
 namespace Puzzle::Match3 {
 
-/// The objects of the board that pass a test, so that rules need not search for them.
+/// Set of all objects of the board that pass a test. It saves the rules from searching the board.
 class CellObjectCache {
 public:
     using Predicate = std::function<bool(const ICellObject&)>;
@@ -20,7 +20,8 @@ public:
 
     CellObjectCache(std::string name, Predicate predicate) : name(std::move(name)), predicate(std::move(predicate)) {}
 
-    /// As they are now. A new one stands where the last one went, else at the end.
+    /// Returns a copy of the present list. An added object takes the place of the one removed last, if there is a gap,
+    /// else it comes at the end.
     std::vector<ICellObject*> Objects() const;
     int Count() const { return static_cast<int>(places.size()); }
     bool Contains(const ICellObject& object) const { return places.contains(object.Id()); }
@@ -36,7 +37,7 @@ private:
 
     const std::string name;
     const Predicate predicate;
-    std::vector<ICellObject*> objects; // null: a free place
+    std::vector<ICellObject*> objects; // null = gap
     std::vector<std::size_t> freePlaces;
     std::unordered_map<ObjectId, std::size_t> places;
 };
@@ -46,23 +47,23 @@ public:
     static constexpr std::string_view Name = "GameCache", Guid = "CD83F4EF-CA32-429F-9C70-62D57EFE16C1";
 };
 
-/// Keeps sets of objects up to date as they come and go. The sets last as long as the game.
+/// Creates CellObjectCaches and updates them when objects appear and disappear. The caches exist as long as the game.
 class IGameCacheBoardComponent : public BoardComponent<GameCacheBoardComponentData> {
 public:
     using BoardComponent::BoardComponent;
 
-    /// A new set of all such objects in active cells.
+    /// Creates an unnamed cache, filled with the matching objects of all active cells.
     CellObjectCache& ConstructActiveCellObjectCache(CellObjectCache::Predicate predicate) {
         return Construct({}, std::move(predicate));
     }
 
-    /// The same under a name that nobody uses yet.
+    /// Creates a named cache. Throws if the name is used already.
     CellObjectCache& ConstructActiveCellObjectCache(const std::string& cacheName, CellObjectCache::Predicate predicate);
 
-    /// The set of that name, or null.
+    /// Returns the cache with that name, or null.
     CellObjectCache* TryGetActiveCellObjectCache(std::string_view cacheName);
 
-    /// The set of that name. If there is none yet, it is made of all objects that are a T.
+    /// Returns the cache with that name. If there is none yet, creates it for all objects of the class T.
     template <class T>
     CellObjectCache& GetCellObjectCache(const std::string& cacheName) {
         CellObjectCache* cache = TryGetActiveCellObjectCache(cacheName);
@@ -71,7 +72,7 @@ public:
         });
     }
 
-    /// To be called when something has changed that the sets go by, such as the colour of an object.
+    /// Must be called when a property of an object has changed that a cache may test, such as its colour.
     void UpdateCellObjectInCache(ICellObject& cellObject);
 
 protected:
@@ -80,7 +81,7 @@ protected:
 private:
     CellObjectCache& Construct(std::string name, CellObjectCache::Predicate predicate);
 
-    /// Those with a name come first.
+    /// Calls `visit` for all caches, those with a name first.
     template <class Visit>
     void ForEachCache(Visit&& visit);
 

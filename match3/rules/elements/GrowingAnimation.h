@@ -15,7 +15,7 @@ public:
     static constexpr std::string_view Name = "GrowingAnim", Guid = "ED70AEE5-5074-4E5A-8B0E-72E20A4C65D5";
 };
 
-/// Lets its owner grow out of the ground when the level starts.
+/// Marks an object that grows out of the ground when the level starts. Its view plays the animation at AnimationStart.
 class IGrowingAnimationCellObjectComponent : public CellObjectComponent<GrowingAnimationCellObjectComponentData> {
 public:
     mutable Base::Signal<> AnimationStart;
@@ -37,7 +37,8 @@ public:
     static constexpr std::string_view Name = "GrowingAnimation", Guid = "B3CC5F7F-DB90-431C-A82A-AC41E6B98ED4";
 };
 
-/// Starts the growing of all that lies on top, one after the other in random order. No reshuffle comes before the end.
+/// Starts the growing animations when the level begins: one topmost object after the other, in random order. Reshuffles
+/// are blocked until all have started.
 class IGrowingAnimationBoardComponent : public BoardComponent<GrowingAnimationBoardComponentData>,
                                         public IGameStartItem {
 public:
@@ -54,7 +55,7 @@ protected:
 private:
     const GrowingAnimationBoardComponentFeature& feature;
     const std::shared_ptr<ReleasableLock> reshuffleLock = std::make_shared<ReleasableLock>();
-    std::vector<IGrowingAnimationCellObjectComponent*> waiting; // the next one last
+    std::vector<IGrowingAnimationCellObjectComponent*> waiting; // the next one is the last of the list
     int count = 0;
     DeltaTime elapsed;
     std::function<void()> onEnd;
@@ -66,7 +67,7 @@ class GrowingAnimationBoardComponentFeature
 public:
     static constexpr std::string_view Guid = "3CBE02B7-F048-4221-9F68-31B792E1912B";
 
-    /// From the first to the last start.
+    /// Time in which all animations are started.
     ValueRef<DeltaTime> GrowingDuration = DeltaTime(1000);
 };
 

@@ -30,7 +30,7 @@ DamageResult IHealthCellObjectComponent::ApplyDamage(Damage& damage) {
     health = left;
     lastDamage.emplace(damage);
     DamageApplied.Raise(*this, damage);
-    Data().HealthValue = left ? health : 1; // nobody is stored dead
+    Data().HealthValue = left ? health : 1; // records never hold a dead object
     if (!left && Owner()) Owner()->Die();
     return result;
 }
@@ -54,7 +54,7 @@ bool IHealthCellComponent::ApplyDamage(Damage damage) {
     DamageReceived.Raise(damage);
     bool isApplied = false;
     for (auto* health : Owner()->FindObjectComponentsFromTop<IHealthCellObjectComponent>()) {
-        if (health->IsReleased()) continue; // with an object above it
+        if (health->IsReleased()) continue; // removed together with an object above it
         const DamageResult result = health->ApplyDamage(damage);
         isApplied = isApplied || result.DamageApplied;
         if (result.DamageStopped) break;

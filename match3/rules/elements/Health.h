@@ -16,7 +16,7 @@ public:
     static constexpr std::string_view Name = "Health", Guid = "3A3EBC5A-7045-4173-99FC-59CB47D9E88B";
     std::int32_t HealthValue = 0;
     std::shared_ptr<IDamageApplicator> Applicator;
-    std::int32_t DamageTimeout = 0; // stored, and used by nobody yet
+    std::int32_t DamageTimeout = 0; // only stored, nothing uses it
 
     HealthCellObjectComponentData() = default;
     template <std::derived_from<IDamageApplicator> T>
@@ -35,30 +35,31 @@ protected:
 ///     Add<IHealthCellObjectComponent>(3, DefaultDamageApplicator(DamageType::Explosion | DamageType::MatchSibling))
 class IHealthCellObjectComponent : public CellObjectComponent<HealthCellObjectComponentData> {
 public:
-    mutable Base::Signal<const IHealthCellObjectComponent&, const Damage& /*what is left of it*/> DamageApplied;
-    mutable Base::Signal<const IHealthCellObjectComponent&> UpdateHealth; // set by the rules, not by a hit
+    mutable Base::Signal<const IHealthCellObjectComponent&, const Damage& /*remaining damage*/> DamageApplied;
+    mutable Base::Signal<const IHealthCellObjectComponent&> UpdateHealth; // raised by SetHealth() only, not by hits
 
     explicit IHealthCellObjectComponent(const Origin& origin)
         : CellObjectComponent(origin), health(Data().HealthValue) {}
 
     int Health() const { return health; }
 
-    /// The last hit that took effect, as it was on its way on.
+    /// The last hit that has damaged the owner, reduced by what it has spent.
     const std::optional<Damage>& LastDamage() const { return lastDamage; }
 
-    /// Does not kill.
+    /// Sets the health without a hit. The owner does not die, even at 0.
     void SetHealth(int value);
 
-    /// While it is locked, hits pass without touching the owner.
+    /// While this is locked, hits go on to the objects below and don't damage the owner.
     Puzzle::LockStack LockStack;
 
+    /// Hits the owner, which dies when its health is used up. `damage` is reduced by what it has spent.
     DamageResult ApplyDamage(Damage& damage);
 
     struct Forecast {
         DamageResult Result;
         int HealthAfter;
     };
-    /// Leaves of the hit what would be left of it.
+    /// Returns what the hit would do. `damage` is reduced as by a real hit.
     Forecast DryApplyDamage(Damage& damage) const;
     Forecast DryApplyDamage(Damage&& damage) const { return DryApplyDamage(damage); }
 
@@ -80,15 +81,15 @@ public:
     static constexpr std::string_view Name = "Health", Guid = "0CEAD225-0322-4F06-A7AD-6CB8683BE1AC";
 };
 
-/// Passes the hits on a cell to its objects, from the top down, until one of them stops them.
+/// Passes each hit on a cell to the objects there, from the top down, until one of them stops it.
 class IHealthCellComponent : public CellComponent<HealthCellComponentData> {
 public:
     mutable Base::Signal<const Damage&> DamageReceived;
-    mutable Base::Signal<const Damage& /*what is left of it*/> DamageApplied; // at least one object took it
+    mutable Base::Signal<const Damage& /*remaining damage*/> DamageApplied; // at least one object was damaged
 
     using CellComponent::CellComponent;
 
-    /// Whether any object took it. A locked cell takes none.
+    /// Hits the cell. Returns whether any object was damaged. Hits on a locked cell have no effect.
     bool ApplyDamage(Damage damage);
 
     struct Forecast {
@@ -97,10 +98,10 @@ public:
         int HealthAfter;
     };
 
-    /// What a hit would do, object by object.
+    /// Returns what a hit would do to each object that it reaches.
     std::vector<Forecast> DryApplyDamage(Damage damage);
 
-    /// The same without a list, until `visit` answers true, and whether it did.
+    /// Calls `visit` for each object that a hit would reach, until it returns true. Returns whether it did.
     template <class Visit>
     bool ForetellDamage(Damage damage, Visit&& visit) {
         if (Owner()->IsLocked()) return false;
@@ -115,7 +116,7 @@ public:
 private:
     const std::vector<IHealthCellObjectComponent*>& LookFromTop();
 
-    std::vector<IHealthCellObjectComponent*> fromTop; // as they were when somebody last looked
+    std::vector<IHealthCellObjectComponent*> fromTop; // buffer for the result of LookFromTop()
 };
 
 class HealthCellComponentFeature : public CellComponentFeature<HealthCellComponentFeature, IHealthCellComponent> {
@@ -123,10 +124,10 @@ public:
     static constexpr std::string_view Guid = "81681B0C-D2B3-4808-AD91-BE938DEB6512";
 };
 
-/// Hits a cell, and answers whether anything took it. Null is no cell.
+/// Hits a cell. Returns whether any object was damaged; false if `cell` is null.
 bool Hit(Cell* cell, const Damage& damage);
 
-/// Whether anything there would take it.
+/// Whether such a hit would damage any object in the cell.
 bool CanHit(Cell* cell, const Damage& damage);
 
 } // namespace Puzzle::Match3

@@ -13,7 +13,7 @@ namespace Puzzle::Match3 {
 
 std::shared_ptr<ICellObjectComponentData> HealthRecord(std::int32_t health);
 
-/// The record of an element of which levels only say how much it bears.
+/// Record of an element of which levels store only the health.
 template <class Self>
 class HealthData : public CellObjectData<Self> {
 public:
@@ -26,10 +26,11 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Health); }
 };
 
-/// What old records kept in place of the health: a component, and for elements that can be shaken one more.
+/// Reads the health from an old record, which held a health component instead, and for shakable elements one more
+/// component.
 std::int32_t ReadHealthComponent(OrderedSerializer::IOrderedSerializer& s, bool isShakable);
 
-/// The same for elements that had such records, of this version.
+/// Like HealthData, for elements whose records of the version `OldVersion` held components (see ReadHealthComponent).
 template <class Self, std::uint8_t OldVersion, bool WasShakable = false>
 class RenewedHealthData : public HealthData<Self> {
 public:
@@ -43,7 +44,8 @@ public:
     }
 };
 
-/// The same for elements of which goals count the pieces, and show the same picture, however much each of them bears.
+/// Hides the health of a record from the goals of a level: they count these elements, not the hits, and show the same
+/// picture whatever the health is.
 template <class THealthData>
 class CountedByPiece : public THealthData {
 public:
@@ -51,7 +53,8 @@ public:
     std::vector<std::shared_ptr<ICellObjectComponentData>> BuildComponents() const override { return {}; }
 };
 
-/// The editor's tool for an element with health: each touch gives it one more, up to a maximum, or takes one.
+/// Returns the tool of the level editor for an element with health. Each click adds one point, up to the maximum, or
+/// removes one.
 template <class T>
 std::shared_ptr<ICellObjectActions> HealthTool(EntityTypeId kind, int maxHealth, std::string hint,
                                                const T& first = T(1)) {

@@ -21,7 +21,8 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return true; }
 };
 
-/// Covers what lies below its owner in the same cell, and perhaps keeps seekers from aiming at it.
+/// Makes its owner cover the objects below it in the same cell: they can't be matched. With `HideFromSeeker`, seekers
+/// don't aim at them either.
 class IHideContentCellObjectComponent : public CellObjectComponent<HideContentCellObjectComponentData> {
 public:
     using CellObjectComponent::CellObjectComponent;
@@ -35,10 +36,10 @@ public:
     static constexpr std::string_view Guid = "B0224B81-8768-4570-8C89-9BEF712EB07C";
 };
 
-/// Whether something covers what has this priority in the cell.
+/// Whether an object of this priority would be covered in the cell.
 bool IsCovered(const Cell& cell, int priority);
 
-/// Whether something covers the object. Null and what stands in no cell are not covered.
+/// Whether the object is covered. False for null and for objects outside of the board.
 bool IsHiddenObject(const ICellObject* object);
 
 } // namespace Puzzle::Match3

@@ -10,27 +10,29 @@
 #include <utility>
 #include <vector>
 
-/// What the kinds of elements declare of themselves, for the rules that deal with all of them. Features carry these.
+/// Parameters with which elements describe themselves to the rules that deal with all elements. They are attached to
+/// the element's feature.
 namespace Puzzle::Match3 {
 
 template <class Self>
 using Parameter = OrderedSerializer::DataClass<Self, FeatureParameter>;
 
-/// It stays when its cell is cleaned.
+/// Marks an element that stays when its cell is cleaned (see CleanCellCommand).
 class DoNotCleanParameter : public Parameter<DoNotCleanParameter> {
 public:
     static constexpr std::string_view Guid = "30E289BB-1F3B-44EF-8968-BC212E86B576";
     void Serialize(OrderedSerializer::IOrderedSerializer&) override {}
 };
 
-/// It is never hidden.
+/// Marks an element that must never be hidden. Nothing reads this mark yet.
 class DoNotHideParameter : public Parameter<DoNotHideParameter> {
 public:
     static constexpr std::string_view Guid = "9E46CD19-F1CE-4452-9CF6-BFA7CE2DAE36";
     void Serialize(OrderedSerializer::IOrderedSerializer&) override {}
 };
 
-/// Whether colour lightnings that have fused with a bonus piece turn it into such pieces, and whether it is one.
+/// Says how an element behaves when a colour lightning fuses with a bonus piece, and turns other pieces into copies of
+/// that piece. `TargetForReplacement`: the element can be turned. `SourceOfReplacement`: it is such a bonus piece.
 class BoosterReplacementFeatureParameter : public Parameter<BoosterReplacementFeatureParameter> {
 public:
     static constexpr std::string_view Guid = "367B087C-44D8-4BB6-9F09-91A3703DC3B5";
@@ -64,7 +66,8 @@ enum class GroupType : std::int32_t {
     T = 19,
 };
 
-/// The group of the element, and the groups that may be in a cell before it comes there.
+/// Group of the element, and the groups with which it can share a cell. Only the list of the arriving object counts,
+/// not those of the objects that are in the cell already.
 class GroupFeatureParameter final : public OrderedSerializer::DataClass<GroupFeatureParameter, IGroupParameter> {
 public:
     static constexpr std::string_view Guid = "55744F58-397B-48B1-A802-3C213C7CC4D1";
@@ -98,7 +101,7 @@ constexpr LayerType operator|(LayerType a, LayerType b) {
     return static_cast<LayerType>(static_cast<std::int64_t>(a) | static_cast<std::int64_t>(b));
 }
 
-/// The layers of the board that the element is part of.
+/// Layers of the board to which the element belongs.
 class LayerFeatureParameter : public Parameter<LayerFeatureParameter> {
 public:
     static constexpr std::string_view Guid = "028BD5DC-94F6-468E-A906-4B093BCC2E7E";
@@ -107,7 +110,7 @@ public:
     LayerFeatureParameter() = default;
     explicit LayerFeatureParameter(Match3::LayerType layerType) : LayerType(layerType) {}
 
-    /// All of these.
+    /// Whether the element belongs to all of these layers.
     bool HasLayer(Match3::LayerType layers) const { return (LayerType | layers) == LayerType; }
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(LayerType); }
@@ -115,7 +118,8 @@ public:
 
 enum class PrebuildType : std::int32_t { Normal = 0, Newer = 1, Always = 2 };
 
-/// How many views of the element are built before they are needed. Only `Always` builds any.
+/// How many views of the element are created in advance; those of the highest priority come first. Only
+/// PrebuildType::Always creates any.
 struct PoolingFeatureData {
     Match3::PrebuildType PrebuildType = Match3::PrebuildType::Normal;
     std::int32_t PrebuildCount = 2, PrebuildPriority = 1;
@@ -138,37 +142,40 @@ public:
 
 enum class PositionSelectorType : std::int32_t {
     Owner = 0,
-    Gravity = 1, // to hit anything below it in its column helps as well
+    Gravity = 1, // hitting a cell below the element in its column helps, too
 };
 
 enum class CellReservationType : std::int32_t {
     Single = 0,      // one seeker at a time
-    HealthBased = 1, // as many as it has health
-    BigObject = 2,   // the same, over all its cells
+    HealthBased = 1, // as many seekers as the object has health
+    BigObject = 2,   // as HealthBased, counted over all cells of the object
 };
 
-/// How good a target something is for seekers: while it counts for a goal, while it does not, and at the level's end.
+/// Value of a target for seekers, higher is better: `PriorityInTargets` while the object counts for a goal,
+/// `PriorityOutTargets` while it doesn't, `PrioritySpecial` after the level is won.
 struct SeekerPriorities {
     std::int32_t PriorityInTargets = 0, PriorityOutTargets = 0, PrioritySpecial = 0;
     Match3::PositionSelectorType PositionSelectorType = Match3::PositionSelectorType::Owner;
     Match3::CellReservationType CellReservationType = Match3::CellReservationType::Single;
-    bool LowerPriorityByBonus = false; // a bonus piece in the same cell makes it a little worse
+    bool LowerPriorityByBonus = false; // a bonus piece in the same cell lowers the value by 1
 };
 
-/// Those of an element as a whole.
+/// Settings for an element as a whole. Of these, seekers only use `PositionSelectorType`: what the element is worth is
+/// defined by its RichSeekerTargetFeatureParameter.
 class SeekerTargetFeatureParameter : public Parameter<SeekerTargetFeatureParameter>, public SeekerPriorities {
 public:
     static constexpr std::string_view Guid = "7B227198-5544-414E-BE03-E424FBB764E6";
 
     SeekerTargetFeatureParameter() = default;
 
-    /// The first two are places in a ranking from 1, the best, to 100. Other numbers are kept as they are.
+    /// Takes PriorityInTargets and PriorityOutTargets as ranks from 1 (best) to 100 (worst) and converts them. Other
+    /// numbers are used as they are.
     explicit SeekerTargetFeatureParameter(SeekerPriorities ranking) : SeekerPriorities(ranking) {
         for (std::int32_t* place : {&PriorityInTargets, &PriorityOutTargets})
             if (*place >= 1 && *place <= 100) *place = 100 - *place;
     }
 
-    /// For what nobody should aim at.
+    /// Returns the lowest priorities, for elements that seekers must not choose.
     static std::shared_ptr<SeekerTargetFeatureParameter> Minimum() {
         constexpr std::int32_t lowest = std::numeric_limits<std::int32_t>::min();
         return std::make_shared<SeekerTargetFeatureParameter>(SeekerPriorities{lowest, lowest, lowest});
@@ -184,7 +191,7 @@ public:
     }
 };
 
-/// Those of one layer of an element.
+/// Priorities of one layer of an element (see RichSeekerTargetFeatureParameter).
 struct RichSeekerLayerData : SeekerPriorities {
     void Serialize(OrderedSerializer::IOrderedSerializer& s) {
         s.AddAny(PriorityOutTargets, PriorityInTargets, PrioritySpecial, PositionSelectorType, CellReservationType,
@@ -192,7 +199,8 @@ struct RichSeekerLayerData : SeekerPriorities {
     }
 };
 
-/// Those of an element that changes as it is hit, layer by layer.
+/// Priorities of an element whose value for seekers changes with each hit. IRichSeekerTargetCellObjectComponent says
+/// which layer is the present one.
 class RichSeekerTargetFeatureParameter : public Parameter<RichSeekerTargetFeatureParameter> {
 public:
     static constexpr std::string_view Guid = "53AB7A01-BD24-4AD7-97BB-51989D0C0B68";
@@ -202,7 +210,7 @@ public:
     explicit RichSeekerTargetFeatureParameter(std::vector<RichSeekerLayerData> data) : Data(std::move(data)) {}
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
-        if (s.Version() >= 1) s.AddAny(Data); // older files have them; today's rules bring their own
+        if (s.Version() >= 1) s.AddAny(Data); // some old files contain the list; today the rules define it in code
     }
 };
 

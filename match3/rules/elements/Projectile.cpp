@@ -58,7 +58,7 @@ void IProjectileCellObjectComponent::Trace::Tick(DeltaTime dt, float speedFactor
 }
 
 CellPosition IProjectileCellObjectComponent::PositionOf(const Trace& trace) {
-    if (Owner() && Owner()->Owner()) ownerPosition = Owner()->Owner()->Position(); // its hits may remove it
+    if (Owner() && Owner()->Owner()) ownerPosition = Owner()->Owner()->Position(); // its own hits can remove it
     return ownerPosition + ToOffset(Data().Direction) * FixedMath::Floor(trace.Progress()).ToInt();
 }
 

@@ -17,26 +17,28 @@ public:
     DeltaTime Lifetime;
     DeltaTime DamageDelay, OffsetDelay, ShakeDelay;
     Fixed DamageSpeed, OffsetSpeed, ShakeSpeed; // in cells per second
-    Fixed StartPosition;                        // in cells from that of the owner
+    Fixed StartPosition;                        // in cells, from the owner's cell
 
     std::uint8_t Version() const override { return 1; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };
 
-/// Flies straight over the board, for a while, and tells its owner which cells it reaches: to hit, to be drawn in and
-/// to shake. Each of the three runs ahead at its own pace. The owner itself stays in its cell.
+/// Makes its owner fly straight over the board for a limited time. Three positions move at their own speeds: where
+/// cells are hit (Damage), where the owner is drawn (Offset) and where pieces shake (Shake). The owner does the hitting
+/// and shaking itself, and still belongs to its first cell.
 class IProjectileCellObjectComponent : public CellObjectComponent<ProjectileCellObjectComponentData> {
 public:
-    /// The cells may lie beyond the board. A cell that is to be hit keeps still for as long as it takes to cross it.
+    /// Each is raised for every cell that its position enters, also for cells outside of the board. At Damage, gravity
+    /// stops in the cell for as long as it takes to cross it.
     mutable Base::Signal<CellPosition> Damage, Offset, Shake;
     mutable Base::Signal<> Timeout;
 
     explicit IProjectileCellObjectComponent(const Origin& origin);
 
-    /// Multiplies the speeds, over the share of the lifetime that has passed.
+    /// Multiplies all speeds by the curve, whose time runs from 0 to 1 over the lifetime.
     void AddSpeedCurve(Base::Curve curve) { speedCurve = std::move(curve); }
 
-    /// For owners that wait before they fly.
+    /// Pauses the flight (false) or continues it. Enabled by default.
     void SetEnabled(bool value) { isEnabled = value; }
 
     void Tick(DeltaTime dt) override;
@@ -56,7 +58,7 @@ private:
     CellPosition PositionOf(const Trace& trace);
     void HoldDamagedCell();
 
-    const DeltaTime lifetime; // at least a moment, or it would never end
+    const DeltaTime lifetime; // at least 1 ms, else Timeout would never be raised
     DeltaTime left;
     Trace damage, offset, shake;
     bool isEnabled = true;

@@ -8,7 +8,8 @@ namespace Puzzle::Match3 {
 
 std::shared_ptr<RichSeekerLayerValidator>
 RichSeekerLayerValidator::ForHealth(const IHealthCellObjectComponent& health) {
-    // Every question is about one hit more, until the health has changed.
+    // Counts its own calls: each one stands for one more seeker on its way. The count starts again when the health has
+    // changed.
     return std::make_shared<RichSeekerLayerValidator>(*health.Owner(),
                                                       [&health, hits = 0, lastHealth = health.Health()](int) mutable {
                                                           if (lastHealth != health.Health()) hits = 0;

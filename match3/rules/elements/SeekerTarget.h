@@ -9,32 +9,32 @@
 #include <utility>
 #include <vector>
 
-/// Seekers fly to the cell that is most worth a hit. Objects tell them here what they are worth by now, and how many
-/// more hits they can take.
+/// Seekers fly to the most valuable cell of the board. With these components, objects say what they are worth at the
+/// moment, and how many more hits they can take.
 namespace Puzzle::Match3 {
 
 class IHealthCellObjectComponent;
 
-/// Keeps seekers from aiming at what others will have finished off. The parts of an object that count as one target
-/// share one of these, or have the same id.
+/// Keeps seekers from choosing an object that earlier seekers are going to destroy. Objects that count as one target
+/// share a validator, or have validators with the same id.
 class RichSeekerLayerValidator {
 public:
-    /// Whether anything is left to hit after so many hits, all of which are on their way.
+    /// Returns whether the object can take another hit after the `hits` that are on their way already.
     using CanShiftLayer = std::function<bool(int hits)>;
     using Question = std::function<bool()>;
 
-    /// Without `isDead` it dies with the object.
+    /// Without `isDead`, the target counts as dead when the object is.
     RichSeekerLayerValidator(const ICellObject& object, CanShiftLayer canShiftLayer, Question isDead = nullptr)
         : object(object), canShiftLayer(std::move(canShiftLayer)), isDead(std::move(isDead)) {}
 
-    /// For an object that dies after as many hits as it has health.
+    /// Returns a validator for an object that takes as many hits as it has health.
     static std::shared_ptr<RichSeekerLayerValidator> ForHealth(const IHealthCellObjectComponent& health);
 
     int Id() const { return object.Id().Id; }
     bool IsCanShiftLayer(int hits) const { return canShiftLayer(hits); }
     bool IsDead() const { return isDead ? isDead() : object.IsDead(); }
 
-    /// Where the object stands, with all its parts.
+    /// Returns the cells of the whole object, the master's first.
     std::vector<CellPosition> GetAllCellPosition() const;
 
 private:
@@ -52,37 +52,39 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
-/// How seekers see its owner: in one of the layers that the `RichSeekerTargetFeatureParameter` of the element lists.
-/// Parts without a component of their own are seen as their master is.
+/// Makes its owner a target for seekers. Its value is that of the current layer: an index into the list of the
+/// element's RichSeekerTargetFeatureParameter. Parts of large objects use the component of their master if they have
+/// none.
 class IRichSeekerTargetCellObjectComponent : public CellObjectComponent<RichSeekerTargetCellObjectComponentData> {
 public:
-    /// Added to what the layer is worth.
+    /// Added to the priority of the layer.
     int Priority = 0;
     bool IsActive = true;
 
-    /// Without one, a single seeker is enough for the object.
+    /// Says when the object takes no more seekers. Null = only one at a time.
     std::shared_ptr<const RichSeekerLayerValidator> Validator;
 
     using CellObjectComponent::CellObjectComponent;
 
-    /// That of its validator, or -1.
+    /// Returns the id of the validator, or -1 without one.
     int Id() const { return Validator ? Validator->Id() : -1; }
 
     int Layer() const { return layer; }
     void SetLayer(int newLayer) { layer = std::max(newLayer, 0); }
 
-    /// For objects with health, of which no more seekers come than that. Each hit leads one layer down: from the one
-    /// that stands for the health, or from the last.
+    /// For objects with health: each hit leads one layer down, and no more seekers come than the object has health.
+    /// FollowHealth begins with the layer `health - 1`, FollowHits with the last one of the list.
     void FollowHealth();
     void FollowHits();
 
-    /// For an object that says by itself when the next layer comes: the list is gone through from its end, or from its
-    /// beginning.
+    /// For objects that call ShowNextLayer() themselves. The layers are used from the last to the first, or the other
+    /// way round.
     void BeginWithLastLayer(std::shared_ptr<const RichSeekerLayerValidator> validator);
     void BeginWithFirstLayer(std::shared_ptr<const RichSeekerLayerValidator> validator);
     void ShowNextLayer() { SetLayer(layer + direction); }
 
-    /// The layer that will be seen after so many hits, or the present one when the list ends before.
+    /// Returns the layer after `hits` more hits, or the current one if the list is too short. `lastLayer` is the last
+    /// index of the list.
     int PredictLayer(int hits, int lastLayer) const;
 
     void AddState(StateDigest& digest) const override;
@@ -107,7 +109,8 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
-/// A priority that some elements give to each of their parts.
+/// Priority that some elements set for themselves or their parts. Seekers don't use it: see
+/// IRichSeekerTargetCellObjectComponent.
 class ISeekerTargetCellObjectComponent : public CellObjectComponent<SeekerTargetCellObjectComponentData> {
 public:
     int Priority = 0;
@@ -127,7 +130,7 @@ public:
     static constexpr std::string_view Name = "SeekerTarget", Guid = "08FE2DCF-B188-4626-961F-D7F45D967CAC";
 };
 
-/// Marks a cell for seekers, for those who try the game out.
+/// Marks a cell as a target of seekers. Only cheats of developers create it.
 class ISeekerTargetCellObject : public CellObject<SeekerTargetCellObjectData> {
 public:
     explicit ISeekerTargetCellObject(const Origin& origin) : CellObject(origin, std::numeric_limits<int>::max()) {}

@@ -3,7 +3,7 @@
 namespace Puzzle::Match3 {
 
 void ShakableCellObjectComponentData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
-    ShakableParameter old; // now the element decides
+    ShakableParameter old; // read and dropped: today the element's ShakableParameter decides
     if (s.Version() < 2) s.AddAny(old.IsBlocking, old.IsMaster);
     if (s.Version() == 1) s.AddAny(old.ShakeType);
 }

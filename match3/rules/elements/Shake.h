@@ -5,31 +5,31 @@
 
 #include <string_view>
 
-/// What strikes the board shakes the objects around. Nothing in the game depends on it: views show it.
+/// Shaking of the objects around a hit. It has no influence on the game; only views react to it.
 namespace Puzzle::Match3 {
 
-/// What shakes. Views choose their animations by it.
+/// Cause of a shake. Views choose their animations by it.
 struct ShakeCause {
-    std::string_view Value; // of a constant
+    std::string_view Value; // must point to a constant
 
     friend bool operator==(ShakeCause, ShakeCause) = default;
 };
 
 struct ShakeInfo {
     ShakeCause Cause;
-    CellPosition Center;                       // where it comes from
-    FixedVector2 CellOffset;                   // and how far from there, for what moves
-    DeltaTime Delay;                           // until it is seen
-    Fixed MaxCellDistance;                     // how far it reaches, in cells
-    const ICellObject* MasterObject = nullptr; // the first master above in the same cell
+    CellPosition Center;                       // cell from which the shake comes
+    FixedVector2 CellOffset;                   // added to Center, for causes that move
+    DeltaTime Delay;                           // until the animation begins
+    Fixed MaxCellDistance;                     // range, in cells
+    const ICellObject* MasterObject = nullptr; // topmost object with IsMaster, once the shake has passed it
 };
 
-/// How an element takes part. Without it, an object shakes and lets the shake through.
+/// Says how an element reacts to a shake. Without this parameter, the objects below it shake as well.
 class ShakableParameter : public OrderedSerializer::DataClass<ShakableParameter, FeatureParameter> {
 public:
     static constexpr std::string_view Guid = "850EABB9-A9F3-40DE-8A4F-0466A3952F44";
-    bool IsBlocking = false, IsMaster = false; // nothing below it shakes; others shake with it
-    std::int32_t ShakeType = 0;                // for views
+    bool IsBlocking = false, IsMaster = false; // objects below it don't shake; it is their ShakeInfo::MasterObject
+    std::int32_t ShakeType = 0;                // selects the animation; for views only
 
     ShakableParameter() = default;
     ShakableParameter(bool isBlocking, bool isMaster, std::int32_t shakeType = 0)
@@ -58,7 +58,7 @@ public:
     bool IsMaster() const { return parameter.IsMaster; }
     int ShakeType() const { return parameter.ShakeType; }
 
-    /// Whether the shake ends here.
+    /// Shakes the owner. Returns true if the objects below must not shake.
     bool Apply(ShakeInfo& shake) const;
 
 protected:
@@ -79,7 +79,7 @@ public:
     static constexpr std::string_view Name = "Shaker", Guid = "4199A20B-B7A8-4FB3-B074-110A2D9FA966";
 };
 
-/// Passes a shake to the objects of its cell, from the top down.
+/// Passes a shake to the objects of its cell, from the top down, until one of them blocks it.
 class IShakerCellComponent : public CellComponent<ShakerCellComponentData> {
 public:
     using CellComponent::CellComponent;

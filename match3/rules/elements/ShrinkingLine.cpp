@@ -59,7 +59,7 @@ void IShrinkingLine::OnDamageApplied(int health) {
     Damaged.Raise();
 }
 
-/// Cells open one after the other, however fast the hits come.
+/// Stops gravity in a cell. Cells open again one after the other, even if several hits arrive at once.
 void IShrinkingLine::CloseCell(Cell* cell, DeltaTime duration) {
     lastRelease = std::max(lastRelease, game.CurrentTime()) + duration;
     if (auto* flow = cell ? cell->GetComponent<IGravityFlowCellComponent>() : nullptr) flow->Lock(lastRelease);

@@ -7,7 +7,8 @@
 #include <memory>
 #include <string>
 
-/// Elements that reach out from their cell over as many more as they have health, and draw back with each hit.
+/// Shrinking lines: besides its own cell, such an element covers as many cells as it has health. Each hit makes the
+/// line shorter.
 namespace Puzzle::Match3 {
 
 template <class Self>
@@ -28,24 +29,25 @@ protected:
 };
 
 struct ShrinkingLineTimes {
-    // For how long nothing falls into its own cell when it is gone, and into each of the others before that.
+    // Time for which nothing falls into a cell that the line has left: ReleaseTime for its own cell at the end,
+    // SlaveReleaseTime for the others.
     ValueRef<DeltaTime> ReleaseTime = DeltaTime(500), SlaveReleaseTime = DeltaTime(300);
 };
 
 class IShrinkingLine : public IElement {
 public:
-    mutable Base::Signal<> Damaged; // after each hit, when the cells that it costs are free
+    mutable Base::Signal<> Damaged; // after each hit, when the line is shorter already
     mutable Base::Signal<> CoveredChanged;
 
     virtual Match3::Direction Direction() const = 0;
 
-    /// Whether something lies on the end that stays.
+    /// Whether another object lies on the line's own cell.
     bool Covered() const { return isCovered; }
 
-    /// Where it ends now.
+    /// Returns the last cell of the line.
     CellPosition GetLastSlaveObjectPosition() const;
 
-    /// At the end that stays.
+    /// Seekers always fly to the line's own cell.
     FixedVector2 AimPoint(const Cell& chosen) const override { return CenterOf(Owner() ? *Owner() : chosen); }
 
     void AddState(StateDigest& digest) const override;
@@ -63,7 +65,7 @@ private:
     void UpdateCovered();
 
     const ShrinkingLineTimes& times;
-    Time lastRelease; // of its cells
+    Time lastRelease; // time at which the last closed cell opens
     bool isCovered = false;
     Base::Connections cellEvents;
 };
@@ -77,7 +79,7 @@ public:
     Match3::Direction Direction() const override { return this->Data().Direction; }
 };
 
-/// Drawn in the editor from the end that stays, along a row or a column.
+/// Tool of the level editor: a drag along a row or column places a line, which begins at the first cell of the drag.
 class ShrinkingLineTool : public OnOffMasterCellObjectFeatureControl {
 public:
     using Make = std::function<std::shared_ptr<ICellObjectData>(int health, Direction direction)>;
@@ -91,7 +93,7 @@ private:
     const Make make;
 };
 
-/// Features derive from it and say what hurts the element:
+/// Base for the features of these elements. The derived class says which hits damage the element:
 ///
 ///     class ShredderCellObjectFeature
 ///         : public ShrinkingLineFeature<ShredderCellObjectFeature, ShredderCellObjectData> {

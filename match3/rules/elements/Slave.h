@@ -8,7 +8,7 @@ namespace Puzzle::Match3 {
 class SlaveCellObjectData : public CellObjectData<SlaveCellObjectData> {
 public:
     static constexpr std::string_view Name = "Slave", Guid = "1CC2A102-9569-4CA0-AA0C-CE4DC410B81B";
-    std::int32_t Health = 0; // above 0 the part takes hits of its own
+    std::int32_t Health = 0; // above 0, the part takes hits itself instead of its master, and never dies of them
     bool LockGravity = true;
 
     explicit SlaveCellObjectData(std::int32_t health = 0, bool lockGravity = true)
@@ -21,7 +21,8 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
-/// One of the other parts of an object that covers several cells. It pins its cell, or else falls like a piece.
+/// Part of an object that covers several cells, for each cell but the first. With `LockGravity` it pins its cell, else
+/// it falls like a piece.
 class ISlaveCellObject : public Element<SlaveCellObjectData> {
 public:
     explicit ISlaveCellObject(const Origin& origin);
@@ -32,7 +33,8 @@ public:
     static constexpr std::string_view Guid = "B31C9A32-5231-482E-8720-87BCDD28C12A";
 };
 
-/// The editor's tool for an element that covers several cells: it places one, or removes it by any of its cells.
+/// Returns the tool of the level editor for an element that covers several cells. It places the element, or removes it
+/// after a click on any of its cells.
 std::shared_ptr<ICellObjectActions> MasterTool(EntityTypeId kind, std::shared_ptr<ICellObjectData> first,
                                                std::string hint);
 

@@ -11,7 +11,8 @@
 
 namespace Puzzle::Match3 {
 
-/// The editor's setting of how many pieces all elements of a kind let out at once. A component of the board keeps it.
+/// Setting of the level editor: how many pieces all elements of a kind release at once. `Component` is the board
+/// component that stores it.
 template <class Component, class Data>
 class SpawnCountSetting final : public IGlobalActions {
 public:

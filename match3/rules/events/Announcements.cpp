@@ -20,7 +20,7 @@ void IAnnouncement::Complete() {
 void IAnnouncement::AddState(StateDigest& digest) const { digest.Add(static_cast<bool>(onEnd)); }
 
 void IPersonalRewardBoardComponent::Process(const ICommand& command) {
-    constexpr int leastMoves = 10; // that a level is left with
+    constexpr int leastMoves = 10; // events leave at least this many; a level that has fewer gets this many, too
     if (dynamic_cast<const PersonalRewardConsumeCommand*>(&command)) {
         inputLock->Release();
         return Complete();

@@ -4,10 +4,10 @@
 #include "puzzle/game/Features.h"
 #include "puzzle/locks/LockStack.h"
 
-/// What the player has to see before a level begins. It lasts until the screen says that he has seen it.
+/// Announcements before a level begins. Each lasts until the screen sends a command that the player has seen it.
 namespace Puzzle::Match3 {
 
-/// Keeps the start of the level waiting.
+/// Base of the announcements: delays the start of the level from Begin() until Complete().
 class IAnnouncement : public IBoardComponent, public IGameStartItem {
 public:
     using IBoardComponent::IBoardComponent;
@@ -20,7 +20,7 @@ protected:
     void Begin(std::function<void()> newOnEnd) { onEnd = std::move(newOnEnd); }
 
 private:
-    std::function<void()> onEnd; // while it lasts
+    std::function<void()> onEnd; // null = no announcement is running
 };
 
 class PersonalRewardBoardComponentData : public BoardComponentData<PersonalRewardBoardComponentData> {
@@ -28,7 +28,7 @@ public:
     static constexpr std::string_view Name = "PersonalReward", Guid = "742D7501-FED4-45B9-8BA6-3F43AB9D4BC3";
 };
 
-/// How many moves events outside the level add to it, and take from it.
+/// Sets how many moves events add to the level, and how many they take away.
 class PersonalRewardInitCommand : public Command<PersonalRewardInitCommand> {
 public:
     static constexpr std::string_view FeatureName = PersonalRewardBoardComponentData::Name,
@@ -40,15 +40,16 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(AdditionalMoves, ReducedMoves); }
 };
 
-/// The player has seen them.
+/// Sent when the player has seen the additional moves.
 class PersonalRewardConsumeCommand : public Command<PersonalRewardConsumeCommand> {
 public:
     static constexpr std::string_view FeatureName = PersonalRewardBoardComponentData::Name,
                                       Guid = "42C6EF81-231D-4BC7-9423-3CF697BB0A9D";
 };
 
-/// Takes moves from the player in silence. More moves are for all to see: whoever shows them adds them, too, by an
-/// `UpdateLoseObjectiveCommand`. Meanwhile the player cannot touch anything.
+/// Changes the number of moves at the start of a level. Removed moves are subtracted at once, without any animation.
+/// Additional moves are announced by Show: the view shows them, and adds them itself by an
+/// `UpdateLoseObjectiveCommand`. The input is locked until the player has seen them.
 class IPersonalRewardBoardComponent : public EntityOf<IAnnouncement, PersonalRewardBoardComponentData> {
 public:
     mutable Base::Signal<int /*moves*/> Show;
@@ -76,7 +77,7 @@ public:
     static constexpr std::string_view Name = "PvpEvent", Guid = "5E3FE9A1-D2F4-4BCD-BE50-2F696856DA95";
 };
 
-/// Whether the level counts for a duel.
+/// Says whether the level counts for a duel.
 class PvpEventInitCommand : public Command<PvpEventInitCommand> {
 public:
     static constexpr std::string_view FeatureName = PvpEventBoardComponentData::Name,
@@ -87,14 +88,14 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.Add(IsActive); }
 };
 
-/// The player has seen it.
+/// Sent when the player has seen the announcement of the duel.
 class PvpEventCompleteCommand : public Command<PvpEventCompleteCommand> {
 public:
     static constexpr std::string_view FeatureName = PvpEventBoardComponentData::Name,
                                       Guid = "97683DAA-D924-4879-8DB0-0B97D7D72F71";
 };
 
-/// Lets lightnings earn points for a duel, and announces it.
+/// Announces a duel at the start of the level, and lets colour lightnings earn points for it.
 class IPvpEventBoardComponent : public EntityOf<IAnnouncement, PvpEventBoardComponentData> {
 public:
     mutable Base::Signal<> Show;

@@ -12,15 +12,15 @@ public:
     static constexpr std::string_view Name = "MaskBoard", Guid = "65861AFC-78EC-46E4-B5FD-60740D45D3C9";
 };
 
-/// The places have changed.
+/// Must be sent when the hidden places have changed.
 class MaskBoardRepositionCommand : public Command<MaskBoardRepositionCommand> {
 public:
     static constexpr std::string_view FeatureName = MaskBoardComponentData::Name,
                                       Guid = "F0879304-5614-4905-9039-0983F78BD2ED";
 };
 
-/// Knows the places where pieces are not to be seen: those in which they appear before gravity takes them in, and the
-/// voids that they fall across.
+/// Finds the places in which pieces must be invisible: where new pieces appear before they fall into the spawner's
+/// cell, and the voids through which pieces fall.
 class IMaskBoardComponent : public BoardComponent<MaskBoardComponentData>, public IGameStartItem {
 public:
     mutable Base::Signal<const std::vector<CellPosition>&> Make;
@@ -45,7 +45,7 @@ public:
     static constexpr std::string_view Name = "BoardShade", Guid = "21A38793-113A-43CF-A1BA-D73E6E0059A5";
 };
 
-/// For the view of the same name.
+/// Has no behaviour; the view of the same name is bound to it.
 class IBoardShadeComponent : public BoardComponent<BoardShadeComponentData> {
 public:
     using BoardComponent::BoardComponent;

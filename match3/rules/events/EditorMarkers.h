@@ -4,7 +4,8 @@
 
 #include <vector>
 
-/// What only a board in the level editor has, for the views that the editor lays over it. Levels keep the empty records.
+/// Components that a board has only in the level editor, for views that show additional marks there. Levels store their
+/// empty records.
 namespace Puzzle::Match3 {
 
 class EditorBorderPreviewBoardComponentData : public BoardComponentData<EditorBorderPreviewBoardComponentData> {
@@ -33,7 +34,7 @@ class EditorCellsBoardComponent : public BoardComponent<EditorCellsBoardComponen
 public:
     using BoardComponent::BoardComponent;
 
-    /// In the board's order.
+    /// In the order of Board::AllCells().
     const std::vector<const Cell*>& AllCells() const { return allCells; }
 
 protected:

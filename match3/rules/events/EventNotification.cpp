@@ -60,7 +60,7 @@ void IEventNotificationBoardComponent::OnInit() {
     });
     const auto& finish = *board.GetComponent<ILevelFinishSequenceBoardComponent>();
     connections += finish.ReplaceObjectFinished.Subscribe([this](const ICellObject& piece) {
-        if (!lightnings.empty()) ShowPoints(piece.Owner(), pointsPerMoveLeft, true); // they were paid with the win
+        if (!lightnings.empty()) ShowPoints(piece.Owner(), pointsPerMoveLeft, true); // counted at the victory already
     });
 }
 
@@ -91,8 +91,8 @@ void IEventNotificationBoardComponent::Count(const Patterns& patterns, ICellObje
 
 void IEventNotificationBoardComponent::Tick(DeltaTime) {
     if (gains.empty()) return Rest();
-    // All that one match has destroyed is shown together, where the first of it was. Of several that had its cell the
-    // oldest one counts.
+    // All pieces that one match has destroyed are shown together, in the cell of the first one. If several matches had
+    // this cell, the oldest one is used.
     std::map<const std::vector<CellPosition>*, Gain*> firsts;
     for (Gain& gain : gains) {
         const auto match = std::ranges::find_if(
@@ -110,7 +110,7 @@ void IEventNotificationBoardComponent::Tick(DeltaTime) {
     if (gains.empty()) Rest();
 }
 
-// --- the duel
+// --- duel
 
 void IEventNotificationBoardComponent::Watch(const ICellObject& object) {
     if (lightnings.empty()) return;

@@ -6,12 +6,13 @@
 #include <unordered_map>
 #include <vector>
 
-/// Events outside the level count pieces of the board. Where they gain something, views show it.
+/// Counting of pieces for events outside of the level. Wherever an event gains something, a notification object makes a
+/// view show it.
 namespace Puzzle::Match3 {
 
 class IColorLightningCellObject;
 
-/// Marks for one tick where an event has gained something.
+/// Object that exists for one tick, in a cell where an event has gained something.
 template <class TData>
 class Notification : public CellObject<TData> {
 public:
@@ -19,13 +20,13 @@ public:
     void OnTick(DeltaTime) override { this->Die(); }
 };
 
-/// Puts one there. Null when the cell has no place for it.
+/// Puts a notification into a cell. Returns null if the cell doesn't accept it.
 ICellObject* PlaceNotification(Cell& cell, const ICellObjectData& notification);
 
 class EventNotificationCellObjectData : public CellObjectData<EventNotificationCellObjectData> {
 public:
     static constexpr std::string_view Name = "EventNotification", Guid = "42EE0874-5521-4BBA-8E42-B5BF4DD1F0B9";
-    std::shared_ptr<const ICellObjectData> EventObjectData; // of one of the pieces
+    std::shared_ptr<const ICellObjectData> EventObjectData; // record of one of the counted pieces
     std::int32_t Count;
 
     explicit EventNotificationCellObjectData(std::shared_ptr<const ICellObjectData> data = nullptr, int count = 0)
@@ -51,7 +52,8 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Count, IsDoubleLighting); }
 };
 
-/// Counts the points of a lightning for as long as it strikes chips. Points that come all at once it only marks.
+/// Shows the points that a colour lightning earns in a duel. It exists while the lightning strikes chips, and gets
+/// points for each of them. For points that are earned all at once (`IsDoubleLighting`), it exists for one tick only.
 class IPvpEventNotificationCellObject : public Notification<PvpEventNotificationCellObjectData> {
 public:
     mutable Base::Signal<> CountUpdated;
@@ -68,12 +70,12 @@ public:
     static constexpr std::string_view Guid = "03A373DB-947A-4B3A-B48F-EEBB2D693B62";
 };
 
-/// What counts for an event.
+/// What is counted for an event.
 enum class EventNotificationType : std::int32_t {
     None = 0,
     Destroyed = 1, // pieces that are destroyed
-    Created = 2,   // pieces that come to the board
-    Pvp = 3,       // chips that such a lightning strikes
+    Created = 2,   // pieces that appear on the board
+    Pvp = 3,       // chips that are struck by colour lightnings
 };
 
 class EventNotificationBoardComponentData : public BoardComponentData<EventNotificationBoardComponentData> {
@@ -81,7 +83,7 @@ public:
     static constexpr std::string_view Name = "EventNotification", Guid = "3DC96DF1-E9D0-4988-83BE-B2EF01DF1D9E";
 };
 
-/// Counts for the events outside the level, and marks where something was gained: once for all pieces of a match.
+/// Counts pieces for events outside of the level, and places notifications: only one for all pieces of a match.
 class IEventNotificationBoardComponent : public BoardComponent<EventNotificationBoardComponentData> {
 public:
     mutable Base::Signal<const std::shared_ptr<const ICellObjectData>&> AffectedObject;
@@ -107,14 +109,14 @@ private:
 
     void Count(const Patterns& patterns, ICellObject& object);
 
-    // The duel
+    // Duel
     void Watch(const ICellObject& object);
     IPvpEventNotificationCellObject* ShowPoints(const Cell* cell, int points, bool isDoubleLighting);
 
     Patterns destroyed, created, lightnings;
-    std::vector<std::vector<CellPosition>> matches; // since the last gain
-    std::vector<Gain> gains;                        // of this tick
-    std::unordered_map<const IColorLightningCellObject*, IPvpEventNotificationCellObject*> points; // they have earned
+    std::vector<std::vector<CellPosition>> matches; // since the last notification
+    std::vector<Gain> gains;                        // in this tick
+    std::unordered_map<const IColorLightningCellObject*, IPvpEventNotificationCellObject*> points; // of each lightning
     int baseScore = 1;                                                                             // for each chip
 };
 
@@ -124,6 +126,7 @@ public:
     static constexpr std::string_view Guid = "56880835-2864-4CE9-A46C-07049ECC8D6E";
 };
 
+/// Lets the IEventNotificationBoardComponent count pieces whose record equals `EventObjectData`.
 class RegisterEventNotificationObjectCommand : public Command<RegisterEventNotificationObjectCommand> {
 public:
     static constexpr std::string_view FeatureName = "EventNotification", Guid = "B8680914-0C97-4471-8803-A5E919698082",

@@ -14,10 +14,11 @@ public:
     static constexpr std::string_view Name = "CheatPanel", Guid = "817529E5-C9BD-4D04-85B4-5D2E94E58737";
 };
 
-/// Tells developers what is on the board, and what may still come. It does nothing until somebody asks.
+/// Lists for developers which objects are on the board, and which ones spawners can still create. Inactive until
+/// InitLevelInfoCache() is called.
 class ILevelInfoCheatBoardComponent : public BoardComponent<LevelInfoCheatBoardComponentData> {
 public:
-    /// Equal objects, also those of which none is left.
+    /// Number of equal objects; 0 if none is left.
     struct ObjectInfoData {
         std::shared_ptr<const IEntityData> ObjectData;
         int Count;
@@ -48,6 +49,7 @@ public:
     static constexpr std::string_view Guid = "6FF7A2F8-79E0-4F95-A4DF-EB9458BABE38";
 };
 
+/// Activates the ILevelInfoCheatBoardComponent.
 class StartLevelInfoCommand : public Command<StartLevelInfoCommand> {
 public:
     static constexpr std::string_view FeatureName = "StartLevelInfoCommand",

@@ -2,7 +2,7 @@
 
 #include "match3/rules/events/EventNotification.h"
 
-/// The tickets tournament: some chips carry a ticket, which the player gets with them.
+/// Tickets tournament: some chips carry a ticket, which the player gets when the chip is destroyed.
 namespace Puzzle::Match3 {
 
 class VantorreTicketCellObjectComponentData : public CellObjectComponentData<VantorreTicketCellObjectComponentData> {
@@ -10,7 +10,7 @@ public:
     static constexpr std::string_view Name = "VantorreTicket", Guid = "1B2A9290-EF0F-49DE-9B53-138407F46295";
 };
 
-/// Whether a chip carries a ticket. Once it does, it keeps it.
+/// Says whether a chip carries a ticket. A ticket is never taken off again.
 class IVantorreTicketCellObjectComponent : public CellObjectComponent<VantorreTicketCellObjectComponentData> {
 public:
     mutable Base::Signal<> Activated;
@@ -48,7 +48,7 @@ public:
     static constexpr std::string_view Name = "Vantorre", Guid = "DD52D4F2-4687-4BD4-9A10-5DC7598515CA";
 };
 
-/// Whether the tournament runs, and how many chips have a ticket.
+/// Says whether the tournament is running, and how many chips carry a ticket.
 class VantorreInitCommand : public Command<VantorreInitCommand> {
 public:
     static constexpr std::string_view FeatureName = VantorreBoardComponentData::Name,
@@ -56,18 +56,19 @@ public:
     using Records = std::vector<std::shared_ptr<ICellObjectData>>;
 
     bool IsActive = false;
-    std::int32_t PercentForSpawnTicket = 0; // of the chips
+    std::int32_t PercentForSpawnTicket = 0; // percentage of chips with a ticket
     std::int32_t MinTicketInStart = 0;
-    Records IgnoreCellObjects; // chips without a ticket
+    Records IgnoreCellObjects; // chips that never get a ticket
 
     std::uint8_t Version() const override { return 1; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };
 
-/// Gives chips their tickets, and collects them. Without the tournament it leaves the random numbers alone.
+/// Gives tickets to chips, and reports when they are destroyed. Without a tournament, it draws no random numbers, so
+/// the level plays as before.
 class IVantorreBoardComponent : public BoardComponent<VantorreBoardComponentData> {
 public:
-    mutable Base::Signal<> TicketDestroyed; // the player has got it
+    mutable Base::Signal<> TicketDestroyed; // the player has got a ticket
 
     using BoardComponent::BoardComponent;
 

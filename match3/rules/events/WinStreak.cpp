@@ -43,14 +43,14 @@ void IWinStreakBoardComponent::ProcessOnGameStart(std::function<void()> onEnd) {
     onProcessEnd = std::move(onEnd);
     if (level <= 0 || pieces.empty()) return Unlock();
     PrepareBoosters.Raise(pieces, level);
-    // A board without a free chip may never have one. So play begins, and the pieces come as soon as there is one.
+    // A board without a free chip may never get one. So the level begins, and the pieces come as soon as there is one.
     if (!TryBegin()) End(WaitingForFreeObjects);
 }
 
 bool IWinStreakBoardComponent::TryBegin() {
     if (!places.Find(game).Chip) return false;
     step = Playing;
-    if (lock) lock->Release(); // pieces of the last wave may still fly
+    if (lock) lock->Release(); // pieces of the last wave may still be flying
     lock = std::make_shared<ReleasableLock>();
     Owner()->GetComponent<IUserInputLockBoardComponent>()->AddLock(lock);
     Owner()->GetComponent<IReshuffleBoardComponent>()->Lock(lock);

@@ -7,7 +7,7 @@
 #include "puzzle/events/ActionScheduler.h"
 #include "puzzle/game/Features.h"
 
-/// Who wins several levels in a row begins the next one with special pieces.
+/// Win streak: after several victories in a row, the player begins the next level with special pieces.
 namespace Puzzle::Match3 {
 
 class WinStreakBoardComponentFeature;
@@ -17,6 +17,7 @@ public:
     static constexpr std::string_view Name = "WinStreak", Guid = "FED7781A-B35C-46F4-B37F-B0A826A12B01";
 };
 
+/// Sets the level of the streak, and its special pieces. Must be sent before the level begins.
 class WinStreakCommand : public Command<WinStreakCommand> {
 public:
     static constexpr std::string_view FeatureName = WinStreakBoardComponentData::Name,
@@ -31,23 +32,23 @@ public:
 
 enum class WinStreakStep : std::int32_t {
     None,
-    Playing,               // one piece after the other sets off
-    WaitingForFreeObjects, // there are more pieces than chips
+    Playing,               // the pieces fly to the board, one after the other
+    WaitingForFreeObjects, // no chip is left that could be replaced
     Finished,
 };
 
-/// Sends the pieces to chips, whose places they take when they arrive. The player waits for them.
+/// Lets the special pieces fly to chips, which they replace on arrival. The input is locked meanwhile.
 class IWinStreakBoardComponent : public BoardComponent<WinStreakBoardComponentData>, public IGameStartItem {
 public:
     using Pieces = std::vector<std::shared_ptr<ICellObjectData>>;
 
-    // For views. The last piece sets off first.
+    // For views. The last piece of the list flies first.
     mutable Base::Signal<const Pieces&, int /*level of the streak*/> PrepareBoosters;
     mutable Base::Signal<> SpawnStart, SpawnEnd;
     mutable Base::Signal<const Cell&, int /*index of the piece*/, DeltaTime /*flight*/> ReplaceObjectStarted;
     mutable Base::Signal<const ICellObject&> ReplaceObjectFinished;
-    mutable Base::Signal<> BeforeFly, AfterFly; // right after these two
-    mutable Base::Signal<> UserUnlocked;        // or there was nothing to wait for
+    mutable Base::Signal<> BeforeFly, AfterFly; // raised together with ReplaceObjectStarted and ReplaceObjectFinished
+    mutable Base::Signal<> UserUnlocked;        // also raised if there are no pieces
 
     IWinStreakBoardComponent(const Origin& origin, const WinStreakBoardComponentFeature& feature);
 
@@ -70,10 +71,10 @@ private:
     const WinStreakSettings& settings;
     IssuancePlaces places;
     int level = 0;
-    Pieces pieces; // that have yet to set off
+    Pieces pieces; // still to come
     WinStreakStep step = WinStreakStep::None;
     std::function<void()> onProcessEnd;
-    std::shared_ptr<ReleasableLock> lock; // on the player and on reshuffles
+    std::shared_ptr<ReleasableLock> lock; // on the input and on reshuffles
     ActionScheduler actions;
 };
 

@@ -64,7 +64,7 @@ void ExplodeBoostersHelper::ExplodeNext() {
     FinishAtRest();
 }
 
-/// The first group of which anything can be hit.
+/// Sets off pieces of the first group that has any which can be hit.
 void ExplodeBoostersHelper::ExplodeNextGroup() {
     for (const Group& group : groups) {
         if (group.Pieces->Count() == 0) continue;
@@ -98,7 +98,7 @@ void ExplodeBoostersHelper::FinishAtRest() {
     Finished.Raise();
 }
 
-/// A match has made it meanwhile: it is the next one, and all go off more slowly from then on.
+/// Called when a match has created another piece. It is set off next, and from then on the pauses are longer.
 void ExplodeBoostersHelper::OnAdded(ICellObject& piece) {
     if (!isActive || !isByPosition) return;
     toExplode.push_back(&piece);

@@ -45,7 +45,7 @@ void ILevelFinishSequenceBoardComponent::OnInit() {
     stability = board.GetComponent<IStabilityBoardComponent>();
     objectives = board.GetComponent<ILevelObjectivesBoardComponent>();
     connections += state->Win.Subscribe([this](auto) {
-        game.InternalInvoke([this] { OnWin(); }); // when all have heard of it: what they pay for it counts, too
+        game.InternalInvoke([this] { OnWin(); }); // after all other subscribers of Win: what they pay counts, too
     });
     connections += state->Lose.Subscribe([this](GameStateChangeSource source) { OnLose(source); });
     connections += state->Concluded.Subscribe([this](auto) { Enter(Concluded); });
@@ -68,7 +68,7 @@ void ILevelFinishSequenceBoardComponent::OnInit() {
                                          std::make_shared<ColorlessBombCellObjectData>())});
 }
 
-// --- won or lost
+// --- victory or defeat
 
 void ILevelFinishSequenceBoardComponent::Enter(FinishSequenceStep newStep) {
     Debug::Log([&] { return "SetCurrentStep = " + Base::NameOf(newStep); });
@@ -115,7 +115,7 @@ void ILevelFinishSequenceBoardComponent::EnterWin() {
     movesToConvert = moves && hasPieces && !isBonusLevel ? std::max(moves->Progress(), 0) : 0;
     if (!isBonusLevel) Debug::Log([this] { return "movesToConvert=" + std::to_string(movesToConvert); });
 
-    // From now on spawners make nothing but chips.
+    // From now on, spawners create nothing but chips.
     newChips = std::make_shared<EmitChancePreset>();
     const auto addChip = [&](Color color) {
         newChips->Chances.push_back(std::make_shared<EmitChanceData>(100, std::make_shared<ChipCellObjectData>(color)));
@@ -130,7 +130,7 @@ void ILevelFinishSequenceBoardComponent::EnterWin() {
     ShowCompletePanel.Raise();
 }
 
-// --- what the player gets
+// --- reward
 
 void ILevelFinishSequenceBoardComponent::PredictReward() {
     RewardData expected;
@@ -156,7 +156,8 @@ int ILevelFinishSequenceBoardComponent::RewardFor(std::string_view piece) const 
                                         : 1;
 }
 
-/// What the pieces on the board, and those that moves will become, earn at least, and up to a fifth more.
+/// Estimates the coins for all special pieces on the board, and for those that the remaining moves will become. A
+/// random bonus of up to 20 % is added.
 int ILevelFinishSequenceBoardComponent::CalculateBonusMoney() {
     int board = 0, weights = 0, weighted = 0;
     for (const ICellObject* piece : pieces->Objects()) board += RewardFor(piece->TypeId().Id);
@@ -170,7 +171,7 @@ int ILevelFinishSequenceBoardComponent::CalculateBonusMoney() {
     return static_cast<int>(std::lrint((luck * 0.1 + 1) * (moves + board)));
 }
 
-// --- what the screen answers
+// --- answers of the screen
 
 void ILevelFinishSequenceBoardComponent::ContinueSequence() {
     if (!Enabled || objectives->BonusLevelObjective()) {
@@ -185,7 +186,7 @@ void ILevelFinishSequenceBoardComponent::ContinueSequence() {
 void ILevelFinishSequenceBoardComponent::SkipSequence() {
     if (step == Finished) return;
     reward.BonusMoney += CalculateBonusMoney();
-    Enter(Finished); // what is on its way goes on, and earns nothing more
+    Enter(Finished); // flying moves and explosions go on, but earn nothing more
     SequenceFinished.Raise();
 }
 
@@ -203,13 +204,13 @@ void ILevelFinishSequenceBoardComponent::ConvertMoves(FinishSequenceStep newStep
     chips.clear();
     for (Cell& cell : Owner()->AllCells())
         if (auto* chip = dynamic_cast<IChipCellObject*>(cell.FindTopObject())) chips.push_back(chip);
-    // What goes off now makes room for more. When there are none after that either, there never will be.
+    // Without chips, the explosions may bring new ones. If there are none the second time either, the moves are lost.
     if (std::exchange(isWithoutChips, chips.empty()) && isWithoutChips) movesToConvert = 0;
     game.RandomShuffle(chips);
     SendNextMove();
 }
 
-/// From the counter above the board, at even speed.
+/// Returns how long a move flies from the counter above the board to a cell. All moves have the same speed.
 DeltaTime ILevelFinishSequenceBoardComponent::FlightTo(const Cell& cell) const {
     constexpr int StartMs = 50, RowsAbove = 4;
     const int rows = RowsAbove + Owner()->Height() - 1 - cell.Position().Y;
@@ -250,7 +251,7 @@ void ILevelFinishSequenceBoardComponent::ReplaceChip(ICellObject& chip) {
     if (!movesInFlight && (!movesToConvert || chips.empty())) ExplodePieces();
 }
 
-/// Another way for the moves: they are worth the same, whatever the boosters hit.
+/// Alternative use of the remaining moves, as boosters. Each one earns the same, whatever it hits.
 void ILevelFinishSequenceBoardComponent::Follow(SpawnInGameBoostersHelper& spawner) {
     const int cost = movesToConvert ? CalculateBonusMoney() / movesToConvert : 0;
     connections += spawner.BoosterSpawned.Subscribe(
@@ -267,10 +268,10 @@ void ILevelFinishSequenceBoardComponent::Follow(SpawnInGameBoostersHelper& spawn
     });
 }
 
-// --- and go off, from the top of the board to the bottom
+// --- special pieces are set off
 
 void ILevelFinishSequenceBoardComponent::ExplodePieces() {
-    if (step == Finished) return; // he has skipped it
+    if (step == Finished) return; // the player has skipped the rest
     Enter(WinExplodeBoosterForMoves);
     Owner()->GetComponent<MatchBoardComponent>()->SetBonusLockedOnCreate(false);
     exploder->Start(/*usePositionPriority*/ true);
@@ -291,7 +292,8 @@ void ILevelFinishSequenceBoardComponent::OnPieceGone(ICellObject& piece) {
     if (Cell* cell = piece.Owner()) coins.push_back({cell, earned});
 }
 
-/// One a tick for each piece that has gone off there, as soon as there is room.
+/// Puts the earned coins into the cells of the pieces that were set off: one coin in each tick, as soon as the cell has
+/// room.
 void ILevelFinishSequenceBoardComponent::PlaceCoins() {
     for (CoinOrder& order : coins) {
         ICellObject* coin = order.Count > 0 ? game.Factory().Build(CoinCellObjectData(1, false, false, 0)) : nullptr;
@@ -323,7 +325,7 @@ void ILevelFinishSequenceBoardComponent::AddState(StateDigest& digest) const {
 void LevelFinishSequenceBoardComponentFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {
     BoardComponentFeature::Serialize(s);
     auto& f = Settings;
-    std::int32_t levelBaseReward = 0; // of old rules
+    std::int32_t levelBaseReward = 0; // only in old files
     s.AddAny(f.RocketReward, f.BombReward, f.SeekerReward, f.LightningReward, levelBaseReward);
     s.AddAny(f.RocketGenerationWeight, f.BombGenerationWeight, f.SeekerGenerationWeight, f.LightningGenerationWeight);
     s.AddAny(f.RandomN, f.BaseScaler, f.DelayBeforeReplaceBooster, f.DeltaBeetweenBoosterSpawn, f.Colors);

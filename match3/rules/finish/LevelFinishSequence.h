@@ -24,15 +24,15 @@ public:
 
 enum class FinishSequenceStep : std::int32_t {
     Playing,
-    Concluded,                          // the moves are used up, but the board still moves
-    WinWaitBeforeCompletePanel,         // for the board to come to rest
-    WinCompletePanel,                   // until the screen lets it go on
-    WinBonusCompletePanel,              // the same in a level that counts what the player gets
-    WinExplodeBoosters,                 // of old games
-    WinSpawnBoosterForMoves,            // moves that are left become special pieces
-    WinSpawnBoosterForUnconvertedMoves, // the same once more: there were too few chips
-    WinExplodeBoosterForMoves,          // and those go off
-    WinWaitBeforeFinish,                // of old games
+    Concluded,                          // the moves are used up, but the board is not at rest yet
+    WinWaitBeforeCompletePanel,         // waits until the board is at rest
+    WinCompletePanel,                   // waits for ContinueSequence()
+    WinBonusCompletePanel,              // the same in a bonus level
+    WinExplodeBoosters,                 // not used any more
+    WinSpawnBoosterForMoves,            // remaining moves become special pieces
+    WinSpawnBoosterForUnconvertedMoves, // the same again, if there were too few chips
+    WinExplodeBoosterForMoves,          // the special pieces are set off
+    WinWaitBeforeFinish,                // not used any more
     LoseWaitBeforeOutOfMovesPanel,
     LoseOutOfMovesPanel,
     LoseWithoutContinue,
@@ -44,37 +44,39 @@ ENUM_NAMES(FinishSequenceStep, Playing, Concluded, WinWaitBeforeCompletePanel, W
 
 class LevelFinishSequenceBoardComponentFeature;
 
-/// All that happens on the board from the moment when a level is decided. After a victory, the moves that are left
-/// become special pieces, which go off and earn coins.
+/// Runs everything that happens on the board after a level is won or lost. After a victory, the remaining moves become
+/// special pieces, which are set off and earn coins.
 class ILevelFinishSequenceBoardComponent : public BoardComponent<LevelFinishSequenceBoardComponentData> {
 public:
-    // What the screen shows then. It answers with the commands below.
+    // Raised when the screen has to show a panel, or when all is over. The screen answers with the commands below.
     mutable Base::Signal<> ShowCompletePanel, ShowOutOfMovesPanel, ShowLoseWithoutContinuePanel, SequenceFinished;
-    mutable Base::Signal<const RewardData&> RewardPredicted; // what the player can expect
-    mutable Base::Signal<> CoinCollectionSwitch;             // from now on coins are counted instead of goals
+    mutable Base::Signal<const RewardData&> RewardPredicted; // estimated reward
+    mutable Base::Signal<> CoinCollectionSwitch;             // the goals' panel now shows coins
     mutable Base::Signal<int /*moves*/> PlayContinues;
 
-    /// A move flies to a chip, and a special piece will be there when it arrives.
+    /// Raised when a move begins to fly to a chip. After the given time, a special piece replaces the chip.
     mutable Base::Signal<const Cell&, int /*moves that are left then*/, DeltaTime> ReplaceObjectStarted;
     mutable Base::Signal<const ICellObject&> ReplaceObjectFinished;
-    /// A move becomes a booster there.
+    /// Raised when a move becomes a booster that will start at this cell.
     mutable Base::Signal<CellPosition, int /*moves that are left then*/> InGameBoosterSpawned;
 
     ILevelFinishSequenceBoardComponent(const Origin& origin, const LevelFinishSequenceBoardComponentFeature& feature);
 
     ~ILevelFinishSequenceBoardComponent() override;
 
-    /// Whether moves that are left become special pieces.
+    /// Whether the remaining moves become special pieces after a victory.
     bool Enabled = false;
 
     FinishSequenceStep Step() const { return step; }
     bool IsActive() const { return step != FinishSequenceStep::Playing; }
     const RewardData& CalculatedRewardData() const { return reward; }
 
+    /// Called by the commands below, which explain them.
     void ContinueSequence();
     void SkipSequence();
     void ContinuePlaying();
-    /// Tells the screen of its boosters, and pays the player's share for each one that has crossed the board.
+    /// Makes boosters of `spawner` known to the screen, and gives the player coins for each one that has crossed the
+    /// board.
     void Follow(SpawnInGameBoostersHelper& spawner);
     void ForceCoinCollection() const { CoinCollectionSwitch.Raise(); }
 
@@ -113,14 +115,14 @@ private:
     const IStabilityBoardComponent* stability = nullptr;
     const ILevelObjectivesBoardComponent* objectives = nullptr;
     std::unique_ptr<ExplodeBoostersHelper> exploder;
-    CellObjectCache* pieces = nullptr; // that can go off
+    CellObjectCache* pieces = nullptr; // special pieces that can be set off
     std::shared_ptr<EmitChancePreset> newPieces, newChips;
 
     FinishSequenceStep step = FinishSequenceStep::Playing;
     RewardData reward;
     int movesToConvert = 0, movesInFlight = 0, lastRow = -1;
-    bool isWithoutChips = false;     // when moves were last to be converted
-    std::vector<ICellObject*> chips; // that moves may fly to
+    bool isWithoutChips = false;     // at the last call of ConvertMoves()
+    std::vector<ICellObject*> chips; // to which moves can still fly
     std::vector<CoinOrder> coins;
     ActionScheduler actions;
     const std::shared_ptr<ReleasableLock> inputLock = std::make_shared<ReleasableLock>();
@@ -135,7 +137,7 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };
 
-/// What the screen around the board answers.
+/// Base of the commands with which the screen answers.
 class ILevelFinishSequenceCommand : public ICommand {
 public:
     static constexpr std::string_view FeatureName = "LevelFinishSequence",
@@ -157,7 +159,7 @@ public:
     void Apply(ILevelFinishSequenceBoardComponent& sequence) const override { sequence.Enabled = Enabled; }
 };
 
-/// The player has seen that the level is won.
+/// Goes on after the panel that says that the level is won.
 class LevelFinishSequenceContinueSequenceCommand
     : public OrderedSerializer::DataClass<LevelFinishSequenceContinueSequenceCommand, ILevelFinishSequenceCommand> {
 public:
@@ -165,7 +167,7 @@ public:
     void Apply(ILevelFinishSequenceBoardComponent& sequence) const override { sequence.ContinueSequence(); }
 };
 
-/// The player does not want to see the rest.
+/// Skips the rest of the sequence, at the player's wish.
 class LevelFinishSequenceSkipCommand
     : public OrderedSerializer::DataClass<LevelFinishSequenceSkipCommand, ILevelFinishSequenceCommand> {
 public:
@@ -173,7 +175,7 @@ public:
     void Apply(ILevelFinishSequenceBoardComponent& sequence) const override { sequence.SkipSequence(); }
 };
 
-/// The player has bought more moves.
+/// Continues the level, after the player has got more moves.
 class LevelFinishSequenceContinueLevelCommand
     : public OrderedSerializer::DataClass<LevelFinishSequenceContinueLevelCommand, ILevelFinishSequenceCommand> {
 public:

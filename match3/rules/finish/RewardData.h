@@ -4,7 +4,7 @@
 
 namespace Puzzle::Match3 {
 
-/// What the player gets at the end of a level.
+/// Reward for a won level: fixed amounts, and the bonus that special pieces, or a bonus level, have earned.
 struct RewardData {
     std::int32_t LevelMoney = 0, BonusMoney = 0, LevelEnergy = 0;
 

@@ -10,17 +10,17 @@ class Game;
 
 namespace Puzzle::Match3 {
 
-/// Sends boosters over all rows of a board, in no order, then over all columns, and so on. The player pays for none.
-/// Whoever has it tells it how time passes.
+/// Sends free boosters over the board: over all rows in random order, then over all columns, then over the rows again.
+/// The owner must call Update() in each tick. The game itself does not use this class.
 class SpawnInGameBoostersHelper {
 public:
-    Base::Signal<CellPosition, int /*still to come*/> BoosterSpawned; // it will start there
-    Base::Signal<CellPosition> BoosterDestroyed;                      // it has crossed the board to there
+    Base::Signal<CellPosition, int /*still to come*/> BoosterSpawned; // a booster will start at this cell
+    Base::Signal<CellPosition> BoosterDestroyed;                      // a booster has ended at this cell
 
-    /// Both in milliseconds.
+    /// Both times are in milliseconds.
     SpawnInGameBoostersHelper(Game& game, int spawnInterval, int boosterActivateDelay);
 
-    /// Calls `onComplete` when the last one is on its way.
+    /// Sends `newCount` boosters. Calls `newOnComplete` when the last one has been announced by BoosterSpawned.
     void Start(int newCount, std::function<void()> newOnComplete);
     void Update(DeltaTime deltaTime);
 
@@ -31,7 +31,7 @@ private:
 
     Game& game;
     const DeltaTime spawnInterval, activateDelay;
-    std::vector<int> rows, columns; // that wait for theirs
+    std::vector<int> rows, columns; // still without a booster in this round
     int count = 0;
     bool isInRows = true, waitsForRest = false;
     DeltaTime time;

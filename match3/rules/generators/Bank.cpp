@@ -26,7 +26,8 @@ namespace {
 
 constexpr std::string_view Drill = "Drill";
 
-/// What a hit costs, by who deals it; all others cost 1. Cargo costs more in the cell in which it lands.
+/// Health that a hit costs, by the element that deals it; hits of all others cost 1. The cargo of a seeker costs more
+/// if it lands on the damaged element itself.
 struct HitCost {
     std::string_view Source;
     int Cost, CostWhereItLands;
@@ -45,15 +46,15 @@ constexpr HitCost Costs[] = {
     {"FireworkProjectile", 5, 5},
 };
 
-/// Lower rows stand in front.
+/// Elements in lower rows are drawn in front of higher ones.
 void SetPriorityByRow(ICellObject& object) {
     const int priority = 20 - object.Owner()->Position().Y;
     object.SetPriority(priority);
     for (ICellObject* part : object.Slaves()) part->SetPriority(priority);
 }
 
-/// Lets the coins of a bank fall out of its lower cells, each of which goes on by itself. The first that has given all
-/// its coins wins the level; the player waits until all have.
+/// Lets the coins of a vault fall out of its four lower cells, each with its own timing. The level is won when the
+/// first cell has released all of its coins. The input is locked until all cells have.
 class CoinRelease final : public ITimeFlowComponent {
 public:
     struct Spout {
@@ -76,7 +77,7 @@ public:
     }
 
     void DoUpdate(DeltaTime dt) override {
-        constexpr DeltaTime Spectacle(1700); // before coins are counted in place of goals
+        constexpr DeltaTime Spectacle(1700); // until the goals' panel switches to coins
         time += dt;
         if (time >= Spectacle) CountCoins();
         for (Running& spout : spouts)
@@ -117,7 +118,7 @@ private:
 
     void Finish(Running& spout) {
         spout.IsDone = true;
-        CountCoins(); // few coins are quickly there
+        CountCoins(); // with few coins, this is before the end of `Spectacle`
         spout.Input->Release();
         spout.Stability->Release();
         PutNewObject(*spout.Place, std::make_shared<BankObjectiveCellObjectData>());
@@ -132,7 +133,7 @@ private:
     bool areCoinsCounted = false;
 };
 
-/// A tool with settings for each object.
+/// Tool of the level editor, with settings for each object.
 template <class TData>
 class BankTool : public OnOffMasterCellObjectFeatureControl {
 public:
@@ -165,7 +166,7 @@ public:
         ICellObject* object = Find(cell);
         const auto record = AbstractData::As<AbstractData::StructValue>(value);
         if (!object || !record) return false;
-        auto changed = std::make_shared<TData>(data); // what has no setting, such as the width of a gate, is the tool's
+        auto changed = std::make_shared<TData>(data); // what has no setting (a gate's width) comes from the tool
         for (const Setting& s : settings)
             (*changed).*s.Value = AbstractData::As<AbstractData::IntValue>(record->GetField(s.Key))->Data();
         return Rebuild(*object, std::move(changed));
@@ -174,7 +175,8 @@ public:
 private:
     static ICellObject* Find(Cell& cell) { return FindCovering(cell, TData().EntityTypeId()); }
 
-    /// Other settings may need other cells. Where there is no room for them, it stays as it was.
+    /// Replaces the object, because other settings can need other cells. Without room for them, the old object is
+    /// restored.
     static bool Rebuild(ICellObject& object, std::shared_ptr<TData> changed) {
         Cell& place = *object.Owner();
         const auto former = std::make_shared<TData>(static_cast<const TData&>(object.GetData()));
@@ -306,7 +308,7 @@ template class BankGuardFeature<BankDefenseCellObjectFeature, BankGuard<BankDefe
 template class BankGuardFeature<BankGateCellObjectFeature, BankGuard<BankGateCellObjectData>>;
 template class BankGuardFeature<BankFenceCellObjectFeature, IBankFenceCellObject>;
 
-// The vault
+// Vault
 
 void BankCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
     s.AddAny(MaxHealth, KeyCount, CoinCount);
@@ -339,7 +341,7 @@ bool IBankCellObject::IsNeedCollect(const IEntityData& data) const {
 }
 
 bool IBankCellObject::TryCollectCellObject(ICellObject& object) {
-    constexpr DeltaTime LongestFlight(1200); // for games that nobody sees
+    constexpr DeltaTime LongestFlight(1200); // in case no screen sends OpenBankCommand
     if (!IsNeedCollect(object.GetData())) return false;
     if (++keyCount == KeyMax()) After(LongestFlight, "Open", [this] { Open(); });
     return true;
@@ -379,7 +381,7 @@ void IBankCellObject::ReleaseCoins() {
         spouts[spout].Coins.push_back(std::make_shared<CoinCellObjectData>(coins, true, true, number));
     };
     for (int i = 0; i < groups - 1; ++i) add(static_cast<std::size_t>(i) % spouts.size(), share, i);
-    add(0, RewardCoin() - share * (groups - 1), groups - 1); // what is left over
+    add(0, RewardCoin() - share * (groups - 1), groups - 1); // remainder
     game.Make<CoinRelease>(*this, feature, std::move(spouts));
 }
 

@@ -9,10 +9,11 @@
 #include <memory>
 #include <vector>
 
-/// The bank of some levels: a vault that wants keys before it can be blown up, and guards that have the keys.
+/// Banks: a vault that can only be damaged after it has got all its keys, and guards that leave the keys when they
+/// break.
 namespace Puzzle::Match3 {
 
-/// Stands so many twentieths of a cell higher than its cells are. Fireballs hit it later then.
+/// Element that is drawn higher than its cells, by `Offset` twentieths of a cell. Fireballs hit it accordingly later.
 class IFireballOffset {
 public:
     virtual int Offset() const = 0;
@@ -21,8 +22,8 @@ protected:
     ~IFireballOffset() = default;
 };
 
-/// Takes explosions and fireballs, each once. How much they cost is up to the owner, and a drill that runs over several
-/// of its cells is one hit.
+/// Takes explosions and fireballs: each hit id only once, and each drill only once, even if it crosses several cells of
+/// the element. The health is not reduced here: IBankElement computes what a hit costs.
 class BankDamageApplicator : public DamageApplicatorOf<BankDamageApplicator> {
 public:
     static constexpr std::string_view Guid = "B8D58796-B9F0-4DB5-96D9-0B9562D25CB3";
@@ -33,7 +34,7 @@ private:
     std::vector<const IEntity*> drills;
 };
 
-/// Loses health by what it is that hits it, not by how hard.
+/// Base of the vault and its guards. How much health a hit costs depends on what has dealt it, not on its value.
 class IBankElement : public IElement, public ISeekerCargoRocketOffset, public IFireballOffset {
 public:
     mutable Base::Signal<const Damage&> DamageApplied;
@@ -60,7 +61,7 @@ public:
     static constexpr std::string_view Name = "BankKey", Guid = "FF548E0E-2658-4511-B8F1-715690B57097";
 };
 
-/// Is there only to be collected by a bank.
+/// Key that a broken guard leaves for a vault to collect.
 using IBankKeyCellObject = EntityOf<IGoalToken, BankKeyCellObjectData>;
 
 class BankKeyCellObjectFeature : public CellObjectFeature<BankKeyCellObjectFeature, IBankKeyCellObject> {
@@ -68,10 +69,10 @@ public:
     static constexpr std::string_view Guid = "C2A66531-9688-4C0C-9AD2-350A6CDA5B20";
 };
 
-/// Leaves a key when it breaks.
+/// Base of the guards: leaves a key when it breaks.
 class IBankGuard : public IBankElement {
 public:
-    /// Whether any bank still wants its key.
+    /// Whether any vault still needs a key.
     bool IsNeedCollect() const;
 
 protected:
@@ -92,7 +93,7 @@ public:
 template <class Self, class TObject>
 class BankGuardFeature : public CellObjectFeature<Self, TObject> {
 public:
-    ValueRef<DeltaTime> ReleaseTime = DeltaTime(333); // for which nothing falls into its cells when it is gone
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(333); // nothing falls into its cells for this time after it broke
 
 protected:
     std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;
@@ -106,7 +107,7 @@ public:
     explicit BankDefenseCellObjectData(std::int32_t maxHealth = 40, std::int32_t offset = 0)
         : MaxHealth(maxHealth), Offset(offset) {}
 
-    /// 2 x 2, and a row more if it is shifted up.
+    /// Returns the cells besides the first one: of 2 x 2, or 2 x 3 with an offset.
     std::vector<CellOffset> OtherCells() const;
     std::uint8_t Version() const override { return 1; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
@@ -128,7 +129,7 @@ public:
     explicit BankGateCellObjectData(std::int32_t maxHealth = 150, std::int32_t sizeX = 3, std::int32_t offset = 0)
         : MaxHealth(maxHealth), Offset(offset), SizeX(sizeX) {}
 
-    /// A row, and another one if it is shifted up.
+    /// Returns the cells besides the first one: of one row, or two rows with an offset.
     std::vector<CellOffset> OtherCells() const;
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(MaxHealth, Offset, SizeX); }
 
@@ -156,7 +157,7 @@ protected:
 
 class BankFenceCellObjectFeature;
 
-/// Has no key, and loses health as others do.
+/// Fence of a bank: leaves no key, and loses health like ordinary elements.
 class IBankFenceCellObject : public Element<BankFenceCellObjectData>,
                              public ISeekerCargoRocketOffset,
                              public IFireballOffset {
@@ -173,7 +174,7 @@ protected:
 class BankFenceCellObjectFeature : public BankGuardFeature<BankFenceCellObjectFeature, IBankFenceCellObject> {
 public:
     static constexpr std::string_view Guid = "1F37F929-7C60-43D1-B9FE-0B3AD916D9F7";
-    std::int32_t MaxHealth = 5; // of new ones
+    std::int32_t MaxHealth = 5; // for the level editor
 };
 
 class BankObjectiveCellObjectData : public CellObjectData<BankObjectiveCellObjectData> {
@@ -204,11 +205,11 @@ protected:
 
 class BankCellObjectFeature;
 
-/// The vault. Nothing hurts it until it has all its keys. When it breaks, its coins fall out and the level is won.
+/// Vault. It can't be damaged until it has got all its keys. When it breaks, its coins fall out and the level is won.
 class IBankCellObject : public EntityOf<IBankElement, BankCellObjectData>, public IPriorityCollectObject {
 public:
     mutable Base::Signal<> Opened;
-    mutable Base::Signal<> Damaged; // a fireball has bounced off the shut vault
+    mutable Base::Signal<> Damaged; // a fireball has hit the vault while it was locked
     mutable Base::Signal<DeltaTime> FlyCoinStarted;
 
     IBankCellObject(const Origin& origin, const BankCellObjectFeature& feature);
@@ -226,7 +227,7 @@ public:
     bool IsNeedCollect(const IEntityData& data) const override;
     bool TryCollectCellObject(ICellObject& object) override;
 
-    /// Its last key is there.
+    /// Unlocks the vault if it has got all its keys.
     void Open();
 
     void AddState(StateDigest& digest) const override;
@@ -242,11 +243,11 @@ private:
 
     const BankCellObjectFeature& feature;
     int keyCount = 0;
-    std::shared_ptr<ReleasableLock> healthLock; // while it is shut, also for boosters
+    std::shared_ptr<ReleasableLock> healthLock; // null = open; protects the vault from hits and boosters
     ICollectBoardComponent* collecting = nullptr;
 };
 
-/// All keys of a vault have been seen to arrive. Only the screen knows how long they fly.
+/// Unlocks a vault. Sent by the screen when the last key has arrived: only the screen knows how long keys fly.
 class OpenBankCommand : public Command<OpenBankCommand> {
 public:
     static constexpr std::string_view FeatureName = "OpenBank", Guid = "68A2D7F8-C2A3-40B1-9B2F-827016A44438",
@@ -262,10 +263,10 @@ class BankCellObjectFeature : public CellObjectFeature<BankCellObjectFeature, IB
 public:
     static constexpr std::string_view Guid = "FEA6FAAC-CC95-4C2B-8FA6-D5128AE7FB50";
 
-    // Until its coins come, from one to the next, and until the level is won.
+    // Time until the first coins, between two coins of a cell, and from the last coin to the victory.
     ValueRef<DeltaTime> BeforeCoinSpawnDelay = DeltaTime(500), BetweenCoinSpawnTimeout = DeltaTime(300),
                         AfterSpawnDelay = DeltaTime(1000);
-    std::int32_t CoinGroupCount = 30; // the objects into which all its coins are put
+    std::int32_t CoinGroupCount = 30; // number of objects among which all coins are divided
 
 protected:
     std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;
@@ -279,7 +280,7 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
-/// For reports: how much of the banks and of their defences is left.
+/// For reports: remaining health of the vaults and of their guards.
 class IBankGoalsBoardComponent : public BoardComponent<BankGoalsBoardComponentData> {
 public:
     struct Goal {
@@ -289,7 +290,7 @@ public:
 
     using BoardComponent::BoardComponent;
 
-    /// Empty in a level without a bank.
+    /// Returns an empty list for levels without a bank.
     std::vector<Goal> GetBankGoals() const;
 
 protected:
@@ -298,7 +299,7 @@ protected:
 private:
     int HealthOf(std::string_view kind) const;
 
-    std::vector<Goal> goals; // as they were in the beginning
+    std::vector<Goal> goals; // at the start of the level
 };
 
 class BankGoalsBoardComponentFeature

@@ -42,7 +42,7 @@ CellObjectCache& CacheOf(Board& board) {
     return board.GetComponent<IGameCacheBoardComponent>()->GetCellObjectCache<T>(std::string(T::DataType::Name));
 }
 
-/// Takes one out of a list, and never the last as long as there are others.
+/// Removes a random element from the list and returns it. The last one is never chosen while there are others.
 template <class T>
 T TakeRandom(Game& game, std::vector<T>& places) {
     const std::size_t index = places.size() < 2 ? 0 : static_cast<std::size_t>(game.GetRandom()) % (places.size() - 1);
@@ -70,7 +70,7 @@ std::vector<std::shared_ptr<ICellObjectData>> CandiesOfAllColors() {
     return candies;
 }
 
-// Their places
+// Targets of candies
 
 void ICandyMachineConfigurationBoardComponent::OnInit() {
     BoardComponent::OnInit();
@@ -151,7 +151,7 @@ int ICandyMachineConfigurationBoardComponent::CountCandies() const {
            CacheOf<ICandyMachineCellObject>(board).Count() * SpawnCount() * ICandyMachineCellObject::DamageToDie;
 }
 
-/// The goal of a level asks for exactly the candies that it will have.
+/// Sets the goal of the level to exactly the number of candies that it will contain.
 void ICandyMachineConfigurationBoardComponent::UpdateLevelObjectives() {
     auto* objectives = Owner()->GetComponent<ILevelObjectivesBoardComponent>();
     const int count = CountCandies();
@@ -178,7 +178,7 @@ void CandyMachineConfigurationBoardComponentFeature::CheckComponentState(
     if (goal && goal->NumberToCollect != component.CountCandies()) reporter.Error("Incorrect candy goal count!");
 }
 
-// The machine
+// Machine
 
 ICandyMachineCellObject::ICandyMachineCellObject(const Origin& origin, const CandyMachineCellObjectFeature& feature)
     : Element(origin), feature(feature) {
@@ -258,7 +258,7 @@ void CandyMachineCellObjectFeature::CheckObjectState(const ICandyMachineCellObje
     if (!IsCandyGoalSet(object)) reporter.Error("Фабрика конфет требует наличие в целях конфет!");
 }
 
-// In the air
+// Flying candies
 
 ICandyInstanceCellObject::ICandyInstanceCellObject(const Origin& origin, const CandyInstanceCellObjectFeature& feature)
     : CellObject(origin), flightTime((feature.FlyLinear.Value() * 1000).ToInt()), timeLeft(flightTime) {}

@@ -7,7 +7,7 @@
 #include <memory>
 #include <vector>
 
-/// A machine throws candies all over the board. They are matched like chips.
+/// Candy machine: it throws candies all over the board, which are matched like chips.
 namespace Puzzle::Match3 {
 
 class EmitChanceData;
@@ -20,7 +20,7 @@ public:
     using ColoredPieceData::ColoredPieceData;
 };
 
-/// The goal is all of them. The first has no colour, for the picture of the goal.
+/// Returns the records that count for the goal. The first one has no colour: it provides the picture of the goal.
 std::vector<std::shared_ptr<ICellObjectData>> CandiesOfAllColors();
 
 class CandyCellObjectFeature;
@@ -33,7 +33,7 @@ public:
 class CandyCellObjectFeature : public CellObjectFeature<CandyCellObjectFeature, ICandyCellObject> {
 public:
     static constexpr std::string_view Guid = "4B438A06-E32D-41DA-9E7A-45687096AAF9";
-    ValueRef<DeltaTime> DeathDuration = DeltaTime(333); // for which nothing falls into the cell of one that dies
+    ValueRef<DeltaTime> DeathDuration = DeltaTime(333); // nothing falls into its cell for this time after its death
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
         CellObjectFeature::Serialize(s);
@@ -44,12 +44,12 @@ protected:
     void CheckObjectState(const ICandyCellObject& object, ProblemList& reporter) const override;
 };
 
-/// The place that a candy is on its way to.
+/// Reserved target of a flying candy.
 struct CandySpawnReport {
     Puzzle::Cell* Cell;
-    IChipCellObject* ChipToReplace; // null: the cell is empty
+    IChipCellObject* ChipToReplace; // null = the cell is empty
     ICandyCellObject* Candy;
-    std::shared_ptr<ReleasableLock> Lock; // on the cell, and on the colour of the chip
+    std::shared_ptr<ReleasableLock> Lock; // on gravity in the cell, and on the chip's colour
 };
 using CandySpawnReports = std::vector<std::shared_ptr<const CandySpawnReport>>;
 
@@ -57,7 +57,7 @@ class CandyMachineConfigurationBoardComponentData
     : public BoardComponentData<CandyMachineConfigurationBoardComponentData> {
 public:
     static constexpr std::string_view Name = "CandyMachineConfiguration", Guid = "DAA74C34-CD13-4138-919B-52A2666E38AF";
-    std::int32_t SpawnCount = 2; // candies that a machine makes at a time
+    std::int32_t SpawnCount = 2; // candies per hit
 
     explicit CandyMachineConfigurationBoardComponentData(std::int32_t spawnCount = 2) : SpawnCount(spawnCount) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(SpawnCount); }
@@ -68,26 +68,26 @@ protected:
     }
 };
 
-/// Chooses where candies land, so that no two machines choose the same place.
+/// Chooses the targets of candies, so that no two candies fly to the same cell.
 class ICandyMachineConfigurationBoardComponent : public BoardComponent<CandyMachineConfigurationBoardComponentData> {
 public:
     using BoardComponent::BoardComponent;
 
     int SpawnCount() const { return Data().SpawnCount; }
 
-    /// Places for as many candies as a machine makes at a time, or none if there is no room for all of them.
+    /// Reserves targets for the candies of one hit. Returns an empty list if there is no room for all of them.
     CandySpawnReports GetCandy();
 
-    /// Whether a candy is on its way there. Nothing else may take that place.
+    /// Whether a candy is flying to this cell. Nothing else may be put there.
     bool IsReserved(const Cell& cell) const;
 
-    /// The candy is there.
+    /// Must be called when the candy has arrived.
     void RemoveReserve(const CandySpawnReport& report);
 
-    /// For the editor.
+    /// For the level editor.
     void ChangeData(std::shared_ptr<CandyMachineConfigurationBoardComponentData> data);
 
-    /// How many candies the level will have had in the end.
+    /// Returns how many candies the level will contain in total, with those that the machines will throw.
     int CountCandies() const;
 
 protected:
@@ -98,7 +98,7 @@ private:
     void Reserve(Cell& cell, IChipCellObject* chip, Color color);
     void UpdateLevelObjectives();
 
-    std::vector<std::shared_ptr<EmitChanceData>> colors; // chips of the level's palette
+    std::vector<std::shared_ptr<EmitChanceData>> colors; // colours of the level, with their chances
     CandySpawnReports reserved;
 };
 
@@ -123,12 +123,12 @@ public:
 
 class CandyMachineCellObjectFeature;
 
-/// Sends some candies with each hit, and is gone after a few.
+/// Throws candies after each hit, and disappears after `DamageToDie` hits.
 class ICandyMachineCellObject : public Element<CandyMachineCellObjectData> {
 public:
     static constexpr int DamageToDie = 5;
 
-    mutable Base::Signal<> Damaged; // by a hit for which there was room on the board
+    mutable Base::Signal<> Damaged; // raised for hits that throw candies: there was room on the board
 
     ICandyMachineCellObject(const Origin& origin, const CandyMachineCellObjectFeature& feature);
 
@@ -148,7 +148,8 @@ private:
     };
 
     void Activate();
-    /// Seekers had better go elsewhere while it waits.
+    /// While the machine waits for room, hits have no effect. Also sets the priority of its
+    /// ISeekerTargetCellObjectComponent.
     void SetWaitingForRoom(bool isWaiting);
 
     const CandyMachineCellObjectFeature& feature;
@@ -163,8 +164,8 @@ private:
 class CandyMachineCellObjectFeature : public CellObjectFeature<CandyMachineCellObjectFeature, ICandyMachineCellObject> {
 public:
     static constexpr std::string_view Guid = "2E22D133-5328-468D-A9C2-0F1A86FB2B43";
-    ValueRef<DeltaTime> ReleaseTime = DeltaTime(333); // for which nothing falls into its cells when it is gone
-    ValueRef<FixedVector2> OffsetCandySpawn;          // from its cell, in cells
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(333); // nothing falls into its cells for this time after it broke
+    ValueRef<FixedVector2> OffsetCandySpawn;          // start of the candies, in cells from the machine's cell
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
         CellObjectFeature::Serialize(s);
@@ -182,12 +183,12 @@ public:
 
 class CandyInstanceCellObjectFeature;
 
-/// A candy on its way through the air.
+/// Flying candy.
 class ICandyInstanceCellObject : public CellObject<CandyInstanceCellObjectData> {
 public:
     ICandyInstanceCellObject(const Origin& origin, const CandyInstanceCellObjectFeature& feature);
 
-    /// To be called before it is put on the board.
+    /// Must be called before the object is put on the board.
     void InitData(CellPosition source, std::shared_ptr<const CandySpawnReport> newReport, FixedVector2 offset);
 
     DeltaTime FlightTime() const { return flightTime; }
@@ -201,7 +202,7 @@ private:
     void Land();
 
     DeltaTime flightTime, timeLeft;
-    std::shared_ptr<const CandySpawnReport> report; // null: a level begins with it, and it lands nowhere
+    std::shared_ptr<const CandySpawnReport> report; // null = object was stored in a level; it has no target
     BezierPath path{FixedVector2(), FixedVector2(), FixedVector2()};
 };
 
@@ -209,9 +210,9 @@ class CandyInstanceCellObjectFeature
     : public CellObjectFeature<CandyInstanceCellObjectFeature, ICandyInstanceCellObject> {
 public:
     static constexpr std::string_view Guid = "E195F2DA-876F-4168-95E1-98E92C12CC89";
-    ValueRef<Fixed> FlyLinear = Fixed(3); // seconds of the flight
+    ValueRef<Fixed> FlyLinear = Fixed(3); // duration of the flight, seconds
 
-    // Stored, and used by nobody yet.
+    // Only stored, nothing uses these.
     ValueRef<Fixed> FlyOffset = Fixed(3);
     ValueRef<int> FlyAngleStart = 45, FlyAngleEnd = -40, FlyAngular = 90;
 

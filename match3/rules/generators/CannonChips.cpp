@@ -70,7 +70,7 @@ void ICannonChipsCellObject::Load(int shots) {
 void ICannonChipsCellObject::Close() {
     constexpr int LeastImportantLayer = 3;
     ShowGrade(Closed, LeastImportantLayer);
-    Hit(Owner(), Damage(game, DamageType::Explosion, 0)); // only what lies over the cannon can take it
+    Hit(Owner(), Damage(game, DamageType::Explosion, 0)); // can only damage something that lies over the cannon
     if (auto* targetsManager = game.Board().GetComponent<ITargetsManagerBoardComponent>())
         targetsManager->ReserveCell(Owner()->Position());
     GetComponent<IHealthCellObjectComponent>()->LockStack.AddLock(ForeverLock::Instance());
@@ -136,7 +136,7 @@ void ICannonChipsCellObject::AddState(StateDigest& digest) const {
 }
 
 void CannonChipsCellObjectFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {
-    s.AddAny(FlyTime); // once the only one
+    s.AddAny(FlyTime); // first, because it was once the only field
     CellObjectFeature::Serialize(s);
     s.AddAny(MaxGrade, TargetCount, SpawnDelay, ShootDelay, TargetObjectData, TargetColor, DamageTypes);
     if (!TargetObjectData) TargetObjectData = std::make_shared<ChipCellObjectData>(ColorEnum::Red);

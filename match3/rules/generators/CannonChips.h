@@ -15,7 +15,7 @@ class ILevelObjective;
 class CannonChipsCellObjectData : public CellObjectData<CannonChipsCellObjectData> {
 public:
     static constexpr std::string_view Name = "CannonChips", Guid = "C6F03E91-76BD-4C1B-A74D-7657D0390A21";
-    std::int32_t Health = 1, MaxHealth = 1; // stored, but hits only load it
+    std::int32_t Health = 1, MaxHealth = 1; // only stored: the cannon can't be destroyed
     Match3::Direction Direction = Match3::Direction::None;
 
     CannonChipsCellObjectData() = default;
@@ -31,20 +31,20 @@ protected:
 
 class CannonChipsCellObjectFeature;
 
-/// Every hit loads it a little more. Fully loaded, it shoots chips of one colour onto the board, each in place of
-/// another chip. It closes for good as soon as the board has enough of them for the goal.
+/// Cannon: each hit loads it further. When it is fully loaded, it shoots chips of one colour onto the board, which
+/// replace other chips. It closes for good as soon as the board has enough of them for the goal.
 class ICannonChipsCellObject : public Element<CannonChipsCellObjectData> {
 public:
     static constexpr int Closed = -1;
 
     mutable Base::Signal<> GradeUpdated;
-    mutable Base::Signal<> Shoot;                                    // the first chip of a volley sets off
-    mutable Base::Signal<> SpawnSequenceStarted, SpawnSequenceEnded; // around a run of shots that all found a place
+    mutable Base::Signal<> Shoot;                                    // the first chip of a volley is shot
+    mutable Base::Signal<> SpawnSequenceStarted, SpawnSequenceEnded; // around a series of successful shots
     mutable Base::Signal<const ICellObject&, DeltaTime /*flight*/> Spawn;
 
     ICannonChipsCellObject(const Origin& origin, const CannonChipsCellObjectFeature& feature);
 
-    /// How far it is loaded, or `Closed`.
+    /// Returns how far the cannon is loaded (0 to MaxGrade), or `Closed`.
     int Grade() const { return grade; }
     int ReadyToSpawnCount() const { return readyToSpawnCount; }
     Match3::Direction Direction() const { return Data().Direction; }
@@ -57,10 +57,10 @@ protected:
     void OnRelease() override;
 
 private:
-    /// A chip on its way, which is in its cell for the rules already.
+    /// Flight of a chip. For the rules, the chip is in its target cell already.
     struct Flight {
         Time Arrival;
-        IChipCellObject* OldChip; // goes when it arrives; may be null
+        IChipCellObject* OldChip; // destroyed on arrival; can be null
         std::shared_ptr<ReleasableLock> Lock;
     };
 
@@ -71,22 +71,22 @@ private:
     void ShowGrade(int newGrade, int seekerLayer);
 
     const CannonChipsCellObjectFeature& feature;
-    const ILevelObjective* goal = nullptr; // the one that it helps with, if there is one
+    const ILevelObjective* goal = nullptr; // goal that collects these chips; null = none
     const CellObjectCache* targets = nullptr;
     int grade = 0, readyToSpawnCount = 0;
     DeltaTime sinceShot;
-    bool isColorIgnored = false; // by reshuffles
+    bool isColorIgnored = false; // reshuffles leave TargetColor alone
     bool isShooting = false;
     std::vector<Flight> flights;
-    std::shared_ptr<ReleasableLock> volleyLock; // on the cells of all that fly
+    std::shared_ptr<ReleasableLock> volleyLock; // on the cells of all flying chips
 };
 
 class CannonChipsCellObjectFeature : public CellObjectFeature<CannonChipsCellObjectFeature, ICannonChipsCellObject> {
 public:
     static constexpr std::string_view Guid = "1E02C246-B05D-482C-B393-4BBF5306FAF2";
-    std::int32_t MaxGrade = 3, TargetCount = 3; // hits to load it, and chips of a volley
+    std::int32_t MaxGrade = 3, TargetCount = 3; // hits until it is loaded; chips of a volley
     ValueRef<DeltaTime> FlyTime = DeltaTime(500);
-    ValueRef<DeltaTime> SpawnDelay = DeltaTime(100), ShootDelay = DeltaTime(300); // between chips, and before the first
+    ValueRef<DeltaTime> SpawnDelay = DeltaTime(100), ShootDelay = DeltaTime(300); // between chips; before the first
     std::shared_ptr<ICellObjectData> TargetObjectData;
     Color TargetColor;
     DamageType DamageTypes = DamageType::Explosion | DamageType::MatchSibling;

@@ -46,7 +46,7 @@ void IChineseShopCellObject::OnDie() {
     Element::OnDie();
 }
 
-/// Takes away chips that are no goals, at random from the topmost rows.
+/// Removes chips that no goal needs, at random, from the topmost rows. Returns their cells.
 std::vector<Cell*> IChineseShopCellObject::MakeRoom(std::size_t count) {
     const auto* objectives = game.Board().GetComponent<ILevelObjectivesBoardComponent>();
     const auto isGoal = [&](const IChipCellObject& chip) {

@@ -12,7 +12,7 @@ class ChineseShopCellObjectData : public CellObjectData<ChineseShopCellObjectDat
 public:
     static constexpr std::string_view Name = "ChineseShop", Guid = "EE6B16B2-2BFB-44B8-B9C5-4224CD9233E6";
     std::int32_t MaxHealth;
-    std::shared_ptr<ICellObjectData> CellObjectPattern; // what comes out of it; null: what the rules say
+    std::shared_ptr<ICellObjectData> CellObjectPattern; // object that flies out; null = that of the rules
     std::int32_t CountSpawn;
 
     explicit ChineseShopCellObjectData(std::int32_t maxHealth = 5, std::shared_ptr<ICellObjectData> pattern = nullptr,
@@ -32,12 +32,12 @@ protected:
 
 class ChineseShopCellObjectFeature;
 
-/// When it breaks, some objects fly out of it to the top of the board, each in place of a chip.
+/// Shop: when it breaks, some objects fly out of it to the top of the board, where they replace chips.
 class IChineseShopCellObject : public Element<ChineseShopCellObjectData> {
 public:
     static constexpr DeltaTime FlightTime{700};
 
-    /// An object sets off, and arrives after the flight time. They are counted from 0.
+    /// Raised for each object that flies out, with its index from 0. It arrives after FlightTime.
     mutable Base::Signal<const ICellObject&, int> Spawn;
 
     IChineseShopCellObject(const Origin& origin, const ChineseShopCellObjectFeature& feature);
@@ -56,9 +56,9 @@ private:
 class ChineseShopCellObjectFeature : public CellObjectFeature<ChineseShopCellObjectFeature, IChineseShopCellObject> {
 public:
     static constexpr std::string_view Guid = "232AECEF-EB15-46F4-894C-B83516835C7F";
-    ValueRef<DeltaTime> ReleaseTime = DeltaTime(333); // for which nothing falls into its cells when it is gone
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(333); // nothing falls into its cells for this time after it broke
 
-    // Of new ones.
+    // For new shops in the level editor.
     std::int32_t MaxHealth = 5, CountSpawn = 3;
     std::shared_ptr<ICellObjectData> CellObjectPattern;
 

@@ -9,7 +9,7 @@ public:
     static constexpr std::string_view Name = "Coin", Guid = "F8B919D5-8343-485E-9CE9-DDD112098005";
     std::int32_t Cost = 0;
     bool IsMainReward = false, IsBankCoin = false;
-    std::int32_t SorterPriority = 0; // among coins, for views
+    std::int32_t SorterPriority = 0; // order among coins, for views
 
     CoinCellObjectData() = default;
     CoinCellObjectData(std::int32_t cost, bool isMainReward, bool isBankCoin, std::int32_t sorterPriority)
@@ -25,8 +25,8 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return true; }
 };
 
-/// Comes out of something and is collected at once. Coins belong to the end of a level, or to one in which a bank is
-/// robbed: only then are they shown and paid, with the `RewardData` of the finish sequence.
+/// Coin that is collected as soon as it appears. Coins belong to the end of a level, or to levels with a bank: only
+/// there are they shown, and paid with the `RewardData` of the finish sequence.
 class ICoinCellObject : public CellObject<CoinCellObjectData> {
 public:
     explicit ICoinCellObject(const Origin& origin) : CellObject(origin, 1000) {}
@@ -50,7 +50,7 @@ public:
     using ShrinkingLineData::ShrinkingLineData;
 };
 
-/// A long machine that only explosions wear down.
+/// Coin maker: a long machine that only explosions damage.
 class CoinMakerCellObjectFeature : public ShrinkingLineFeature<CoinMakerCellObjectFeature, CoinMakerCellObjectData> {
 public:
     static constexpr std::string_view Guid = "D3731360-BFBD-460E-813F-4A92C9DC87FB", EditorHint = "Коинмейкер";

@@ -6,17 +6,17 @@
 #include "match3/rules/pieces/Rocket.h"
 #include "puzzle/locks/LockStack.h"
 
-/// Where there is a bank, all chips that are destroyed become fireballs that fly up to it.
+/// Fireballs: in levels with a bank, each destroyed chip becomes a fireball that flies up to the bank.
 namespace Puzzle::Match3 {
 
-/// What a fireball has ended at.
+/// Part of the bank that a fireball has hit.
 enum class FireballCollisionType : std::int32_t { LockBank, OpenBank, DefenseBank, GateBank, FenceBank };
 ENUM_NAMES(FireballCollisionType, LockBank, OpenBank, DefenseBank, GateBank, FenceBank);
 
 class ColorlessFireballCellObjectData : public CellObjectData<ColorlessFireballCellObjectData> {
 public:
     static constexpr std::string_view Name = "ColorlessFireball", Guid = "B0F195F0-FCE0-4CCB-8327-CBA4E3BEC6BE";
-    Match3::Color Color; // of the chip
+    Match3::Color Color; // of the destroyed chip
     Match3::Direction Direction = Match3::Direction::Up;
 
     explicit ColorlessFireballCellObjectData(Match3::Color color = {}, Match3::Direction direction = Direction::Up)
@@ -26,7 +26,7 @@ public:
 
 class ColorlessFireballCellObjectFeature;
 
-/// Hits every cell that it comes to, until it strikes a piece of the bank.
+/// Hits each cell over which it flies, until it collides with a part of the bank.
 class IColorlessFireballCellObject : public SpecialPiece<ColorlessFireballCellObjectData> {
 public:
     mutable Base::Signal<FireballCollisionType> Collision;
@@ -46,7 +46,7 @@ private:
     void Collide(const ICellObject& object);
 
     const ColorlessFireballCellObjectFeature& feature;
-    bool isAtObstacle = false; // it has yet to reach the part that it will strike
+    bool isAtObstacle = false; // on the last bit of the way to a part that is drawn higher than its cell
 };
 
 class ColorlessFireballCellObjectFeature
@@ -54,7 +54,7 @@ class ColorlessFireballCellObjectFeature
       public BulletFlight {
 public:
     static constexpr std::string_view Guid = "DCFEE644-F6B0-403B-9E40-5441AE52748C";
-    ValueRef<DeltaTime> ReleaseTimeout = DeltaTime(100); // used by nobody yet
+    ValueRef<DeltaTime> ReleaseTimeout = DeltaTime(100); // only stored, nothing uses it
     ValueRef<Base::Curve> SpeedCurve;
 };
 

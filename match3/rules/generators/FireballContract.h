@@ -8,12 +8,12 @@ class ILock;
 
 namespace Puzzle::Match3 {
 
-/// Makes fireballs of pieces that are destroyed.
+/// Creates a fireball for each destroyed chip, in levels with a bank.
 class IFireballSpawnerBoardComponent {
 public:
     virtual void DisableFireball() = 0;
 
-    /// None is made while the lock holds.
+    /// No fireballs are created while the lock holds.
     virtual void AddLock(std::shared_ptr<const ILock> lock) = 0;
     virtual bool TryAddLock(std::shared_ptr<const ILock> lock) = 0;
     virtual void RemoveLock(const ILock& lock) = 0;

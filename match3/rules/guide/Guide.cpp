@@ -24,7 +24,7 @@ std::shared_ptr<const SelectionFilter> FilterOf(const std::vector<FixedVector2>&
     return std::make_shared<SelectionFilter>(std::move(cells));
 }
 
-/// They can wait for the board to offer what they are about.
+/// Whether a step is about special pieces. Such steps can wait until the board offers what they are about.
 bool IsAboutSpecialPiece(const GuideStepData* data) {
     using namespace GuideStepDataIds;
     return data &&
@@ -55,7 +55,7 @@ void IGuideBoardComponent::OnInit() {
     selection->SetSelectionActivity(false, true);
 }
 
-// --- from the start to the end
+// --- start and end
 
 void IGuideBoardComponent::ProcessOnGameStart(std::function<void()> newOnProcessEnd) {
     onProcessEnd = std::move(newOnProcessEnd);
@@ -83,7 +83,7 @@ void IGuideBoardComponent::DisableTutorial() {
     EndTutorial();
 }
 
-// --- from step to step
+// --- steps
 
 void IGuideBoardComponent::TryActivateNextStep() {
     ignoresClicksUntil = game.CurrentTime() + std::max(Whole(feature.NextStepDelay), Whole(feature.SkipDelay));
@@ -92,7 +92,7 @@ void IGuideBoardComponent::TryActivateNextStep() {
     while (HasNextStep()) {
         const auto& data = Data().StepDatas[nextStepIndex];
         if (IsAboutSpecialPiece(data.get()) && !IsAdditional(data.get()) && !stability->IsStable()) {
-            SetSelectionFilters({}, {}); // until the board shows what it offers
+            SetSelectionFilters({}, {}); // until the board is at rest
             needActivateNextStep = true;
             return;
         }
@@ -104,7 +104,7 @@ void IGuideBoardComponent::TryActivateNextStep() {
         }
         if (IsAboutSpecialPiece(data.get())) {
             if (!step) step = ConstructGuideStepProcessor(*this, data);
-            if (step) additionalSteps.push_back(step); // after all others
+            if (step) additionalSteps.push_back(step); // shown after all others
         } else if (step) {
             Debug::Warning([&] { return "Nobody can do what guide step " + std::to_string(nextStepIndex) + " wants"; });
             StepPassedOver.Raise(nextStepIndex - 1);
@@ -172,7 +172,7 @@ void IGuideBoardComponent::Tick(DeltaTime) {
         if (!current && step->IsPrepared()) ActivateAdditionalStep(*step);
 }
 
-// --- what the player may do, and does
+// --- input
 
 void IGuideBoardComponent::SetSelectionFilters(const std::vector<FixedVector2>& swap,
                                                const std::vector<FixedVector2>& tap) {

@@ -19,12 +19,12 @@ class GuideStepProcessor;
 class ISelectionBoardComponent;
 class IStabilityBoardComponent;
 
-/// What the player can do to end a step.
+/// Player actions that can end a step, as flags.
 enum class GuideStepFinishEventType : std::int32_t {
     Undefined = 0,
     Swap = 1,
     DoubleTap = 2,
-    ClickInside = 4, // on what the step keeps bright
+    ClickInside = 4, // on a cell that the step highlights
     ClickOutside = 8,
     Click = ClickInside | ClickOutside,
 };
@@ -35,39 +35,41 @@ constexpr bool Overlap(GuideStepFinishEventType a, GuideStepFinishEventType b) {
     return static_cast<int>(a) & static_cast<int>(b);
 }
 
-/// Leads the player through a level, one step after the other: meanwhile he can touch only what the step allows.
-/// Without any steps play begins at once. It needs no view: steps end by what the player does.
+/// Guides the player through a level, step by step. During a step, the player can only use the cells that it allows.
+/// Steps end through actions of the player, so the guide also works without a view. Without any steps, the level begins
+/// at once.
 class IGuideBoardComponent : public BoardComponent<GuideBoardComponentData>, public IGameStartItem {
 public:
     mutable Base::Signal<const GuideStepProcessor&> ActivateGuideStep;
-    mutable Base::Signal<std::size_t /*number*/> StepPassedOver; // nobody could do what it asks for
-    mutable Base::Signal<> TutorialStepFinished;                 // another one follows
-    mutable Base::Signal<> TutorialFinished;                     // again after each additional step
+    mutable Base::Signal<std::size_t /*number*/> StepPassedOver; // a step that asks for an impossible move was skipped
+    mutable Base::Signal<> TutorialStepFinished;                 // another step follows
+    mutable Base::Signal<> TutorialFinished;                     // raised again after each additional step
 
     IGuideBoardComponent(const Origin& origin, const GuideBoardComponentFeature& feature);
 
     bool HasTutorial() const { return !Data().StepDatas.empty(); }
 
-    /// Also between two steps.
+    /// Whether a step is shown, or the next one waits for the board to come to rest.
     bool HasActiveTutorialStep() const { return current || needActivateNextStep; }
     bool IsGloveBoosterTutorialActive() const;
-    /// Of the step that follows the present one; empty: none.
+    /// Returns the kind of the next step that is not an additional one, or an empty string.
     std::string_view NextGuideId() const;
 
-    /// The player has touched the screen while a step was shown: what it keeps bright, or something else.
+    /// Must be called when the player touches the screen during a step. `isInterrupted` is true if they have touched
+    /// something that the step does not highlight.
     void ClickTutorial(bool isInterrupted);
 
     void StartTutorial();
 
-    /// For good.
+    /// Ends the guide. It can't be started again in this game.
     void DisableTutorial();
 
-    // For steps
+    // Used by the steps
 
     const std::vector<EntityTypeId>& BonusTypes() const;
     void SetSelectionFilters(const std::vector<FixedVector2>& swap, const std::vector<FixedVector2>& tap);
 
-    /// The board offers what an additional step is about.
+    /// Shows an additional step. Called when the board offers what the step is about.
     void ActivateAdditionalStep(GuideStepProcessor& step);
 
     int Priority() const override { return 4; }
@@ -94,29 +96,29 @@ private:
     ISelectionBoardComponent* selection = nullptr;
     const IStabilityBoardComponent* stability = nullptr;
     const std::shared_ptr<ReleasableLock> shuffleLock = std::make_shared<ReleasableLock>();
-    std::function<void()> onProcessEnd; // while the rest of the start waits
+    std::function<void()> onProcessEnd; // continues the start of the level; null = already called
 
     std::size_t nextStepIndex = 0;
-    GuideStepProcessor* current = nullptr; // stays until the next one takes its place
+    GuideStepProcessor* current = nullptr; // shown step; kept until the next one begins
     std::vector<GuideStepProcessor*> additionalSteps;
     Base::Connection stepFinished;
     GuideStepFinishEventType triggers{};
     Time ignoresClicksUntil;
     std::optional<Time> opensBoardAfter;
     bool isEnabled = true;
-    bool needActivateNextStep = false; // as soon as the board rests
+    bool needActivateNextStep = false; // when the board comes to rest
 };
 
 class GuideBoardComponentFeature : public BoardComponentFeature<GuideBoardComponentFeature, IGuideBoardComponent> {
 public:
     static constexpr std::string_view Guid = "4E6B8278-10C7-46BA-9873-C90682CC7E6B";
 
-    // All in whole milliseconds
+    // All in milliseconds, without fractions
     ValueRef<Fixed> FadeOutTime = Fixed(100);    // from the last step until the whole board can be used
-    ValueRef<Fixed> NextStepDelay = Fixed(1000); // a new step stays for as long, however the player clicks
-    ValueRef<Fixed> SkipDelay = Fixed(500);      // the same for the first one
+    ValueRef<Fixed> NextStepDelay = Fixed(1000); // clicks are ignored for this time after each new step
+    ValueRef<Fixed> SkipDelay = Fixed(500);      // the same for the first step
 
-    /// The special pieces that steps are about.
+    /// Types of the special pieces that steps can be about.
     std::vector<EntityTypeId> BonusEntityTypeIdArray;
 
     bool WorkInEditor() const override { return true; }
@@ -135,7 +137,7 @@ public:
     void Execute(Game& game) const;
 };
 
-/// Whoever plays needs no guide.
+/// Switches the guide off for the rest of the game.
 class DisableTutorialCommand : public Command<DisableTutorialCommand> {
 public:
     static constexpr std::string_view FeatureName = "SetActivityTutorial",

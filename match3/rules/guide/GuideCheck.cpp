@@ -17,7 +17,7 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-/// Does what the step asks for.
+/// Returns the command that does what the step asks for.
 std::shared_ptr<const ICommand> Follow(const GuideStepProcessor& step) {
     const GuideStepCells& cells = step.Cells();
     using enum GuideStepFinishEventType;
@@ -37,7 +37,7 @@ bool IsGuided(const BoardData& board) {
     });
 }
 
-/// The steps that nobody can make when the level is played with this seed, from 0 on.
+/// Returns the indexes of the steps that are impossible when the level is played with this seed.
 std::vector<std::size_t> FindImpossible(const std::shared_ptr<const GameRules>& rules,
                                         const std::shared_ptr<const LevelData>& level, int seed) {
     constexpr int Longest = 3000, Patience = 60; // ticks

@@ -10,8 +10,8 @@ class ProblemList;
 
 namespace Puzzle::Match3 {
 
-/// Follows the guide of a level to its end, with each seed that the level has, and reports the moves that no player can
-/// make. The game passes over them.
+/// Plays the guide of a level to its end, with each seed of the level, and reports steps that ask for impossible moves.
+/// In the game, such steps are skipped.
 void CheckGuide(const std::shared_ptr<const GameRules>& rules, const std::shared_ptr<const LevelData>& level,
                 ProblemList& problems);
 

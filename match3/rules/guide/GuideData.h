@@ -7,10 +7,10 @@
 #include <string>
 #include <vector>
 
-/// What a level keeps of the guide through it.
+/// Stored data of a level's guide.
 namespace Puzzle::Match3 {
 
-/// The kinds of steps. With "Apply" the player has the booster in his hand already.
+/// Kinds of steps. In the "Apply" kinds, the booster is selected already, and the player has to use it.
 namespace GuideStepDataIds {
 
 constexpr std::string_view Match3 = "Match3", Goal = "Goal", Moves = "Moves", Generator = "Generator",
@@ -25,21 +25,21 @@ constexpr std::string_view Match3 = "Match3", Goal = "Goal", Moves = "Moves", Ge
 
 } // namespace GuideStepDataIds
 
-/// One step: what is said, and where that stands on the board.
+/// Stored step of a guide: its text, and the position of the text on the board.
 class GuideStepData : public OrderedSerializer::IVersionedData {
 public:
-    std::string TextId; // empty: nothing is said
+    std::string TextId; // empty = no text
     FixedVector2 TextPosition;
 
     virtual std::string_view GuideId() const = 0;
-    /// All that it says of cells.
+    /// Returns all lists of cells that the step contains, so that they can be moved.
     virtual std::vector<std::vector<FixedVector2>*> Cells() { return {}; }
 
     std::uint8_t Version() const override { return 6; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };
 
-/// A step about something beside the pieces.
+/// Step that is not about cells of the board, such as the goals or a booster's button.
 class CustomGuideStepData : public OrderedSerializer::DataClass<CustomGuideStepData, GuideStepData> {
 public:
     static constexpr std::string_view Guid = "65FC7B40-425D-4E29-8A8E-85F4ED2B6871";
@@ -49,7 +49,7 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };
 
-/// A step about some cells of the board. An additional one waits, after all others, until the board offers what it is
+/// Step about some cells of the board. Additional steps come after all others, when the board offers what they are
 /// about.
 class CustomM3GuideStepData : public OrderedSerializer::DataClass<CustomM3GuideStepData, GuideStepData> {
 public:
@@ -63,17 +63,17 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };
 
-/// The cells that a step is about, and how it shows them.
+/// Cells of a step, and how they are shown.
 struct GuideStepCells {
-    std::vector<FixedVector2> SelectionPositions; // stay bright
+    std::vector<FixedVector2> SelectionPositions; // highlighted
     std::vector<FixedVector2> SwapPositions, TapPositions;
     bool IsFingerEnabled = false;
-    bool IsHardTutorial = true;      // the player can do nothing but what he is shown
-    bool IsUseSpecialTarget = false; // from then on, what flies goes to violet pieces first
-    bool RaiseCellObjectsEnabled = false;
+    bool IsHardTutorial = true;           // the player can only do the move that is shown
+    bool IsUseSpecialTarget = false;      // from now on, seekers fly to violet chips first
+    bool RaiseCellObjectsEnabled = false; // highlights only the pieces, not their cells
 };
 
-/// A move that the player is to make, or, without one, something to look at.
+/// Step that asks for a move. Without cells to swap or tap, the player only has to click.
 class Match3GuideStepData : public OrderedSerializer::DataClass<Match3GuideStepData, GuideStepData>,
                             public GuideStepCells {
 public:
@@ -94,7 +94,7 @@ public:
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
         s.AddAny(StepDatas);
-        if (!s.IsWriter()) std::erase(StepDatas, nullptr); // of other versions
+        if (!s.IsWriter()) std::erase(StepDatas, nullptr); // steps of other versions can't be read
     }
 
 protected:

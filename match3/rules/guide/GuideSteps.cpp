@@ -19,7 +19,7 @@ namespace {
 using enum GuideStepFinishEventType;
 using enum InGameBoosterType;
 
-/// A move, or something to look at.
+/// Asks for a move, or only for a click.
 class Match3GuideStepProcessor final : public GuideStepProcessor {
 public:
     using GuideStepProcessor::GuideStepProcessor;
@@ -47,7 +47,7 @@ public:
     }
 
 private:
-    /// The cells that the player may use, if those are the ones for such a move.
+    /// Returns the cells that the player can use. `ofMove` are the cells of the move that is shown.
     const std::vector<FixedVector2>& Open(const std::vector<FixedVector2>& ofMove) const {
         return cells.IsHardTutorial ? ofMove : cells.SelectionPositions;
     }
@@ -70,8 +70,8 @@ private:
 
 // --- boosters
 
-/// The player is to take a booster in his hand. He gets it for free. Who lays it down instead is given it by the next
-/// step.
+/// Asks the player to select a booster, which is free for them. If the player deselects one instead, the next step
+/// selects the right one.
 class BoosterGuideStepProcessor : public GuideStepProcessor {
 public:
     using GuideStepProcessor::GuideStepProcessor;
@@ -85,7 +85,7 @@ protected:
     IInGameBoostersBoardComponent& boosters = *GetBoard().GetComponent<IInGameBoostersBoardComponent>();
 };
 
-/// He is to use it, and cannot lay it down before.
+/// Asks the player to use the booster. It can't be deselected before.
 class BoosterApplyGuideStepProcessor : public BoosterGuideStepProcessor {
 public:
     using BoosterGuideStepProcessor::BoosterGuideStepProcessor;
@@ -114,11 +114,11 @@ protected:
         boosters.EnableResetBooster();
         StepFinished.Raise(!IsBeforeBooster());
     }
-    /// Another one can't be taken, nor be free, until this one has done its work.
+    /// Whether the next step is about a booster, too. That step can't begin before the present booster is finished.
     bool IsBeforeBooster() const { return guide.NextGuideId().starts_with("Booster"); }
 };
 
-/// The one that asks before it does its work.
+/// Asks the player to use the booster that shuffles, which they have to confirm.
 class BoosterShuffleApplyGuideStepProcessor final : public BoosterApplyGuideStepProcessor {
 public:
     using BoosterApplyGuideStepProcessor::BoosterApplyGuideStepProcessor;
@@ -128,7 +128,7 @@ public:
         connections += GetBoard().GetComponent<IJesterCapBoosterBoardComponent>()->Activated.Subscribe([this] {
             if (!IsBeforeBooster()) Finish();
         });
-        // The screen lays it down in the end, also when the player decides against it.
+        // The screen deselects the booster at its end, also if the player has declined.
         connections +=
             GetBoard().Game().EventBus().Subscribe<BoosterApplyEvent>([this](auto&) { boosters.EnableResetBooster(); });
         connections += boosters.BoosterSelected.Subscribe([this](BoosterChoice booster) {
@@ -145,7 +145,7 @@ public:
     }
 };
 
-/// The one for two pieces. He may lay it down.
+/// Asks the player to use the glove, which needs two cells. It can be deselected.
 class BoosterMoveApplyGuideStepProcessor final : public BoosterGuideStepProcessor {
 public:
     using BoosterGuideStepProcessor::BoosterGuideStepProcessor;
@@ -166,7 +166,8 @@ public:
 
 // --- special pieces
 
-/// Is about something that the board offers to do with a special piece. Those of the celebration do not count.
+/// Base of steps about special pieces. They wait until the board offers such a move. Special pieces that appear after
+/// the level is won don't count.
 class BonusGuideStepProcessor : public GuideStepProcessor {
 public:
     BonusGuideStepProcessor(IGuideBoardComponent& guide, std::shared_ptr<const GuideStepData> data, const Kind& kind,
@@ -188,9 +189,9 @@ public:
     }
 
 protected:
-    /// Fills in the cells.
+    /// Looks for such a move, and fills `cells`. Returns false if there is none.
     virtual bool Find() = 0;
-    /// Or when the board comes to rest the next time.
+    /// False = the first search waits until the board comes to rest again.
     virtual bool LooksAtOnce() const { return true; }
 
     bool HasBonus(const Cell& cell) const {
@@ -259,7 +260,7 @@ protected:
     }
 };
 
-// --- all of them
+// --- list of all kinds
 
 GuideStepCells CellsOf(const Match3GuideStepData& data) { return data; }
 GuideStepCells CellsOf(const CustomM3GuideStepData& data) { return {.SelectionPositions = data.SelectionPositions}; }

@@ -5,21 +5,21 @@
 
 namespace Puzzle::Match3 {
 
-/// Steps name cells by points.
+/// Converts a point, as steps store them, to a cell.
 inline CellPosition ToCell(FixedVector2 point) { return {point.X.ToInt(), point.Y.ToInt()}; }
 
-/// One step of the guide at work: it decides which cells the player may use, and what ends it. Views read from it what
+/// Running step of the guide: decides which cells the player can use, and what ends the step. Views read from it what
 /// to show.
 class GuideStepProcessor {
 public:
-    /// Forced, the next step does not wait for the board to rest.
+    /// With `forceFinish`, the next step doesn't wait until the board is at rest.
     mutable Base::Signal<bool /*forceFinish*/> StepFinished;
 
-    /// What the kinds of steps differ in.
+    /// Describes a kind of steps.
     struct Kind {
         std::string_view Id;
         GuideStepProcessor* (*Make)(IGuideBoardComponent& guide, std::shared_ptr<const GuideStepData> data,
-                                    const Kind& kind); // null for a record that does not fit
+                                    const Kind& kind); // returns null if the record has another class
         GuideStepFinishEventType FinishCondition = GuideStepFinishEventType::Undefined;
         InGameBoosterType Booster = InGameBoosterType::Single;
     };
@@ -37,15 +37,16 @@ public:
 
     virtual GuideStepFinishEventType FinishCondition() const { return kind.FinishCondition; }
 
-    /// Whether an additional step has found what it waits for, and is to be shown.
+    /// Whether an additional step has found what it was waiting for, but is not shown yet.
     bool IsPrepared() const { return isPrepared; }
 
-    /// Whether the board offers what it asks for. It would never end.
+    /// Whether the player can do what the step asks for. Other steps are skipped, because they would never end.
     virtual bool CanBeDone() { return true; }
 
-    /// Once, before it is shown.
+    /// Called once, before the step is shown.
     virtual void Prepare() {}
-    /// Once it is asked to, an additional step shows itself as soon as the board offers what it is about.
+    /// Called for additional steps after all others. From then on, the step waits until the board offers what it is
+    /// about, and then shows itself.
     virtual void WaitForBoard() {}
     virtual void ActivateStep() {}
     virtual void Dispose() { connections.Clear(); }
@@ -63,10 +64,10 @@ private:
     const Kind& kind;
 };
 
-/// Whether a step of that kind lets the player take a booster in his hand.
+/// Whether steps of that kind ask the player to select a booster.
 bool GivesBooster(std::string_view guideId);
 
-/// Null for a record that is of no known kind.
+/// Creates the running step for a stored one. Returns null if its kind is unknown.
 GuideStepProcessor* ConstructGuideStepProcessor(IGuideBoardComponent& guide,
                                                 const std::shared_ptr<const GuideStepData>& data);
 

@@ -28,7 +28,7 @@ void ReadPoints(LevelWords& words, std::vector<FixedVector2>& points) {
     while (words.HasNumber());
 }
 
-/// What all steps have, and with it what only those about cells do.
+/// Reads the rest of a step: the text, which all steps have, and the cells, if it has any.
 template <class TStep>
 std::shared_ptr<GuideStepData> ReadRest(LevelWords& words, std::shared_ptr<TStep> step) {
     while (!words.AtEnd()) {
@@ -46,7 +46,7 @@ std::shared_ptr<GuideStepData> ReadRest(LevelWords& words, std::shared_ptr<TStep
         if constexpr (requires { step->SwapPositions; }) {
             if (what == "swipe") {
                 ReadPoints(words, step->SwapPositions);
-                std::ranges::reverse(step->SwapPositions); // the finger moves towards the first one
+                std::ranges::reverse(step->SwapPositions); // the finger of the view moves towards the first cell
                 continue;
             }
             if (what == "tap") {

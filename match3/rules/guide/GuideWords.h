@@ -7,7 +7,7 @@ namespace Puzzle::Match3 {
 class GuideStepData;
 class LevelWords;
 
-/// Reads a step as the texts of levels write it; content/README.md says how.
+/// Reads a step from a level text; content/README.md describes the format.
 std::shared_ptr<GuideStepData> ReadGuideStep(LevelWords& words);
 
 } // namespace Puzzle::Match3

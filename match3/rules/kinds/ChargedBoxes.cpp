@@ -24,7 +24,8 @@ namespace {
 
 using namespace AbstractData;
 
-/// Places such a box, lets the designer choose its colours, and keeps the goal in step.
+/// Editor tool: places a charged box, lets designers choose the colours of its items, and updates the goal of the
+/// level.
 template <class Box>
 class ChargedBoxControl final : public GoalKeepingTool<OnOffMasterCellObjectFeatureControl> {
 public:
@@ -79,7 +80,7 @@ private:
     const std::shared_ptr<StructType> form;
 };
 
-/// Spawners have to bring the colours that open a box.
+/// Reports items whose colour is missing in the default spawner preset: no match could take them out.
 void CheckColors(const IChargedBox& box, const std::string& where, ProblemList& reporter) {
     const auto* emission = box.Owner()->Owner().GetComponent<IGlobalEmitConfigureBoardComponent>();
     if (!emission) return;
@@ -90,7 +91,7 @@ void CheckColors(const IChargedBox& box, const std::string& where, ProblemList& 
                            " должен содержаться пресете спавнера по умолчанию");
 }
 
-/// Fills one of the places of a fridge.
+/// Editor tool: sets the colour of the drink in one cell of a fridge.
 class SodaControl final : public ICellObjectActions {
 public:
     explicit SodaControl(Color color) : color(color) {}
@@ -106,7 +107,7 @@ public:
         if (index < colors.size()) colors[index] = color;
         fridge->Data().Colors = colors;
         fridge->UpdateColors(std::move(colors));
-        return false; // no object has come to the board
+        return false; // no object was added to the board
     }
 
 private:
@@ -115,7 +116,7 @@ private:
 
 } // namespace
 
-// --- what they have in common
+// --- both boxes
 
 DamageResult ColorHandlerDamageApplicator::Apply(std::int32_t& health, Damage& damage) {
     const bool isHurt = HasAny(damage.Type, DamageType::Explosion) ||

@@ -4,12 +4,13 @@
 
 #include <functional>
 
-/// Boxes of two by two cells that are full of coloured things. Each hit takes one of them out, which counts for a goal.
+/// Boxes of two by two cells that hold coloured items: the dynamite box and the fridge. Hits take items out of the box,
+/// and goals count these items.
 namespace Puzzle::Match3 {
 
 class IExplosionComponent;
 
-/// Takes explosions, and matches next to it as long as something of their colour is left.
+/// Damage rule of a charged box: explosions hurt it, and so do matches beside it if `canDamage` accepts their colour.
 class ColorHandlerDamageApplicator : public DamageApplicatorOf<ColorHandlerDamageApplicator> {
 public:
     static constexpr std::string_view Guid = "E57C6CAF-9C74-4384-8BFB-D54DFDB10EC5";
@@ -18,7 +19,7 @@ public:
     ColorHandlerDamageApplicator() = default;
     explicit ColorHandlerDamageApplicator(CanDamage canDamage) : canDamage(std::move(canDamage)) {}
     DamageResult Apply(std::int32_t& health, Damage& damage) override;
-    /// Fails: whom it asks can't be stored.
+    /// Throws, since the callback can't be stored.
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
     void AddState(StateDigest&) const override {}
 
@@ -30,7 +31,7 @@ private:
 template <class Self>
 class ChargedBoxData : public CellObjectData<Self> {
 public:
-    std::vector<Color> Colors; // a colourless one gets a colour when the level begins
+    std::vector<Color> Colors; // of each item; colourless: chosen when the level begins
 
     explicit ChargedBoxData(std::vector<Color> colors = {}) : Colors(std::move(colors)) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Colors); }
@@ -39,17 +40,19 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return true; }
 };
 
+/// Base of the dynamite box and the fridge. An explosion takes out an item of any colour, a match beside the box only
+/// items of its own colour.
 class IChargedBox : public IElement, public IGoalSource {
 public:
     mutable Base::Signal<Color, int /*left*/> Damaged;
     mutable Base::Signal<> ColorsUpdated;
 
-    /// What is left in it.
+    /// Colours of the items that are left in the box.
     const std::vector<Color>& Colors() const { return colors; }
-    /// What each of them counts as.
+    /// Record that goals count for each item.
     const ICellObjectData& Content() const { return *content; }
     int GoalYield() const override { return static_cast<int>(colors.size()); }
-    /// For the editor.
+    /// Replaces all items. Called by the editor.
     void UpdateColors(std::vector<Color> newColors);
 
     void AddState(StateDigest& digest) const override;
@@ -89,7 +92,7 @@ public:
 
 class DynamiteBoxCellObjectFeature;
 
-/// Blows up the whole board when it is empty.
+/// Box of dynamite barrels. When it is empty, it explodes and hits the whole board.
 class IDynamiteBoxCellObject : public EntityOf<IChargedBox, DynamiteBoxCellObjectData> {
 public:
     mutable Base::Signal<DeltaTime /*until the first cell is hit*/> Explode;
@@ -108,9 +111,9 @@ private:
 class DynamiteBoxCellObjectFeature : public CellObjectFeature<DynamiteBoxCellObjectFeature, IDynamiteBoxCellObject> {
 public:
     static constexpr std::string_view Guid = "24062DB6-DA61-4C1E-A3D7-7177C70F91EA";
-    static constexpr int ExplosionRadius = 20; // beyond any board
+    static constexpr int ExplosionRadius = 20; // in cells; the boards of levels are smaller
     std::int32_t MaxHealth = 8;
-    ValueRef<DeltaTime> ReleaseTime = DeltaTime(1000); // from the last hit on
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(1000); // how long its cell stays closed after the last hit
     ValueRef<DeltaTime> ExplodeDelay = DeltaTime(100), ExplodeInterval = DeltaTime(20);
     ValueRef<DeltaTime> ShakeDelay = DeltaTime(100), ShakeInterval = DeltaTime(20);
 
@@ -154,7 +157,7 @@ protected:
 
 class FridgeCellObjectFeature;
 
-/// Has a drink in each of its cells.
+/// Box with one drink in each of its four cells.
 class IFridgeCellObject : public EntityOf<IChargedBox, FridgeCellObjectData> {
 public:
     IFridgeCellObject(const Origin& origin, const FridgeCellObjectFeature& feature);
@@ -164,7 +167,7 @@ class FridgeCellObjectFeature : public CellObjectFeature<FridgeCellObjectFeature
 public:
     static constexpr std::string_view Guid = "DCC68C7C-DC0D-44DC-91E7-CFD5148DE754";
     std::int32_t MaxHealth = 4;
-    ValueRef<DeltaTime> ReleaseTime = DeltaTime(333); // for which nothing falls into its cells when it is gone
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(333); // how long nothing falls into its cells after its death
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
         CellObjectFeature::Serialize(s);

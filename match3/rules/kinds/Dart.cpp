@@ -49,7 +49,7 @@ void IDartCellObject::OnDie() {
                              .Linear = feature.FlyLinear.Value()})
             .Path;
     const DeltaTime duration((path->GetLength() * 1000 / feature.FlyLinear.Value()).ToInt());
-    GetComponent<IMoveCellObjectComponent>()->AddLock(ForeverLock::Instance()); // its cell is its own until it arrives
+    GetComponent<IMoveCellObjectComponent>()->AddLock(ForeverLock::Instance()); // keeps the cell until it has flown
     StartFlyToTarget.Raise(path, duration);
     After(duration, "die", [this, &aim] {
         if (auto* target = aim.GetFirstObject<IShootingRangeCellObject>()) target->Die();

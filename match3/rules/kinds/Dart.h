@@ -18,7 +18,8 @@ public:
 
 class DartCellObjectFeature;
 
-/// A chip that flies to the next target of the shooting range when it is destroyed, and knocks it down.
+/// Coloured piece that matches like a chip. When it is destroyed, it flies to the next target of the shooting range and
+/// knocks it down.
 class IDartCellObject : public EntityOf<IColoredPiece, DartCellObjectData> {
 public:
     mutable Base::Signal<const std::shared_ptr<const IPath>& /*from its cell*/, DeltaTime> StartFlyToTarget;
@@ -35,11 +36,11 @@ private:
 class DartCellObjectFeature : public CellObjectFeature<DartCellObjectFeature, IDartCellObject> {
 public:
     static constexpr std::string_view Guid = "DB687BB5-F9CE-48AE-B91D-A809D52CA12F";
-    ValueRef<Fixed> FlyOffset = Fixed(0);                                       // cells that it flies ahead first
-    ValueRef<int> FlyAngleStart = 45, FlyAngleEnd = -40, FlyAngular = 90;       // degrees, the last a second
-    ValueRef<Fixed> FlyLinear = Fixed(3);                                       // cells a second
-    ValueRef<int> FlyAnimationOverhead = 600, FlyAnimationOverheadMerged = 600; // ms before it leaves
-    ValueRef<DeltaTime> DeathDuration = DeltaTime(333); // for which nothing falls into its cell when it has gone
+    ValueRef<Fixed> FlyOffset = Fixed(0); // cells that the dart flies straight ahead before it turns
+    ValueRef<int> FlyAngleStart = 45, FlyAngleEnd = -40, FlyAngular = 90; // degrees; FlyAngular: degrees per second
+    ValueRef<Fixed> FlyLinear = Fixed(3);                                 // cells per second
+    ValueRef<int> FlyAnimationOverhead = 600, FlyAnimationOverheadMerged = 600; // ms until it flies; Merged: not used
+    ValueRef<DeltaTime> DeathDuration = DeltaTime(333); // how long nothing falls into its cell after the flight
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };

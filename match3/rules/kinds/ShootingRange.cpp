@@ -15,7 +15,7 @@
 
 namespace Puzzle::Match3 {
 
-// --- a target
+// --- IShootingRangeCellObject
 
 IShootingRangeCellObject::IShootingRangeCellObject(const Origin& origin) : Element(origin) {
     Add<IMassCellObjectComponent>();
@@ -28,7 +28,7 @@ void IShootingRangeCellObject::OnDie() {
     Element::OnDie();
 }
 
-// --- all of them
+// --- IShootingRangeBoardComponent
 
 static bool HasTarget(const Cell* cell) { return cell && cell->GetFirstObject<IShootingRangeCellObject>(); }
 
@@ -57,7 +57,7 @@ void IShootingRangeBoardComponent::OnInit() {
     for (auto& [id, group] : Data().Dictionary) {
         nextGroup = std::max(nextGroup, id + 1);
         for (const CellPosition position : TileGroup::Positions(group.CellPositions()))
-            if (!HasTarget(game.Board().GetCell(position))) group.Remove(position); // no dart could ever free its cell
+            if (!HasTarget(game.Board().GetCell(position))) group.Remove(position); // no dart would ever free this cell
     }
     JoinStrayTargets();
     if (game.IsEditorMode()) {
@@ -69,7 +69,8 @@ void IShootingRangeBoardComponent::OnInit() {
     for (auto& group : Groups()) Pin(group);
 }
 
-/// Levels that were not made in the editor do not say which belong together: neighbours do.
+/// Makes groups of neighbouring targets that are in no group yet. Only the editor stores groups; other levels have
+/// none.
 void IShootingRangeBoardComponent::JoinStrayTargets() {
     Positions strays;
     for (const Cell& cell : game.Board().AllCells())
@@ -130,7 +131,7 @@ void IShootingRangeBoardComponent::DeleteShootingRange(CellPosition position) {
 
 // --- in the editor
 
-void IShootingRangeBoardComponent::Tell(int group, const Positions& positions, int priority) const {
+void IShootingRangeBoardComponent::RaiseGroupCreated(int group, const Positions& positions, int priority) const {
     CellPositionsPriorityUpdated.Raise(positions, priority);
     GroupCreated.Raise(group, positions);
 }
@@ -178,7 +179,7 @@ void IShootingRangeBoardComponent::TryMakeGroup(const Cell& from, const Cell& to
         return Debug::Warning([] { return "Try to merge/connect existing cell position pair"; });
     if (touched.empty()) {
         groups[nextGroup] = TileGroup(currentPriority, added);
-        return Tell(nextGroup++, added, currentPriority);
+        return RaiseGroupCreated(nextGroup++, added, currentPriority);
     }
 
     TileGroup& survivor = groups.at(touched[0]);
@@ -188,19 +189,19 @@ void IShootingRangeBoardComponent::TryMakeGroup(const Cell& from, const Cell& to
         priority = absorbed.GetPriority(from.Position()).value_or(priority);
         survivor.Merge(absorbed);
         groups.erase(touched[i]);
-        Tell(touched[0], absorbed.CellPositions(), survivor.DefaultPriority());
+        RaiseGroupCreated(touched[0], absorbed.CellPositions(), survivor.DefaultPriority());
         GroupDeleted.Raise(touched[i], absorbed.CellPositions());
     }
     survivor.Add(survivor.DefaultPriority(), added);
-    Tell(touched[0], added, survivor.DefaultPriority());
+    RaiseGroupCreated(touched[0], added, survivor.DefaultPriority());
     if (touched.size() > 1) SetPriorityToGroup(touched[0], priority);
     ++nextGroup;
 }
 
 namespace {
 
-/// Splits positions into groups that touch side by side, and walks through each as far as it gets before it looks to
-/// the sides: that is the order in which its targets are hit.
+/// Splits positions into groups of cells that touch side by side. The cells of a group are in depth-first order;
+/// targets of equal priority are hit in this order.
 std::vector<TileGroup::Positions> SplitIntoGroups(const TileGroup::Positions& all) {
     std::vector<TileGroup::Positions> groups;
     TileGroup::Positions seen;
@@ -218,7 +219,7 @@ std::vector<TileGroup::Positions> SplitIntoGroups(const TileGroup::Positions& al
     for (const CellPosition first : all) {
         if (Base::Contains(seen, first)) continue;
         groups.emplace_back();
-        walk(walk, first, true); // comes back to it, if there is anything beside it
+        walk(walk, first, true); // also adds `first` itself, if it has a neighbour
         if (groups.back().empty()) groups.back().push_back(first);
     }
     return groups;
@@ -236,7 +237,7 @@ void IShootingRangeBoardComponent::DeleteGroup(CellPosition position) {
     const auto parts = SplitIntoGroups(group->second.CellPositions());
     for (std::size_t i = 1; i < parts.size(); ++i) {
         Data().Dictionary[nextGroup] = group->second.Separate(parts[i]);
-        Tell(nextGroup++, parts[i], group->second.DefaultPriority());
+        RaiseGroupCreated(nextGroup++, parts[i], group->second.DefaultPriority());
         GroupDeleted.Raise(id, parts[i]);
     }
 }
@@ -245,7 +246,7 @@ namespace {
 
 using namespace AbstractData;
 
-/// Draws groups of targets, and says in which order they are hit.
+/// Editor tool: draws groups of targets, and sets the priorities in which they are hit.
 class ShootingRangeBoardFeatureControl final : public IGlobalActions, public OnOffCellObjectFeatureControl {
 public:
     explicit ShootingRangeBoardFeatureControl(Game& game)
@@ -269,14 +270,15 @@ public:
     bool SetConfiguration(Game&, const std::shared_ptr<StructValue>& values) override {
         if (!values) return false;
         range.SetCurrentPriority(Field<IntValue>(*values, "CurrentPriority").Data());
-        // Those that the form knows, while others may have been drawn. Also the same number evens out single cells.
+        // The form has the groups that existed when it was opened; others may have been drawn since. A priority is set
+        // even if it is unchanged, since single cells of the group may have another one.
         for (auto& [name, value] : values->Fields())
             if (name.starts_with(GroupField))
                 range.SetPriorityToGroup(std::stoi(name.substr(GroupField.size())), As<IntValue>(value)->Data());
         return true;
     }
 
-    bool Increment(Cell&) override { return false; } // they are drawn
+    bool Increment(Cell&) override { return false; } // targets are drawn with Connect()
     bool Connect(Cell& from, Cell& to) override {
         range.TryMakeGroup(from, to);
         return false;
@@ -302,7 +304,7 @@ public:
     }
 
 private:
-    static constexpr std::string_view GroupField = "Group"; // and the number of the group
+    static constexpr std::string_view GroupField = "Group"; // followed by the group id
     static std::string NameOf(int group) { return std::string(GroupField) + std::to_string(group); }
 
     IShootingRangeBoardComponent& range;

@@ -17,7 +17,7 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return true; }
 };
 
-/// Only darts knock it down.
+/// Target of the shooting range. Matches and explosions don't hurt it; only a dart knocks it down.
 class IShootingRangeCellObject : public Element<ShootingRangeCellObjectData> {
 public:
     explicit IShootingRangeCellObject(const Origin& origin);
@@ -35,7 +35,7 @@ public:
 class ShootingRangeBoardComponentData : public BoardComponentData<ShootingRangeBoardComponentData> {
 public:
     static constexpr std::string_view Name = "ShootingRange", Guid = "BF31B701-1F8C-4DDB-A5AE-317AC263F910";
-    Base::OrderedMap<std::int32_t, TileGroup> Dictionary; // by the ids of the groups
+    Base::OrderedMap<std::int32_t, TileGroup> Dictionary; // group id -> group
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 
@@ -43,13 +43,14 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
-/// Knows which targets belong together and which is to be hit next. Nothing falls through a group until all of it has
-/// been knocked down.
+/// Keeps the groups of targets, and chooses the next target for a dart. No piece falls into or out of the cells of a
+/// group until all its targets have been knocked down.
 class IShootingRangeBoardComponent : public BoardComponent<ShootingRangeBoardComponentData> {
 public:
     using Positions = TileGroup::Positions;
 
-    mutable Base::Signal<int /*group*/, const Positions&> GroupCreated, GroupDeleted; // or they have joined, or left it
+    /// Also raised for cells that join or leave a group.
+    mutable Base::Signal<int /*group*/, const Positions&> GroupCreated, GroupDeleted;
     mutable Base::Signal<int /*group*/, CellPosition> ElementDeleted;
     mutable Base::Signal<const Positions&, int /*priority*/> CellPositionsPriorityUpdated;
 
@@ -57,25 +58,26 @@ public:
 
     const Base::OrderedMap<std::int32_t, TileGroup>& Groups() const { return Data().Dictionary; }
     bool HasPositions() const;
-    /// How many are still to be knocked down; 0 when none can be handed out any more.
+    /// Number of targets that are still standing, or 0 as soon as a dart is on its way to each of them.
     int ShootingRangeCount() const;
 
-    /// Hands out the next target, or the first cell when there is none.
+    /// Reserves the next target for a dart and returns its cell. Returns cell (0, 0) if all targets are reserved.
     CellPosition GetPrioritizedPosition();
+    /// Called when the target in this cell has been knocked down.
     void DeleteShootingRange(CellPosition position);
 
     // --- for the editor
 
     int CurrentPriority() const { return currentPriority; }
-    /// Of the targets that come next.
+    /// Sets the priority of the groups that the designer draws from now on.
     void SetCurrentPriority(int priority) { currentPriority = priority; }
     void SetPriorityToGroup(int group, int priority);
     void SetPriorityByCellPosition(CellPosition position, int priority);
-    /// Null when the cell has no target.
+    /// Returns null if the cell has no target.
     const TileGroup* FindGroup(CellPosition position) const;
 
-    /// Fills the rectangle between two cells with targets that belong together, and to those that it touches. Where
-    /// none can stand, there is none.
+    /// Fills the rectangle between two cells with targets. They become one group, together with the groups that the
+    /// rectangle overlaps. Does nothing if another piece lies in the rectangle; skips cells that can't hold a target.
     void TryMakeGroup(const Cell& from, const Cell& to);
 
 protected:
@@ -86,14 +88,16 @@ private:
 
     Group* Find(CellPosition position);
     void JoinStrayTargets();
-    /// A target has been taken away. What it has held together falls apart.
+    /// Called when the designer has deleted a target. Removes it from its group, and splits the group if the rest is no
+    /// longer connected.
     void DeleteGroup(CellPosition position);
-    void Tell(int group, const Positions& positions, int priority) const;
+    /// Raises CellPositionsPriorityUpdated and GroupCreated.
+    void RaiseGroupCreated(int group, const Positions& positions, int priority) const;
     static bool HasOtherObjects(const Cell& cell);
     void Pin(const Group& group);
 
     int nextGroup = 1, currentPriority = 1;
-    std::map<int, std::shared_ptr<ReleasableLock>> pins; // by group
+    std::map<int, std::shared_ptr<ReleasableLock>> pins; // group id -> lock on its cells
 };
 
 class ShootingRangeBoardComponentFeature

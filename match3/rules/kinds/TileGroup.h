@@ -10,8 +10,8 @@
 
 namespace Puzzle::Match3 {
 
-/// The targets of a shooting range that belong together. Those with the lowest priority are hit first, and each is
-/// handed out once.
+/// Group of targets of the shooting range. Targets with the lowest priority number are hit first. Each is reserved for
+/// one dart only.
 class TileGroup : public OrderedSerializer::DataClass<TileGroup, OrderedSerializer::IDataStruct> {
 public:
     static constexpr std::string_view Guid = "203bcb1e-837f-4988-9ba5-502341fbc8e9";
@@ -20,21 +20,22 @@ public:
     TileGroup() = default;
     TileGroup(std::int32_t priority, Positions positions) { Add(priority, std::move(positions)); }
 
-    /// Those that are left, as they have joined.
+    /// Targets that are still standing, in the order in which they were added.
     const Positions& CellPositions() const { return positions; }
+    /// Targets that are reserved for a dart or have been knocked down.
     const Positions& BlockedCellPositions() const { return blocked; }
     bool IsEmpty() const { return positions.empty(); }
     bool Contains(CellPosition position) const { return GetPriority(position).has_value(); }
 
-    /// That of the first ones, also when they have gone.
+    /// Priority of the targets that were added first, even if none of them is left; 0 if there were none.
     std::int32_t DefaultPriority() const { return byPriority.empty() ? 0 : byPriority.begin()->first; }
     std::optional<std::int32_t> GetPriority(CellPosition position) const;
 
-    /// The lowest of those that can still be handed out.
+    /// Returns the lowest priority among the targets that are not reserved yet.
     std::optional<std::int32_t> GetMinPriority() const;
     bool HasAvailablePositions() const { return GetMinPriority().has_value(); }
 
-    /// Hands out the next one of that priority. Without any it answers (0, 0), and logs an error.
+    /// Reserves the next target of a priority and returns its cell. Without any, logs an error and returns (0, 0).
     CellPosition GetFirstPositionByPriority(std::int32_t priority);
 
     void Add(std::int32_t priority, const Positions& newPositions);
@@ -43,9 +44,9 @@ public:
     void Merge(const TileGroup& other);
     void Remove(CellPosition position);
     void MarkAsDestroyed(CellPosition position);
-    /// They lie elsewhere now.
+    /// Replaces each position by `to(position)`, after the editor has moved the content of the board.
     void Move(const std::function<CellPosition(CellPosition)>& to);
-    /// Makes a group of its own of some, which keep their priorities.
+    /// Moves some targets into a new group and returns it. They keep their priorities.
     TileGroup Separate(const Positions& parting);
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;

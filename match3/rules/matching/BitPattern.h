@@ -13,8 +13,8 @@ class Offsets2D;
 
 namespace Puzzle::Match3 {
 
-/// A shape of cells to be found in a `CellSet`, which is built alike: a word for each row from the bottom, with a bit
-/// for each column from the left.
+/// Shape of cells that can be searched for in a `CellSet`. Both hold one word per row, from the bottom, with one bit
+/// per column, from the left.
 struct BitPattern {
     std::vector<std::uint64_t> Mask;
     int Width = 0, Height = 0;
@@ -22,7 +22,7 @@ struct BitPattern {
     BitPattern() = default;
     BitPattern(int width, int height);
 
-    /// The shape must not reach below or left of its origin.
+    /// Throws if a cell of the shape lies below or left of its origin.
     explicit BitPattern(const Offsets2D& shape);
 
     bool Has(int x, int y) const { return Mask[static_cast<std::size_t>(y)] >> x & 1; }
@@ -31,10 +31,10 @@ struct BitPattern {
     friend bool operator==(const BitPattern&, const BitPattern&) = default;
 };
 
-/// Whether all cells of the shape are in the set when its corner lies there.
+/// Whether all cells of the shape are in the set if the lower left corner of the shape lies at `corner`.
 bool Fits(const BitPattern& shape, const CellSet& cells, CellPosition corner);
 
-/// The same for a whole row of corners: a bit for each column.
+/// Fits() for all corners in row `y` at once: returns one bit per column, which is set where the shape fits.
 inline std::uint64_t FindCorners(const BitPattern& shape, const CellSet& cells, int y) {
     std::uint64_t corners = ~std::uint64_t{0};
     for (int row = 0; row < shape.Height && corners; ++row)
@@ -43,7 +43,8 @@ inline std::uint64_t FindCorners(const BitPattern& shape, const CellSet& cells, 
     return corners;
 }
 
-/// Visits the places where the shape fits, row by row, until `visit` answers true. It may change the set on the way.
+/// Calls `visit` with the corner of each place where the shape fits, row by row, until `visit` returns true. Returns
+/// whether it did. `visit` may change the set.
 template <class Visit>
 bool FindPlaces(const BitPattern& shape, const CellSet& cells, Visit&& visit) {
     for (int y = 0; y + shape.Height <= cells.Height(); ++y) {
@@ -57,12 +58,12 @@ bool FindPlaces(const BitPattern& shape, const CellSet& cells, Visit&& visit) {
     return false;
 }
 
-/// Several shapes side by side: a grid in which each has a number of its own.
+/// Grid of numbers that holds several shapes: the cells of each shape have the same number.
 class IntPattern {
 public:
     IntPattern(int width, int height);
 
-    /// Column by column, from the left and from below. All are of one height.
+    /// Takes the columns from left to right, each from the bottom up. All columns must have the same height.
     explicit IntPattern(const std::vector<std::vector<int>>& columns);
 
     int Width() const { return width; }
@@ -70,7 +71,7 @@ public:
     int GetValue(int x, int y) const { return values.at(IndexOf(x, y)); }
     void SetValue(int x, int y, int value);
 
-    /// The numbers that occur, in the order in which they came in.
+    /// Returns the numbers that occur in the grid, in the order in which they were added.
     std::vector<int> GetValues() const;
     BitPattern GetBitPatternWithIndex(int value) const;
 

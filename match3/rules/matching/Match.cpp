@@ -22,12 +22,12 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-/// Cascades go on for so long after the end of the level.
+/// How long matches are still resolved after the end of the level.
 constexpr DeltaTime afterEnd(10'000);
 
 } // namespace
 
-/// Pieces that have matched, and when each of them last moved.
+/// Match that is being resolved, and when each of its pieces last moved.
 struct MatchBoardComponent::Group {
     const MatchInfo& Info;
     CellPosition Corner;
@@ -57,24 +57,24 @@ void MatchBoardComponent::OnRelease() {
 void MatchBoardComponent::Tick(DeltaTime dt) {
     if (stability->IsStable()) return Rest();
     if (!gameState || gameState->IsPlaying())
-        timeAfterEnd = afterEnd;
+        timeLeftAfterEnd = afterEnd;
     else
-        timeAfterEnd -= dt;
-    if (timeAfterEnd < DeltaTime::Zero)
+        timeLeftAfterEnd -= dt;
+    if (timeLeftAfterEnd < DeltaTime::Zero)
         stabilityLock->Unlock();
     else
         ForceCheckMatch();
 }
 
 void MatchBoardComponent::AddState(StateDigest& digest) const {
-    digest.Add(timeAfterEnd.Milliseconds());
+    digest.Add(timeLeftAfterEnd.Milliseconds());
     digest.Add(stabilityLock->IsLocked());
     digest.Add(isBonusLockedOnCreate);
 }
 
 void MatchBoardComponent::ForceCheckMatch() { stabilityLock->SetState(ResolveMatches()); }
 
-/// Pieces that lie in a shape, whatever still hinders their match.
+/// Pieces of one colour that form a shape. Their match may still be impossible, for example because a piece is moving.
 struct MatchBoardComponent::Place {
     const MatchInfo& Info;
     int Color;
@@ -82,7 +82,7 @@ struct MatchBoardComponent::Place {
     Positions Cells;
 };
 
-/// In the order in which the shapes are looked for.
+/// Updates `places` if colours on the board have changed. Places of shapes with a better priority come first.
 void MatchBoardComponent::FindPlacesOfMatches() {
     const auto& colors = state->Colors();
     if (std::exchange(matchedVersion, state->ColorVersion()) == state->ColorVersion()) return;
@@ -109,12 +109,12 @@ void MatchBoardComponent::FindPlacesOfMatches() {
     places = std::move(found);
 }
 
-/// Whether it has found any, also such as still have to wait.
+/// Resolves all matches that are possible now. Returns true if there are any, including those that still have to wait.
 bool MatchBoardComponent::ResolveMatches() {
     FindPlacesOfMatches();
     if (places->empty()) return false;
 
-    const auto present = places; // matches change the board
+    const auto present = places; // resolved matches may replace `places`
     std::array<CellSet, Color::Count> taken;
     bool isFound = false;
     for (const Place& place : *present) {
@@ -187,7 +187,7 @@ void MatchBoardComponent::Resolve(const MatchInfo& info, CellPosition corner, Co
     if (info.BonusFactory) AddBonus(group);
 }
 
-/// All hits have one id.
+/// Hits several cells. All hits have the same id, so that an element in two of the cells can ignore the second hit.
 void MatchBoardComponent::Damage(const Positions& cells, DamageType type, Color color,
                                  const MatchDamageCustomData* data) {
     const Match3::Damage damage(game, type, 1, data, {.Color = color});
@@ -198,7 +198,7 @@ void MatchBoardComponent::Damage(const Positions& cells, DamageType type, Color 
         for (const CellPosition cell : cells) targets->ReleaseCell(cell);
 }
 
-/// What lies beside two destroyed pieces is listed twice.
+/// Returns the neighbours of the cells whose pieces were destroyed. A neighbour of two such cells is listed twice.
 auto MatchBoardComponent::GetAdjacentsDestroyedObjects(const Positions& cells) const -> Positions {
     Positions found;
     for (const CellPosition cell : cells) {
@@ -232,7 +232,8 @@ ICellObject* MatchBoardComponent::BuildBonus(const Group& group) {
     return record ? game.Factory().Build(*record) : nullptr;
 }
 
-/// The cell whose piece has moved last, and so has made the match: one of those for special pieces if possible.
+/// Returns the cell for the special piece: of the cells that pass `test`, the one whose piece moved last and so
+/// completed the match. Cells of the shape's `BonusPattern` are preferred. Null if no cell passes.
 Cell* MatchBoardComponent::GetBonusCell(const Group& group, const std::function<bool(const Cell&)>& test) {
     for (const bool onlyBonus : {true, false}) {
         const Positions allowed = group.Info.GetCellPositions(group.Corner, onlyBonus);

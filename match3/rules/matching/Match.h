@@ -32,8 +32,8 @@ public:
     static constexpr std::string_view Name = "Match", Guid = "7E995A0C-4A6C-4942-8508-4F248E5AF6EC";
 };
 
-/// Finds pieces of one colour that lie in one of the shapes of the rules, hits them, and puts a special piece in their
-/// place if the shape makes one. It also knows the moves that the player has.
+/// Resolves matches: finds pieces of one colour that form one of the rules' shapes, hits them, and puts a special piece
+/// in their place if the shape has one. Also finds the moves that the player can make.
 class MatchBoardComponent : public BoardComponent<MatchBoardComponentData>, public IMatchBoardComponent {
 public:
     using Positions = std::vector<CellPosition>;
@@ -44,39 +44,41 @@ public:
     MatchBoardComponent(const Origin& origin, const MatchBoardComponentFeature& feature)
         : BoardComponent(origin), feature(feature) {}
 
-    /// Looks for matches at once, whatever state the board is in.
+    /// Resolves the matches on the board at once, even if the board is stable or the level has ended.
     void ForceCheckMatch() override;
 
-    /// Whether there is a match that nothing holds up.
+    /// Whether the board has a match that can be resolved now: none of its pieces moves, is covered or is locked.
     bool HasMatchOnBoard() const;
 
-    /// The colours that complete no match in that cell.
+    /// Returns the colours that a piece in `cell` can have without completing a match.
     std::vector<Color> GetSafeColors(CellPosition cell) const;
 
-    /// The matches that a move would complete, by their priority; then pieces that fuse or answer to a swipe, which
-    /// rank first; and if there is nothing else, pieces that answer to a double tap. Hints that the filter refuses do
-    /// not count.
+    /// Returns moves that the player can make. Swaps that complete a match come first, the best at the front. Swaps of
+    /// pieces that fuse or react to a swipe follow, although their `Priority` (1 or 2) is better than that of matches.
+    /// Pieces that react to a double tap are only listed if there is nothing else. Moves for which `filter` returns
+    /// false are ignored.
     std::vector<MatchHint> GetMoveHints(MatchHintHalt halt,
                                         const std::function<bool(const MatchHint&)>& filter = {}) const;
 
-    /// All of them. Here the matches rank first.
+    /// Returns all moves, including all double taps. Unlike in GetMoveHints(), matches have the best priorities.
     std::vector<MatchHint> GetAllMoveHints() const;
 
-    /// The same by trying out every swap, from the best: much slower, but without the help of prepared shapes. So it
-    /// also finds matches that no hints are given for, and only one of each swap.
+    /// Like GetAllMoveHints(), but tries out every swap instead of searching for prepared shapes, which is much slower.
+    /// Also finds matches of shapes with `NoHint`, and returns only the best match of each swap. Sorted by priority.
     std::vector<MatchHint> GetMoveHint_OLD() const;
 
-    /// All pairs of cells whose pieces can be exchanged, each from both sides.
+    /// Returns all pairs of neighbouring cells whose pieces can be swapped, each pair in both directions.
     std::vector<std::pair<CellPosition, CellPosition>> GetSwaps() const;
 
-    /// They live as long as the rules.
+    /// The returned pointers are valid as long as the rules.
     std::vector<const MatchHintInfo*> GetAllHintPatterns() const;
     std::vector<const MatchInfo*> GetMatchesForCategory(PatternCategory category) const;
 
-    /// The cell where a match makes its special piece, if it makes one. The shape is the very one of its pattern.
+    /// Returns the cell for the special piece of a match with this corner, or nothing if the shape makes no special
+    /// piece. `shape` must be the `Bits` member of a MatchInfo of these rules, not a copy.
     std::optional<CellPosition> TryToGetBoosterSpawnCellPosition(CellPosition corner, const BitPattern& shape) const;
 
-    /// Whether new special pieces are safe from hits for a moment. They are, unless somebody switches it off.
+    /// Sets whether new special pieces are safe from hits for `BonusCreateDelay`. Default: true.
     void SetBonusLockedOnCreate(bool enable) { isBonusLockedOnCreate = enable; }
 
     void Tick(DeltaTime dt) override;
@@ -87,12 +89,14 @@ protected:
     void OnRelease() override;
 
 private:
+    /// None: there is no match. Hold: the match has to wait for pieces that move or die. Damage: it can be resolved
+    /// now.
     enum class CheckResult { None, Hold, Damage };
     static constexpr CellOffset adjacents[] = {{-1, 0}, {0, -1}, {0, 1}, {1, 0}};
     struct Group;
     struct Place;
 
-    /// As it would be if that piece stood there.
+    /// Checks whether the cell can be part of a match if `color` belongs to the piece in it.
     CheckResult CheckCell(const Cell& cell, const IColorCellObjectComponent* color) const;
     CheckResult CheckMatch(const Positions& cells) const;
     bool ResolveMatches();
@@ -106,7 +110,7 @@ private:
     Cell* GetBonusCell(const Group& group, const std::function<bool(const Cell&)>& test);
     bool TrySpawnBonus(ICellObject& bonus, MatchDamageCustomData& data, Cell* cell);
 
-    // Each hands its hints to `add` until that answers true, and then answers true as well.
+    // Each of these calls `add` for the moves that it finds until `add` returns true, and then returns true as well.
     template <class Add>
     bool FindMatches(const Add& add) const;
     template <class Add>
@@ -126,10 +130,11 @@ private:
     const IGameStateBoardComponent* gameState = nullptr;
     ITargetsManagerBoardComponent* targets = nullptr;
     ILockToken* stabilityLock = nullptr;
-    std::array<CellSet, Color::Count> seen, matched; // of each colour: the cells, and those that lie in a shape
+    /// State at the last check, by colour: all cells of the colour, and those of them that are part of a match shape.
+    std::array<CellSet, Color::Count> seen, matched;
     std::shared_ptr<const std::vector<Place>> places;
-    std::optional<std::uint32_t> matchedVersion;
-    DeltaTime timeAfterEnd;
+    std::optional<std::uint32_t> matchedVersion; // BoardState::ColorVersion() at the last check
+    DeltaTime timeLeftAfterEnd;
     bool isBonusLockedOnCreate = true;
 };
 

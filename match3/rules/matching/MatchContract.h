@@ -2,10 +2,10 @@
 
 namespace Puzzle::Match3 {
 
-/// Finds and resolves matches.
+/// Finds and resolves matches. Implemented by MatchBoardComponent.
 class IMatchBoardComponent {
 public:
-    /// Looks for matches at once, whatever state the board is in.
+    /// Resolves the matches on the board at once, even if the board is stable or the level has ended.
     virtual void ForceCheckMatch() = 0;
 
 protected:

@@ -11,8 +11,8 @@ class ICellObject;
 
 namespace Puzzle::Match3 {
 
-/// Comes with the hits of a match. Pieces that die of it fly to the special piece that the match makes, which is there
-/// only after the hits, perhaps some ticks later.
+/// Data of the hits of a match, for views: destroyed pieces fly to the special piece that the match makes. That piece
+/// is created after the hits, perhaps some ticks later.
 class MatchDamageCustomData : public IDamageCustomData {
 public:
     const bool HasBonus;
@@ -20,7 +20,7 @@ public:
     explicit MatchDamageCustomData(bool hasBonus) : HasBonus(hasBonus) {}
     std::string_view CustomTypeName() const override { return "Match"; }
 
-    /// `Invalid` and null until it is there.
+    /// Cell and object of the special piece; `Invalid` and null until it has been created.
     CellPosition TryGetBonusPosition() const { return position; }
     const ICellObject* BonusObserver() const { return bonus; }
 

@@ -12,21 +12,22 @@ class Cell;
 
 namespace Puzzle::Match3 {
 
-/// A move that the player could make now. It can be used as long as the rules live.
+/// Move that the player can make now: a swap of two neighbours, or a tap. Must not outlive the rules.
 struct MatchHint {
-    CellPosition From, To;                 // the same for a tap
-    CellPosition PatternPosition;          // the corner of the match that it completes, or else `From`
-    std::span<const CellOffset> Pattern{}; // the cells of that match; empty where the pieces themselves do something
-    std::int32_t Priority = 0;             // the lowest is the best move
-    const EntityTypeId* Bonus = nullptr;   // the special piece that the match makes
-    bool IsSimpleSwap = false;             // the piece answers to the swipe alone
-    const Cell* FromCell = nullptr;        // of a piece that fuses or answers to the swipe
+    CellPosition From, To;                 // equal for a tap
+    CellPosition PatternPosition;          // lower left corner of the match; `From` if the move makes none
+    std::span<const CellOffset> Pattern{}; // cells of the match, relative to its corner; empty if the move makes none
+    std::int32_t Priority = 0;             // the lowest number is the best move
+    const EntityTypeId* Bonus = nullptr;   // type of the special piece that the match makes, or null
+    bool IsSimpleSwap = false;             // the piece reacts to the swipe itself, without match or fusion
+    const Cell* FromCell = nullptr;        // only set by GetMoveHints(), for fusions and simple swaps
 };
 
+/// When GetMoveHints() stops searching for further moves.
 enum class MatchHintHalt : std::int32_t {
     None = 0,
-    Any = 1,      // the first will do
-    Priority = 2, // no others when there is a match that makes a special piece
+    Any = 1,      // after the first move
+    Priority = 2, // after all matches, if one of them makes a special piece
 };
 
 } // namespace Puzzle::Match3

@@ -11,7 +11,7 @@ namespace {
 
 constexpr CellOffset steps[] = {{0, 1}, {1, 0}, {0, -1}, {-1, 0}};
 
-/// What the shape looks like before the piece that stands at `from` is moved to `to`.
+/// Returns the shape that the pieces of a match have before one of them is moved from `from` to `to`.
 MatchHintInfo MakeHint(const Offsets2D& match, CellOffset from, CellOffset to) {
     std::vector<CellOffset> cells(match.begin(), match.end());
     *std::ranges::find(cells, to) = from;
@@ -22,7 +22,6 @@ MatchHintInfo MakeHint(const Offsets2D& match, CellOffset from, CellOffset to) {
     return {from + toCorner, to + toCorner, toCorner, std::move(shape), std::move(bits)};
 }
 
-/// Whether the one shape contains the other.
 bool Contains(const BitPattern& outer, const BitPattern& inner) {
     CellSet cells(outer.Height);
     for (int y = 0; y < outer.Height; ++y)
@@ -56,13 +55,13 @@ std::vector<CellPosition> MatchInfo::GetCellPositions(CellPosition corner, bool 
 
 void MatchPatterns::Add(const std::vector<std::shared_ptr<MatchPatternData>>& data) {
     for (auto& match : data) AddTurned(match ? *match : throw std::invalid_argument("A pattern is missing"));
-    FindThoseAround();
+    FindUncovered();
 }
 
 void MatchPatterns::AddTurned(const MatchPatternData& data) {
     if (!data.Pattern.Length()) throw std::invalid_argument("A pattern has no cells");
     if (Has(data.Pattern)) throw std::invalid_argument("Pattern already added. Check input.");
-    const std::int32_t priority = std::clamp(data.Priority, -1'000'000, 1'000'000); // a file may have any
+    const std::int32_t priority = std::clamp(data.Priority, -1'000'000, 1'000'000); // avoids an overflow below
     Offsets2D pattern = data.Pattern, bonusPattern = data.BonusPattern;
     for (int turns = 0; turns < (data.Rotate ? 4 : 1) && !Has(pattern); ++turns) {
         const MatchInfo& info = infos.emplace_back(pattern, bonusPattern, priority * 100 + turns, data);
@@ -90,7 +89,7 @@ bool MatchPatterns::FitAnywhere(const CellSet& cells) const {
 
 CellSet MatchPatterns::FindMatched(const CellSet& cells) const {
     CellSet matched(cells.Height());
-    for (const MatchInfo* info : around)
+    for (const MatchInfo* info : uncovered)
         for (int y = 0; y + info->Bits.Height <= cells.Height(); ++y)
             if (const std::uint64_t corners = FindCorners(info->Bits, cells, y))
                 for (const CellOffset cell : info->Pattern) matched.Add(y + cell.Y, corners << cell.X);
@@ -98,7 +97,7 @@ CellSet MatchPatterns::FindMatched(const CellSet& cells) const {
 }
 
 bool MatchPatterns::FitAround(CellPosition cell, const CellSet& cells) const {
-    return std::ranges::any_of(around, [&](const MatchInfo* info) {
+    return std::ranges::any_of(uncovered, [&](const MatchInfo* info) {
         return std::ranges::any_of(info->Pattern,
                                    [&](CellOffset offset) { return Fits(info->Bits, cells, cell + offset * -1); });
     });
@@ -108,8 +107,8 @@ bool MatchPatterns::Has(const Offsets2D& pattern) const {
     return std::ranges::find(infos, pattern, &MatchInfo::Pattern) != infos.end();
 }
 
-void MatchPatterns::FindThoseAround() {
-    around.clear();
+void MatchPatterns::FindUncovered() {
+    uncovered.clear();
     for (const MatchInfo& info : infos) {
         CellSet whole(info.Bits.Height), covered(info.Bits.Height);
         for (const CellOffset cell : info.Pattern) whole.Set({cell.X, cell.Y}, true);
@@ -119,7 +118,7 @@ void MatchPatterns::FindThoseAround() {
                     for (const CellPosition cell : smaller.GetCellPositions(corner)) covered.Set(cell, true);
                     return false;
                 });
-        if (covered != whole) around.push_back(&info);
+        if (covered != whole) uncovered.push_back(&info);
     }
 }
 

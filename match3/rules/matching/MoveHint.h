@@ -17,7 +17,7 @@ public:
     static constexpr std::string_view Name = "MoveHint", Guid = "a8eaedf4-08ed-4835-9df9-6dec9f527b13";
 };
 
-/// Decides whether the player may be shown a move now. Which one, and how, is up to views.
+/// Decides whether hints may be shown to the player now. Views choose the move and how to show it.
 class IMoveHintBoardComponent : public BoardComponent<MoveHintBoardComponentData> {
 public:
     IMoveHintBoardComponent(const Origin& origin, const MoveHintBoardComponentFeature& feature)
@@ -25,11 +25,11 @@ public:
 
     bool IsBlock() const;
 
-    /// Views may block hints as well: the game itself does not depend on them.
+    /// Blocks hints while `locker` is locked. Const, so that views can call it: hints don't influence the simulation.
     void BlockHints(std::shared_ptr<const ILock> locker) const { blocks.TryAddLock(std::move(locker)); }
     void RemoveBlock(const ILock& locker) const { blocks.RemoveLock(locker); }
 
-    /// The special pieces.
+    /// Types of the special pieces.
     const std::vector<EntityTypeId>& BonusTypes() const;
 
 protected:

@@ -21,8 +21,8 @@ MatchHint MatchMove(const MatchInfo& match, CellPosition from, CellPosition to, 
             .Bonus = match.BonusFactory ? &match.BonusFactory->BonusType : nullptr};
 }
 
-/// All cells of a set in one number, if the board is not too large. It tells quickly that a shape fits nowhere; when it
-/// says that the shape may fit, that can still be wrong.
+/// Holds all cells of a set in one 128-bit number, if the board is small enough. Quickly excludes shapes that fit
+/// nowhere, but MayHold() can also return true for a shape that doesn't fit.
 class PackedCells {
 public:
     PackedCells(const CellSet& cells, int width)
@@ -46,7 +46,7 @@ private:
     Bits bits = 0;
 };
 
-/// Null for pieces that accept nobody.
+/// Returns null for pieces that don't fuse with others.
 const IFusionCellObjectComponent* FusionOf(const ICellObject* piece) {
     const auto* fusion = piece ? piece->GetComponent<IFusionCellObjectComponent>() : nullptr;
     return fusion && fusion->HasFuseCriteria() ? fusion : nullptr;
@@ -72,7 +72,7 @@ std::vector<MatchHint> MatchBoardComponent::GetAllMoveHints() const {
     std::vector<MatchHint> hints;
     const auto add = [&](const MatchHint& hint) {
         hints.push_back(hint);
-        hints.back().FromCell = nullptr; // only those who show a move want it
+        hints.back().FromCell = nullptr; // needed only to show a hint
         return false;
     };
     FindMatches(add);
@@ -116,7 +116,7 @@ bool MatchBoardComponent::FindMatches(const Add& add) const {
     return false;
 }
 
-/// Pieces that answer to the swipe rank one lower than those that fuse.
+/// Finds swaps of pieces that fuse, with this priority, and of pieces that react to a swipe, with the next worse one.
 template <class Add>
 bool MatchBoardComponent::FindSwaps(std::int32_t priority, const Add& add) const {
     Board& board = game.Board();
@@ -168,7 +168,7 @@ std::optional<MatchHint> MatchBoardComponent::TryHint(const MatchInfo& match, co
     return MatchMove(match, from, to, corner + shape.Offset);
 }
 
-/// The first match that the piece would complete in its new cell.
+/// Returns the best match that the piece in `from` would complete in `to`.
 std::optional<MatchHint> MatchBoardComponent::PredictMatch(CellPosition from, CellPosition to) const {
     const Board& board = game.Board();
     const auto* moved = board.GetCell(from)->FindObjectComponent<IColorCellObjectComponent>();
@@ -200,7 +200,7 @@ bool MatchBoardComponent::IsHurtBy(DamageType type, Cell& cell) const {
     for (const ICellObject* object : cell.Objects()) {
         const auto* health = object->GetComponent<IHealthCellObjectComponent>();
         if (!health || !health->DryApplyDamage(Match3::Damage(damage)).Result.DamageApplied) continue;
-        return CanHit(&cell, damage); // others may stand in the way
+        return CanHit(&cell, damage); // other objects may stop the hit
     }
     return false;
 }

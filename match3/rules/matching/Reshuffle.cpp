@@ -90,7 +90,8 @@ PatternBasedReshuffle::PatternBasedReshuffle(const Origin& origin,
 void PatternBasedReshuffle::OnInit() {
     ReshuffleBoardComponent::OnInit();
     hintPatterns = match->GetAllHintPatterns();
-    // They are shuffled before each use. The random order of stored games counts on how they begin.
+    // Reshuffle() shuffles this list, and the result depends on its initial order: with another one, replays of stored
+    // games would differ.
     std::ranges::stable_sort(hintPatterns, {},
                              [](const MatchHintInfo* shape) { return shape->Bits.Width * shape->Bits.Height; });
 }
@@ -165,7 +166,8 @@ std::vector<Color> RecoloringReshuffle::WantedColors() const {
     return wanted;
 }
 
-/// Colours that an open goal asks for stay as they are, and no more of them come.
+/// Returns the cells whose pieces may be recoloured. Pieces of colours that unfinished goals ask for are left out, so
+/// none of them disappear and none are added.
 std::vector<Cell*> RecoloringReshuffle::FindCells() const {
     const std::vector<Color> wanted = WantedColors();
     Board& board = game.Board();

@@ -24,13 +24,13 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
-/// Looks for a move whenever the board has come to rest. Without any it locks the player out for a moment, and then
-/// does something about it.
+/// Checks whether the player has a move whenever the board has become stable. If not, blocks the player's input for
+/// `delayBefore`, and then calls Reshuffle().
 class ReshuffleBoardComponent : public BoardComponent<ReshuffleBoardComponentData>, public IReshuffleBoardComponent {
 public:
-    mutable Base::Signal<> ShuffleBefore; // it has found no move
-    mutable Base::Signal<> Shuffle;
-    mutable Base::Signal<> ShuffleAfter; // whatever came of it
+    mutable Base::Signal<> ShuffleBefore; // begin of the delay before a reshuffle
+    mutable Base::Signal<> Shuffle;       // pieces are being exchanged or have new colours
+    mutable Base::Signal<> ShuffleAfter;  // also after a reshuffle that has found no solution
 
     ReshuffleBoardComponent(const Origin& origin, const ValueRef<DeltaTime>& delayBefore)
         : BoardComponent(origin), delayBefore(delayBefore) {}
@@ -59,15 +59,15 @@ private:
     const ValueRef<DeltaTime>& delayBefore;
     LockStack locks;
     State state = State::WaitForUnstable;
-    Time since; // of the state `Shuffle`
+    Time since; // begin of the state `Shuffle`
     bool isForced = false;
 };
 
-/// Exchanges pieces in pairs, some of them so that there is a move afterwards. The player can act again before all of
-/// them have arrived.
+/// Reshuffles by exchanging pieces in pairs, so that the player has a move afterwards. With the default settings, the
+/// player can act again before all pieces have arrived.
 class PatternBasedReshuffle : public ReshuffleBoardComponent {
 public:
-    /// That is going to happen, and how long it takes.
+    /// Raised when pieces begin to move, with all planned moves and their duration.
     mutable Base::Signal<const PieceShuffle::Plan&, DeltaTime> Shuffled;
 
     PatternBasedReshuffle(const Origin& origin, const class PatternBasedReshuffleBoardComponentFeature& feature);
@@ -83,21 +83,22 @@ private:
     const PatternBasedReshuffleBoardComponentFeature& feature;
     std::vector<const MatchHintInfo*> hintPatterns;
     PieceShuffle shuffle;
-    int failures = 0; // in a row
+    int failures = 0; // reshuffles in a row that could not create a move
 };
 
 class PatternBasedReshuffleBoardComponentFeature
     : public BoardComponentFeature<PatternBasedReshuffleBoardComponentFeature, PatternBasedReshuffle> {
 public:
     static constexpr std::string_view Guid = "2E0D7E1C-8397-47DB-B97E-0DAD6F19BDE7";
+    /// Time from the signal ShuffleBefore to the reshuffle, and how long the pieces then move.
     ValueRef<DeltaTime> DelayBefore = DeltaTime(1000), AnimationDelay = DeltaTime(1000);
-    std::vector<EntityTypeId> BonusTypes; // pieces without a colour that are moved as well
+    std::vector<EntityTypeId> BonusTypes; // colourless pieces that are moved as well
 };
 
-/// Gives pieces other colours instead, until there is a move.
+/// Reshuffles by giving pieces other colours until the player has a move.
 class RecoloringReshuffle : public ReshuffleBoardComponent {
 public:
-    mutable Base::Signal<const std::vector<CellPosition>&> ShuffleList; // the cells about to change
+    mutable Base::Signal<const std::vector<CellPosition>&> ShuffleList; // cells whose pieces may get another colour
 
     RecoloringReshuffle(const Origin& origin, const class RecoloringReshuffleBoardComponentFeature& feature);
 
@@ -105,7 +106,7 @@ protected:
     void Reshuffle() override;
 
 private:
-    /// Of the goals that are open.
+    /// Returns the colours of the chips that unfinished goals ask for.
     std::vector<Color> WantedColors() const;
     std::vector<Cell*> FindCells() const;
 
@@ -117,7 +118,7 @@ class RecoloringReshuffleBoardComponentFeature
 public:
     static constexpr std::string_view Guid = "153E434C-91FA-47CD-9120-3EF06E5CF11B";
     ValueRef<DeltaTime> DelayBefore = DeltaTime(1000);
-    EntityTypeId PieceType; // the only ones that change
+    EntityTypeId PieceType; // only pieces of this type are recoloured
 };
 
 } // namespace Puzzle::Match3

@@ -8,13 +8,13 @@ class ILock;
 
 namespace Puzzle::Match3 {
 
-/// Exchanges the pieces of the board when no move is left.
+/// Rearranges the pieces of the board when the player has no move left.
 class IReshuffleBoardComponent {
 public:
-    /// Makes it do so once the board is at rest, whether or not there are moves.
+    /// Requests a reshuffle as soon as the board is stable, even if there are moves.
     virtual void Force() = 0;
 
-    /// Holds it back for as long as the lock holds.
+    /// Prevents reshuffles while `lock` is locked.
     virtual void Lock(std::shared_ptr<const ILock> lock) = 0;
 
 protected:

@@ -23,8 +23,8 @@ bool IsSwappable(const Board& board, CellPosition position) {
     return piece && piece->TryGetOwnParameter<SwappableFeatureParameter>();
 }
 
-/// One of the places where the shape lies on free cells. Those behind the first whose swap cell is of no use do not
-/// count.
+/// Returns a random place where the shape lies on free cells. The search ends at the first place whose `swapCell` holds
+/// no piece that can be swapped; places behind it are ignored.
 std::optional<CellPosition> ChooseCorner(const Positions& freeCells, const BitPattern& shape, CellOffset swapCell,
                                          Board& board) {
     CellSet free(board.Height());
@@ -39,7 +39,7 @@ std::optional<CellPosition> ChooseCorner(const Positions& freeCells, const BitPa
     return corners[static_cast<std::size_t>(board.Game().GetRandom()) % corners.size()];
 }
 
-/// Column by column.
+/// Returns the cells of a shape, column by column.
 Positions CellsOf(const BitPattern& shape, CellPosition corner) {
     Positions cells;
     for (int x = 0; x < shape.Width; ++x)
@@ -121,7 +121,7 @@ ShuffleSource GetObjectToShuffleFrom(const Positions& patternCells, const Pieces
 void CompletePattern(const PlacedPattern& pattern, Pieces& pieces, std::vector<ShuffleObjectData>& plan,
                      Replaced replaced) {
     const auto colorOf = [&](CellPosition cell) -> IColorCellObjectComponent* {
-        const auto piece = pieces.find(cell); // one that has been left there may have gone on
+        const auto piece = pieces.find(cell); // missing if an earlier move has taken it from there
         return piece == pieces.end() ? nullptr : piece->second->GetComponent<IColorCellObjectComponent>();
     };
     Positions toFill;
@@ -132,7 +132,7 @@ void CompletePattern(const PlacedPattern& pattern, Pieces& pieces, std::vector<S
             toFill.push_back(cell);
     for (const CellPosition to : toFill) {
         const auto [from, colorChange] = GetObjectToShuffleFrom(toFill, pieces, pattern.Color);
-        if (from == CellPosition::Invalid) { // nothing else is left
+        if (from == CellPosition::Invalid) { // no piece is left outside the pattern
             if (auto* present = colorOf(to))
                 Recolor(*present, pattern.Color);
             else

@@ -23,68 +23,71 @@ struct BitPattern;
 class MatchBoardComponent;
 struct MatchHintInfo;
 
-/// A piece that is to move, and may get another colour on the way.
+/// Planned move of one piece, which may get another colour on the way.
 struct ShuffleObjectData {
     CellPosition From, To;
     ICellObject* CellObjectFrom;
-    ICellObject* CellObjectTo; // comes in its place; null: what lies there by then does
-    Color ColorTo;
+    ICellObject* CellObjectTo; // piece that moves to `From`; null: whatever lies at `To` by then
+    Color ColorTo;             // colourless: the piece keeps its colour
 };
 
-/// What reshuffles are made of.
+/// Steps of a reshuffle, which the player's shuffle tool (JesterCap) uses, too.
 namespace ReshuffleUtils {
 
 using Positions = std::vector<CellPosition>;
 using Pieces = Base::OrderedMap<CellPosition, ICellObject*>;
 
-/// The pieces that may be moved, row by row: those with a colour and special ones, but no chips of ignored colours.
+/// Returns the pieces that may be moved, row by row: coloured ones and those of `bonusTypes`. Leaves out cells that are
+/// marked `NoReshuffle`, and chips of the colours in IShuffleIgnoreBoardComponent.
 Pieces GetSuitableObjects(Board& board, std::span<const EntityTypeId> bonusTypes);
 
 struct ColoredCells {
-    std::vector<Color> Colors; // as they first appear
+    std::vector<Color> Colors; // in the order in which they first appear
     Positions Cells;
 };
 ColoredCells FindColorCells(const Pieces& pieces);
 
 struct PlacedPattern {
-    Positions Cells; // empty: there is no place
+    Positions Cells; // empty if no place was found
     Match3::Color Color;
 };
 
-/// Finds a random place among the cells, and a colour, for the first of the shapes that fits anywhere. With the colour
-/// in its cells the player has a move, and no match comes about by itself unless that does not matter.
+/// Takes the first of `patterns` that fits into `cells`, and chooses a random place for it and one of `colors`. Colours
+/// that would complete a match at once are excluded, unless `withoutSafeColorsCheck` is set.
 PlacedPattern InsertPattern(const Positions& cells, std::vector<Color> colors,
                             std::span<const MatchHintInfo* const> patterns, Board& board,
                             const MatchBoardComponent& match, bool withoutSafeColorsCheck);
 
-/// The same for any shape. Its corner must lie on a piece that can be swapped.
+/// Chooses a random place for one shape and returns its cells, or none if it doesn't fit. The corner of the shape must
+/// lie on a piece that can be swapped.
 Positions InsertPattern(const Positions& allAvailableCells, const BitPattern& pattern, Board& board);
 
 struct ShuffleSource {
     CellPosition Cell = CellPosition::Invalid;
-    bool ColorChange = false; // it has to get the colour first
+    bool ColorChange = false; // the piece has another colour and must be recoloured
 };
 
-/// Where to take a piece of that colour from, to complete a pattern.
+/// Returns where to take a piece for a pattern from: a piece of `targetColor`, or else any coloured piece outside
+/// `patternCells`. `Cell` is `Invalid` if there is none.
 ShuffleSource GetObjectToShuffleFrom(const Positions& patternCells, const Pieces& pieces, Color targetColor);
 
-/// What becomes of a piece that makes room for another one.
+/// What happens to a piece whose cell is taken by another one.
 enum class Replaced {
-    Exchanged, // takes the place of that
-    Left,      // stays among the pieces, for somebody else to move on
+    Exchanged, // moves to the cell of the other piece
+    Left,      // stays in `pieces`; the caller has to plan its move
 };
 
-/// Plans how all cells of a placed pattern get its colour, and takes the pieces that this needs out of the map.
+/// Adds moves to `plan` that give all cells of the pattern its colour, and removes the pieces involved from `pieces`.
 void CompletePattern(const PlacedPattern& pattern, Pieces& pieces, std::vector<ShuffleObjectData>& plan,
                      Replaced replaced = Replaced::Exchanged);
 
-/// Plans to exchange the pieces of random cells. With an odd number one stays.
+/// Adds moves to `plan` that exchange all `pieces` in random pairs. If their number is odd, one stays in its cell.
 void ExchangeInPairs(Game& game, const Pieces& pieces, std::vector<ShuffleObjectData>& plan);
 
 } // namespace ReshuffleUtils
 
-/// Pieces that change places. The plan is known from the start, so that views can let them slide; they take their new
-/// colours half-way, and their new places in the end.
+/// Carries out a plan over time: pieces get their new colours after half of the duration, and their new cells at the
+/// end. Views animate the way between the cells.
 class PieceShuffle {
 public:
     using Plan = std::vector<ShuffleObjectData>;
@@ -92,7 +95,7 @@ public:
     void Begin(Plan newPlan, Time now, DeltaTime newDuration);
     bool IsRunning() const { return startedAt.has_value(); }
 
-    /// True when they have just changed places: now there may be matches.
+    /// Returns true when the pieces have just changed cells. There may be matches then.
     bool Tick(Time now);
 
     void AddState(StateDigest& digest) const;

@@ -12,7 +12,7 @@ public:
     static constexpr std::string_view Name = "ShuffleIgnore", Guid = "4F6C1D0A-2B1E-4A57-9E0B-6D0E7C5A8F31";
 };
 
-/// The colours whose chips stay where they are when the board is reshuffled. Colourless is none of them.
+/// Colours whose chips stay in their cells when the board is reshuffled. All functions throw for a colourless `color`.
 class IShuffleIgnoreBoardComponent : public BoardComponent<ShuffleIgnoreBoardComponentData> {
 public:
     using BoardComponent::BoardComponent;
@@ -35,7 +35,7 @@ public:
     static constexpr std::string_view FeatureName = ShuffleIgnoreBoardComponentData::Name,
                                       Guid = "A2D8E9B4-7C35-4E0F-8B16-53F1C9D7E024";
     Match3::Color Color;
-    bool IsAdd = false; // or remove
+    bool IsAdd = false; // false: remove
 
     ShuffleIgnoreCommand() = default;
     ShuffleIgnoreCommand(Match3::Color color, bool add) : Color(color), IsAdd(add) {}

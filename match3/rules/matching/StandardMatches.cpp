@@ -8,7 +8,7 @@ namespace {
 
 enum Trait { Rotate = 1, NoHint = 2, Insertable = 4 };
 
-using Rows = std::initializer_list<const char*>; // from the top
+using Rows = std::initializer_list<const char*>; // from the top; '*' is a cell
 
 std::shared_ptr<MatchPatternData> Line(Rows pattern, int priority, int traits) {
     auto data = std::make_shared<MatchPatternData>();
@@ -20,7 +20,8 @@ std::shared_ptr<MatchPatternData> Line(Rows pattern, int priority, int traits) {
     return data;
 }
 
-/// The rows of the cells for the special piece count from the bottom as well.
+/// `bonusPattern` marks the cells for the special piece. It may be smaller than `pattern`; both share the lower left
+/// corner.
 template <class Factory>
 std::shared_ptr<MatchPatternData> Bonus(Rows pattern, int priority, Rows bonusPattern, int traits) {
     auto data = Line(pattern, priority, traits);

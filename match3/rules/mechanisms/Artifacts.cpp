@@ -87,7 +87,7 @@ void IArtifact2x2CellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
 }
 
 void IArtifact2x2CellObject::Uncover(int steps) {
-    seekerTarget->ShowNextLayer(); // also when it only waits to fall
+    seekerTarget->ShowNextLayer(); // even if it is uncovered already
     for (int left = std::min(std::max(steps, 1), MaxGrade() - 1 - grade); left > 0; --left) SetGrade(grade + 1);
     TryCollect();
 }

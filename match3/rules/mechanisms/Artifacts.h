@@ -6,7 +6,7 @@
 #include <memory>
 #include <vector>
 
-/// Treasures that are collected where they reach a receiver.
+/// Receivers, which collect certain pieces that reach their cells, and the large artifact, which needs two of them.
 namespace Puzzle::Match3 {
 
 class ArtifactReceiverCellObjectData : public CellObjectData<ArtifactReceiverCellObjectData> {
@@ -14,12 +14,13 @@ public:
     static constexpr std::string_view Name = "ArtifactReceiver", Guid = "aba4ed7b-74b6-455d-be17-0b3e2bd59b17";
 };
 
-/// Marks a cell where artifacts are collected. Levels have them where pieces can fall no further.
+/// Marks a cell where artifacts and similar pieces are collected. Levels have receivers where pieces can't fall any
+/// further.
 class IArtifactReceiverCellObject : public CellObject<ArtifactReceiverCellObjectData> {
 public:
     explicit IArtifactReceiverCellObject(const Origin& origin) : CellObject(origin, -1) {}
 
-    /// That of gravity in its cell.
+    /// Direction of gravity in the receiver's cell.
     Match3::Direction Direction() const;
 
     static bool IsIn(const Cell* cell) { return cell && cell->GetFirstObject<IArtifactReceiverCellObject>(); }
@@ -31,7 +32,7 @@ class ArtifactReceiverCellObjectFeature
 public:
     static constexpr std::string_view Guid = "25c19008-aea0-4cc2-8117-070b215b0ca3";
 
-    /// For single cells, and for all the ends of the ways that pieces fall.
+    /// Returns a tool for single receivers, and one that places receivers wherever pieces can't fall any further.
     std::vector<FeatureControl> GetEditorControls(Game& game) const override;
 };
 
@@ -50,15 +51,15 @@ public:
 
 class Artifact2x2CellObjectFeature;
 
-/// A large piece that falls. Hits uncover it step by step, and only then do two receivers below take it off the board.
-/// Nothing else does.
+/// Piece of two by two cells that falls. Hits uncover it step by step. When it is uncovered and both of its lower cells
+/// have receivers, it is collected. Nothing else removes it from the board.
 class IArtifact2x2CellObject : public Element<Artifact2x2CellObjectData> {
 public:
     mutable Base::Signal<int /*grade*/, int /*old*/> OnGradeChanged;
 
     IArtifact2x2CellObject(const Origin& origin, const Artifact2x2CellObjectFeature& feature);
 
-    /// How far it is uncovered. The last step is that it is collected.
+    /// Number of steps by which the artifact is uncovered. `MaxGrade()` means that it has been collected.
     int Grade() const { return grade; }
     int MaxGrade() const { return Data().MaxHealth; }
 
@@ -82,8 +83,8 @@ private:
 class Artifact2x2CellObjectFeature : public CellObjectFeature<Artifact2x2CellObjectFeature, IArtifact2x2CellObject> {
 public:
     static constexpr std::string_view Guid = "17340e96-a97c-4322-b724-01c4b79e8681";
-    ValueRef<DeltaTime> ReleaseTime = DeltaTime(333); // from its collection until it is gone
-    std::int32_t MaxHealth = 6;                       // of new ones
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(333); // from its collection until it disappears
+    std::int32_t MaxHealth = 6;                       // of artifacts that the editor places
 
 protected:
     std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;

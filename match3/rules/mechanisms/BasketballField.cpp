@@ -51,13 +51,13 @@ void IBasketballFieldCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     if (!newOwner || game.IsEditorMode()) return;
     auto* boosters = game.Board().GetComponent<IInGameBoostersBoardComponent>();
     for (Cell* cell : Cells()) {
-        cell->TryLock(guard);
-        if (boosters) boosters->AddLockCellPosition(cell->Position(), guard);
+        cell->TryLock(cellLock);
+        if (boosters) boosters->AddLockCellPosition(cell->Position(), cellLock);
     }
 }
 
 void IBasketballFieldCellObject::OnTick(DeltaTime dt) {
-    if (CurrentCount() <= 0) Fill(); // a level may ask for nothing
+    if (CurrentCount() <= 0) Fill(); // the order may be for 0 pieces
     IOrderingElement::OnTick(dt);
 }
 
@@ -67,12 +67,12 @@ void IBasketballFieldCellObject::OnFilled() {
 }
 
 void IBasketballFieldCellObject::OnDie() {
-    guard->Release();
+    cellLock->Release();
     IElement::OnDie();
 }
 
 void IBasketballFieldCellObject::OnRelease() {
-    guard->Release();
+    cellLock->Release();
     IOrderingElement::OnRelease();
 }
 
@@ -114,7 +114,7 @@ int PiecesWanted(const Board& board) {
     return count;
 }
 
-/// Places maps of one size. The level lets as many bottles come as they need.
+/// Editor tool: places maps of one size, and adjusts the limit for bottles to the number that the maps need.
 class TreasureMapTool : public GeneralMasterCellObjectFeatureControl<TreasureMapCellObjectData> {
 public:
     TreasureMapTool(Game& game, const EntityTypeId& kind, std::shared_ptr<TreasureMapCellObjectData> map)

@@ -6,10 +6,11 @@
 #include <memory>
 #include <vector>
 
-/// Elements that lie over a part of the board and hold all that is there, until they have got the pieces they want.
+/// Elements that cover an area of the board and lock everything in it, until the player has collected the pieces that
+/// they want.
 namespace Puzzle::Match3 {
 
-/// What levels keep of them.
+/// Record of basketball fields and treasure maps.
 template <class Self>
 class FieldData : public CellObjectData<Self> {
 public:
@@ -26,10 +27,10 @@ public:
 
 class IBasketballFieldCellObject : public IOrderingElement {
 public:
-    /// In cells, from its own one to the right and up.
+    /// Size in cells. The element's own cell is the lower left one.
     CellOffset Size() const;
 
-    /// None lies over another.
+    /// Also returns false for cells that another such element covers.
     bool CanBeAttachedTo(const Cell& cell) const override;
 
     void OnTick(DeltaTime dt) override;
@@ -45,8 +46,8 @@ protected:
 private:
     std::vector<Cell*> Cells();
 
-    const ValueRef<DeltaTime>& releaseTime;                                           // from the last piece to its end
-    const std::shared_ptr<ReleasableLock> guard = std::make_shared<ReleasableLock>(); // of its cells
+    const ValueRef<DeltaTime>& releaseTime; // from the last piece to its death
+    const std::shared_ptr<ReleasableLock> cellLock = std::make_shared<ReleasableLock>(); // locks its cells
 };
 
 template <class TData>
@@ -64,13 +65,13 @@ public:
     using FieldData::FieldData;
 };
 
-/// Wants chips of one colour.
+/// Feature of the basketball field, which wants chips of one colour.
 class BasketballFieldCellObjectFeature
     : public CellObjectFeature<BasketballFieldCellObjectFeature, BasketballField<BasketballFieldCellObjectData>> {
 public:
     static constexpr std::string_view Guid = "79B04BE1-36A8-4D37-AD10-7729B473285B";
     ValueRef<DeltaTime> ReleaseTime = DeltaTime(300);
-    std::shared_ptr<CellObjectGroupData> DefaultChipForGoal; // of new ones
+    std::shared_ptr<CellObjectGroupData> DefaultChipForGoal; // for fields that the editor places
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 
@@ -89,7 +90,8 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return true; }
 };
 
-/// Is put together from what bottles bring, a piece a cell. There are to be exactly as many bottles as cells.
+/// Feature of the treasure map, which is put together from the contents of bottles, one for each cell. The level must
+/// have exactly as many bottles as its maps have cells.
 class TreasureMapCellObjectFeature
     : public CellObjectFeature<TreasureMapCellObjectFeature, BasketballField<TreasureMapCellObjectData>> {
 public:

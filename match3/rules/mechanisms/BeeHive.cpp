@@ -34,7 +34,7 @@ void IBeeProjectileCellObject::TakeOff(const Cell& from) {
     target = game.Board().GetCell(best.empty() ? CellPosition{0, 0} : best.front());
     if (target && targets) targets->ReserveCell(target->Position());
 
-    // It hovers, then flies in an arc.
+    // The bee first hovers, and then flies in an arc.
     const Fixed angle = Fixed(model.StartAngle) * FixedMath::Deg2Rad;
     const FixedVector2 heading{FixedMath::Cos(angle), FixedMath::Sin(angle)};
     const CellOffset way = target ? target->Position() - from.Position() : CellOffset::Zero;

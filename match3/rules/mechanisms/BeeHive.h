@@ -12,7 +12,8 @@
 #include <utility>
 #include <vector>
 
-/// Pieces out of which a swarm flies at what is most worth a hit, when a receiver takes them.
+/// Pieces from which a swarm flies out when a receiver collects them. The swarm hits the cells where hits are worth
+/// most.
 namespace Puzzle {
 class IPath;
 }
@@ -26,20 +27,20 @@ class ITargetsManagerBoardComponent;
 template <class Self>
 class BeeProjectileData : public CellObjectData<Self> {
 public:
-    std::int32_t Damage, Index; // its number among those that set off together
+    std::int32_t Damage, Index; // Index: within its swarm
 
     explicit BeeProjectileData(std::int32_t damage = 1, std::int32_t index = 0) : Damage(damage), Index(index) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Damage, Index); }
 };
 
-/// One of a swarm. They leave one after the other.
+/// Member of a swarm. The members start one after the other.
 class IBeeProjectileCellObject : public ISpecialPiece {
 public:
     const Cell* Target() const { return target; }
     virtual int Index() const = 0;
     DeltaTime FlightTime() const { return time; }
 
-    /// From its first cell, over its length.
+    /// Path relative to the cell where it starts.
     const std::shared_ptr<const IPath>& Path() const { return path; }
 
 protected:
@@ -88,7 +89,7 @@ public:
     }
 };
 
-// How many there are in each hive of a kind: a component of the board
+// Components of the board that store how large the swarms of all hives of a kind are
 
 template <class Self>
 class BeeHiveBoardData : public BoardComponentData<Self> {
@@ -119,7 +120,7 @@ public:
 
 class IBeeHiveCellObject : public IReceivedPiece {
 public:
-    static constexpr int DefaultSpawnCount = 3; // where the board does not say it
+    static constexpr int DefaultSpawnCount = 3; // if the board does not define it
 
 protected:
     IBeeHiveCellObject(const Origin& origin, const BeeHiveCellObjectModel& model)
@@ -216,7 +217,7 @@ public:
     static constexpr std::string_view Guid = "E1C1CF55-1C37-47CA-A59E-99B83783FE79", EditorHint = "Улей пчел";
 };
 
-// A cat with birds, of which there are none unless the level says so
+// A cat with birds. There are no birds unless the level sets their number
 
 class BirdArtifactProjectileCellObjectData : public BeeProjectileData<BirdArtifactProjectileCellObjectData> {
 public:

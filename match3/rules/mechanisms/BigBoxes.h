@@ -17,7 +17,7 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return true; }
 };
 
-/// Only explosions break it, and each costs it one point however many of its cells it reaches.
+/// Box that only explosions damage. An explosion counts once, no matter how many cells of the box it reaches.
 class ISafeBox : public IElement {
 protected:
     using IElement::IElement;
@@ -35,8 +35,8 @@ public:
 template <class Self, class TData>
 class SafeBoxFeature : public CellObjectFeature<Self, SafeBox<TData>> {
 public:
-    std::int32_t MaxHealth = 5;                       // of new ones
-    ValueRef<DeltaTime> ReleaseTime = DeltaTime(333); // for which nothing falls into its cells when it is gone
+    std::int32_t MaxHealth = 5;                       // of boxes that the editor places
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(333); // how long nothing falls into its cells after its death
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
         CellObjectFeature<Self, SafeBox<TData>>::Serialize(s);
@@ -73,7 +73,7 @@ class SandcastleCellObjectData : public CellObjectData<SandcastleCellObjectData>
 public:
     static constexpr std::string_view Name = "Sandcastle", Guid = "9DA5FC55-6860-4D98-A712-4F16D1D75F1C";
     std::int32_t MaxHealth;
-    std::shared_ptr<ICellObjectData> CellObjectPattern; // what it leaves behind
+    std::shared_ptr<ICellObjectData> CellObjectPattern; // object that it leaves behind
 
     explicit SandcastleCellObjectData(std::int32_t maxHealth = 5, std::shared_ptr<ICellObjectData> pattern = nullptr)
         : MaxHealth(maxHealth), CellObjectPattern(std::move(pattern)) {}
@@ -90,7 +90,7 @@ protected:
 
 class SandcastleCellObjectFeature;
 
-/// When it falls apart, it leaves something in its cells and all around them.
+/// Box that leaves objects in its cells and around them when it is destroyed.
 class ISandcastleCellObject : public Element<SandcastleCellObjectData> {
 public:
     ISandcastleCellObject(const Origin& origin, const SandcastleCellObjectFeature& feature);
@@ -102,7 +102,7 @@ public:
     static constexpr std::string_view Guid = "AD23CB8B-E9F3-46B1-B4FD-A86AC96D5E85";
     ValueRef<DeltaTime> ReleaseTime = DeltaTime(333);
 
-    // Of new ones.
+    // Values of boxes that the editor places.
     std::int32_t MaxHealth = 5;
     std::shared_ptr<ICellObjectData> CellObjectPattern;
 

@@ -63,9 +63,9 @@ void IBirdHouseCellObject::OnInit() {
 
     lastPiece = game.CurrentTime() - settings->ScoreSpawnPeriod.Value();
     delay = DeltaTime(game.GetRandom(0, std::max(settings->DesyncTimoutRange.Value().Milliseconds(), 1)));
-    unrest = game.Board().GetComponent<IStabilityBoardComponent>()->CreateLock(this);
+    stabilityLock = game.Board().GetComponent<IStabilityBoardComponent>()->CreateLock(this);
 
-    // While its goal needs more hits than are on their way, one seeker at a time is enough.
+    // Only one seeker at a time aims at the element while its goal needs more hits than are on their way.
     auto& seen = *GetComponent<IRichSeekerTargetCellObjectComponent>();
     seen.BeginWithLastLayer(std::make_shared<RichSeekerLayerValidator>(
         *this, [this](int hitsAhead) { return goal && goal->Progress() - hitsAhead < 1; }));
@@ -73,7 +73,7 @@ void IBirdHouseCellObject::OnInit() {
 }
 
 void IBirdHouseCellObject::OnRelease() {
-    if (unrest) unrest->Release();
+    if (stabilityLock) stabilityLock->Release();
     IElement::OnRelease();
 }
 
@@ -83,7 +83,7 @@ void IBirdHouseCellObject::OnTick(DeltaTime dt) {
     const Time now = game.CurrentTime();
     const bool isReached = goal && goal->Progress() == 0;
     if (isReached) hits = 0;
-    while (!pieces.empty() && (isReached || pieces.front() <= now)) GiveOff();
+    while (!pieces.empty() && (isReached || pieces.front() <= now)) ReleasePiece();
     if (hits > 0 && lastPiece + settings->ScoreSpawnPeriod.Value() <= now) {
         --hits;
         lastPiece = now;
@@ -95,14 +95,14 @@ void IBirdHouseCellObject::OnTick(DeltaTime dt) {
         if (settings->DestroyAfterObjectiveFinished) return Die();
         ScoreEnded.Raise();
     }
-    unrest->SetState(!pieces.empty());
+    stabilityLock->SetState(!pieces.empty());
     if (hits == 0 && pieces.empty())
         Rest();
     else
         Wake();
 }
 
-void IBirdHouseCellObject::GiveOff() {
+void IBirdHouseCellObject::ReleasePiece() {
     pieces.erase(pieces.begin());
     if (ICellObject* piece = game.Factory().Build(*MakePiece())) Owner()->Attach(*piece);
     Score.Raise();

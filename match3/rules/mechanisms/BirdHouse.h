@@ -8,12 +8,13 @@
 #include <string>
 #include <vector>
 
-/// Elements that turn hits into pieces of a goal. Nothing breaks them.
+/// Elements that release a piece of a goal for each hit. Hits don't destroy them.
 namespace Puzzle::Match3 {
 
 class ILevelObjective;
 
-/// Swallows every hit as long as somebody can use it.
+/// Damage rule that stops every hit and never reduces the health. Hits of the given types count while `canDamage`
+/// returns true.
 class BirdHouseDamageApplicator : public DamageApplicatorOf<BirdHouseDamageApplicator> {
 public:
     static constexpr std::string_view Guid = "432A11FC-B508-4155-AC65-3E17C0CCB4B4";
@@ -30,24 +31,24 @@ private:
 };
 
 struct BirdHouseSettings {
-    ValueRef<DeltaTime> ScoreSpawnPeriod = DeltaTime(2000); // at least from piece to piece
-    ValueRef<DeltaTime> DesyncTimoutRange = DeltaTime(150); // up to which each house is late, by chance
+    ValueRef<DeltaTime> ScoreSpawnPeriod = DeltaTime(2000); // shortest time between two pieces
+    ValueRef<DeltaTime> DesyncTimoutRange = DeltaTime(150); // limit of the random delay of each house
     DamageType DamageTypes = DamageType::Explosion | DamageType::MatchSibling;
     bool DestroyAfterObjectiveFinished = true;
 
-    /// As a list of single types.
+    /// Stores `DamageTypes` as a list of single types.
     void SerializeDamageTypes(OrderedSerializer::IOrderedSerializer& s);
 };
 
-/// Gives off a piece for each hit, one after the other, until its goal is reached.
+/// Releases a piece for each hit, one after the other, until the goal for these pieces is reached.
 class IBirdHouseCellObject : public IElement {
 public:
-    mutable Base::Signal<> Score;      // a piece has come out
-    mutable Base::Signal<> ScoreEnded; // the goal is reached, and it stays
+    mutable Base::Signal<> Score;      // a piece has been released
+    mutable Base::Signal<> ScoreEnded; // the goal is reached, and the element stays
 
     bool CanDamage() const;
 
-    /// While what it and its like have yet to give off is enough for the goal.
+    /// True if the pieces that this and equal elements still have to release are enough to reach the goal.
     bool IsAtWork() const override;
 
     void OnTick(DeltaTime dt) override;
@@ -61,22 +62,22 @@ protected:
     void OnRelease() override;
 
 private:
-    void GiveOff();
+    void ReleasePiece();
 
     const BirdHouseSettings* settings = nullptr;
     const ILevelObjective* goal = nullptr;
-    ILockToken* unrest = nullptr;
-    int hits = 0;             // that have earned a piece
-    Time lastPiece;           // when it was sent on its way
-    DeltaTime delay;          // of every piece
-    std::vector<Time> pieces; // when those on their way come out
+    ILockToken* stabilityLock = nullptr;
+    int hits = 0;             // that still have to release a piece
+    Time lastPiece;           // when the last one was prepared
+    DeltaTime delay;          // from the preparation of a piece to its release
+    std::vector<Time> pieces; // release times of the prepared pieces
     bool isComplete = false;
 };
 
 template <class Self>
 class BirdHouseData : public CellObjectData<Self> {
 public:
-    std::int32_t ScoreSpawnPeriod; // stored; the rules say it
+    std::int32_t ScoreSpawnPeriod; // stored, but not used: the rules define it
 
     explicit BirdHouseData(std::int32_t scoreSpawnPeriod = 2000) : ScoreSpawnPeriod(scoreSpawnPeriod) {}
     std::uint8_t Version() const override { return 1; }
@@ -127,7 +128,7 @@ protected:
     }
 };
 
-// Letters for the mail box, which stays when it has them all
+// Mail box: releases letters, and stays when the goal is reached
 
 class MailBoxObjectiveCellObjectData : public CellObjectData<MailBoxObjectiveCellObjectData> {
 public:
@@ -151,8 +152,8 @@ public:
     MailBoxCellObjectFeature() { DestroyAfterObjectiveFinished = false; }
 };
 
-// Birds for the bird house, which stays too. To levels it is the same element as the mail box, so rules have one or the
-// other: RulesSettings::RareElements names it.
+// Bird house: releases birds, and stays, too. Its record has the same name as that of the mail box, so rules can have
+// only one of the two: see RulesSettings::RareElements.
 
 class BirdHouseObjectiveCellObjectData : public CellObjectData<BirdHouseObjectiveCellObjectData> {
 public:
@@ -176,7 +177,7 @@ public:
     BirdHouseCellObjectFeature() { DestroyAfterObjectiveFinished = false; }
 };
 
-// Cups for the safe that is empty then
+// Safe: releases cups, and is destroyed when the goal is reached
 
 class CupInSafeObjectiveCellObjectData : public CellObjectData<CupInSafeObjectiveCellObjectData> {
 public:

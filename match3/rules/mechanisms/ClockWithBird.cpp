@@ -43,7 +43,7 @@ void IClockWithBirdCellObject::OnHit(const IHealthCellObjectComponent& health, c
     DamageApplied.Raise(health, damage);
     const bool isByNobody = !damage.CustomData && damage.Inflictor == DamageInflictor();
     isHitInTurn |= !isByNobody && !IsByBooster(damage);
-    const int strength = damage.Value + 1; // one point has been taken from it
+    const int strength = damage.Value + 1; // the applicator has subtracted one point
     for (int i = std::clamp(strength, 1, MaxGrade - grade + 1); i > 0; --i) SetGrade(grade + 1);
     if (grade > MaxGrade) After(feature.ReleaseTime.Value(), "die", [this] { Die(); });
 }
@@ -66,7 +66,7 @@ void IClockWithBirdCellObject::OnStatusChanged(BoardStatus status) {
     if (mayFallAsleep && !targets->IsReserved(Owner()->Position())) SetGrade(0);
 }
 
-/// Only hits take it off the board.
+/// The clock only leaves the board after enough hits.
 void IClockWithBirdCellObject::OnDie() {
     if (grade > MaxGrade) Element::OnDie();
 }

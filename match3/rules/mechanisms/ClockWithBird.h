@@ -13,9 +13,9 @@ class ITargetsManagerBoardComponent;
 class ClockWithBirdCellObjectData : public HealthData<ClockWithBirdCellObjectData> {
 public:
     static constexpr std::string_view Name = "ClockWithBird", Guid = "edd83617-d503-4dd0-8ea9-8b074298756a";
-    explicit ClockWithBirdCellObjectData(std::int32_t health = 2) : HealthData(health) {} // which hits do not wear down
+    explicit ClockWithBirdCellObjectData(std::int32_t health = 2) : HealthData(health) {} // hits don't reduce it
 
-    /// With none left, the first hit would kill what is not to go yet.
+    /// Replaces a stored health of 0, with which the first hit would kill the clock.
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
         HealthData::Serialize(s);
         Health = std::max(Health, 1);
@@ -24,19 +24,20 @@ public:
 
 class ClockWithBirdCellObjectFeature;
 
-/// The first hit wakes the bird, the second one lets it out. It falls asleep again when a turn of the player ends
-/// without a hit.
+/// Clock with a bird. The first hit wakes the bird, the second one lets it out and destroys the clock. The bird falls
+/// asleep again if a turn of the player ends without a hit.
 class IClockWithBirdCellObject : public Element<ClockWithBirdCellObjectData> {
 public:
     static constexpr int MaxGrade = 1;
 
     mutable Base::Signal<int /*now*/, int /*before*/> OnGradeChanged;
-    /// A hit counts, before the grade changes. Once it is about to go, none does.
+    /// Raised for each hit that counts, before the grade changes. Hits no longer count once Grade() is above
+    /// `MaxGrade`.
     mutable Base::Signal<const IHealthCellObjectComponent&, const Damage&> DamageApplied;
 
     IClockWithBirdCellObject(const Origin& origin, const ClockWithBirdCellObjectFeature& feature);
 
-    /// The hits so far. With more than `MaxGrade` it is about to go.
+    /// Number of hits so far. Above `MaxGrade`, the clock is about to die.
     int Grade() const { return grade; }
 
     void AddState(StateDigest& digest) const override;
@@ -55,17 +56,17 @@ private:
     IRichSeekerTargetCellObjectComponent* seekerTarget = nullptr;
     const ITargetsManagerBoardComponent* targets = nullptr;
     int grade = 0;
-    bool isHitInTurn = false;     // by the player's own play
-    bool isJesterCapUsed = false; // since the last turn
+    bool isHitInTurn = false;     // by anything but a tool of the player
+    bool isJesterCapUsed = false; // the shuffle tool, since the last turn
 };
 
 class ClockWithBirdCellObjectFeature
     : public CellObjectFeature<ClockWithBirdCellObjectFeature, IClockWithBirdCellObject> {
 public:
     static constexpr std::string_view Guid = "9e43c7ff-63d2-4674-aabb-199e35393bdc";
-    std::int32_t Health = 2;                               // of new ones
+    std::int32_t Health = 2;                               // of clocks that the editor places
     ValueRef<DeltaTime> ReleaseTime = DeltaTime(200);      // from the last hit to its death
-    ValueRef<DeltaTime> GradeSwitchDelay = DeltaTime(300); // used by nobody yet
+    ValueRef<DeltaTime> GradeSwitchDelay = DeltaTime(300); // not used yet
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
         CellObjectFeature::Serialize(s);

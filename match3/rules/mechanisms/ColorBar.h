@@ -32,8 +32,8 @@ protected:
 
 class ColorBarCellObjectFeature;
 
-/// Glasses on three by three cells. Explosions break them, and matches of their colour next to them. All bars have the
-/// same colour, and after each move another one.
+/// Bar with glasses on three by three cells. Explosions break glasses, and so do matches of the bar's colour beside it.
+/// All bars on the board have the same colour, which changes after each move.
 class IColorBarCellObject : public EntityOf<IFilledBox, ColorBarCellObjectData>, public ISharedColorCellObject {
 public:
     static constexpr int MaxHealth = 9;
@@ -55,7 +55,7 @@ protected:
 class ColorBarCellObjectFeature : public CellObjectFeature<ColorBarCellObjectFeature, IColorBarCellObject> {
 public:
     static constexpr std::string_view Guid = "180BA5B2-8A5B-4EA4-AE55-ECD558EFD704";
-    ValueRef<DeltaTime> ReleaseTime = DeltaTime(1000); // for which nothing falls into its cells when it is gone
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(1000); // how long nothing falls into its cells after its death
 
 protected:
     std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;

@@ -65,7 +65,7 @@ void IConveyorCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     for (ICellObject* part : Slaves()) WatchPart(*part);
 }
 
-/// Each cell is a target of its own.
+/// Makes one cell of the belt a separate target for hits and seekers.
 void IConveyorCellObject::WatchPart(ICellObject& part) {
     const int segment = part.Owner() ? FindSegmentIndexAtPosition(part.Owner()->Position()) : -1;
     if (segment < 0) return;
@@ -162,13 +162,14 @@ void IConveyorCellObject::AddState(StateDigest& digest) const {
 
 namespace {
 
-/// Along a row, or else along a column.
+/// Returns the direction of a drag: along the row if the cells are in different columns, else along the column.
 Direction DragDirection(CellPosition from, CellPosition to) {
     const Direction way = ToDirection(to - from);
     return GetX(way) ? (Has(way, Direction::Right) ? Direction::Right : Direction::Left) : way;
 }
 
-/// Belts are drawn cell by cell, and clicks make their parcels stronger or weaker. The level then asks for all of them.
+/// Editor tool: drags draw belts, and clicks change the number of hits that a parcel needs. Connect() and Decrement()
+/// also set the goal of the level to the number of closed parcels.
 class ConveyorTool : public ICellObjectActions {
 public:
     explicit ConveyorTool(std::shared_ptr<CellObjectGroupData> goal) : goal(std::move(goal)) {}
@@ -199,8 +200,8 @@ private:
     const std::shared_ptr<CellObjectGroupData> goal;
 };
 
-/// A drag over a belt turns its cells and lengthens it; any other one lays a new belt. Where there is no room for the
-/// new one, the old one stays.
+/// Draws a belt. A drag that begins or ends on a belt turns and lengthens that one instead. If there is no room for the
+/// result, the old belt stays.
 bool ConveyorTool::Connect(Cell& inCell, Cell& outCell) {
     const CellPosition from = inCell.Position(), to = outCell.Position();
     const Direction way = DragDirection(from, to);

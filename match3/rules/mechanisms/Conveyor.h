@@ -14,8 +14,8 @@ class ConveyorCellObjectData : public CellObjectData<ConveyorCellObjectData> {
 public:
     static constexpr std::string_view Name = "Conveyor", Guid = "B0BCCB53-F9CB-4551-AAF1-22A285861075";
     static constexpr int NewGrade = 2;
-    std::vector<Direction> Belt;       // where each cell of it leads, from the first one
-    std::vector<std::int32_t> Parcels; // how many hits each takes
+    std::vector<Direction> Belt;       // direction of each cell, from the first one
+    std::vector<std::int32_t> Parcels; // hits that each parcel needs
 
     explicit ConveyorCellObjectData(std::vector<Direction> belt = {})
         : Belt(std::move(belt)), Parcels(Belt.size(), NewGrade) {}
@@ -35,44 +35,45 @@ public:
 
 class ConveyorCellObjectFeature;
 
-/// A belt with a parcel in each cell. With every move of the player it carries them one cell on, from its end back to
-/// its beginning. Hits open the parcels; when all are open, the belt goes.
+/// Conveyor belt with a parcel in each cell. After each turn of the player, it moves all parcels one cell on, and the
+/// last one to its first cell. Hits open the parcels. When all are open, the belt dies.
 class IConveyorCellObject : public Element<ConveyorCellObjectData> {
 public:
     struct Segment {
         Match3::Direction Direction;
-        CellOffset Offset; // from the first one
+        CellOffset Offset; // from the first segment
 
-        /// That of the cell to which it leads.
+        /// Offset of the cell to which the segment leads.
         CellOffset Next() const { return Offset + ToOffset(Direction); }
     };
     struct Parcel {
         int Id;
-        int Grade; // the hits that it still takes
+        int Grade; // hits that it still needs; 0: open
     };
 
     mutable Base::Signal<> OnStartMove, OnStopMove;
     mutable Base::Signal<CellPosition, int /*segment*/> OnDamaged;
-    mutable Base::Signal<int /*segment*/> ParcelGradeChanged; // by whoever designs the level
+    mutable Base::Signal<int /*segment*/> ParcelGradeChanged; // only raised in the editor
 
     IConveyorCellObject(const Origin& origin, const ConveyorCellObjectFeature& feature);
 
     const std::vector<Segment>& Segments() const { return segments; }
-    /// By the segment that each lies on.
+    /// Parcels in the order of the segments on which they lie.
     const std::vector<Parcel>& Parcels() const { return parcels; }
 
-    /// Whether its end leads back onto it.
+    /// Whether the last segment leads to another cell of the belt.
     bool IsLooped() const;
+    /// Returns -1 if the belt does not cover the cell.
     int FindSegmentIndexAtPosition(CellPosition position) const;
 
     bool IsMoving() const { return isMoving; }
     /// How far the parcels have got on their way to the next cell, from 0 to 1.
     Fixed MoveProgress() const;
 
-    /// Each parcel is a target of its own.
+    /// Seekers aim at single parcels, not at the middle of the belt.
     FixedVector2 AimPoint(const Cell& chosen) const override { return CenterOf(chosen); }
 
-    /// For the editor. Whether there is a parcel.
+    /// Sets the hits that a parcel needs. For the editor. Returns false if the belt does not cover the cell.
     bool SetParcelGrade(CellPosition position, int grade);
 
     void OnTick(DeltaTime dt) override;
@@ -102,7 +103,7 @@ class ConveyorCellObjectFeature : public CellObjectFeature<ConveyorCellObjectFea
 public:
     static constexpr std::string_view Guid = "222CD8B8-8CE5-43B6-AA5F-EB681EAB57B9";
     ValueRef<DeltaTime> MoveTime = DeltaTime(600);
-    ValueRef<DeltaTime> ReleaseTime = DeltaTime(600); // for which nothing falls into its cells when it is gone
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(600); // how long its cells stay closed after its death
     std::shared_ptr<CellObjectGroupData> GoalCellObjectData;
 
 protected:

@@ -11,7 +11,7 @@ public:
     static constexpr std::string_view Name = "Donut", Guid = "B0E29825-7783-4A12-9FAE-618990F3B6D7";
 };
 
-/// It never stays on a board.
+/// Donut from a donuts box. It dies as soon as it is on a board, even in the editor.
 class IDonutCellObject : public EntityOf<IGoalToken, DonutCellObjectData> {
 public:
     using EntityOf::EntityOf;
@@ -46,7 +46,7 @@ public:
     static constexpr std::string_view Guid = "1041F848-C97A-46CF-B759-20416912F23C";
 };
 
-/// Whoever opens the box takes nothing more from it.
+/// Damage rule of donuts boxes: the hit that opens the box can't damage it again through its other cells.
 class DonutDamageApplicator : public DamageApplicatorOf<DonutDamageApplicator> {
 public:
     static constexpr std::string_view Guid = "ee215fcf-1f21-4491-b8fa-85d95c1d48de";
@@ -66,7 +66,7 @@ private:
     std::int32_t healthCapacity = 0, openedBy = -1;
 };
 
-/// The first point that it loses opens it. With each further one a piece of the goal comes out.
+/// Box of two by two cells. The first point of damage opens it, and each further one releases a piece of the goal.
 class IDonutsBoxCellObject : public IFilledBox {
 protected:
     using IFilledBox::IFilledBox;
@@ -84,7 +84,7 @@ protected:
     std::shared_ptr<ICellObjectData> MakePiece() const override { return std::make_shared<TGoal>(); }
 };
 
-/// The editor's tool for such a box. The level's goal follows what it does.
+/// Returns an editor tool that places a donuts box and updates the goal of the level.
 std::shared_ptr<ICellObjectActions> DonutsBoxTool(std::shared_ptr<ICellObjectData> first,
                                                   std::shared_ptr<CellObjectGroupData> goal, std::string hint);
 

@@ -36,7 +36,7 @@ void IDrillCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     if (newOwner) GuardCells(*newOwner);
 }
 
-/// Boosters of the player leave it alone, but not what lies on it.
+/// Closes the cells of the drill for tools of the player, except while a box or the like hides the drill there.
 void IDrillCellObject::GuardCells(Cell& cell) {
     FreeCells();
     cell.GetComponent<IGravityFlowCellComponent>()->Pin(gravityLock);

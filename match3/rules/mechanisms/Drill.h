@@ -28,10 +28,10 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return true; }
 };
 
-/// As soon as it has its pieces, it runs along its line and destroys what is there.
+/// Drill. When it has collected its pieces, it runs along its row or column and destroys everything there.
 class IDrillCellObject : public OrderingElement<DrillCellObjectData> {
 public:
-    mutable Base::Signal<DeltaTime> Complete; // it runs so much later
+    mutable Base::Signal<DeltaTime> Complete; // with the time until it runs
 
     IDrillCellObject(const Origin& origin, const DrillCellObjectFeature& feature);
 
@@ -55,20 +55,20 @@ private:
     const std::shared_ptr<ReleasableLock> gravityLock = std::make_shared<ReleasableLock>();
     std::vector<std::pair<CellPosition, std::shared_ptr<PredicateLock>>> boosterLocks;
     DamageOnceAoeDamageContext damaged;
-    Time lastArrival; // of the pieces on their way
+    Time lastArrival; // when the last collected piece arrives
 };
 
 class DrillCellObjectFeature : public CellObjectFeature<DrillCellObjectFeature, IDrillCellObject> {
 public:
     static constexpr std::string_view Guid = "581BEA56-971F-4881-9806-42A48A634CAF";
     ValueRef<DeltaTime> SetupDelay = DeltaTime(1000);
-    ValueRef<DeltaTime> SetupDelayPerCell = DeltaTime(200); // that a piece flies
+    ValueRef<DeltaTime> SetupDelayPerCell = DeltaTime(200); // for each cell that a piece flies
     ValueRef<DeltaTime> LifetimeTimeout = DeltaTime(2000), DamageDelay = DeltaTime(200), OffsetDelay = DeltaTime(200);
-    ValueRef<DeltaTime> ReleaseTimeout = DeltaTime(100), ShakeDelay = DeltaTime(200); // used by nobody yet
+    ValueRef<DeltaTime> ReleaseTimeout = DeltaTime(100), ShakeDelay = DeltaTime(200); // not used yet
     ValueRef<Fixed> DamageSpeed = Fixed(15), OffsetSpeed = Fixed(15), ShakeSpeed = Fixed(15);
     ValueRef<Fixed> StartPositionOffset = Fixed(-5);
     ValueRef<Base::Curve> SpeedCurve = Base::Curve();
-    std::shared_ptr<CellObjectGroupData> DefaultChipForGoal; // of new ones
+    std::shared_ptr<CellObjectGroupData> DefaultChipForGoal; // for drills that the editor places
 
 protected:
     std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;

@@ -21,7 +21,7 @@ void IFilledBox::Fill(const IHealthCellObjectComponent& component, int pieces) {
 void IFilledBox::OnHit(int newHealth) {
     auto& seen = *GetComponent<IRichSeekerTargetCellObjectComponent>();
     for (bool isFirst = true; health > newHealth; --health, isFirst = false) {
-        if (!isFirst) seen.ShowNextLayer(); // once is done with each hit
+        if (!isFirst) seen.ShowNextLayer(); // the component itself does this once for each hit
         if (health <= yield)
             if (ICellObject* piece = game.Factory().Build(*MakePiece())) Owner()->Attach(*piece);
     }

@@ -3,24 +3,24 @@
 #include "match3/rules/elements/Element.h"
 #include "match3/rules/objectives/GoalSource.h"
 
-/// Boxes that lie over several cells, with pieces of a goal in them.
+/// Boxes that cover several cells and contain pieces of a goal.
 namespace Puzzle::Match3 {
 
-/// What comes out of them. It dies as soon as it is on the board, and that is what counts.
+/// Piece that comes out of a filled box. It dies as soon as it is on the board, and the goal counts that.
 class IGoalToken : public ICellObject {
 public:
     using ICellObject::ICellObject;
 
 protected:
     void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
-    /// Whether it is used up where it is now. Whoever designs a level may keep it.
+    /// Whether the piece dies now that it has been put into a cell. By default, it stays in the editor.
     virtual bool IsUsedUp(const Cell* oldOwner) const { return !oldOwner && !game.IsEditorMode(); }
 };
 
-/// With each point of health that it loses a piece comes out, until it is empty.
+/// Box that releases a piece for each point of health that it loses.
 class IFilledBox : public IElement, public IGoalSource {
 public:
-    /// In the moment when a piece comes out, it is still the one before.
+    /// Health of the box. While a piece is being released, this is still the value before that.
     int Health() const { return health; }
     int GoalYield() const override { return yield; }
 
@@ -28,7 +28,7 @@ public:
 
 protected:
     using IElement::IElement;
-    /// Nothing comes out while more health is left than there are pieces.
+    /// Puts pieces into the box. If there are fewer pieces than points of health, the first points release nothing.
     void Fill(const IHealthCellObjectComponent& component, int pieces);
     virtual std::shared_ptr<ICellObjectData> MakePiece() const = 0;
 

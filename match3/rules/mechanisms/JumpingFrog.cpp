@@ -19,8 +19,8 @@ IJumpingFrogCellObject::IJumpingFrogCellObject(const Origin& origin, const Jumpi
 
 void IJumpingFrogCellObject::OnInit() {
     EntityOf::OnInit();
-    leader = game.Board().GetComponent<IJumpingFrogBoardComponent>();
-    if (leader) leader->Register(*this);
+    allFrogs = game.Board().GetComponent<IJumpingFrogBoardComponent>();
+    if (allFrogs) allFrogs->Register(*this);
 }
 
 void IJumpingFrogCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
@@ -55,7 +55,7 @@ void IJumpingFrogCellObject::Jump() {
     UpFly.Raise();
 }
 
-/// The piece above, if a player could swap it.
+/// Returns the piece above, or null if it can't be swapped now.
 ICellObject* IJumpingFrogCellObject::FindPartner() const {
     Cell* above = game.Board().GetCell(Owner()->Position() + CellOffset{0, 1});
     if (!above || !above->IsActive() || above->GetComponent<IGravityFlowCellComponent>()->IsLocked()) return nullptr;
@@ -73,7 +73,7 @@ ICellObject* IJumpingFrogCellObject::FindPartner() const {
 }
 
 void IJumpingFrogCellObject::OnRelease() {
-    if (leader) leader->Unregister(*this);
+    if (allFrogs) allFrogs->Unregister(*this);
     EntityOf::OnRelease();
 }
 

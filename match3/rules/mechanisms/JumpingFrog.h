@@ -14,8 +14,8 @@ public:
     static constexpr std::string_view Name = "JumpingFrog", Guid = "576D2A2A-5497-4C23-AD95-FD0E1BC3CCEB";
 };
 
-/// Climbs the board, a cell with each move of the player, and is collected where it reaches an artifact receiver. A
-/// move that makes it fall costs it the jump.
+/// Frog. It jumps one cell up after each move of the player, and is collected when it reaches an artifact receiver. It
+/// does not jump after a move that has made it fall.
 class IJumpingFrogCellObject : public EntityOf<IReceivedPiece, JumpingFrogCellObjectData> {
 public:
     static constexpr std::string_view JumpCause = "jump_artifact";
@@ -24,10 +24,11 @@ public:
 
     IJumpingFrogCellObject(const Origin& origin, const JumpingFrogCellObjectFeature& feature);
 
+    /// Sets how many jumps the frog has to make.
     void OweJumps(int count) { jumps = count; }
     void ForgetFall() { fallenRows = 0; }
 
-    /// If it owes one: it changes places with the piece above, if that can be swapped. A failed try counts as well.
+    /// Makes a jump, if one is left: swaps the frog with the piece above. If that is impossible, the jump is lost.
     void Jump();
     bool IsAtWork() const override { return jumps > 0 || EntityOf::IsAtWork(); }
 
@@ -44,14 +45,14 @@ private:
     ICellObject* FindPartner() const;
 
     const JumpingFrogCellObjectFeature& feature;
-    IJumpingFrogBoardComponent* leader = nullptr;
+    IJumpingFrogBoardComponent* allFrogs = nullptr;
     int jumps = 0, fallenRows = 0;
 };
 
 class JumpingFrogCellObjectFeature : public CellObjectFeature<JumpingFrogCellObjectFeature, IJumpingFrogCellObject> {
 public:
     static constexpr std::string_view Guid = "F6F38289-1DB5-4B06-B4CB-4D9592043B1E";
-    ValueRef<DeltaTime> ReleaseTime = DeltaTime(300); // for which nothing falls into its cell when it is gone
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(300); // how long its cell stays closed after its death
     ValueRef<DeltaTime> SwapDuration = DeltaTime(200);
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
@@ -69,7 +70,7 @@ public:
     static constexpr std::string_view Name = "JumpingFrogBoard", Guid = "0982329E-3D6D-4199-87C0-6AAAFD8D89FF";
 };
 
-/// Lets the frogs jump when the board has come to rest after a move.
+/// Makes all frogs jump when the board is stable after a move.
 class IJumpingFrogBoardComponent : public BoardComponent<JumpingFrogBoardComponentData> {
 public:
     using BoardComponent::BoardComponent;
@@ -85,7 +86,7 @@ protected:
 
 private:
     std::vector<IJumpingFrogCellObject*> frogs;
-    int moves = 0; // since the board was last at rest
+    int moves = 0; // since the board was last stable
 };
 
 class JumpingFrogBoardComponentFeature

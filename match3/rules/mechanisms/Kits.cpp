@@ -15,7 +15,7 @@ void IKit::SetUp(int newPartHealth, std::vector<CellOffset> offsets, bool hidesF
     partHealth = newPartHealth;
     Add<IHideContentCellObjectComponent>(hidesFromSeekers);
     Add<IHealthCellObjectComponent>(
-        1, InfinityHealthDamageApplicator(DamageType::Explosion | DamageType::MatchSibling)); // it counts by itself
+        1, InfinityHealthDamageApplicator(DamageType::Explosion | DamageType::MatchSibling)); // counted by Part::Health
     Add<IShakableCellObjectComponent>();
     Add<IRichSeekerTargetCellObjectComponent>();
     PinCell();
@@ -43,7 +43,7 @@ void IKit::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
 
 void IKit::OnHit(Part& part, const Damage& damage) {
     if (part.Health < 1 || !Owner()) return;
-    part.Health = std::max(part.Health - damage.Value - 1, 0); // the hit has spent a point on the part already
+    part.Health = std::max(part.Health - damage.Value - 1, 0); // the applicator has subtracted one point
     Damaged.Raise(part);
     OnPartHit(part);
 }
@@ -77,7 +77,7 @@ public:
 
     bool Increment(Cell&) override { return false; }
 
-    /// One that it touches becomes a part of the new one.
+    /// Draws a group of stones. Groups that it overlaps become part of the new one.
     bool Connect(Cell& inCell, Cell& outCell) override {
         Board& board = inCell.Owner();
         const Area area(inCell, outCell);
@@ -104,7 +104,8 @@ public:
     }
 };
 
-/// Takes single cells away. What no longer hangs together becomes several. The goal follows, also when nothing is left.
+/// Editor tool: removes single stones, and splits groups that are no longer connected. Updates the goal, even if no
+/// stone is left.
 class BombStoneCutter final : public ICellObjectActions {
 public:
     explicit BombStoneCutter(SourcedGoal goal) : goal(std::move(goal)) {}
@@ -147,7 +148,7 @@ std::shared_ptr<ICellObjectData> ILampKitCellObject::MakeGoal() const {
     return std::make_shared<LampObjectiveCellObjectData>();
 }
 
-// Seekers see lamps that are on, those that are out, and above all the last one.
+// Layers for seekers: 0 is the last lamp that is on, 1 any other lamp that is on, 2 a lamp that is out.
 
 void ILampKitCellObject::PrepareParts() {
     for (const Part& part : Parts()) {
@@ -198,7 +199,8 @@ std::shared_ptr<ICellObjectData> IBombStoneKitCellObject::MakeGoal() const {
 }
 
 void IBombStoneKitCellObject::PrepareParts() {
-    // Each stone is a target of its own. But no seeker comes once one of them will break, since its end is that of all.
+    // Each stone is a separate target. But once the hits on their way will break one stone, no more seekers aim at the
+    // group, since all its stones will break then.
     const auto willHold = [this] {
         return std::ranges::all_of(parts, [](const Part& stone) { return stone.Health > stone.HitsAhead; });
     };

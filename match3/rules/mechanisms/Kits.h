@@ -7,27 +7,27 @@
 #include <memory>
 #include <vector>
 
-/// Elements that cover many cells, and each of these is worn down by itself.
+/// Elements that consist of parts, each of which covers one cell and has its own health.
 namespace Puzzle::Match3 {
 
-/// One part stands in each cell. Whenever one breaks, a piece of a goal comes to the cell of the whole.
+/// Element with one part in each of its cells. Each part that breaks releases a piece of a goal.
 class IKit : public IElement, public IGoalSource {
 public:
     struct Part {
         ICellObject* Object;
         CellOffset Offset;
-        int Health;
-        int HitsAhead = 0; // of seekers, where a kit counts them
+        int Health;        // points that it can still lose; 0 = broken
+        int HitsAhead = 0; // hits of seekers on their way, if the kit counts them
     };
 
     mutable Base::Signal<const Part&> Damaged, Destroyed;
 
-    /// They are known once it is on a board that is played, and remain when they are broken.
+    /// All parts, including broken ones. Empty in the editor, and before the element is on the board.
     const std::vector<Part>& Parts() const { return parts; }
     int CurrentCount() const;
     int GoalYield() const override { return 1 + static_cast<int>(SlavesOffsets().size()); }
 
-    /// Each part is a target of its own.
+    /// Seekers aim at single parts, not at the middle of the element.
     FixedVector2 AimPoint(const Cell& chosen) const override { return CenterOf(chosen); }
 
     bool CanBeAttachedTo(const Cell& cell) const override;
@@ -35,21 +35,21 @@ public:
 
 protected:
     explicit IKit(const Origin& origin) : IElement(origin, 10) {}
-    /// The offsets are those of the other cells.
+    /// `offsets` has the cells of the other parts, relative to the element's own cell.
     void SetUp(int partHealth, std::vector<CellOffset> offsets, bool hidesFromSeekers);
     void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
 
     static IRichSeekerTargetCellObjectComponent& SeekerTargetOf(const Part& part);
-    /// Gives off a piece of the goal.
+    /// Marks the part as broken, and releases a piece of the goal.
     void Break(Part& part);
     void StopTakingHits() { hits.Clear(); }
 
-    /// When the whole has been placed.
+    /// Called when the element has been put onto the board.
     virtual void PrepareParts() = 0;
     virtual void OnPartHit(Part& part) = 0;
     virtual std::shared_ptr<ICellObjectData> MakeGoal() const = 0;
 
-    std::vector<Part> parts; // its own cell comes first
+    std::vector<Part> parts; // the first one is in the element's own cell
 
 private:
     void OnHit(Part& part, const Damage& damage);
@@ -81,7 +81,7 @@ public:
 
 class LampKitCellObjectFeature;
 
-/// A rectangle of lamps. Each goes out with the first hit, and the last takes the whole away.
+/// Rectangle of lamps. Each lamp goes out with the first hit. When all are out, the element dies.
 class ILampKitCellObject : public EntityOf<IKit, LampKitCellObjectData> {
 public:
     ILampKitCellObject(const Origin& origin, const LampKitCellObjectFeature& feature);
@@ -95,7 +95,7 @@ protected:
 class LampKitCellObjectFeature : public CellObjectFeature<LampKitCellObjectFeature, ILampKitCellObject> {
 public:
     static constexpr std::string_view Guid = "7F773151-A605-49CF-A899-6A59285E0061";
-    ValueRef<DeltaTime> ReleaseTime = DeltaTime(300); // for which its cells stay closed when it is gone
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(300); // how long its cells stay closed after its death
     std::shared_ptr<CellObjectGroupData> GoalCellObjectData = GoalFor<LampObjectiveCellObjectData>();
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
@@ -132,7 +132,8 @@ protected:
 
 class BombStoneKitCellObjectFeature;
 
-/// Stones of any shape with a bomb in each. The first one to break sets off its neighbours, and these theirs.
+/// Group of stones in any shape, with a bomb in each stone. The first stone that breaks sets off its neighbours, and
+/// these set off theirs.
 class IBombStoneKitCellObject : public EntityOf<IKit, BombStoneKitCellObjectData> {
 public:
     IBombStoneKitCellObject(const Origin& origin, const BombStoneKitCellObjectFeature& feature);
@@ -143,7 +144,7 @@ protected:
     std::shared_ptr<ICellObjectData> MakeGoal() const override;
 
 private:
-    /// Those beside them follow a little later.
+    /// Breaks some stones, and their neighbours a little later.
     void BreakAll(const std::vector<Part*>& stones);
 
     const BombStoneKitCellObjectFeature& feature;
@@ -152,7 +153,7 @@ private:
 class BombStoneKitCellObjectFeature : public CellObjectFeature<BombStoneKitCellObjectFeature, IBombStoneKitCellObject> {
 public:
     static constexpr std::string_view Guid = "1682F355-3D30-47EA-A581-229FF28B2C83";
-    ValueRef<DeltaTime> ReleaseTime = DeltaTime(300);         // for which the cell of a broken stone stays closed
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(300);         // how long the cell of a broken stone stays closed
     ValueRef<DeltaTime> DelayDestroyBombTime = DeltaTime(50); // from stone to stone
     std::int32_t MaxHealthForBomb = 5;
     std::shared_ptr<CellObjectGroupData> GoalCellObjectData = GoalFor<BombStoneObjectiveCellObjectData>();

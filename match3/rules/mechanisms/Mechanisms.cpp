@@ -90,7 +90,7 @@ void AddMechanismWords(ElementWords& words) {
                   return Record<ConveyorCellObjectData>(std::move(belt));
               },
               {Record<ConveyorParcelObjectiveCellObjectData>()});
-    // How wide and how high.
+    // Parameters: width, height.
     words.Add("lamps",
               [](LevelWords& w) {
                   const int width = w.Number(1);
@@ -130,7 +130,7 @@ void AddMechanismWords(ElementWords& words) {
               {Record<BirdArtifactCellObjectData>()});
     words.Add("beehive", [](LevelWords&) { return Record<BeeHiveCellObjectData>(); },
               {Record<BeeHiveCellObjectData>()});
-    // How wide and how high, the colour that it wants, and how many.
+    // Parameters: width, height, colour of the chips that it wants, their number.
     words.Add("basketball", [](LevelWords& w) {
         const int width = w.Number(2), height = w.Number(2);
         const auto piece = Record<ChipCellObjectData>(w.Color(ColorEnum::Red));

@@ -39,7 +39,7 @@ bool IOrderingElement::IsNeedCollect(const IEntityData& data) const {
 
 bool IOrderingElement::TryCollectCellObject(ICellObject& object) {
     if (!IsNeedCollect(object.GetData())) return false;
-    ++got;
+    ++collected;
     GoalChanged.Raise();
     OnTaken(object);
     if (CurrentCount() <= 0) Fill();
@@ -55,7 +55,7 @@ bool IOrderingElement::IsInTargets(const ICellObject& cellObject) const {
 }
 
 void IOrderingElement::AddState(StateDigest& digest) const {
-    digest.Add(got);
+    digest.Add(collected);
     digest.Add(isFilled);
 }
 

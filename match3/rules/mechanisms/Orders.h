@@ -8,20 +8,20 @@
 #include <memory>
 #include <string>
 
-/// Elements that want so many pieces of a kind, and do something when they have them.
+/// Elements that collect a number of pieces, and do something when they have all of them.
 namespace Puzzle::Match3 {
 
 struct Order {
     std::int32_t Count = 10, UpdatePriority = 10;
-    std::shared_ptr<CellObjectGroupData> Goal; // what it asks for
+    std::shared_ptr<CellObjectGroupData> Goal; // pieces that the element wants
 
     static Order For(std::shared_ptr<ICellObjectData> piece, std::int32_t count = 10);
 };
 
-/// Takes the pieces that are destroyed anywhere on the board, and makes seekers aim at them.
+/// Collects pieces that are destroyed anywhere on the board, and makes seekers aim at such pieces.
 class IOrderingElement : public ISpecialPiece, public IPriorityCollectObject, public ICellObjectPriorityOverrider {
 public:
-    mutable Base::Signal<> GoalChanged; // it has got a piece, or wants something else
+    mutable Base::Signal<> GoalChanged; // a piece was collected, or the order has changed
 
     using ISpecialPiece::ISpecialPiece;
 
@@ -30,8 +30,8 @@ public:
     /// For the editor.
     virtual void SetOrder(const Match3::Order& newOrder) = 0;
 
-    /// What is still to come.
-    int CurrentCount() const { return Order().Count - got; }
+    /// Number of pieces that are still missing.
+    int CurrentCount() const { return Order().Count - collected; }
 
     int UpdatePriority() const override { return Order().UpdatePriority; }
     const IEntity* GetObserver() const override { return this; }
@@ -47,19 +47,19 @@ protected:
 
     virtual void OnTaken(const ICellObject& /*piece*/) {}
 
-    /// Once, when it has them all.
+    /// Called once, when all pieces have been collected.
     virtual void OnFilled() = 0;
     void Fill();
 
-    /// Seekers no longer help it.
+    /// Seekers no longer prefer the pieces that this element wants.
     void ReleaseTargets();
 
 private:
-    int got = 0;
+    int collected = 0;
     bool isFilled = false;
 };
 
-/// Its record keeps the order under that name.
+/// Base of concrete elements. The record must have a field `Order`.
 template <class TData, class Base = IOrderingElement>
 class OrderingElement : public EntityOf<Base, TData> {
 public:
@@ -74,14 +74,15 @@ public:
     }
 };
 
-/// The form in which designers see an order, and what they have made of it. They choose from the chips.
+/// OrderForm() returns the editor form for an order, ReadOrderForm() applies what the designer has entered. The form
+/// only offers chips.
 std::shared_ptr<AbstractData::IValue> OrderForm(const IOrderingElement& element, bool beginsWithPiece);
 bool ReadOrderForm(IOrderingElement& element, const std::shared_ptr<AbstractData::IValue>& form);
 
-/// The one that covers a cell, or null.
+/// Returns the element of type `kind` that covers a cell, or null.
 IOrderingElement* FindOrdering(Cell* cell, const EntityTypeId& kind);
 
-/// Adds the form to a tool that places such elements.
+/// Adds the form for orders to an editor tool that places an IOrderingElement.
 template <class Tool, bool BeginsWithPiece = false>
 class WithOrderForm : public Tool {
 public:

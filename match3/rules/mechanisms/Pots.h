@@ -8,14 +8,14 @@
 #include <memory>
 #include <string>
 
-/// Pieces that fall like chips, and leave what grows in them all around when they break.
+/// Pieces that fall like chips, and leave their plants in the cells around when they are destroyed.
 namespace Puzzle::Match3 {
 
 template <class Self>
 class PotData : public CellObjectData<Self> {
 public:
     std::int32_t MaxHealth;
-    std::shared_ptr<ICellObjectData> CellObjectPattern; // what it leaves
+    std::shared_ptr<ICellObjectData> CellObjectPattern; // object that it leaves
 
     explicit PotData(std::int32_t maxHealth = Self::NewHealth, std::shared_ptr<ICellObjectData> pattern = nullptr)
         : MaxHealth(maxHealth), CellObjectPattern(std::move(pattern)) {}
@@ -26,9 +26,9 @@ public:
 };
 
 struct PotSettings : SpawnPattern {
-    ValueRef<DeltaTime> ReleaseTime = DeltaTime(333); // for which nothing falls into its cell when it is gone
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(333); // how long nothing falls into its cell after its death
 
-    // Of new ones.
+    // Values of pots that the editor places.
     std::int32_t MaxHealth = 1;
     std::shared_ptr<ICellObjectData> CellObjectPattern;
 };

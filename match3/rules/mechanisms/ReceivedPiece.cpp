@@ -17,7 +17,7 @@ bool IsOn(const ICellObject& object, LayerType layer) {
 
 bool IsBox(const ICellObject& object) { return IsOn(object, LayerType::Box); }
 
-/// What keeps a piece from its receiver.
+/// Whether an object keeps the piece in its cell from being collected.
 bool IsCover(const ICellObject& object) { return !object.IsDead() && IsOn(object, LayerType::Protection); }
 
 bool HoldsAny(const Cell& cell, const auto& test) {
@@ -47,7 +47,8 @@ void IReceivedPiece::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     protection.Clear();
     if (!newOwner || game.IsEditorMode()) return;
 
-    // Seekers never wear it out, but one on its way is enough to make its column worth no more than others.
+    // Seekers can't use the piece up. But while one of them is on its way, the column of the piece is worth no more
+    // than others.
     if (!oldOwner)
         seekerTarget->BeginWithFirstLayer(std::make_shared<RichSeekerLayerValidator>(*this, [](int) { return true; }));
     if (const auto* layers = TryGetParameter<RichSeekerTargetFeatureParameter>(); layers && !layers->Data.empty())

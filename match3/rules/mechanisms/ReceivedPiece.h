@@ -7,10 +7,10 @@
 
 namespace Puzzle::Match3 {
 
-/// A piece that artifact receivers take off the board, as soon as nothing protects it there any more.
+/// Piece that is collected when it lies on an artifact receiver and no other element in its cell protects it.
 class IReceivedPiece : public IElement {
 public:
-    mutable Base::Signal<> Damaged; // it is taken
+    mutable Base::Signal<> Damaged; // the piece has been collected
 
     bool CanBeAttachedTo(const Cell& cell) const override;
     bool CanAttachSibling(const ICellObject& sibling) const override;
@@ -19,11 +19,11 @@ public:
 protected:
     explicit IReceivedPiece(const Origin& origin);
 
-    /// How long it takes: from its arrival, and from the moment when it is no longer protected.
+    /// Time until the piece is collected: after its arrival on a receiver, and after the loss of its protection.
     virtual DeltaTime ReceiveDelay() const = 0;
     virtual DeltaTime UncoverDelay() const { return ReceiveDelay(); }
 
-    /// Just before it dies.
+    /// Called when the piece is collected, just before it dies.
     virtual void OnReceived() {}
 
     void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
@@ -36,7 +36,8 @@ private:
     Base::Connections protection;
 };
 
-/// Levels with such pieces need receivers, in other cells than theirs.
+/// Reports `missing` if the level has such pieces, but no receivers, and `together` if a piece and a receiver share a
+/// cell.
 void CheckReceivers(const Game& game, std::string_view piece, const std::string& together, const std::string& missing,
                     ProblemList& reporter);
 

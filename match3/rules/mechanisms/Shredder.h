@@ -10,7 +10,7 @@ public:
     using ShrinkingLineData::ShrinkingLineData;
 };
 
-/// A saw that explosions, and matches next to it, drive back cell by cell.
+/// Saw that covers a line of cells. Explosions, and matches beside it, shorten the line cell by cell.
 class ShredderCellObjectFeature : public ShrinkingLineFeature<ShredderCellObjectFeature, ShredderCellObjectData> {
 public:
     static constexpr std::string_view Guid = "C7FB4AF7-A1D6-454C-B8AC-0505FE385ED8", EditorHint = "Лесопилка";

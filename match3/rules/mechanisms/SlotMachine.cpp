@@ -25,7 +25,7 @@ namespace {
 
 bool IsBonus(const ICellObject* piece) { return piece && Base::Contains(BonusPieces(), piece->TypeId()); }
 
-/// Hands out the prizes a little after the machine has gone.
+/// Puts the prizes onto the board a little after the death of the machine.
 class PrizeRelease final : public ITimeFlowComponent {
 public:
     PrizeRelease(const ISlotMachineCellObject& machine, Board& board, DeltaTime delay)
@@ -95,7 +95,7 @@ void ISlotMachineCellObject::OnInit() {
     });
 }
 
-/// Another one than before, if there is any, unless the preset has an order.
+/// Chooses the next prize. A preset with chances is asked several times for another prize than before.
 void ISlotMachineCellObject::DrawPrize() {
     if (!prizes) return;
     const auto* preset =
@@ -113,7 +113,7 @@ void ISlotMachineCellObject::OnHit(const Damage& damage) {
     isHit = true;
     const int steps = damage.Value < 1 ? 1 : std::min(damage.Value, feature.MaxGrade - grade);
     if (steps == 0) return;
-    for (int i = 0; i < steps; ++i) SetGrade(std::min(grade + 1, feature.MaxGrade)); // the last reel may turn again
+    for (int i = 0; i < steps; ++i) SetGrade(std::min(grade + 1, feature.MaxGrade)); // the last reel may spin again
     if (grade == 1) {
         isOpening = true;
         After(feature.OpenDelay.Value(), "open", [this] {
@@ -133,7 +133,8 @@ void ISlotMachineCellObject::SetGrade(int newGrade) {
     GradeUpdated.Raise();
 }
 
-/// When the player does not wait for the board to rest, the next turn begins here. Bonus pieces may still be at work.
+/// Begins the next turn if the player moves before the board is stable. If they have used a special piece, hits of the
+/// last turn still count, since that piece may not have finished.
 void ISlotMachineCellObject::OnMoveSpent() {
     if (isOpening || game.Board().GetComponent<IStabilityBoardComponent>()->IsStable()) return;
     if (isMoveSpent && !isBonusPlayed) isHit = false;
@@ -194,7 +195,8 @@ namespace {
 
 using SlotMachineData = SlotMachineCellObjectData;
 
-/// The first preset that machines can use. A level without any gets one, for the designer to fill.
+/// Returns the id of the first preset for prizes. If the level has none, adds an empty one, which the designer has to
+/// fill.
 std::string PresetForPrizes(Game& game) {
     auto& configuration = *game.Board().GetComponent<IGlobalEmitConfigureBoardComponent>();
     for (auto& preset : configuration.Presets())
@@ -217,7 +219,7 @@ public:
               [](auto&) { return nullptr; }),
           game(game), newMachine(std::move(newMachine)) {}
 
-    /// Levels without machines are left as they are.
+    /// Chooses the preset only now, so that none is added to levels without machines.
     bool Increment(Cell& cell) override {
         newMachine->PresetId = PresetForPrizes(game);
         return GeneralMasterCellObjectFeatureControl::Increment(cell);

@@ -16,8 +16,8 @@ class SlotMachineCellObjectFeature;
 class SlotMachineCellObjectData : public CellObjectData<SlotMachineCellObjectData> {
 public:
     static constexpr std::string_view Name = "SlotMachine", Guid = "3CB459EA-D28E-45EF-B3ED-939BE7382A5C";
-    std::int32_t Health, MaxHealth; // which hits do not wear down
-    std::string PresetId;           // of the presets of the level, for the prizes
+    std::int32_t Health, MaxHealth; // hits don't reduce them
+    std::string PresetId;           // spawner preset of the level with the prizes
 
     explicit SlotMachineCellObjectData(std::string presetId = {}, std::int32_t health = 2)
         : Health(health), MaxHealth(health), PresetId(std::move(presetId)) {}
@@ -31,11 +31,11 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return true; }
 };
 
-/// An explosion opens it, and each further hit sets one of its reels going. When the last one stands still, it goes and
-/// leaves three prizes. After a turn without a hit the reels start anew, for another prize.
+/// Slot machine. An explosion opens it, and each further hit spins one of its reels. When the last reel has stopped,
+/// the machine dies and leaves three prizes. After a turn without a hit, the reels are reset, and the prize changes.
 class ISlotMachineCellObject : public Element<SlotMachineCellObjectData> {
 public:
-    /// A hit takes effect, before the steps that it brings.
+    /// Raised for each hit that counts, before the grade changes.
     mutable Base::Signal<const IHealthCellObjectComponent&, const Damage&> DamageApplied;
     mutable Base::Signal<> GradeUpdated;
     mutable Base::Signal<const ICellObjectData* /*prize until then*/> GradeReset;
@@ -43,13 +43,13 @@ public:
     ISlotMachineCellObject(const Origin& origin, const SlotMachineCellObjectFeature& feature);
     ~ISlotMachineCellObject() override;
 
-    /// 0 is a closed machine, 1 an open one.
+    /// 0: the machine is closed. 1: it is open. Each reel that has been spun adds 1.
     int Grade() const { return grade; }
 
-    /// What it will leave. Null when the level has no such preset.
+    /// Prize that the machine will leave, or null if the level doesn't have the preset.
     const ICellObjectData* SpawnData() const { return prize; }
 
-    /// For which the last reel turns.
+    /// How long the last reel spins.
     DeltaTime SpinTime() const;
 
     void Die() override;
@@ -75,9 +75,9 @@ private:
     int grade = 0;
 
     bool isOpening = false;
-    std::vector<Damage> heldHits; // while it opens
+    std::vector<Damage> heldHits; // that arrive while the machine opens
 
-    // This turn.
+    // In the current turn.
     bool isHit = false, isMoveSpent = false, isBonusPlayed = false;
 };
 
@@ -85,10 +85,10 @@ class SlotMachineCellObjectFeature : public CellObjectFeature<SlotMachineCellObj
 public:
     static constexpr std::string_view Guid = "1994748F-B0A8-4090-BDA5-C0F432B773EE";
     std::int32_t MaxGrade = 4;
-    ValueRef<DeltaTime> SpinTime = DeltaTime(800);    // from its last step to the end of the game
-    ValueRef<DeltaTime> ReleaseTime = DeltaTime(500); // from the end of the game to its death, and to the prizes
-    ValueRef<DeltaTime> OpenDelay = DeltaTime(500);   // for which hits wait
-    ValueRef<DeltaTime> AfterMatchResetImmuneDelay = DeltaTime(60); // used by nobody yet
+    ValueRef<DeltaTime> SpinTime = DeltaTime(800);                  // from the last step until the last reel stops
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(500);               // from then to its death, and again to the prizes
+    ValueRef<DeltaTime> OpenDelay = DeltaTime(500);                 // how long hits wait while it opens
+    ValueRef<DeltaTime> AfterMatchResetImmuneDelay = DeltaTime(60); // not used yet
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
         CellObjectFeature::Serialize(s);

@@ -40,11 +40,11 @@ void ITeslaCoilCellObject::OnDie() {
         LockGravity(game.Board().GetCell(Owner()->Position() + offset), feature.ReleaseTime.Value());
     HoldBoard();
     HoldTurn();
-    game.Board().GetComponent<IUserInputLockBoardComponent>()->AddLock(hold);
+    game.Board().GetComponent<IUserInputLockBoardComponent>()->AddLock(repaintLock);
     After(feature.DelayBeforeStartDistribution.Value(), "choose", [this] { ChooseColors(); });
 }
 
-/// Another coil may be at work on some colours.
+/// Chooses both colours among those that no other element is destroying or repainting.
 void ITeslaCoilCellObject::ChooseColors() {
     auto& counter = *game.Board().GetComponent<IColorCounterBoardComponent>();
     std::vector<Color> colors = counter.AllColorsOnBoard();
@@ -53,8 +53,8 @@ void ITeslaCoilCellObject::ChooseColors() {
     std::ranges::stable_sort(colors, std::greater(), [&](Color color) { return counter.GetColorCount(color); });
 
     const Color to = colors[0], from = colors[1];
-    counter.LockColor(from, hold);
-    counter.LockColor(to, hold);
+    counter.LockColor(from, repaintLock);
+    counter.LockColor(to, repaintLock);
     OnStartDistribution.Raise(from);
     const DeltaTime wait = feature.DelayBeforeStartRepainting.Value() - feature.DelayBeforeStartDistribution.Value();
     After(std::max(wait, DeltaTime::Zero), "strike", [=, this] { StrikeAll(from, to); });
@@ -89,7 +89,7 @@ void ITeslaCoilCellObject::Finish() {
 }
 
 void ITeslaCoilCellObject::OnRelease() {
-    hold->Release();
+    repaintLock->Release();
     SpecialPiece::OnRelease();
 }
 

@@ -18,11 +18,11 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };
 
-/// When it dies, its lightnings repaint all pieces of the second most common colour: they get the most common one.
+/// Tesla coil. When it is destroyed, it gives all pieces of the second most common colour the most common one.
 class ITeslaCoilCellObject : public SpecialPiece<TeslaCoilCellObjectData> {
 public:
     mutable Base::Signal<Color /*that will be gone*/> OnStartDistribution;
-    mutable Base::Signal<const ICellObject&, DeltaTime /*of its line*/> OnStartRepaintCellObject; // of each piece
+    mutable Base::Signal<const ICellObject&, DeltaTime /*of its line*/> OnStartRepaintCellObject; // for each piece
     mutable Base::Signal<const ICellObject&> OnEndRepaintCellObject;
     mutable Base::Signal<> OnStartDie;
 
@@ -39,14 +39,14 @@ private:
     void Finish();
 
     const TeslaCoilCellObjectFeature& feature;
-    const std::shared_ptr<ReleasableLock> hold = std::make_shared<ReleasableLock>(); // on the player and the colours
+    const std::shared_ptr<ReleasableLock> repaintLock = std::make_shared<ReleasableLock>(); // input and both colours
 };
 
 class TeslaCoilCellObjectFeature : public CellObjectFeature<TeslaCoilCellObjectFeature, ITeslaCoilCellObject> {
 public:
     static constexpr std::string_view Guid = "a68bb4f3-f73e-4aff-b9b6-f9b093d3edb9";
-    std::int32_t MaxHealth = 9;                                        // of new ones
-    ValueRef<DeltaTime> ReleaseTime = DeltaTime(1000);                 // for which at least nothing falls there
+    std::int32_t MaxHealth = 9;                                        // of coils that the editor places
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(1000);                 // minimum time in which nothing falls there
     ValueRef<DeltaTime> DelayBeforeStartDistribution = DeltaTime(500); // from its death
     ValueRef<DeltaTime> DelayBeforeStartRepainting = DeltaTime(1000);  // from its death
     ValueRef<DeltaTime> LineBuildTime = DeltaTime(2000), IntervalBetweenLines = DeltaTime(20);

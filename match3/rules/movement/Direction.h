@@ -9,7 +9,7 @@
 
 namespace Puzzle::Match3 {
 
-/// A way on the board, or several at once: any combination of the four single ones can occur.
+/// Direction on the board, or a set of directions: all combinations of the four single ones are valid.
 enum class Direction : std::uint8_t {
     None = 0,
     Up = 1, // towards higher rows
@@ -33,16 +33,16 @@ constexpr bool Has(Direction all, Direction single) {
     return (static_cast<unsigned>(all) & static_cast<unsigned>(single)) != 0;
 }
 
-/// The step of one cell. Opposite ways cancel each other out.
+/// Return the offset to the next cell. Opposite directions cancel each other out.
 constexpr int GetX(Direction direction) { return Has(direction, Direction::Right) - Has(direction, Direction::Left); }
 constexpr int GetY(Direction direction) { return Has(direction, Direction::Up) - Has(direction, Direction::Bottom); }
 constexpr CellOffset ToOffset(Direction direction) { return {GetX(direction), GetY(direction)}; }
 constexpr FixedVector2 ToFixedVector(Direction direction) { return {GetX(direction), GetY(direction)}; }
 
-/// The neighbour on that side, on the board or not.
+/// Returns the neighbour on that side, which may lie outside the board.
 constexpr CellPosition GetAdjacent(CellPosition source, Direction direction) { return source + ToOffset(direction); }
 
-/// Where an offset leads, however far.
+/// Returns the direction of an offset of any length.
 constexpr Direction ToDirection(CellOffset offset) {
     return (offset.X < 0   ? Direction::Left
             : offset.X > 0 ? Direction::Right
@@ -54,10 +54,10 @@ constexpr Direction ToDirection(CellOffset offset) {
 
 constexpr bool IsDiagonal(Direction direction) { return GetX(direction) != 0 && GetY(direction) != 0; }
 
-/// The single ways in it: up, right, bottom, left.
+/// Returns the single directions of a set, in the order up, right, bottom, left.
 std::vector<Direction> Split(Direction direction);
 
-/// These turn single ways only; of any other they make `None`.
+/// These functions turn single directions only, and return `None` for all others.
 constexpr Direction Rotate90CW(Direction direction) {
     switch (direction) {
     case Direction::Up: return Direction::Right;

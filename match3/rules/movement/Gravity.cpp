@@ -18,18 +18,18 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-// So much of the work that a look over the board has found is done at once, and so much in each later tick.
+// Maximum number of empty cells that are handled in the tick of a scan, and in each later tick.
 constexpr int actionsOfScan = 60, actionsOfLaterTick = 40;
 
-/// A piece that waits starts anew when nobody has wanted it for so long after its time has come, and no look over the
-/// board from its side either: ticks may be long.
-constexpr DeltaTime patience(50);
-constexpr int sides = 2;
+/// A piece waits for StickDelay before it falls. If it still has not fallen after this additional time and two more
+/// scans (ticks may be long), the next cell that it can fall into has to wait for StickDelay again.
+constexpr DeltaTime extraWait(50);
+constexpr int extraScans = 2;
 
-/// How long a body that starts from rest needs for a distance.
+/// Returns the time in which a body falls a distance from rest.
 Fixed FallTime(Fixed distance, Fixed acceleration) { return FixedMath::Sqrt(2 * distance / acceleration); }
 
-/// The part of a steadily accelerated fall between two moments.
+/// Easing function for the part of an accelerated fall between the times `start` and `end`.
 struct FallEase {
     Fixed start, end;
 
@@ -74,7 +74,7 @@ void IGravityBoardComponent::Tick(DeltaTime) {
     Run(actionsOfLaterTick);
     if (!actions.empty()) return;
     if (stability->IsStable()) return Rest();
-    ++tickIndex;
+    ++scanIndex;
     Scan();
     Run(actionsOfScan);
 }
@@ -84,7 +84,7 @@ void IGravityBoardComponent::Scan() {
     const std::uint64_t wholeRow = width < 64 ? (std::uint64_t{1} << width) - 1 : ~std::uint64_t{0};
     for (int y = 0; y < height; ++y)
         for (std::uint64_t empty = ~state->Solid().Row(y) & wholeRow; empty;) {
-            const int x = tickIndex % 2 ? std::countr_zero(empty) : 63 - std::countl_zero(empty);
+            const int x = scanIndex % 2 ? std::countr_zero(empty) : 63 - std::countl_zero(empty);
             empty &= ~(std::uint64_t{1} << x);
             Place& place = places[static_cast<std::size_t>(x * height + y)];
             if (place.Cell->IsActive() && !place.Cell->IsLocked() && place.Type->Type() != CellType::Bank &&
@@ -100,7 +100,7 @@ void IGravityBoardComponent::Run(int count) {
         if (!place)
             Settle();
         else if (state->MassIn(*place->Cell))
-            continue; // it has been filled since
+            continue; // filled since the scan
         else if (place->Spawner())
             FillFromSpawner(*place);
         else
@@ -117,7 +117,7 @@ void IGravityBoardComponent::FillFromNeighbour(Place& place) {
 
 auto IGravityBoardComponent::FindDonor(const Place& to) -> Place* {
     const auto inTurn = [this](const Edges& edges, std::size_t i) {
-        return edges[tickIndex % 2 ? i : edges.size() - 1 - i];
+        return edges[scanIndex % 2 ? i : edges.size() - 1 - i];
     };
     const Edges& direct = to.Node->IncomingDirectConnections();
     for (std::size_t i = 0; i < direct.size(); ++i)
@@ -155,7 +155,7 @@ bool IGravityBoardComponent::CanTransit(const Cell& from, const Cell& to) const 
     const CellOffset step = to.Position() - from.Position();
     const Direction direction = ToDirection(step);
     if (mass.BlockDiagonalMove() && IsDiagonal(direction) && step == ToOffset(direction)) return false;
-    // Only the cell of the master itself lets the parts of a large piece go.
+    // A piece that covers several cells only moves as a whole, out of the cell of its master.
     return piece.Owner() == &from && piece.BehaviourType() != CellObjectBehaviour::Slave &&
            (piece.BehaviourType() != CellObjectBehaviour::Master || CanMoveWithSlaves(direction, piece));
 }
@@ -170,7 +170,8 @@ bool IGravityBoardComponent::CanMoveWithSlaves(Direction direction, const ICellO
     return hasRoomBeside(CellOffset::Zero) && std::ranges::all_of(master.SlavesOffsets(), hasRoomBeside);
 }
 
-/// Follows the ways that `next` lists, from cell to cell, until `ask` knows enough of each. A circle is never stable.
+/// Visits cells, beginning with `start`: `next` adds the neighbours of a cell to `searched`, and `ask` decides for each
+/// of them whether the search goes on behind it. Returns false if a cell is unstable or if the way leads in a circle.
 template <class Ask, class Next>
 bool IGravityBoardComponent::HasStable(const Cell& start, Ask&& ask, Next&& next) const {
     ++searches;
@@ -224,7 +225,7 @@ void IGravityBoardComponent::Drop(Place& from, const Place& to) {
         if (fall.Phase == FallState::Resting) {
             fall.Phase = FallState::Waiting;
             fall.Start = game.CurrentTime() + feature.StickDelay.Value();
-            fall.FoundBy = tickIndex;
+            fall.FoundBy = scanIndex;
             waiting.push_back(&move);
         }
         if (fall.Start > game.CurrentTime()) return;
@@ -248,7 +249,8 @@ void IGravityBoardComponent::Drop(Place& from, const Place& to) {
         const auto [points, timeFactor] = edge->TrajectoryFactory->GetTrajectory(*from.Cell, *to.Cell);
         return StartLeg(move, timeFactor, points);
     }
-    // Out of the one cell and into the other: between the two a portal makes a jump.
+    // Two lines: from the old cell to its edge, and from the edge of the new cell to its centre. With a portal, the
+    // piece jumps from the one to the other.
     const auto [x, y] = from.Cell->Position() - to.Cell->Position();
     const FixedVector2 start(x, y);
     StartLeg(move, 1,
@@ -301,8 +303,8 @@ void IGravityBoardComponent::StartLeg(IMoveCellObjectComponent& move, Fixed time
 
 void IGravityBoardComponent::Settle() {
     std::erase_if(waiting, [&](IMoveCellObjectComponent* move) {
-        const bool isForgotten = move->IsReleased() || (game.CurrentTime() > move->Fall.Start + patience &&
-                                                        tickIndex >= move->Fall.FoundBy + sides);
+        const bool isForgotten = move->IsReleased() || (game.CurrentTime() > move->Fall.Start + extraWait &&
+                                                        scanIndex >= move->Fall.FoundBy + extraScans);
         if (isForgotten) move->Fall.Phase = FallState::Resting;
         return isForgotten;
     });
@@ -320,7 +322,7 @@ void IGravityBoardComponent::Settle() {
 }
 
 void IGravityBoardComponent::AddState(StateDigest& digest) const {
-    digest.Add(tickIndex);
+    digest.Add(scanIndex);
     digest.Add(actions.size() - nextAction);
     for (const Place& place : places)
         if (place.IsSpawnQueued) digest.Add(place.SpawnTime.Milliseconds);

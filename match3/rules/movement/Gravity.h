@@ -27,20 +27,22 @@ public:
     static constexpr std::string_view Name = "Gravity", Guid = "4434F197-3728-4E71-BBF3-5993C4185698";
 };
 
-/// Fills empty cells while the board is unstable: from the spawner that stands there, else with a piece that can fall
-/// straight into it, else with one that can slide in from the side. It looks over the whole board, from the bottom row
-/// up, whenever it has done with what it found there, and changes sides each time.
+/// Gravity. Fills empty cells while the board is unstable: from the spawner in the cell, else with a piece that can
+/// fall straight into it, else with one that can slide in diagonally. It scans the whole board for empty cells, from
+/// the bottom row up, fills these over some ticks, and scans again. Each scan begins at the other side of the rows.
 class IGravityBoardComponent : public BoardComponent<GravityBoardComponentData> {
 public:
     IGravityBoardComponent(const Origin& origin, const GravityBoardComponentFeature& feature);
 
-    /// Whether the pieces under a cell are at rest, down to something that never gives way.
+    /// Whether the cells below are filled with pieces at rest, down to the edge of the board or something else that
+    /// never moves.
     bool HasStableFloor(const Cell& cell) const;
 
-    /// Whether nothing can ever fall straight into an empty cell.
+    /// Whether no piece can fall straight into an empty cell: there is no piece and no spawner above it, up to the next
+    /// hole or pinned cell.
     bool HasStableCeiling(const Cell& cell) const;
 
-    /// Whether gravity may move the piece in `from` into `to`.
+    /// Whether gravity may move the piece in `from` to `to` now.
     bool CanTransit(const Cell& from, const Cell& to) const;
 
     void Tick(DeltaTime dt) override;
@@ -51,15 +53,15 @@ protected:
     void OnRelease() override;
 
 private:
-    /// What gravity needs to know of a cell, found once.
+    /// A cell with its components, which are looked up only once.
     struct Place {
         Puzzle::Cell* Cell;
         INode* Node;
         IGravityFlowCellComponent* Flow;
         const ICellTypeCellComponent* Type;
-        ISpawnerCellObject* OwnSpawner; // may have been released since
+        ISpawnerCellObject* OwnSpawner; // may have been released; use Spawner()
 
-        IMoveCellObjectComponent* LastLeft = nullptr; // the last piece that fell out of the cell
+        IMoveCellObjectComponent* LastLeft = nullptr; // last piece that left the cell
         Time SpawnTime;
         bool IsSpawnQueued = false;
         mutable std::uint32_t LastSearch = 0;
@@ -95,14 +97,14 @@ private:
     ILockToken* waitingLock = nullptr;
 
     std::vector<Place> places;   // in the order of the board's cells
-    std::vector<Place*> actions; // places to fill, then null to settle
+    std::vector<Place*> actions; // cells to fill; a null at the end calls Settle()
     std::size_t nextAction = 0;
-    int tickIndex = 0;
+    int scanIndex = 0;
 
     std::vector<IMoveCellObjectComponent*> waiting, falling, landed;
 
     mutable std::vector<const Place*> searched;
-    mutable std::uint32_t searches = 0;
+    mutable std::uint32_t searches = 0; // calls of HasStable(); Place::LastSearch marks the visited cells
 };
 
 class GravityBoardComponentFeature
@@ -110,10 +112,10 @@ class GravityBoardComponentFeature
 public:
     static constexpr std::string_view Guid = "38855206-4390-428F-B52B-931A0C8330BC";
 
-    /// Of every move that gravity starts.
+    /// Cause of all moves that gravity starts.
     static constexpr Match3::MoveCause MoveCause{"gravity"};
 
-    /// After so many cells a falling piece gets no faster.
+    /// Distance, in cells, after which a falling piece gets no faster.
     ValueRef<Fixed> SpeedMax = Fixed(2);
 
     /// In cells per second squared.

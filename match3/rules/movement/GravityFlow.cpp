@@ -69,7 +69,7 @@ private:
     const Direction direction;
 };
 
-/// Lets gravity pull down everywhere. It does nothing to single cells.
+/// Editor tool: makes gravity point down in all cells. A click on a single cell does nothing.
 class GravityFlowReset final : public IGlobalActions, public ICellActions {
 public:
     void OnClick(Game& game) override {

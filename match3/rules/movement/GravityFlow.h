@@ -17,7 +17,7 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Direction); }
 };
 
-/// Where gravity takes pieces out of a cell, and whether it does so now.
+/// Direction in which gravity moves pieces out of a cell, with locks that stop gravity there.
 class IGravityFlowCellComponent : public CellComponent<GravityFlowCellComponentData> {
 public:
     mutable Base::Signal<Match3::Direction> DirectionChanged;
@@ -27,11 +27,11 @@ public:
     Match3::Direction Direction() const { return Data().Direction; }
     void SetDirection(Match3::Direction direction);
 
-    /// Fixes the cell: nothing enters or leaves it by gravity, and nothing is swapped into it or out of it.
+    /// Closes the cell as long as `piner` is locked: no piece enters or leaves it by gravity or by a swap.
     void Pin(std::shared_ptr<const ILock> piner) { pins->TryAddLock(std::move(piner)); }
     bool IsPinned() const { return pins->IsLocked(); }
 
-    /// Stops gravity here for a while. The board is unstable meanwhile.
+    /// Stops gravity in this cell for a while. Unlike with Pin(), the board is unstable meanwhile.
     void Lock(std::shared_ptr<const ILock> locker);
     void Lock(DeltaTime duration);
     void Lock(Time till);
@@ -49,7 +49,7 @@ protected:
 private:
     Time lockTill;
     LockStack locks;
-    const std::shared_ptr<LockStack> pins = std::make_shared<LockStack>(); // locks the ways around the cell as well
+    const std::shared_ptr<LockStack> pins = std::make_shared<LockStack>(); // also locks the edges around the cell
     ILockToken* stabilityLock = nullptr;
 };
 
@@ -60,17 +60,17 @@ public:
     std::vector<FeatureControl> GetEditorControls(Game& game) const override;
 };
 
-/// Nothing falls into the cell for so long, or out of it. Null is no cell.
+/// Stop gravity in a cell for a while: no piece falls into it or out of it. Do nothing if `cell` is null.
 void LockGravity(Cell* cell, DeltaTime duration);
 void LockGravity(Cell* cell, std::shared_ptr<const ILock> lock);
 
-/// The way out of a cell.
+/// Returns the direction in which pieces fall out of a cell.
 Direction GetFlowDirection(const Cell& cell);
 
-/// The cell that it leads to, or null off the board. Without gravity that is the cell itself.
+/// Returns the cell into which pieces fall, or null outside the board. Without gravity, returns `cell` itself.
 Cell* GetFlowOutput(Cell& cell);
 
-/// The neighbours that flow into a cell: above, right, left, below.
+/// Returns the neighbours from which pieces fall into a cell, in the order above, right, left, below.
 std::vector<Cell*> GetFlowInputs(Cell& cell);
 
 } // namespace Puzzle::Match3

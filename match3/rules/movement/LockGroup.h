@@ -13,8 +13,8 @@ namespace Puzzle::Match3 {
 
 class IntBasedLockGroup;
 
-/// What one holder says in a group: the group is locked while any of its tokens is. A holder takes one when it begins,
-/// locks it while it has work to finish, and releases it when it goes.
+/// Lock of one holder in a group. The group is locked while at least one of its tokens is locked. A holder creates its
+/// token at the start, locks it while it has unfinished work, and releases it at the end.
 class ILockToken {
 public:
     ILockToken(IntBasedLockGroup& group, const IEntity* owner) : group(group), owner(owner) {}
@@ -27,11 +27,11 @@ public:
         if (isLocked != locked && !isReleased) Change(locked);
     }
 
-    /// Unlocks it for good.
+    /// Unlocks the token for good; later calls of Lock() do nothing.
     void Release();
     bool IsReleased() const { return isReleased; }
 
-    /// For diagnostics.
+    /// Holder of the token, for diagnostics.
     const IEntity* Owner() const { return owner; }
     void SetOwner(const IEntity* newOwner) { owner = newOwner; }
     const IntBasedLockGroup& Group() const { return group; }
@@ -44,24 +44,24 @@ private:
     bool isLocked = false, isReleased = false;
 };
 
-/// Counts how many of its tokens are locked.
+/// Group of tokens, which is locked while at least one of them is locked.
 class IntBasedLockGroup {
 public:
-    /// Raised with the first token that is locked and with the last that is unlocked.
+    /// Raised when the first token is locked, and when the last one is unlocked.
     mutable Base::Signal<> Changed;
 
     IntBasedLockGroup() = default;
     IntBasedLockGroup(const IntBasedLockGroup&) = delete;
 
-    /// The token is unlocked, and is there as long as the group. No second holder ever gets it.
+    /// Returns a new, unlocked token, which lives as long as the group.
     ILockToken* CreateLock(const IEntity* owner) { return &tokens.emplace_back(*this, owner); }
 
-    /// A token of another group is an error.
+    /// Throws if the token belongs to another group.
     void ReleaseLock(ILockToken& token);
 
     bool IsLocked() const { return counter > 0; }
 
-    /// Those that have not been released, locked or not.
+    /// Returns the tokens that have not been released, whether locked or not.
     std::vector<const ILockToken*> GetActiveLocks() const;
 
 private:

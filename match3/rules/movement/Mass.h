@@ -21,12 +21,12 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return true; }
 };
 
-/// Makes its owner a solid piece: there is one at most in a cell, and gravity moves it into cells without any.
+/// Makes its owner solid: a cell holds at most one solid object, and gravity fills cells without any.
 class IMassCellObjectComponent : public CellObjectComponent<MassCellObjectComponentData> {
 public:
     using CellObjectComponent::CellObjectComponent;
 
-    /// Whether gravity moves it straight only.
+    /// True if gravity moves the piece only straight, never diagonally.
     bool BlockDiagonalMove() const { return Data().BlockDiagonalMove; }
 
     bool CanAttachSibling(const ICellObject& cellObject) const override;

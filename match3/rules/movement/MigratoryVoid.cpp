@@ -26,13 +26,13 @@ void MigratoryVoidCellObjectFeature::CheckObjectState(const IMigratoryVoidCellOb
                                                       ProblemList& reporter) const {
     if (object.CanBeAttachedTo(*object.Owner())) return;
     reporter.Error("Migratory void cannot be attached to this cell: " + object.Owner()->Position().ToString());
-    const_cast<IMigratoryVoidCellObject&>(object).Release(); // the cell has become part of the board again
+    const_cast<IMigratoryVoidCellObject&>(object).Release(); // the designer has made the cell active again
 }
 
 std::vector<MigratoryVoidRoute> IMigratoryVoidBoardComponent::BuildRoutes() const {
     std::vector<MigratoryVoidRoute> routes;
     for (Cell& head : game.Board().AllCells()) {
-        // Voids that flow in a circle have no beginning, and lead nowhere.
+        // Begins with voids that no other void leads to. A closed circle has none, and is ignored.
         if (!HasVoid(&head) || std::ranges::any_of(GetFlowInputs(head), HasVoid)) continue;
         std::vector<Cell*> voids;
         Cell* next = &head;

@@ -11,7 +11,7 @@ public:
     std::uint8_t Version() const override { return 1; }
 };
 
-/// Lies in a hole of the board: pieces fall across it, to where its flow leads.
+/// Marks a hole of the board that pieces fall across, in the direction of gravity in that cell.
 class IMigratoryVoidCellObject : public CellObject<MigratoryVoidCellObjectData> {
 public:
     explicit IMigratoryVoidCellObject(const Origin& origin) : CellObject(origin, -1) {}
@@ -33,23 +33,24 @@ public:
     static constexpr std::string_view Name = "MigratoryVoidComponent", Guid = "8E946A47-F986-4761-81E5-4CBBF47DFE35";
 };
 
-/// A way from the last cell before some voids to the first one behind them.
+/// Way of pieces across a row of voids.
 struct MigratoryVoidRoute {
-    std::vector<Cell*> Track; // with both of these cells
+    std::vector<Cell*> Track; // last cell before the voids, the voids, first cell behind them
 
     Cell& InputCell() const { return *Track.front(); }
     Cell& OutputCell() const { return *Track.back(); }
 };
 
-/// Connects the cells around voids as if they were neighbours. Such a way is locked as long as any step of it is.
+/// Connects the cells before and behind voids as if they were neighbours. The connection is locked while any step of
+/// the way is locked.
 class IMigratoryVoidBoardComponent : public BoardComponent<MigratoryVoidBoardComponentData>,
                                      public IEdgeTrajectoryFactory {
 public:
     using BoardComponent::BoardComponent;
 
-    /// Throws where voids lead nowhere.
+    /// Throws if voids don't end at an active cell.
     std::vector<MigratoryVoidRoute> BuildRoutes() const;
-    /// In play.
+    /// Always false in the editor.
     bool HasRoutes() const { return !routes.empty(); }
 
     std::pair<std::vector<FixedVector2>, Fixed> GetTrajectory(const Cell& from, const Cell& to) const override;
@@ -64,7 +65,7 @@ private:
         MigratoryVoidRoute Route;
         IEdge* Edge;
         std::vector<const IEdge*> Steps;
-        std::shared_ptr<ReleasableLock> Lock{}; // while it is locked
+        std::shared_ptr<ReleasableLock> Lock{}; // null while the edge is open
     };
 
     std::vector<OpenRoute> routes;

@@ -5,13 +5,13 @@
 
 namespace Puzzle::Match3 {
 
-/// Does as another object does.
+/// Base of components that copy what another object does.
 template <class Data>
 class MirrorComponent : public CellObjectComponent<Data> {
 public:
     using CellObjectComponent<Data>::CellObjectComponent;
 
-    /// The last one it was given, even if it does not follow it any more.
+    /// Last target that was set. Stays the same after SetTarget(nullptr), although it is no longer followed.
     ICellObject* Target() { return target; }
     const ICellObject* Target() const { return target; }
 
@@ -26,12 +26,12 @@ public:
     static constexpr std::string_view Name = "MirrorMovement", Guid = "513E5FF3-4570-4689-9442-5C441387A923";
 };
 
-/// Lets its owner follow another object from cell to cell, drawn as that moves.
+/// Lets its owner follow another object from cell to cell, with the same offset on the screen.
 class IMirrorMovementCellComponent : public MirrorComponent<MirrorMovementCellObjectComponentData> {
 public:
     using MirrorComponent::MirrorComponent;
 
-    /// Null: it stays where it is.
+    /// With null, the owner stays in its cell.
     void SetTarget(ICellObject* newTarget);
 };
 
@@ -46,12 +46,12 @@ public:
     static constexpr std::string_view Name = "MirrorLifetime", Guid = "C312C5CE-A0B4-446E-9F0B-8509A25D16B2";
 };
 
-/// Lets its owner leave the board with another object.
+/// Releases its owner when another object is released.
 class IMirrorLifetimeCellComponent : public MirrorComponent<MirrorLifetimeCellObjectComponentData> {
 public:
     using MirrorComponent::MirrorComponent;
 
-    /// Null: the owner leaves a little later in this tick.
+    /// With null, the owner is released later in this tick.
     void SetTarget(ICellObject* newTarget);
 };
 

@@ -39,7 +39,7 @@ void IMoveCellObjectComponent::HoldMove() {
 
 void IMoveCellObjectComponent::StopMove() {
     if (state != State::Stop) {
-        // A move that starts before this call comes hands it its own handler.
+        // If another move begins before this call, the handler of that move is called.
         game.InternalInvoke([this] {
             if (const auto onFinish = std::exchange(handlers.OnFinish, {})) onFinish(*this);
         });
@@ -60,17 +60,17 @@ void IMoveCellObjectComponent::SetState(State newState) {
     Changed.Raise(*this);
 }
 
-void IMoveCellObjectComponent::KeepUnstable(bool untilReset) {
+void IMoveCellObjectComponent::KeepUnstable(bool unlocksSoon) {
     if (stabilityLock) stabilityLock->Lock();
-    ticksToReset = untilReset ? 2 : 0;
+    ticksToUnlock = unlocksSoon ? 2 : 0;
     Wake();
 }
 
 void IMoveCellObjectComponent::Tick(DeltaTime dt) {
-    if (ticksToReset > 0 && --ticksToReset == 0 && !IsMoving()) stabilityLock->Unlock();
+    if (ticksToUnlock > 0 && --ticksToUnlock == 0 && !IsMoving()) stabilityLock->Unlock();
     if (!trajectory) {
         velocity = {};
-        if (ticksToReset == 0) Rest();
+        if (ticksToUnlock == 0) Rest();
         return;
     }
 
@@ -103,7 +103,7 @@ FixedVector2 IMoveCellObjectComponent::VisualPosition() const {
 
 void IMoveCellObjectComponent::AddState(StateDigest& digest) const {
     digest.Add(static_cast<int>(state));
-    digest.Add(ticksToReset);
+    digest.Add(ticksToUnlock);
     digest.Add(IsLocked());
     digest.Add(static_cast<int>(Fall.Phase));
     digest.Add(Fall.Start.Milliseconds);

@@ -10,19 +10,19 @@
 
 namespace Puzzle::Match3 {
 
-/// Why a piece moves. Views choose their animations by it.
+/// Reason why a piece moves. Views choose the animation by it.
 struct MoveCause {
-    std::string_view Value; // of a constant
+    std::string_view Value; // points to a string literal
 
     friend bool operator==(MoveCause, MoveCause) = default;
 };
 
-/// How far gravity has got with a piece.
+/// State of a piece for gravity.
 struct FallState {
     enum { Resting, Waiting, Falling } Phase = Resting;
-    Time Start;      // while it waits
-    int FoundBy = 0; // the look over the board since which it waits
-    Fixed Distance;  // in cells, while it falls
+    Time Start;      // when a waiting piece may fall
+    int FoundBy = 0; // number of the scan that has found the waiting piece
+    Fixed Distance;  // fallen so far, in cells
 };
 
 class MoveCellObjectComponentData : public CellObjectComponentData<MoveCellObjectComponentData> {
@@ -30,24 +30,25 @@ public:
     static constexpr std::string_view Name = "Move", Guid = "4F9E98EB-CD1F-42EC-B7AF-EB53F2CECCE4";
 };
 
-/// Carries the picture of its owner over the board. The owner itself changes its cell at once; whoever attaches it
-/// there starts a move that leads from where it is drawn to the centre of the new cell.
+/// Animates the movement of a piece. The piece itself changes its cell at once; this component holds the offset at
+/// which it is drawn until it has arrived. To move a piece, attach it to the new cell and start a move from its old
+/// place to the centre of that cell.
 class IMoveCellObjectComponent : public CellObjectComponent<MoveCellObjectComponentData> {
 public:
-    /// Any of them may be empty. They are called a little later in the same tick.
+    /// Callbacks of a move; all are optional. They are queued by Game::InternalInvoke(), so they run a little later.
     struct Handlers {
-        std::function<void()> OnUpdate; // after each step
+        std::function<void()> OnUpdate; // after each tick
         std::function<void(IMoveCellObjectComponent&)> OnFinish;
 
-        /// With it the owner is not at rest when the trajectory ends: it holds there until somebody moves or stops it.
-        /// The move never finishes then.
+        /// If set, it is called at the end of the trajectory instead of OnFinish. The piece then holds its position
+        /// until another move or StopMove().
         std::function<void()> OnHold;
     };
 
     mutable Base::Signal<bool /*isMoving*/, MoveCause> MoveStateChanged; // holding counts as moving
     mutable Base::Signal<const IMoveCellObjectComponent&> Changed;
 
-    /// For gravity alone.
+    /// Used only by IGravityBoardComponent.
     FallState Fall;
 
     using CellObjectComponent::CellObjectComponent;
@@ -58,24 +59,25 @@ public:
     bool IsMoving() const { return state == State::Move; }
     bool IsHolding() const { return state == State::Hold; }
 
-    /// Rules leave a locked piece where it is; the component does not refuse by itself.
+    /// True if rules must not move the piece. StartMove() itself does not check this.
     bool IsLocked() const { return locks.IsLocked(); }
     void AddLock(std::shared_ptr<const ILock> lock) { locks.TryAddLock(std::move(lock)); }
     void RemoveLock(const ILock& lock) { locks.RemoveLock(lock); }
 
-    /// From the centre of the owner's cell, in cells.
+    /// Offset at which the piece is drawn, in cells from the centre of its cell.
     FixedVector2 Offset() const { return offset; }
     void SetOffset(FixedVector2 newOffset);
 
-    /// That of one tick.
+    /// Velocity in the last tick.
     FixedVector2 Velocity() const { return velocity; }
     void SetVelocity(FixedVector2 newVelocity);
 
-    /// Where the owner is drawn, in cells of the board.
+    /// Position at which the piece is drawn, in cells of the board; (0, 0) after the release.
     FixedVector2 VisualPosition() const;
 
     Fixed Progress() const { return trajectory ? trajectory->Progress() : 0; }
     MoveCause LastMoveCause() const { return lastMoveCause; }
+    /// Way of the piece in the last tick with movement, in cells; not normalized.
     FixedVector2 LastMoveDirection() const { return lastMoveDirection; }
     Time LastMoveTime() const { return lastMoveTime; }
 
@@ -91,13 +93,13 @@ private:
 
     void HoldMove();
     void SetState(State newState);
-    void KeepUnstable(bool untilReset);
+    void KeepUnstable(bool unlocksSoon);
 
     std::unique_ptr<Trajectory> trajectory;
     Handlers handlers;
     LockStack locks;
     ILockToken* stabilityLock = nullptr;
-    int ticksToReset = 0; // until the board may become stable; 0: not counting
+    int ticksToUnlock = 0; // ticks until the board may become stable; 0: no countdown
     State state = State::Stop;
     Time lastMoveTime;
     FixedVector2 lastMoveDirection, offset, velocity;

@@ -24,11 +24,11 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(PortalId, OtherPortalId, PortalType); }
 };
 
-/// One end of a pair: what gravity takes out of the entrance's cell arrives in the exit's cell. Both ends leave the
-/// board together.
+/// One end of a pair of portals: pieces that fall out of the entrance's cell arrive in the exit's cell. If one end is
+/// removed, the other one is, too.
 class IPortalCellObject : public CellObject<PortalCellObjectData> {
 public:
-    /// A piece has come through the pair. Both ends tell it.
+    /// Raised by both ends when a piece has come through the pair.
     mutable Base::Signal<const ICellObject&> ObjectTeleported;
 
     using CellObject::CellObject;
@@ -37,7 +37,7 @@ public:
     std::int32_t PortalId() const { return Data().PortalId; }
     std::int32_t OtherPortalId() const { return Data().OtherPortalId; }
 
-    /// That of the cell in which it was placed.
+    /// Direction of gravity in the portal's cell when it was placed.
     Direction FlowDirection() const { return flowDirection; }
 
     void SetSibling(ICellObject& newSibling, Cell* previousOwner) override;
@@ -61,7 +61,7 @@ public:
     static constexpr std::string_view Name = "PortalBoardComponent", Guid = "3FE2DEC2-EEEE-48AD-9810-3F2A83ADAABD";
 };
 
-/// Pairs the portals of the board, and leads gravity through them.
+/// Finds the pairs of portals, and connects their cells for gravity.
 class IPortalBoardComponent : public BoardComponent<PortalBoardComponentData> {
 public:
     struct Pair {
@@ -73,11 +73,11 @@ public:
 
     using BoardComponent::BoardComponent;
 
-    /// A second portal of the same id is refused.
+    /// Logs an error and ignores the portal if its id is taken.
     void RegisterPortal(IPortalCellObject& portal);
     void RemovePortal(IPortalCellObject& portal);
 
-    /// The other end, or null for a portal without one or one that is not registered.
+    /// Returns the other end of a portal, or null if there is none or `portal` is not registered.
     IPortalCellObject* FindPartner(const IPortalCellObject& portal) const;
     std::vector<Pair> GetPairs() const;
 

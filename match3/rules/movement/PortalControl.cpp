@@ -6,7 +6,8 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-/// Whether the way of the pieces ends behind the cell, or begins before it.
+/// Whether the next cell in the direction of gravity (for an entrance) or the previous one (for an exit) is a hole or
+/// outside the board.
 bool IsBorderCell(const Cell& cell, PortalType type) {
     const Direction flow = GetFlowDirection(cell);
     const int step = IsDiagonal(flow) ? 0 : type == PortalType::Entrance ? 1 : -1;

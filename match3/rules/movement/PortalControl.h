@@ -9,8 +9,8 @@
 
 namespace Puzzle::Match3 {
 
-/// The editor's tool for portals: the designer connects the cell that pieces leave with the one where they come back.
-/// Both lie on the edge of the board, or of a hole, on the way of the pieces.
+/// Editor tool for portals: the designer connects the cell that pieces leave with the one in which they appear again.
+/// Pieces must fall out of the first cell, and into the second one, across the edge of the board or of a hole.
 class PortalCellObjectFeatureControl : public ICellObjectActions {
 public:
     PortalCellObjectFeatureControl(const Game& game, std::string hint);
@@ -19,11 +19,11 @@ public:
     bool Connect(Cell& inCell, Cell& outCell) override;
     bool IsAvailableConnect(const Cell& inCell, const Cell& outCell) const override;
 
-    /// Removes the pair.
+    /// Removes the portal in the cell, and with it the other end.
     bool Decrement(Cell& cell) override;
 
 private:
-    /// Numbers that no portal of the board had when the tool was made. None comes twice.
+    /// Generates ids that no portal of the board had when the tool was created. Each id is returned only once.
     class IntIdHelper {
     public:
         explicit IntIdHelper(const Game& game);
@@ -34,11 +34,12 @@ private:
         std::int32_t edge = 0;
     };
 
-    /// A new pair for these cells. Without room for both there is neither.
+    /// Creates a pair of portals for these cells without placing them. Returns nulls if one of the cells can't hold its
+    /// portal.
     std::pair<ICellObject*, ICellObject*> MakePortals(Cell& inCell, Cell& outCell) const;
 
     const std::string hint;
-    mutable IntIdHelper ids; // questions use them up as well
+    mutable IntIdHelper ids; // IsAvailableConnect() uses ids, too
 };
 
 } // namespace Puzzle::Match3

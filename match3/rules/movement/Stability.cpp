@@ -54,7 +54,7 @@ void StabilityLockOnDie::OnInit() {
 }
 
 void StabilityLockOnDie::OnRelease() {
-    if (stabilityLock) stabilityLock->Release(); // a cell may refuse its owner before they are initialised
+    if (stabilityLock) stabilityLock->Release(); // null if a cell has refused the owner before OnInit()
 }
 
 } // namespace Puzzle::Match3

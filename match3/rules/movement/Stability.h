@@ -10,18 +10,18 @@ public:
     static constexpr std::string_view Name = "Stability", Guid = "3E6AEFBB-E62D-4C6C-89B4-FE2449FED78C";
 };
 
-/// Knows whether the board has come to rest. Every rule with unfinished work keeps a token locked; some ticks after the
-/// last one is unlocked the board is stable.
+/// Knows whether the board is stable, that is, at rest. Every rule with unfinished work keeps a token locked. The board
+/// becomes stable some ticks after the last token has been unlocked.
 class IStabilityBoardComponent : public BoardComponent<StabilityBoardComponentData> {
 public:
-    /// Becoming unstable is told inside the call that locks the first token.
+    /// With false, this is raised inside the call that locks the first token; with true, in a later tick.
     mutable Base::Signal<bool /*isStable*/> BoardStabilityChanged;
 
     explicit IStabilityBoardComponent(const Origin& origin);
 
     bool IsStable() const { return isStable; }
 
-    /// Something has changed on a board that may be at rest: now pieces may fall or match.
+    /// Makes the board unstable for some ticks. Must be called after changes that may let pieces fall or match.
     void Disturb();
 
     ILockToken* CreateLock(const IEntity* owner) { return locks.CreateLock(owner); }
@@ -57,7 +57,7 @@ public:
     static constexpr std::string_view Name = "StabilityLockOnDie", Guid = "B7F89687-034D-4E60-826A-96EE4A705A11";
 };
 
-/// Keeps the board unstable from the death of its owner until that has left the board.
+/// Keeps the board unstable from the death of its owner until the owner has left the board.
 class StabilityLockOnDie : public CellObjectComponent<StabilityLockOnDieCellObjectComponentData> {
 public:
     using CellObjectComponent::CellObjectComponent;
@@ -76,7 +76,7 @@ public:
     static constexpr std::string_view Guid = "4F9C45B8-B615-4505-9635-2CC41E6D05A7";
 };
 
-/// Holds until a moment of the game.
+/// Lock that is locked until a certain time of the game.
 class TimeoutLock final : public ILock {
 public:
     TimeoutLock(const Game& game, Time end) : game(game), end(end) {}

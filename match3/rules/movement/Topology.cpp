@@ -38,7 +38,7 @@ void ITopologyBoardComponent::OnPreInit() {
     nodes.reserve(Owner()->AllCells().size());
     for (Cell& cell : Owner()->AllCells()) nodes.emplace_back(cell, edges);
 
-    // Gravity asks neighbours in this order.
+    // Gravity tries neighbours in this order.
     constexpr Direction order[] = {Direction::Bottom,  Direction::Left,       Direction::Up,
                                    Direction::Right,   Direction::LeftBottom, Direction::LeftUp,
                                    Direction::RightUp, Direction::RightBottom};

@@ -11,8 +11,8 @@ namespace Puzzle::Match3 {
 
 class INode;
 
-/// Where a piece is drawn on its way over an edge: straight pieces between points 0 and 1, 2 and 3 and so on, relative
-/// to the centre of the cell it goes to. The factor divides the time that it takes.
+/// Defines how a piece moves along an edge. GetTrajectory() returns lines, from point 0 to 1, 2 to 3 and so on,
+/// relative to the centre of the target cell, and a factor by which the duration of the movement is divided.
 class IEdgeTrajectoryFactory {
 public:
     virtual std::pair<std::vector<FixedVector2>, Fixed> GetTrajectory(const Cell& from, const Cell& to) const = 0;
@@ -21,12 +21,13 @@ protected:
     ~IEdgeTrajectoryFactory() = default;
 };
 
-/// A way from one cell to another. A diagonal one leads past two corners and is locked when both are.
+/// Connection from one cell to another, along which gravity can move pieces. A diagonal one has a lock on its left and
+/// one on its right, and is closed only when both are locked.
 class IEdge {
 public:
     INode& From;
     INode& To;
-    const Direction DirectionIn, DirectionOut; // out of the first cell, into the second
+    const Direction DirectionIn, DirectionOut; // leaves the first cell, enters the second one
     const IEdgeTrajectoryFactory* const TrajectoryFactory;
 
     IEdge(INode& from, INode& to, Direction directionIn, Direction directionOut, const IEdgeTrajectoryFactory* factory)
@@ -35,19 +36,19 @@ public:
     bool IsDiagonal() const { return Match3::IsDiagonal(DirectionIn); }
     bool IsLocked() const { return left.IsLocked() && (!IsDiagonal() || right.IsLocked()); }
 
-    /// Locks stay until they are released.
+    /// Locks the edge while `lock` is active. A diagonal edge needs both AddLockLeft() and AddLockRight().
     void AddLock(std::shared_ptr<const ILock> lock) { AddLockLeft(std::move(lock)); }
     void AddLockLeft(std::shared_ptr<const ILock> lock) { left.AddLock(std::move(lock)); }
     void AddLockRight(std::shared_ptr<const ILock> lock) { right.AddLock(std::move(lock)); }
 
-    /// Closes the way, and the way back if there is one.
+    /// Removes the edge, and the one back if there is one.
     void Destroy();
 
 private:
     LockStack left, right;
 };
 
-/// A cell with the ways that lead out of it and into it, in the order in which they were made.
+/// A cell with its outgoing and incoming edges, in the order in which they were created.
 class INode {
 public:
     using Edges = std::vector<IEdge*>;
@@ -61,14 +62,15 @@ public:
     const Edges& IncomingDirectConnections() const { return directIn; }
     const Edges& IncomingDiagonalConnections() const { return diagonalIn; }
 
-    /// Makes a diagonal way when `directionIn` is diagonal. The factory may be null and must outlive the game.
+    /// Creates an edge to another cell, which is diagonal if `directionIn` is. The factory may be null and must outlive
+    /// the game.
     IEdge& ConnectTo(INode& to, Direction directionIn, Direction directionOut,
                      const IEdgeTrajectoryFactory* trajectoryFactory = nullptr);
 
 private:
     friend IEdge;
 
-    std::deque<IEdge>& storage; // keeps destroyed ones too
+    std::deque<IEdge>& storage; // also holds destroyed edges
     Edges directOut, diagonalOut, directIn, diagonalIn;
 };
 
@@ -77,12 +79,12 @@ public:
     static constexpr std::string_view Name = "Topology", Guid = "57196CE4-D201-453A-AC8D-99103334E8E2";
 };
 
-/// The graph along which pieces move: every cell leads to its eight neighbours. Walls lock ways, portals add some.
+/// Graph along which pieces move: each cell is connected with its eight neighbours. Walls lock edges, portals add some.
 class ITopologyBoardComponent : public BoardComponent<TopologyBoardComponentData> {
 public:
     using BoardComponent::BoardComponent;
 
-    /// Null off the board.
+    /// Returns null outside the board.
     INode* GetNode(CellPosition position);
 
 protected:

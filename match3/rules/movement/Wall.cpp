@@ -13,7 +13,7 @@ void LockStraight(const INode& from, const INode& to, const Lock& lock) {
         if (&edge->To == &to) edge->AddLock(lock);
 }
 
-/// The left of a slide from `a` to `b`, which is the right of the way back.
+/// Locks the left side of the diagonal edge from `a` to `b`, which is the right side of the edge back.
 void LockCorner(const INode* a, const INode* b, const Lock& lock) {
     if (!a || !b) return;
     for (IEdge* edge : a->DiagonalConnections())

@@ -11,8 +11,8 @@ public:
     static constexpr std::string_view Name = "Wall", Guid = "9838B132-289B-45E8-8D63-CFA2ED8F0919";
 };
 
-/// Stands between two cells. Nothing moves straight through it, and nothing slides past a corner when walls close both
-/// ways around it.
+/// Wall between two cells. Pieces can't move through it. They can't move diagonally past its end either, if another
+/// wall blocks the other side of that corner.
 class IWallBorderObject : public BorderObject<WallBorderObjectData> {
 public:
     using BorderObject::BorderObject;
@@ -22,7 +22,7 @@ protected:
     void OnRelease() override;
 
 private:
-    const std::shared_ptr<ReleasableLock> lock = std::make_shared<ReleasableLock>(); // on every way that it cuts
+    const std::shared_ptr<ReleasableLock> lock = std::make_shared<ReleasableLock>(); // on all edges it crosses
 };
 
 class WallBorderObjectFeature : public BorderObjectFeature<WallBorderObjectFeature, IWallBorderObject> {

@@ -11,7 +11,7 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-/// Others take its place as long as something lies over it.
+/// Whether something covers the collector. Other collectors get its pieces then.
 bool IsHidden(const IPriorityCollectObject* collector) {
     return IsHiddenObject(dynamic_cast<const ICellObject*>(collector));
 }
@@ -30,7 +30,8 @@ void ICollectBoardComponent::Register(IPriorityCollectObject& collector) {
     collectors.push_back(&collector);
     std::ranges::stable_sort(collectors, std::greater(), &IPriorityCollectObject::UpdatePriority);
 
-    // Where a lower priority begins, the first keeps its place. The random numbers of levels count on that.
+    // Shuffles collectors with the same priority, except the first one of each lower priority. This must stay so: the
+    // random numbers of all levels depend on it.
     for (std::size_t begin = 0, i = 0; i <= collectors.size(); ++i) {
         const bool goesOn = i < collectors.size() &&
                             (i == begin || collectors[i]->UpdatePriority() == collectors[begin]->UpdatePriority());

@@ -13,19 +13,19 @@ namespace Puzzle::Match3 {
 
 class CollectBoardComponentFeature;
 
-/// Takes pieces that leave the board: a goal, a bank.
+/// Collector of destroyed pieces: a goal of the level, or an element such as a bank.
 class IPriorityCollectObject {
 public:
-    /// The higher, the earlier it is asked.
+    /// Collectors with a higher number are asked first.
     virtual int UpdatePriority() const = 0;
 
-    /// Where views let the pieces fly.
+    /// Returns the object to which views let the collected pieces fly.
     virtual const IEntity* GetObserver() const = 0;
 
-    /// Whether it wants pieces of this kind.
+    /// Whether the collector wants pieces like this one.
     virtual bool IsNeedCollect(const IEntityData& data) const = 0;
 
-    /// Takes a piece that has left the board, and says whether it did.
+    /// Collects a piece that has left the board. Returns false if the collector doesn't want it.
     virtual bool TryCollectCellObject(ICellObject& object) = 0;
 
 protected:
@@ -37,8 +37,8 @@ public:
     static constexpr std::string_view Name = "CollectBoard", Guid = "AA4AF001-02AE-4327-A68B-13884793354F";
 };
 
-/// Hands each piece that is destroyed to the first collector who wants it, and lets like pieces of a match set off one
-/// after the other, the faster the more there are.
+/// Gives each destroyed piece to the first collector that wants it. Also delays equal pieces, so that they fly to their
+/// collector one after the other; the more there are, the faster they follow each other.
 class ICollectBoardComponent : public BoardComponent<CollectComponentData> {
 public:
     using DelayHandler = std::function<void(int milliseconds)>;
@@ -46,18 +46,19 @@ public:
     ICollectBoardComponent(const Origin& origin, const CollectBoardComponentFeature& feature)
         : BoardComponent(origin), feature(feature) {}
 
-    /// Those of one priority are shuffled each time.
+    /// Adds a collector, and shuffles the order of collectors with the same priority.
     void Register(IPriorityCollectObject& collector);
     void Unregister(IPriorityCollectObject& collector);
 
-    /// The lock holds the cell of a piece that has died. It is released when it is the turn of that piece to set off,
-    /// or at once when nobody collects its kind.
+    /// Called for a piece that has died, with the lock on its cell. Releases the lock when the piece may fly to its
+    /// collector, or at once if no collector wants it.
     void RegisterCollectLock(std::shared_ptr<const IEntityData> data, std::shared_ptr<ReleasableLock> lock);
 
-    /// Who will collect pieces of this kind, or null.
+    /// Returns the collector that will get pieces like this one, or null.
     const IPriorityCollectObject* TryCollect(const IEntityData& data) const;
 
-    /// How long the latest piece of this kind waits. The handler is told when more of them make it go faster.
+    /// Returns how many milliseconds the latest piece like this one waits before it flies to its collector. `onChange`
+    /// is called with a new delay if further pieces shorten it.
     int GetDelay(const IEntityData& data, DelayHandler onChange = nullptr) const;
 
     void Tick(DeltaTime dt) override;
@@ -67,7 +68,7 @@ protected:
     void OnInit() override;
 
 private:
-    /// Like pieces that died at about the same time.
+    /// Equal pieces that died at about the same time.
     struct Group {
         std::shared_ptr<const IEntityData> Kind;
         DeltaTime TillClosed, TillNext;
@@ -78,7 +79,7 @@ private:
     };
 
     void AddLock(Group& group, std::shared_ptr<ReleasableLock> lock);
-    bool LetNextGo(Group& group); // whether that was the last
+    bool LetNextGo(Group& group); // returns true after the last one
     const Group* FindGroup(const IEntityData& data) const;
 
     const CollectBoardComponentFeature& feature;
@@ -93,8 +94,8 @@ public:
 
     // Milliseconds. They are not stored.
     ValueRef<int> CollectIntervalMin = 25, CollectIntervalMax = 100;
-    ValueRef<int> CollectIntervalDenominator = 5; // how much shorter it gets with each piece
-    ValueRef<int> StackCollectDelay = 200;        // how long pieces join the same group
+    ValueRef<int> CollectIntervalDenominator = 5; // by which each piece beyond five shortens the interval
+    ValueRef<int> StackCollectDelay = 200;        // time in which pieces join the same group
 
     bool WorkInEditor() const override { return true; }
 };

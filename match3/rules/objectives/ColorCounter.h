@@ -16,7 +16,7 @@ public:
 
 class ColorCounterBoardComponentFeature;
 
-/// Knows the pieces of each colour, and which colours somebody is clearing already.
+/// Keeps the pieces of each colour, and locks on colours whose pieces an element is already destroying or repainting.
 class IColorCounterBoardComponent : public BoardComponent<ColorCounterBoardComponentData> {
 public:
     IColorCounterBoardComponent(const Origin& origin, const ColorCounterBoardComponentFeature& feature);
@@ -26,13 +26,13 @@ public:
     int GetColorCount(Color color) const;
     bool IsEmpty() const;
 
-    /// Only of a colour that is counted.
+    /// Throws for a colour that is not in AllColors().
     std::vector<ICellObject*> GetObjectsWithColor(Color color) const;
 
     void LockColor(Color color, std::shared_ptr<const ILock> lock);
     bool IsColorLocked(Color color) const;
 
-    /// To be called after pieces have been repainted.
+    /// Must be called after the colours of pieces have been changed without Recolor().
     void UpdateCaches();
 
 protected:
@@ -46,7 +46,7 @@ private:
     const Entry* Find(Color color) const;
 
     const std::vector<Color>& allColors;
-    std::vector<Entry> entries; // one a colour, in the same order
+    std::vector<Entry> entries; // one per colour, in the order of `allColors`
     IGameCacheBoardComponent* gameCache = nullptr;
 };
 
@@ -54,14 +54,14 @@ class ColorCounterBoardComponentFeature
     : public BoardComponentFeature<ColorCounterBoardComponentFeature, IColorCounterBoardComponent> {
 public:
     static constexpr std::string_view Guid = "02C6410A-6CD6-4181-99B4-2C97DC6D3CBD";
-    std::vector<Color> AllowedColors, AllColors; // those that designers use, and all
+    std::vector<Color> AllowedColors, AllColors; // those that designers can use, and all
 
     std::uint8_t Version() const override { return 1; }
     bool WorkInEditor() const override { return true; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };
 
-/// The colours that designers of this game use.
+/// Returns the colours that designers can use in levels.
 const std::vector<Color>& AllowedColors(const Game& game);
 
 } // namespace Puzzle::Match3

@@ -6,13 +6,14 @@
 #include <memory>
 #include <vector>
 
-/// Whether and how the elements of a kind can be goals of a level. Their features carry these.
+/// Parameters of an element's feature that define whether and how the element can be a goal of a level.
 namespace Puzzle::Match3 {
 
 enum class GoalStatus : std::int32_t { Always = 0, Maybe = 1, Never = 2 };
 enum class GoalType : std::int32_t { NObjects = 0, All = 1 };
 
-/// The groups of which a goal can be made.
+/// Groups of objects that a goal can ask for. `Always`: a level with the element needs such a goal. `Never`: designers
+/// can't choose it.
 class GoalFeatureParameter : public Parameter<GoalFeatureParameter> {
 public:
     static constexpr std::string_view Guid = "9F875DD2-2A6A-4C77-AB4F-757A263265CB";
@@ -22,12 +23,13 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Value, GoalsGroups); }
 };
 
-/// The element counts for goals of these objects, which it may also be the source of.
+/// Says for which goal an element counts: the one for `GoalEntities`, which are elements of its own type or pieces that
+/// it releases. `SpawnerEntities` has no effect.
 class GoalGroupFeatureParameter : public Parameter<GoalGroupFeatureParameter> {
 public:
     static constexpr std::string_view Guid = "33A3F3EE-8014-40F7-8FAE-6B3F2C24DB8F";
     std::shared_ptr<CellObjectGroupData> GoalEntities, SpawnerEntities;
-    GoalType DefaultType = GoalType::NObjects; // of the goal that the editor adds with the element
+    GoalType DefaultType = GoalType::NObjects; // of the goal that the editor adds together with the element
     std::int32_t MinGoalCount = 0;
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
@@ -35,7 +37,7 @@ public:
     }
 };
 
-/// The groups of which the goal of a bonus level can be made.
+/// Groups of objects that the goal of a bonus level can ask for.
 class BonusGoalFeatureParameter : public Parameter<BonusGoalFeatureParameter> {
 public:
     static constexpr std::string_view Guid = "8E1E5F1E-A077-4616-8B59-0E633946B919";
@@ -44,7 +46,7 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(GoalsGroups); }
 };
 
-/// The only type of goal that makes sense for the element.
+/// Only type of goal that is allowed for the element.
 class ForceGoalTypeParameter : public Parameter<ForceGoalTypeParameter> {
 public:
     static constexpr std::string_view Guid = "187F867C-010E-40BE-B3E1-3E6BBC46B860";

@@ -14,44 +14,46 @@ class ProblemList;
 
 namespace Puzzle::Match3 {
 
-/// An element that gives off pieces of a goal.
+/// Element that releases pieces which a goal asks for.
 class IGoalSource {
 public:
-    /// How many it gives off before it is gone.
+    /// Number of pieces that the element will release until it is destroyed.
     virtual int GoalYield() const = 0;
 
 protected:
     ~IGoalSource() = default;
 };
 
-/// A goal for what elements of one kind give off. Such a goal is to ask for exactly what is on the board.
+/// Goal for the pieces that elements of one type release. It should ask for exactly as many pieces as the elements on
+/// the board will release.
 struct SourcedGoal {
-    std::string_view Source; // the kind of the elements
+    std::string_view Source; // type of the elements
     std::shared_ptr<CellObjectGroupData> Goal;
-    bool IsAddedWithSource = false; // or else only goals that the level has are kept right
+    bool IsAddedWithSource = false; // false: Update() only changes a goal that the level has
 
-    /// Gives the level the right number, and takes the goal away when nothing is left of its sources.
+    /// Sets the right number in the level's goal, and removes the goal if no elements of the type `Source` are left.
     void Update(Board& board) const;
 
-    /// Reports a goal without sources, and one with a wrong number.
+    /// Reports `noSource` if the level has the goal, but no elements of the type `Source`, and `wrongCount` if the goal
+    /// has a wrong number.
     void Check(const Board& board, std::string_view noSource, std::string_view wrongCount, ProblemList& reporter) const;
 
 private:
     int CountYield(const Board& board) const;
 };
 
-/// Another way to check that: each object of the kind `source` is to stand for so many of `wanted` in the goal.
+/// Reports an error if the goal for `wanted` doesn't ask for `countPerObject` pieces per element of the type `source`.
 void CheckCollectNObjective(const Board& board, ProblemList& reporter, std::string_view source, std::string_view wanted,
                             int countPerObject);
 
-/// A group of one kind.
+/// Returns a group with one type of object.
 template <class TData>
 std::shared_ptr<CellObjectGroupData> GoalFor() {
     return std::make_shared<CellObjectGroupData>(
         std::vector<std::shared_ptr<ICellObjectData>>{std::make_shared<TData>()});
 }
 
-/// An editor's tool for such elements. The goal follows what it does.
+/// Adds to an editor tool that it updates the goal of the elements which it places or removes.
 template <class Tool>
 class GoalKeepingTool : public Tool {
 public:

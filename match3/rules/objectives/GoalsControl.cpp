@@ -35,7 +35,8 @@ std::shared_ptr<StructType> GoalForm(const char* name, const char* humanName, Le
     return form;
 }
 
-/// Those that elements bring along by themselves stay what they are.
+/// Returns the groups that the form offers. Groups of present goals are always among them: elements may have added
+/// others than those that designers can choose.
 LevelObjectivesRules::Groups GoalsToChoose(const Game& game) {
     auto groups = LevelObjectivesRules::GetObjectiveGroups(game);
     for (auto& goal : game.Board().GetComponent<ILevelObjectivesBoardComponent>()->Data().ObjectivesToWin)
@@ -68,7 +69,7 @@ bool IsForm(const StructValue& value) {
     return type && type->TypeName() == FormName && has("ObjectivesToWin") && has("MovesToLose");
 }
 
-/// Whether the form could show it when it was opened.
+/// Whether the form already offered this goal when it was opened.
 bool IsOffered(const ListValue& goals, const ILevelObjectiveData& goal) {
     const auto list = std::static_pointer_cast<ListType>(goals.Type());
     const auto record = std::static_pointer_cast<StructType>(list->PossibleTypes().Variants().front());
@@ -92,7 +93,7 @@ int CountOnBoard(const Board& board, const Group& group) {
     return count;
 }
 
-/// With what spawners may still bring.
+/// Returns the number of objects on the board, plus the limit for those that spawners can make, if there is one.
 int CountInLevel(const Board& board, const Group& group) {
     const auto* emission = board.GetComponent<IGlobalEmitConfigureBoardComponent>();
     const int limit = emission ? emission->GetBoardObjectSpawnLimit(group) : 0;
@@ -164,7 +165,7 @@ bool ObjectivesControl::SetConfiguration(Game& game, const std::shared_ptr<Struc
     const auto& wanted = Field<ListValue>(*value, "ObjectivesToWin");
     Objectives goals;
     for (auto& record : wanted.Elements()) goals.push_back(ReadGoal(*As<StructValue>(record)));
-    for (auto& goal : component.Data().ObjectivesToWin) // an element may have brought it along meanwhile
+    for (auto& goal : component.Data().ObjectivesToWin) // a new element may have added it since
         if (!IsOffered(wanted, *goal)) goals.push_back(goal);
     const auto token = std::make_shared<Group>(
         std::vector<std::shared_ptr<ICellObjectData>>{UserActionTokenCellObjectData::Instance()});
@@ -187,7 +188,7 @@ bool IsOnBoard(const Board& board, Is&& is) {
     });
 }
 
-/// Whether something on the board shoots such objects, as many as one likes.
+/// Whether a cannon on the board shoots objects of the group. Their number is unlimited.
 bool IsShot(const Board& board, const Group& group) {
     return IsOnBoard(board, [&](const ICellObject& object) {
         const auto* cannon = dynamic_cast<const CannonChipsCellObjectFeature*>(&object.GetFeature());
@@ -195,7 +196,7 @@ bool IsShot(const Board& board, const Group& group) {
     });
 }
 
-/// Whether something on the board leaves some when it breaks.
+/// Whether an element on the board leaves objects of the group behind when it is destroyed.
 bool IsLeftBehind(const Board& board, const Group& group) {
     const auto isMeant = [&](const std::shared_ptr<ICellObjectData>& data) {
         return data && data->TypeId() == TypeIdOf(group);
@@ -207,7 +208,7 @@ bool IsLeftBehind(const Board& board, const Group& group) {
     });
 }
 
-/// Whether the preset has something of the kind, or what leaves some when it breaks.
+/// Whether the preset has objects of the type `kind`, or elements that leave them behind.
 bool Brings(const IEmitPreset& preset, std::string_view kind) {
     return std::ranges::any_of(preset.AllObjects(), [&](const std::shared_ptr<ICellObjectData>& object) {
         const auto left = object->TryGetComponent<SpawnAfterDieCellObjectComponentData>();
@@ -216,7 +217,7 @@ bool Brings(const IEmitPreset& preset, std::string_view kind) {
     });
 }
 
-/// Whether what a spawner of the board makes is so.
+/// Whether `is` returns true for the preset of at least one spawner on the board.
 template <class Is>
 bool IsSpawned(const Board& board, const IGlobalEmitConfigureBoardComponent& emission, Is&& is) {
     return std::ranges::any_of(board.AllCells(), [&](const Cell& cell) {
@@ -261,10 +262,10 @@ void CheckObjective(const Board& board, const ILevelObjective& objective, Proble
         reporter.Error("do not have spawners with object to complete objectives");
 }
 
-/// The element of a goal that the rules demand as soon as `data` may be in a level, if the level lacks it.
+/// Goal that the rules require for an element in the level, but that the level doesn't have.
 struct MissingGoal {
     std::string Element;
-    bool IsOfGroup = false; // of what the element gives off
+    bool IsOfGroup = false; // the goal is for pieces that the element releases
 };
 std::optional<MissingGoal> FindMissingGoal(const IEntityData& data, const ILevelObjectivesBoardComponent& objectives) {
     const auto* feature = objectives.Owner()->Game().Rules().CellObjectFeatures.Find(data.TypeId());

@@ -13,8 +13,8 @@ namespace Puzzle::Match3 {
 class GoalGroupFeatureParameter;
 class ILevelObjectivesBoardComponent;
 
-/// The form in which the level editor shows and changes the goals and the moves of a level. As long as it is there, an
-/// element that is placed brings its goal along.
+/// Editor form for the goals and the number of moves of a level. While this object exists, the goal of an element is
+/// added when the designer places the element.
 class ObjectivesControl final : public IGlobalActions {
 public:
     static constexpr const char* UserHint = "Цели";

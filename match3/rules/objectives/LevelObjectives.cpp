@@ -19,7 +19,7 @@ void LevelObjectivesBoardComponentData::Serialize(OrderedSerializer::IOrderedSer
     s.AddAny(ObjectivesToWin, ObjectivesToLose);
     if (s.IsWriter()) return;
     for (auto* objectives : {&ObjectivesToWin, &ObjectivesToLose})
-        std::erase(*objectives, nullptr); // of other versions
+        std::erase(*objectives, nullptr); // types of other versions
 }
 
 void LevelObjectivesBoardComponentFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {
@@ -33,7 +33,7 @@ void LevelObjectivesBoardComponentFeature::Serialize(OrderedSerializer::IOrdered
 std::vector<FeatureControl> LevelObjectivesBoardComponentFeature::GetEditorControls(Game& game) const {
     FeatureControl goals{FeatureControlId{Id(), 0}, ObjectivesControl::UserHint, nullptr,
                          std::make_shared<ObjectivesControl>(game, MaxWinObjectives)};
-    goals.RequiresEditorToolButton = false; // those of the level are its buttons
+    goals.RequiresEditorToolButton = false; // the goals of the level are its buttons
     return {std::move(goals)};
 }
 

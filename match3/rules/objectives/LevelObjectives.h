@@ -29,12 +29,13 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
-/// The goals of the level, and what it is lost by: in practice its moves. The state of the game follows from them.
+/// Goals of the level, and the limits by which it is lost: in practice, its number of moves. IGameStateBoardComponent
+/// ends the level according to them.
 class ILevelObjectivesBoardComponent : public BoardComponent<LevelObjectivesBoardComponentData> {
 public:
-    /// Once at the end of each tick in which an objective has changed.
+    /// Raised once in each tick in which objectives have changed.
     mutable Base::Signal<> Updated;
-    mutable Base::Signal<> Changed; // there are other objectives now
+    mutable Base::Signal<> Changed; // ChangeObjectives() has replaced the objectives
     mutable Base::Signal<int /*left*/, bool /*isPlayed, not given or taken from outside*/> MoveSpend;
 
     explicit ILevelObjectivesBoardComponent(const Origin& origin);
@@ -46,7 +47,7 @@ public:
     ObjectiveObservers ObjectivesToWin() const { return {toWin.data(), toWin.size()}; }
     ObjectiveObservers ObjectivesToLose() const { return {toLose.data(), toLose.size()}; }
 
-    /// The one that counts the moves, or null. It is known once the game runs.
+    /// Objective that counts the moves, or null. Always null in the editor.
     ILevelObjective* UserActionObjective() { return userActionObjective; }
     const ILevelObjective* UserActionObjective() const { return userActionObjective; }
     const ILevelObjective* BonusLevelObjective() const { return bonusLevelObjective; }
@@ -54,14 +55,14 @@ public:
     /// For the editor.
     void ChangeObjectives(std::shared_ptr<LevelObjectivesBoardComponentData> data);
 
-    /// Lets the level ask for so many of the group, in place of what it asks for of that kind. 0 takes the goal away.
+    /// Sets how many objects of a group the level asks for. Adds the goal if the level doesn't have it; 0 removes it.
     void ChangeGoal(const std::shared_ptr<CellObjectGroupData>& group, int count);
 
-    /// Whether a goal asks for the object, or for what it releases. Without `includingCompleted` only goals of which
-    /// something is left count.
+    /// Whether a goal asks for the object, or for pieces that it releases. Without `includingCompleted`, goals that
+    /// have been reached are ignored.
     bool IsObjective(const ICellObject& cellObject, bool includingCompleted) const;
 
-    /// The record of the first goal for objects of this type that is a T, or null.
+    /// Returns the record of the first goal for objects of this type that is a T, or null.
     template <class T = ILevelObjectiveData>
     std::shared_ptr<T> GetLevelWinObjectiveByTypeId(std::string_view typeId) const {
         for (auto& objective : Data().ObjectivesToWin)
@@ -83,7 +84,7 @@ private:
     ILevelObjective *userActionObjective = nullptr, *bonusLevelObjective = nullptr;
     bool isUpdated = false;
     mutable std::unordered_map<const Feature*, std::vector<const GoalGroupFeatureParameter*>>
-        goalGroups; // once asked for
+        goalGroups; // cache for IsObjective()
 };
 
 class LevelObjectivesBoardComponentFeature
@@ -109,7 +110,7 @@ using Groups = std::vector<std::shared_ptr<CellObjectGroupData>>;
 Groups GetObjectiveGroups(const Game& game);
 Groups GetBonusObjectiveGroups(const Game& game);
 
-/// The first group with such an object, or null. The token of the moves has a group of its own.
+/// Returns the first group that contains such an object, or null. For the token of moves, returns a new group.
 std::shared_ptr<CellObjectGroupData> FindGroup(const Game& game, std::shared_ptr<ICellObjectData> data);
 
 } // namespace LevelObjectivesRules

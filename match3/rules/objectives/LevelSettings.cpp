@@ -10,7 +10,7 @@ namespace {
 
 using namespace AbstractData;
 
-/// A form for all of it.
+/// Editor form for all settings of the level.
 class LevelSettingsControl final : public IGlobalActions {
 public:
     bool IsConfigurable() const override { return true; }
@@ -34,7 +34,7 @@ public:
         data.Difficulty = static_cast<DifficultyType>(std::max(caseOf("Difficulty"), 0));
         data.NumberLoseForSimplify = As<IntValue>(form->GetField("NumberLoseForSimplify"))->Data();
         data.SimplifyFactor = As<IntValue>(form->GetField("SimplifyFactor"))->Data();
-        const int type = caseOf("LevelType"); // the form doesn't offer them all
+        const int type = caseOf("LevelType"); // negative: a type that the form doesn't offer
         data.Type = type < 0 ? settings->Type() : static_cast<LevelType>(type);
         settings->ChangeSettings(data);
         return true;

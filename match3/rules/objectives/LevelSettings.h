@@ -9,15 +9,16 @@ class LevelSettingsBoardComponentData : public BoardComponentData<LevelSettingsB
 public:
     static constexpr std::string_view Name = "LevelSettings", Guid = "EFF009EC-45B2-4665-924B-5847FF9ECD5A";
     DifficultyType Difficulty = DifficultyType::Normal;
-    std::int32_t NumberLoseForSimplify = 0; // attempts
-    std::int32_t SimplifyFactor = 50;       // in percent
+    std::int32_t NumberLoseForSimplify = 0; // lost attempts until it gets easier
+    std::int32_t SimplifyFactor = 50;       // in percent: what the chances of all colours but one are reduced to
     LevelType Type = LevelType::Common;
 
     std::uint8_t Version() const override { return 3; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };
 
-/// What kind of level it is, and when it becomes easier for a player who cannot win it. Others act on that.
+/// Type and difficulty of the level, and when it becomes easier for a player who keeps losing it. Only holds these
+/// settings; other classes apply them.
 class ILevelSettingsBoardComponent : public BoardComponent<LevelSettingsBoardComponentData> {
 public:
     using BoardComponent::BoardComponent;
@@ -48,7 +49,7 @@ protected:
 /// Null for rules without such settings.
 const ILevelSettingsBoardComponent* FindLevelSettings(const Board& board);
 DifficultyType DifficultyOf(const Board& board);
-/// A level that asks for bonus pieces is a bonus level, whatever its settings say.
+/// Returns the type of the level. A level with a bonus goal is a bonus level, whatever its settings say.
 LevelType TypeOf(const Board& board);
 bool IsBankLevel(const Board& board);
 

@@ -45,9 +45,9 @@ public:
     }
 
     void Tick() override {
-        TellCollected(count < 1          ? ObjectiveState::Completed
-                      : members->Count() ? ObjectiveState::InProgress
-                                         : ObjectiveState::CompletedInRegion);
+        ReportCollected(count < 1          ? ObjectiveState::Completed
+                        : members->Count() ? ObjectiveState::InProgress
+                                           : ObjectiveState::CompletedInRegion);
     }
 
     void SetProgressExternal(int newCount, bool shouldAnimate) override {
@@ -81,7 +81,7 @@ public:
         count = counter->Count();
         const bool isOver = count == 0 && !spawners->Count();
         if (count != std::exchange(lastCount, count))
-            return TellCollected(isOver ? ObjectiveState::Completed : ObjectiveState::InProgress);
+            return ReportCollected(isOver ? ObjectiveState::Completed : ObjectiveState::InProgress);
         collected.clear();
         if (isOver) UpdateProgress(ObjectiveState::Completed, nullptr);
     }
@@ -165,7 +165,7 @@ void ILevelObjective::UpdateProgress(ObjectiveState newState, const LevelObjecti
     Updated.Raise(*this, data);
 }
 
-void ILevelObjective::TellCollected(ObjectiveState newState) {
+void ILevelObjective::ReportCollected(ObjectiveState newState) {
     if (collected.empty()) return UpdateProgress(newState, nullptr);
     const LevelObjectiveUpdateData data{std::exchange(collected, {})};
     UpdateProgress(newState, &data);

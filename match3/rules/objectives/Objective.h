@@ -34,7 +34,7 @@ enum class LevelObjectiveType : std::int32_t {
 };
 ENUM_NAMES(LevelObjectiveType, CollectNObjects, CollectAllObjects, BonusObjective, CollectCoins);
 
-/// The name of the elements that the group is about: that of the first.
+/// Returns the type of the first object in a group, which stands for the whole group.
 std::string_view TypeIdOf(const CellObjectGroupData& group);
 
 /// Why an objective has changed.
@@ -43,11 +43,11 @@ struct LevelObjectiveUpdateData {
     bool ShouldAnimate = false;
 };
 
-/// A goal of the level, or a limit such as its moves: so many pieces of one kind. It takes them as they leave the
-/// board, and tells once a tick what has changed.
+/// Goal of the level, or a limit such as its moves. It counts the pieces of a group that leave the board, and reports
+/// changes once per tick.
 class ILevelObjective : public IPriorityCollectObject {
 public:
-    /// The data is null when no piece and nobody from outside was the reason.
+    /// The data is null if neither a collected piece nor SetProgressExternal() was the reason.
     mutable Base::Signal<const ILevelObjective&, const LevelObjectiveUpdateData*> Updated;
 
     ILevelObjective(Game& game, std::shared_ptr<const CellObjectGroupData> group)
@@ -57,22 +57,22 @@ public:
 
     virtual LevelObjectiveType ObjectiveType() const = 0;
 
-    /// What is left to collect, or what has been collected if the goal `CountsUp`.
+    /// Number of pieces that are left to collect; if CountsUp(), number of pieces that have been collected.
     int Progress() const { return progress; }
 
-    /// -1 as long as nobody knows.
+    /// -1 if it is not known before Init().
     int InitialValue() const { return initialValue; }
     ObjectiveState State() const { return state; }
     const CellObjectGroupData& EntityData() const { return *group; }
 
-    /// When play starts.
+    /// Called when the game starts.
     virtual void Init() = 0;
     virtual void Tick() = 0;
 
-    /// Given or bought from outside.
+    /// Changes the progress from outside, for example when the player has bought moves.
     virtual void SetProgressExternal(int newCount, bool shouldAnimate) = 0;
 
-    /// Whether the goal counts what has been collected, without an end. Other goals count down to 0.
+    /// True if the goal counts the collected pieces, without a limit. Other goals count down to 0.
     virtual bool CountsUp() const { return false; }
 
     int UpdatePriority() const override { return 0; }
@@ -83,21 +83,21 @@ public:
     void AddState(StateDigest& digest) const;
 
 protected:
-    /// Sets it going with what there is to count, without telling anybody.
+    /// Sets the initial values without raising Updated, and begins to collect pieces.
     void Start(int newInitialValue, int newCount, ObjectiveState newState);
     void UpdateProgress(ObjectiveState newState, const LevelObjectiveUpdateData* data);
 
-    /// The data is there if any piece was collected since the last time.
-    void TellCollected(ObjectiveState newState);
+    /// Updates the progress, and reports the pieces that have been collected since the last call.
+    void ReportCollected(ObjectiveState newState);
 
     const CellObjectCache& FindMembers() const;
-    const CellObjectCache& FindSpawners() const; // of members
+    const CellObjectCache& FindSpawners() const; // elements that leave members behind
     std::unique_ptr<ICellObjectCounter> CountMembers() const;
 
     Game& game;
     const std::shared_ptr<const CellObjectGroupData> group;
     int initialValue = -1;
-    int count = 0; // the coming progress
+    int count = 0; // next value of `progress`
     std::vector<const ICellObject*> collected;
 
 private:
@@ -105,16 +105,16 @@ private:
     ObjectiveState state = ObjectiveState::InProgress;
 };
 
-/// What a level keeps of an objective.
+/// Record of an objective in a level.
 class ILevelObjectiveData : public OrderedSerializer::IVersionedData {
 public:
     std::shared_ptr<CellObjectGroupData> CellObjectGroup = std::make_shared<CellObjectGroupData>();
 
-    /// It belongs to the game.
+    /// Creates the objective, which lives as long as the game.
     virtual ILevelObjective* BuildObjective(Game& game) const = 0;
 };
 
-/// So many of a kind. The moves of a level are this as well: a token is collected with each of them.
+/// Asks for a number of pieces. Also counts the moves of a level: each move creates a token, which is collected.
 class CollectNCellObjectsObjectiveData
     : public OrderedSerializer::DataClass<CollectNCellObjectsObjectiveData, ILevelObjectiveData> {
 public:
@@ -129,7 +129,7 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };
 
-/// All of a kind that are on the board and that may still come.
+/// Asks for all pieces of a group that are on the board or may still be spawned.
 class CollectAllCellObjectsObjectiveData
     : public OrderedSerializer::DataClass<CollectAllCellObjectsObjectiveData, ILevelObjectiveData> {
 public:
@@ -143,7 +143,7 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };
 
-/// As many as the moves allow.
+/// Goal of a bonus level: as many pieces as the player can collect with the given moves.
 class BonusLevelObjectiveData : public OrderedSerializer::DataClass<BonusLevelObjectiveData, ILevelObjectiveData> {
 public:
     static constexpr std::string_view Guid = "DAD1C509-5F24-4B70-8861-793B3B2218CF";
@@ -157,8 +157,8 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };
 
-/// Measures how far an objective has got. One whose pieces take several hits each and never come anew is measured in
-/// hits.
+/// Measures the progress of an objective: in points of health if its pieces have health and spawners make no new ones,
+/// or else in pieces.
 class ObjectiveCounter {
 public:
     ObjectiveCounter(Game& game, const ILevelObjective& objective);

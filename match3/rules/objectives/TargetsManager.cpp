@@ -22,7 +22,7 @@ constexpr DeltaTime RecalculationDelay(300);
 constexpr int BatchSize = 5;
 constexpr std::int32_t AdditionalPriorityForBankTiles = 10;
 
-/// What the worth of a cell is measured with.
+/// Hit with which cells are rated.
 const Damage Probe(0, DamageType::Explosion, 1);
 
 /// Whether seekers may aim below the object to hit it.
@@ -64,8 +64,8 @@ void ITargetsManagerBoardComponent::Tick(DeltaTime dt) {
     tillRecalculation -= dt;
     if (tillRecalculation <= DeltaTime::Zero) {
         const bool isStable = stability->IsStable();
-        if (isStable && isSuspended) return Rest();
-        isSuspended = isStable;
+        if (isStable && wasStable) return Rest();
+        wasStable = isStable;
         Recalculate();
         tillRecalculation = RecalculationDelay;
     }
@@ -188,7 +188,7 @@ auto ITargetsManagerBoardComponent::GetPrioritizedTargetsList(int count, std::sp
         const auto best =
             std::ranges::find_if(candidates, [&](const Weight& weight) { return weight.Value != candidates[0].Value; });
         const int ties = static_cast<int>(best - candidates.begin());
-        if (count < ties) { // the last of them is never the first choice
+        if (count < ties) { // the last one is never the first choice
             const int first = random.GetRandom(0, ties - 1);
             chosen = chosen.subspan(static_cast<std::size_t>(first), static_cast<std::size_t>(ties - first));
         }
@@ -219,10 +219,10 @@ auto ITargetsManagerBoardComponent::RangeOf(CellNeighbours area) -> CellRange {
 
 auto ITargetsManagerBoardComponent::GetPrioritizedTargets(const CellRange& cellRange,
                                                           std::span<const CellPosition> ignoreList) const -> Positions {
-    auto& self = const_cast<ITargetsManagerBoardComponent&>(*this); // a hit that is only foretold changes nothing
+    auto& self = const_cast<ITargetsManagerBoardComponent&>(*this); // CanHit() changes nothing
     const auto cells = self.Owner()->AllCells();
     std::vector<bool> canBeDamaged;
-    std::vector<std::int32_t> gains; // of a hit on each cell
+    std::vector<std::int32_t> gains; // what a hit on each cell is worth
     for (const Weight& weight : weights) {
         canBeDamaged.push_back(CanHit(&cells[canBeDamaged.size()], Probe));
         gains.push_back(canBeDamaged.back() && self.reservations->IsCanReserve(weight.Position) ? weight.Value : 0);

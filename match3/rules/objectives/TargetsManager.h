@@ -15,7 +15,7 @@ namespace Puzzle::Match3 {
 class ILevelObjectivesBoardComponent;
 class IStabilityBoardComponent;
 
-/// Treats objects as goals that no goal asks for.
+/// Makes seekers treat objects like goals, although no goal asks for them.
 class ICellObjectPriorityOverrider {
 public:
     virtual bool IsInTargets(const ICellObject& cellObject) const = 0;
@@ -32,7 +32,8 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
-/// Knows how much each cell is worth to whoever can choose what to hit, and who is on the way to it.
+/// Rates how much a hit on each cell is worth, for seekers and others that choose their targets. Also knows which cells
+/// are reserved, because something flies to them.
 class ITargetsManagerBoardComponent : public BoardComponent<TargetsManagerBoardComponentData> {
 public:
     using Positions = std::vector<CellPosition>;
@@ -41,53 +42,57 @@ public:
         std::int32_t Value = 0;
     };
 
-    /// At the end of a level only the special priorities of elements count.
+    /// True at the end of a level, when only the special priorities of elements count.
     bool UseSpecialTargetPriority = false;
 
-    /// While this is on, `GetTarget` hands out the custom list first, without any further question.
+    /// If true, GetTarget() first returns the cells of `CustomPriorityList`, without any checks.
     bool UseCustomPriorityList = false;
     Positions CustomPriorityList;
 
     explicit ITargetsManagerBoardComponent(const Origin& origin);
 
-    /// Null as long as nobody has weighed the cells: in the editor, and for what a level begins with.
+    /// Returns null as long as the component is not initialised: in the editor, and for objects that a level begins
+    /// with.
     static ITargetsManagerBoardComponent* Of(Game& game);
 
-    /// By the columns of the board. Empty until the level has run for a moment.
+    /// Ratings of the cells, in the order of Board::AllCells(). Empty until the level has run for a moment.
     std::span<const Weight> Weights() const { return weights; }
 
-    /// The best cells that still take a hit. A random choice is one among the best if there are more than enough.
+    /// Returns the best cells that can still be reserved. With `isRandom`, the choice among equally good cells is
+    /// random.
     Positions GetPrioritizedTargetsList(int count, std::span<const CellPosition> ignoreList, bool isRandom);
 
-    /// The cells that something would hit if it went off in a certain one.
+    /// Returns the cells that an effect hits if it starts in a certain cell.
     using CellRange = std::function<std::vector<const Cell*>(const Cell&)>;
 
-    /// The cells from which it hits what is worth most.
+    /// Returns the start cells from which an effect with this range hits the cells that are worth most in total.
     Positions GetPrioritizedTargets(const CellRange& cellRange, std::span<const CellPosition> ignoreList) const;
 
-    /// One of them, or `Invalid`.
+    /// Returns a random one of GetPrioritizedTargets(), or `Invalid` if there is none.
     CellPosition GetPrioritizedTarget(const CellRange& cellRange, std::span<const CellPosition> ignoreList);
     static CellRange RangeOf(CellNeighbours area);
 
-    /// The best cell. Without any it is the first of the board.
+    /// Returns the best cell, or the first cell of the board if there is none.
     CellPosition GetTarget(std::span<const CellPosition> ignoreList, bool isRandom);
 
+    /// Reserve a cell for a hit that is on its way. `release` is called if the target dies or is carried away before.
     void ReserveCell(CellPosition position);
     void ReserveCell(CellPosition position, std::function<void()> release);
     void ReleaseCell(CellPosition position);
+    /// Updates the rating of a cell at once, instead of with the next regular update of all cells.
     void ForceUpdateCell(CellPosition position);
     bool IsReserved(CellPosition position) const;
 
-    /// One of the hits has landed.
+    /// Must be called when a reserved hit has landed.
     void DamageCell(CellPosition position);
 
-    /// Whether there is nothing left to hit there for the one who has reserved it.
+    /// Whether the target that was reserved in this cell has died.
     bool IsDieTarget(const Cell* cell) const;
 
     void RegisterOverrider(const ICellObjectPriorityOverrider& overrider) { overriders.push_back(&overrider); }
     void UnregisterOverrider(const ICellObjectPriorityOverrider& overrider);
 
-    /// Searches for targets wait here, so that not too many run in one tick.
+    /// Queues a search for a target. Only a few of them run in each tick.
     void Schedule(std::function<void()> action) { schedule.push_back(std::move(action)); }
 
     void Tick(DeltaTime dt) override;
@@ -110,9 +115,9 @@ private:
     std::vector<Weight> weights;
     std::vector<std::int32_t> columnBonus;
     std::deque<std::function<void()>> schedule;
-    EntropySource random; // choices of targets do not disturb the random numbers of the game
+    EntropySource random; // separate, so that targets don't change the game's random numbers
     DeltaTime tillRecalculation;
-    bool isSuspended = false;
+    bool wasStable = false;
 };
 
 class TargetsManagerBoardComponentFeature

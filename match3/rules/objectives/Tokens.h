@@ -6,7 +6,7 @@
 
 #include <memory>
 
-/// Objects that come to the board mainly to be counted.
+/// Objects that are put onto the board mainly to be counted by objectives.
 namespace Puzzle::Match3 {
 
 class ILockToken;
@@ -18,7 +18,8 @@ public:
     static const std::shared_ptr<UserActionTokenCellObjectData>& Instance();
 };
 
-/// One move of the player. It leaves the board as soon as it is there, and so the moves of the level count down.
+/// Stands for one move of the player. It is released right after it has been put onto the board, and the objective for
+/// the moves counts that.
 class UserActionTokenCellObject : public CellObject<UserActionTokenCellObjectData> {
 public:
     explicit UserActionTokenCellObject(const Origin& origin) : CellObject(origin) {}
@@ -34,10 +35,10 @@ struct AutoObjectiveTimes {
     ValueRef<DeltaTime> SpawnTime = DeltaTime(600);
 };
 
-/// What a mechanism makes each time it has got on with its goal. After a moment it dies, and that is what counts.
+/// Object that an element creates for each step towards its goal. It dies after a moment, and is counted then.
 class IAutoObjective : public ICellObject {
 public:
-    /// What views show it to be collected by.
+    /// Hit for views that show how the object is collected. Not used yet.
     static inline const Damage KillDamage{0, DamageType::Custom, 0};
 
     IAutoObjective(const Origin& origin, const AutoObjectiveTimes& times) : ICellObject(origin), times(times) {}
@@ -61,7 +62,7 @@ public:
     using EntityOf<IAutoObjective, TData>::EntityOf;
 };
 
-/// The base of features that make them, one for each mechanism:
+/// Base of the features of AutoObjectives. Each element that creates them needs a feature of its own:
 ///
 ///     class LampObjectiveCellObjectFeature
 ///         : public AutoObjectiveCellObjectFeature<LampObjectiveCellObjectFeature, LampObjectiveCellObjectData> {
@@ -79,7 +80,7 @@ public:
     static constexpr std::string_view Name = "BonusLevelCoin", Guid = "605777DB-557E-4E82-8709-46006E667747";
 };
 
-/// A piece of bonus levels, which matches beside it and explosions collect.
+/// Coin of bonus levels. Explosions and matches beside it collect it.
 class BonusCoin : public Element<BonusLevelCoinCellObjectData> {
 public:
     mutable Base::Signal<int /*coins on the board*/> ObjectsCountChanged;

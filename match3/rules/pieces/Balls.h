@@ -21,8 +21,8 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return true; }
 };
 
-/// Stands fixed in its cell until an explosion hits it, or a match of its colour next to it. All of them have the same
-/// colour, and after each move another one.
+/// Colour ball. It stays in its cell until an explosion destroys it, or a match of its colour beside it. All colour
+/// balls on the board have the same colour, which changes after each move.
 class IColoredCellObject : public Element<ColorBallCellObjectData>, public ISharedColorCellObject {
 public:
     mutable Base::Signal<> ColorChange;
@@ -53,7 +53,7 @@ public:
 
 class DiscoBallCellObjectFeature;
 
-/// Hangs in its cell. The last hit but one lets it go, and from then on it falls like other pieces.
+/// Disco ball. It stays in its cell until it has one point of health left. From then on, it falls like other pieces.
 class IDiscoBallCellObject : public Element<DiscoBallCellObjectData> {
 public:
     IDiscoBallCellObject(const Origin& origin, const DiscoBallCellObjectFeature& feature);
@@ -62,8 +62,8 @@ public:
 class DiscoBallCellObjectFeature : public CellObjectFeature<DiscoBallCellObjectFeature, IDiscoBallCellObject> {
 public:
     static constexpr std::string_view Guid = "97305b43-722f-445f-a911-ddc9f869d347";
-    std::int32_t Health = 2;                          // of new ones
-    ValueRef<DeltaTime> ReleaseTime = DeltaTime(333); // for which it stays when it is let go
+    std::int32_t Health = 2;                          // of balls that the editor places
+    ValueRef<DeltaTime> ReleaseTime = DeltaTime(333); // how long its cell stays closed when it comes loose, or dies
 
 protected:
     std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;

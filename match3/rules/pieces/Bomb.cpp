@@ -43,7 +43,7 @@ void IColorlessBombCellObject::OnDie() {
         feature.Square(ColorlessBombCellObjectFeature::DamageRadius, ColorlessBombCellObjectData::Name);
     blast.DamageId = damageId;
     blast.DamageContext = damageContext;
-    if (damageContext) // others that share it are to spare these cells, also when this bomb has gone
+    if (damageContext) // other bombs with this context must spare these cells, even after this bomb is gone
         blast.OnCellDamage = [context = damageContext](Cell& cell) { context->RegisterDamageTo(cell); };
     explosion.Launch(std::move(blast));
 }

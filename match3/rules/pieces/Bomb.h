@@ -15,18 +15,18 @@ public:
 
 class ColorlessBombCellObjectFeature;
 
-/// Blows up the square around it.
+/// Bomb. It explodes over a square of cells around it.
 class IColorlessBombCellObject : public SpecialPiece<ColorlessBombCellObjectData> {
 public:
     mutable Base::Signal<CellPosition> Damaged;
 
     IColorlessBombCellObject(const Origin& origin, const ColorlessBombCellObjectFeature& feature);
 
-    /// A colour lightning has made it.
+    /// Called if a colour lightning has created the bomb.
     void SetLightingSpawn();
     bool IsLightingSpawn() const { return isLightingSpawn; }
 
-    /// Several that go off together hit each cell once, as if they were one.
+    /// Bombs that explode together get the same id and context, so that they hit each cell only once.
     void ShareDamage(std::int32_t id, DamageOnceAoeDamageContext& context);
 
 protected:
@@ -47,7 +47,7 @@ public:
     static constexpr std::string_view Guid = "1CD3739A-AC26-47D2-9A64-218D2803EC7F";
     static constexpr int DamageRadius = 2;
     std::shared_ptr<Match3::FusionTimings> FusionTimings;
-    std::vector<Puzzle::EntityTypeId> BonusEntityTypeIdArray;
+    std::vector<Puzzle::EntityTypeId> BonusEntityTypeIdArray; // special pieces that the editor's tool can remove
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 

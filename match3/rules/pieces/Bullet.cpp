@@ -12,7 +12,8 @@ namespace Puzzle::Match3 {
 void BulletWay::SerializeWay(OrderedSerializer::IOrderedSerializer& s) {
     s.AddAny(Direction, Lifetime, DamageDelay, OffsetDelay, ShakeDelay, DamageSpeed, OffsetSpeed, ShakeSpeed);
     if (s.IsWriter()) return;
-    // Each cell on its way is told of, and the board does not rest before it has gone.
+    // Limits numbers from files: the bullet handles each cell that it reaches, and keeps the board unstable while it
+    // flies.
     constexpr DeltaTime Longest(60'000);
     constexpr Fixed Fastest = 1000;
     Lifetime = std::clamp(Lifetime, DeltaTime(1), Longest);
@@ -29,7 +30,7 @@ std::shared_ptr<ProjectileCellObjectComponentData> BulletWay::ToProjectile(Fixed
     flight->OffsetDelay = OffsetDelay;
     flight->DamageSpeed = DamageSpeed;
     flight->OffsetSpeed = OffsetSpeed;
-    flight->ShakeSpeed = ShakeSpeed; // ShakeAhead() hands its delay to each cell
+    flight->ShakeSpeed = ShakeSpeed; // without ShakeDelay, which ShakeAhead() passes on
     flight->StartPosition = startPosition;
     return flight;
 }

@@ -7,19 +7,22 @@ namespace Puzzle::Match3 {
 class IProjectileCellObjectComponent;
 class ProjectileCellObjectComponentData;
 
-/// How a bullet flies.
+/// Flight settings of a bullet. Three positions move along the row or column, each with its own delay and speed: where
+/// cells are hit (Damage), where the bullet is drawn (Offset) and where pieces shake (Shake).
 struct BulletWay {
     Match3::Direction Direction = Match3::Direction::Up;
     DeltaTime Lifetime, DamageDelay, OffsetDelay, ShakeDelay;
-    Fixed DamageSpeed, OffsetSpeed, ShakeSpeed; // in cells a second
+    Fixed DamageSpeed, OffsetSpeed, ShakeSpeed; // cells per second
 
-    /// From its cell, or from so many cells before it.
+    /// Returns the record of the flight. `startPosition` is the start, in cells ahead of the owner's cell; negative:
+    /// behind it.
     std::shared_ptr<ProjectileCellObjectComponentData> ToProjectile(Fixed startPosition = 0) const;
 
     void SerializeWay(OrderedSerializer::IOrderedSerializer& s);
 };
 
-/// Sweeps its line cell by cell, over holes and the edge of the board, until its time is over.
+/// Bullet. It flies along a row or column and hits each cell there, across holes and past the edge of the board, until
+/// its lifetime is over.
 class IBullet : public ISpecialPiece {
 public:
     mutable Base::Signal<const Cell&> BeforeDamaged;
@@ -28,7 +31,8 @@ public:
 
     const BulletWay& Way() const { return *way; }
 
-    /// What it deals, and the cells that it shares with others. Both belong to the game.
+    /// Sets the hit that the bullet deals to each cell. Bullets with the same context don't hit a cell twice; the
+    /// context must outlive them.
     void Arm(const Damage& newDamage, DamageOnceAoeDamageContext& newContext);
 
     void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;

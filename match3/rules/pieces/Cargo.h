@@ -3,7 +3,7 @@
 #include "match3/rules/pieces/Bomb.h"
 #include "match3/rules/pieces/Rocket.h"
 
-/// The bomb or rocket that a seeker has swallowed. It goes off where the seeker has carried it.
+/// Bombs and rockets that the helicopter of a seeker carries. They go off in the cell where the helicopter drops them.
 namespace Puzzle::Match3 {
 
 class ColorlessSeekerCargoBombCellObjectData : public CellObjectData<ColorlessSeekerCargoBombCellObjectData> {
@@ -60,7 +60,7 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
-/// Something large through which a rocket that lands on it flies along other lines than its own.
+/// Large element that changes the row or column of a carried rocket that is dropped on it.
 class ISeekerCargoRocketOffset {
 public:
     virtual CellOffset VerticalRocketCellOffset() const = 0;
@@ -77,7 +77,7 @@ public:
     IColorlessSeekerCargoRocketCellObject(const Origin& origin, const ColorlessSeekerCargoRocketFeature& feature)
         : SpecialPiece(origin), feature(feature) {}
 
-    /// From the cell that it lands on to the line that it sweeps.
+    /// Offset from the cell in which the rocket was dropped to the cell from which it fires.
     CellOffset Offset() const { return offset; }
 
     void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
@@ -94,7 +94,7 @@ class ColorlessSeekerCargoRocketFeature
       public BulletFlight {
 public:
     static constexpr std::string_view Guid = "683BD285-E2D7-4227-B9B7-2905F53AEE64";
-    ValueRef<DeltaTime> ReleaseTimeout = DeltaTime(100); // stored; it goes as soon as it has fired
+    ValueRef<DeltaTime> ReleaseTimeout = DeltaTime(100); // stored, but not used
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };

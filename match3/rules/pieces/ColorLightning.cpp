@@ -20,15 +20,15 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-/// Tells that a piece is the lightning's own, and ends at once: a piece that outlives the lightning has to come to
-/// rest.
+/// Movement that goes nowhere. It only sets the piece's MoveCause, which tells views that the lightning holds the
+/// piece. It ends at once, so that the piece is at rest even if it outlives the lightning.
 class StandStill final : public Trajectory {
     bool OnUpdate(DeltaTime) override { return false; }
 };
 
 bool IsOf(const ICellObject& object, std::string_view kind) { return object.TypeId().Id == kind; }
 
-/// An element of several cells does not make room in one of them.
+/// Whether an element that covers several cells lies on top. It can't make room for a special piece in one of them.
 bool IsUnderLargeElement(const Cell& cell) {
     const ICellObject* top = cell.FindTopObject();
     return top && top->BehaviourType() != CellObjectBehaviour::Single;
@@ -45,7 +45,7 @@ IColorLightningCellObject::IColorLightningCellObject(const Origin& origin,
     Add<IMoveCellObjectComponent>();
     auto* health = Add<IHealthCellObjectComponent>(
         1, DefaultDamageApplicator(DamageType::Explosion | DamageType::DoubleTap, {false, false}));
-    // Without any colour on the board there is nothing to clear.
+    // Ignores hits while the board has no coloured pieces, since there would be nothing to destroy.
     health->LockStack.AddLock(std::make_shared<PredicateLock>([this] { return colors && colors->IsEmpty(); }));
     auto* fusion = Add<IFusionCellObjectComponent>();
     fusion->SetFuseCriteria([](const ICellObject& other) {
@@ -85,7 +85,7 @@ void IColorLightningCellObject::OnMerged(ICellObject& other, bool isFirstRole) {
     if (const auto* color = other.GetComponent<IColorCellObjectComponent>()) pairColor = color->Color();
     HoldTurn();
     HoldBoard();
-    GetComponent<IMoveCellObjectComponent>()->AddLock(processLock); // it is spent
+    GetComponent<IMoveCellObjectComponent>()->AddLock(processLock); // can't be moved any more
 
     DeltaTime wait = (pairColor ? feature.Swap : feature.Merge).Value();
     if (IsOf(other, ColorLightningCellObjectData::Name)) {
@@ -107,7 +107,7 @@ void IColorLightningCellObject::ExchangeWithPair() {
     if (pair->Owner() && Owner() && !pair->IsReleased()) Cell::Swap(*this, *pair);
 }
 
-/// Unless it has been hit meanwhile, and is at work.
+/// Starts the lightning after the swap, unless a hit has started it in the meantime.
 void IColorLightningCellObject::EndSwap(bool isFirstRole) {
     if (IsDead()) return;
     if (pairColor) ExchangeWithPair();
@@ -136,7 +136,7 @@ Color IColorLightningCellObject::GetMostColor() {
         Match3::Color Color;
         int Count;
     };
-    std::vector<Candidate> all, free; // others are at work on the rest
+    std::vector<Candidate> all, free; // `free`: not locked by other elements
     for (const Match3::Color color : colors->AllColors())
         if (const int count = CountVisible(color)) {
             all.push_back({color, count});
@@ -163,7 +163,7 @@ void IColorLightningCellObject::OnDie() {
     constexpr DeltaTime TryAgain(150);
     HoldBoard();
     ChooseChips();
-    // With another special piece it waits a moment for chips to come.
+    // After a swap with another special piece, waits a moment if there are no chips of the colour yet.
     if (IsFusionBonus() && chips.empty())
         After(TryAgain, "Process", [this] {
             ChooseChips();
@@ -236,7 +236,7 @@ void IColorLightningCellObject::NextChip() {
     ICellObject& chip = *chips.front();
     chips.pop_front();
     Infect(chip, chipIndex++);
-    if (chips.empty()) // some may have come since
+    if (chips.empty()) // more may have appeared since
         for (ICellObject* other : GetChips(*processColor))
             if (other->GetComponent<IColorCellObjectComponent>()->LockStack.TryAddLock(processLock))
                 chips.push_back(other);
@@ -268,7 +268,7 @@ bool IColorLightningCellObject::CanReplace(const ICellObject& chip) const {
 }
 
 void IColorLightningCellObject::Replace(ICellObject& chip, Cell& cell, int index) {
-    if (IsUnderLargeElement(cell)) return damaged.push_back(&chip); // it has come meanwhile
+    if (IsUnderLargeElement(cell)) return damaged.push_back(&chip); // the element has appeared since CanReplace()
     ICellObject& piece = CreateInfectBooster(index);
     if (ICellObject* top = cell.FindTopObject()) top->Die();
     LockGravity(&cell, infectLock);
@@ -277,7 +277,8 @@ void IColorLightningCellObject::Replace(ICellObject& chip, Cell& cell, int index
     AfterInfect.Raise(piece, chip);
 }
 
-/// Rockets lie across each other in turn.
+/// Creates a special piece like the one that the lightning was swapped with. Rockets are horizontal and vertical in
+/// turn.
 ICellObject& IColorLightningCellObject::CreateInfectBooster(int index) {
     ICellObject* piece = nullptr;
     if (dynamic_cast<const ColorlessRocketCellObjectData*>(pairData.get()))
@@ -337,7 +338,7 @@ void IColorLightningCellObject::DamageChips() {
     SetOff(replaced, Damage::GenerateDamageId(game), *game.Make<DamageOnceAoeDamageContext>());
 }
 
-/// Bombs go off together, others one after the other.
+/// Sets off the new special pieces: bombs all at once, others one after the other.
 void IColorLightningCellObject::SetOff(Pieces pieces, std::int32_t damageId, DamageOnceAoeDamageContext& context) {
     while (!pieces.empty()) {
         ICellObject& piece = *pieces.front();

@@ -18,24 +18,27 @@ public:
 
 class ColorLightningCellObjectFeature;
 
-/// Clears all pieces of one colour: that of the chip that it is swapped with, or the most common one. Swapped with
-/// another special piece, it first turns them into such pieces. Two of these blow up the whole board.
+/// Colour lightning. It destroys all pieces of one colour: that of the chip that it is swapped with, or else the most
+/// common one. Swapped with another special piece, it first turns the pieces of the colour into such special pieces.
+/// Two colour lightnings together explode over the whole board.
 class IColorLightningCellObject : public SpecialPiece<ColorLightningCellObjectData> {
 public:
     mutable Base::Signal<> BeforeStart, BeforeEnd, EndInfect;
     mutable Base::Signal<const ICellObject& /*chip*/> BeforeInfect;
     mutable Base::Signal<const ICellObject& /*piece*/, const ICellObject& /*chip that it takes the place of*/>
         AfterInfect;
-    mutable Base::Signal<> DoubleLightingInfected; // the other one takes over
+    mutable Base::Signal<> DoubleLightingInfected; // two lightnings were swapped, and the other one does the work
 
     IColorLightningCellObject(const Origin& origin, const ColorLightningCellObjectFeature& feature);
 
     Match3::Color Color() const { return processColor ? *processColor : pairColor.value_or(ColorEnum::Red); }
-    /// The record of the special piece or chip that it was swapped with, or null.
+    /// Record of the special piece or chip that the lightning was swapped with, or null.
     const std::shared_ptr<const ICellObjectData>& FusionPairData() const { return pairData; }
+    /// Whether the lightning was swapped with another special piece.
     bool IsFusionBonus() const;
 
-    /// It is seen now. It speaks if nothing covers it, and no other one has just spoken.
+    /// Called when the lightning's view has appeared. Calls `speak`, unless something covers the lightning or another
+    /// one has spoken shortly before.
     void OnViewSpawned(const std::function<void()>& speak) const;
 
     void AddState(StateDigest& digest) const override;
@@ -81,10 +84,11 @@ private:
     std::optional<Match3::Color> pairColor, processColor;
 
     Time processStart;
-    std::deque<ICellObject*> chips; // those to come
+    std::deque<ICellObject*> chips; // not handled yet
     Pieces damaged, replaced;
     int chipIndex = 0, replacementsAhead = 0;
-    /// On the colour and its chips, on the cells of the new pieces, and on the player while the whole board blows up.
+    /// Locks on the colour and its chips; on the cells of the new special pieces; on the player's input while the whole
+    /// board explodes.
     std::shared_ptr<ReleasableLock> processLock, infectLock, inputLock;
 };
 
@@ -94,16 +98,18 @@ public:
     static constexpr std::string_view Guid = "ed060f90-8a9b-4294-8554-3cac25a66079";
     static constexpr Match3::MoveCause MoveCause{"ColorLightning"};
 
+    /// Swap: the lightning was swapped with a chip. Merge: with another special piece.
     ValueRef<DeltaTime> Swap = DeltaTime(200), Merge = DeltaTime(200); // from the swap to the start
-    ValueRef<DeltaTime> Before = DeltaTime(250);                       // until the first chip
+    ValueRef<DeltaTime> Before = DeltaTime(250);                       // from the start to the first chip
     ValueRef<DeltaTime> Interval = DeltaTime(60);                      // from chip to chip
-    ValueRef<DeltaTime> After = DeltaTime(250);                        // until all are hit
-    ValueRef<DeltaTime> ReplaceBefore = DeltaTime(400);
+    ValueRef<DeltaTime> After = DeltaTime(250);                        // from the last chip until all are hit
+    ValueRef<DeltaTime> ReplaceBefore = DeltaTime(400);                // until a chip becomes a special piece
+    /// After a swap with a chip: how long nothing falls into the lightning's cell.
     ValueRef<DeltaTime> AfterGravityLock = DeltaTime(333);
     ValueRef<DeltaTime> DoubleExplodeDelay = DeltaTime(150), DoubleExplodeInterval = DeltaTime(20),
                         DoubleShakeDelay = DeltaTime(150), DoubleShakeInterval = DeltaTime(20),
                         DoubleAfter = DeltaTime(100);
-    std::vector<Puzzle::EntityTypeId> BonusEntityTypeIdArray;
+    std::vector<Puzzle::EntityTypeId> BonusEntityTypeIdArray; // types of all special pieces
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 
@@ -111,11 +117,12 @@ protected:
     std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game& game) const override;
 };
 
-/// What a lightning clears dies in a way of its own.
+/// Marks hits of a colour lightning, since views show another death animation for them.
 class ColorLightningDamageCustomData : public IDamageCustomData {
 public:
     std::string_view CustomTypeName() const override { return "Lightning"; }
 };
+/// Marks the hit on the lightning's own cell that must not go on to the objects below the lightning.
 class ColorLightningStopPropagationCustomDamageCustomData : public IDamageStopPropagationCustomData {
 public:
     std::string_view CustomTypeName() const override { return "LightningStopPropagation"; }
@@ -131,7 +138,7 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
-/// Keeps lightnings that appear together from talking over each other. Nothing in the game depends on it.
+/// Keeps colour lightnings that appear together from speaking at the same time. The simulation does not depend on it.
 class IColorLightningSpawnVoiceCooldownBoardComponent
     : public BoardComponent<ColorLightningSpawnVoiceCooldownBoardComponentData> {
 public:

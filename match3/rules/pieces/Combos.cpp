@@ -54,7 +54,8 @@ void IBombRocketCellObject::OnDie() {
     context = game.Make<DamageOnceAoeDamageContext>();
     damage.emplace(game, DamageType::Explosion, 1, game.Make<SkipChipAnimationDamageCustomData>(this));
 
-    // Of those that are due in the same tick, the last one that was added comes first.
+    // Of the actions that are due in the same tick, the one that was added last runs first. So the last shot is added
+    // first.
     After(feature.LaunchDelay4.Value(), "Side columns", [this] {
         FireFrom(Direction::Vertical, {{-1, 0}, {1, 0}});
         Release();

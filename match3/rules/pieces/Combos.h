@@ -3,10 +3,12 @@
 #include "match3/rules/pieces/Bomb.h"
 #include "match3/rules/pieces/Rocket.h"
 
-/// What rockets and bombs make when they are swiped together. Each of these is killed as soon as it is there.
+/// Combinations that rockets and bombs make when the player swaps them. Each is killed right after its creation, which
+/// sets it off.
 namespace Puzzle::Match3 {
 
-/// The two pieces stood in these cells; the combination stands in the second one.
+/// Record of a combination, with the cells of the piece that was moved and of the other one. The combination is created
+/// in the second cell.
 template <class Self>
 class ComboData : public CellObjectData<Self> {
 public:
@@ -23,7 +25,7 @@ protected:
 template <class Self>
 class RocketComboData : public ComboData<Self> {
 public:
-    bool ShouldLockBoardState = false;
+    bool ShouldLockBoardState = false; // the player's turn lasts until it is released
 
     RocketComboData() = default;
     RocketComboData(CellPosition active, CellPosition passive, bool shouldLockBoardState)
@@ -44,7 +46,7 @@ public:
 
 class DoubleColorlessRocketCellObjectFeature;
 
-/// Sweeps a row and a column at once.
+/// Combination of two rockets: fires along its row and its column at once.
 class IDoubleColorlessRocketCellObject : public SpecialPiece<DoubleColorlessRocketCellObjectData> {
 public:
     mutable Base::Signal<> Started;
@@ -79,7 +81,7 @@ public:
 
 class BombRocketCellObjectFeature;
 
-/// Sweeps three rows and then three columns.
+/// Combination of a bomb and a rocket: fires along three rows, and then along three columns.
 class IBombRocketCellObject : public SpecialPiece<BombRocketCellObjectData> {
 public:
     mutable Base::Signal<> HorizontalStarted, VerticalStarted;
@@ -103,7 +105,7 @@ class BombRocketCellObjectFeature : public CellObjectFeature<BombRocketCellObjec
                                     public BulletFlight {
 public:
     static constexpr std::string_view Guid = "48E795B0-E8CC-45FF-9ED8-833B52DA36DD";
-    /// The middle row, those beside it, the middle column, those beside it.
+    /// Time until it fires along the middle row, the rows beside it, the middle column, and the columns beside it.
     ValueRef<DeltaTime> LaunchDelay1 = DeltaTime(350), LaunchDelay2 = DeltaTime(400), LaunchDelay3 = DeltaTime(600),
                         LaunchDelay4 = DeltaTime(650);
 
@@ -120,7 +122,7 @@ public:
 
 class DoubleColorlessBombCellObjectFeature;
 
-/// Blows up most of the board.
+/// Combination of two bombs: explodes over most of the board.
 class IDoubleColorlessBombCellObject : public SpecialPiece<DoubleColorlessBombCellObjectData> {
 public:
     mutable Base::Signal<> Explosed;
@@ -147,7 +149,7 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };
 
-/// What the two make, or null if it is not for them to make it.
+/// Returns the record of the combination that two pieces make, or null if they make none.
 std::shared_ptr<ICellObjectData> ComboOf(const ICellObject& moved, const ISpecialPiece& target);
 
 } // namespace Puzzle::Match3

@@ -53,7 +53,7 @@ void IFireworkProjectileCellObject::Leave() {
 void IFireworkProjectileCellObject::Strike() {
     Hit(Owner(), Damage(game, DamageType::Explosion, Data().Damage, game.Make<DefaultCustomData>(this)));
     game.Board().GetComponent<ITargetsManagerBoardComponent>()->ReleaseCell(Owner()->Position());
-    LetBoardRest(); // what it leaves behind is only to be seen
+    LetBoardRest(); // only effects follow
     OnDeath.Raise();
     After(feature.DeathTime.Value(), "Release", [this] { Release(); });
 }
@@ -62,7 +62,7 @@ void IFireworkProjectileCellObject::Strike() {
 
 void FireworkCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
     if (s.Version() >= 1) return;
-    std::shared_ptr<ColorCellObjectComponentData> color; // old ones have kept what all of them have in common
+    std::shared_ptr<ColorCellObjectComponentData> color; // old versions stored values that are now constants
     std::shared_ptr<HealthCellObjectComponentData> health;
     std::shared_ptr<ShakableCellObjectComponentData> shakable;
     s.AddAny(color, health, shakable);

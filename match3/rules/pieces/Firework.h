@@ -12,20 +12,23 @@ class IFireworkCellObject;
 class FireworkPathSettings : public OrderedSerializer::DataClass<FireworkPathSettings> {
 public:
     static constexpr std::string_view Guid = "38eb249e-b823-4ace-b8d0-2d3493521aba";
-    ValueRef<int> StartVectorDy = 4;  // how far it leans to the side when it goes straight up: one in so many
-    ValueRef<int> StartVectorK = 295; // how far it goes up first, in hundredths of a cell
-    ValueRef<Fixed> KDirection = Fixed(0), KNormal = Fixed(4);        // the bow, along the way and beside it
-    ValueRef<Fixed> MaxKDistance = Fixed(8), KDistance = Fixed(0.5f); // nearer targets need a wider one
+    ValueRef<int> StartVectorDy = 4;  // for targets straight above or below: cells up per cell to the side
+    ValueRef<int> StartVectorK = 295; // height of the start, in hundredths of a cell
+    ValueRef<Fixed> KDirection = Fixed(0), KNormal = Fixed(4); // size of the curve, along the way and beside it
+    /// The curve is wider for near targets: by KDistance for each cell by which the way is shorter than MaxKDistance.
+    ValueRef<Fixed> MaxKDistance = Fixed(8), KDistance = Fixed(0.5f);
+    /// The last part is flown BoostFactor times as fast. It begins where the path deviates from the straight way to the
+    /// target by less than BoostPointAngle degrees, but at most BoostPointMaxDistance cells before the target.
     ValueRef<Fixed> BoostPointAngle = Fixed(45), BoostPointMaxDistance = Fixed(8), BoostFactor = Fixed(1.5f);
 
-    void Serialize(OrderedSerializer::IOrderedSerializer&) override {} // they are always those of the rules
+    void Serialize(OrderedSerializer::IOrderedSerializer&) override {} // the rules always set them
 };
 
-/// From one cell to another, up and over in a bow. The last straight part is flown faster.
+/// Path of a firework's rocket: up, and then in a curve to the target. The last, nearly straight part is flown faster.
 struct FireworkPath {
     std::shared_ptr<const IPath> Path;
-    Fixed Boost;                      // where that part begins
-    std::vector<FixedVector2> Points; // that bend it, for whoever tunes the settings
+    Fixed Boost;                      // where the faster part begins
+    std::vector<FixedVector2> Points; // control points, to tune the settings
 
     static FireworkPath GetPath(FixedVector2 from, FixedVector2 to, const FireworkPathSettings& settings);
 };
@@ -48,11 +51,11 @@ public:
 
 class FireworkProjectileCellObjectFeature;
 
-/// Belongs to the cell that it is going to hit, from the beginning.
+/// Rocket of a firework. It is attached to its target cell from the start.
 class IFireworkProjectileCellObject : public SpecialPiece<FireworkProjectileCellObjectData> {
 public:
-    mutable Base::Signal<> OnAction; // it leaves
-    mutable Base::Signal<> OnDeath;  // it hits
+    mutable Base::Signal<> OnAction; // the rocket takes off
+    mutable Base::Signal<> OnDeath;  // the rocket has hit its target
 
     IFireworkProjectileCellObject(const Origin& origin, const FireworkProjectileCellObjectFeature& feature);
 
@@ -61,7 +64,7 @@ public:
     const IFireworkCellObject* SourceFirework() const { return source; }
     CellPosition SourcePosition() const { return sourcePosition; }
     int Index() const { return Data().Index; }
-    /// From its source, which is the origin. Null until it leaves.
+    /// Path relative to the cell of the firework. Null until the rocket takes off.
     const std::shared_ptr<const IPath>& Path() const { return path; }
     DeltaTime Duration() const { return duration; }
 
@@ -81,7 +84,7 @@ class FireworkProjectileCellObjectFeature
 public:
     static constexpr std::string_view Guid = "3C31C32B-403B-4EDF-AAB5-10812E240617";
     ValueRef<DeltaTime> SpawnTime = DeltaTime(200), DeathTime = DeltaTime(333);
-    ValueRef<DeltaTime> MinFlyTime = DeltaTime(1000), MaxFlyTime = DeltaTime(3000); // stored, and used by nobody yet
+    ValueRef<DeltaTime> MinFlyTime = DeltaTime(1000), MaxFlyTime = DeltaTime(3000); // stored, but not used
     std::shared_ptr<FireworkPathSettings> PathSettings = std::make_shared<FireworkPathSettings>();
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
@@ -116,13 +119,13 @@ private:
 class FireworkCellObjectFeature : public CellObjectFeature<FireworkCellObjectFeature, IFireworkCellObject> {
 public:
     static constexpr std::string_view Guid = "CB8C1950-B552-4962-996B-90ABDA583BB7";
-    ValueRef<DeltaTime> DeathDuration = DeltaTime(1200); // for which its cell is closed
+    ValueRef<DeltaTime> DeathDuration = DeltaTime(1200); // how long its cell stays locked
     std::vector<std::shared_ptr<ICellObjectData>> Projectiles;
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
         CellObjectFeature::Serialize(s);
         s.AddAny(DeathDuration, Projectiles);
-        std::erase(Projectiles, nullptr); // that this version doesn't know
+        std::erase(Projectiles, nullptr); // types that this version doesn't know
     }
 
 protected:
@@ -137,7 +140,7 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
-/// Knows where the fireworks are, so that they spare each other.
+/// Knows the positions of all fireworks, so that their rockets don't aim at other fireworks.
 class IFireworkCollectorBoardComponent : public BoardComponent<FireworkCollectorBoardComponentData> {
 public:
     using BoardComponent::BoardComponent;

@@ -12,7 +12,7 @@ namespace {
 
 constexpr Fixed FullTurn = PI * 2;
 
-/// From 0 to a full turn.
+/// Returns the same angle in the range from 0 to a full turn.
 Fixed Normalize(Fixed angle) {
     const Fixed rest = angle % FullTurn;
     return angle > 0 ? rest : rest + FullTurn;
@@ -22,14 +22,15 @@ FixedVector2 TurnLeft(FixedVector2 v) { return {-v.Y, v.X}; }
 Fixed Dot(FixedVector2 a, FixedVector2 b) { return a.X * b.X + a.Y * b.Y; }
 FixedVector2 Turned(FixedVector2 v, Fixed angle) { return v * Cos(angle) + TurnLeft(v) * Sin(angle); }
 
-/// An arc goes on in its own sense, across the angle zero if need be.
+/// Returns an arc that turns left or right from one angle to the other, past the angle 0 if necessary.
 std::shared_ptr<CircePath> Arc(FixedVector2 center, Fixed radius, Fixed from, Fixed to, bool isLeft) {
     if (isLeft && to < from) to += FullTurn;
     if (!isLeft && to > from) to -= FullTurn;
     return std::make_shared<CircePath>(center, radius, from, to);
 }
 
-/// From a place and heading, until the target lies ahead.
+/// Returns the arc that starts at `from` in the direction `alpha`. It ends about when the target lies ahead; `beta`
+/// makes it longer by that angle, or shorter if it is negative.
 std::shared_ptr<CircePath> Turn(FixedVector2 from, FixedVector2 to, Fixed alpha, Fixed beta, Fixed linear,
                                 Fixed angular) {
     const Fixed side = Sign(angular);
@@ -45,7 +46,7 @@ std::shared_ptr<CircePath> Turn(FixedVector2 from, FixedVector2 to, Fixed alpha,
                Normalize(theta + PI - side * (Cos(radius / way.Length()) - beta)), side > 0);
 }
 
-/// The arc that leaves with a heading and ends at the target.
+/// Returns the arc that starts at `from` in the direction `alpha` and ends at the target.
 std::shared_ptr<CircePath> ComeIn(FixedVector2 from, FixedVector2 to, Fixed alpha) {
     const Fixed heading = Normalize(alpha);
     const FixedVector2 way = to - from;
@@ -90,7 +91,8 @@ SeekerPath SeekerPath::GetPath(const SeekerFlight& f) {
 
 namespace {
 
-/// To one side of the direct way: the one that leads away from an edge nearby, or any.
+/// Returns an initial direction to one side of the direct way: away from an edge that is near, or else to a random
+/// side.
 FixedVector2 ChooseStart(Game& game, Fixed angle, FixedVector2 from, FixedVector2 ahead) {
     constexpr Fixed Near(3, 2), Right = 9, Top = 11; // the edges of the screen, whatever the size of the board
     const FixedVector2 left = Turned(ahead, angle), right = Turned(ahead, -angle);
@@ -102,7 +104,8 @@ FixedVector2 ChooseStart(Game& game, Fixed angle, FixedVector2 from, FixedVector
     return Dot(inwards, left) > Dot(inwards, right) ? left : right;
 }
 
-/// One that starts far off the direct way comes in from the side, in a loop.
+/// Returns the last control point of the curve. A flight that starts far off the direct way reaches the target from the
+/// side, in a loop.
 FixedVector2 LastHandle(const HelicopterPath2Settings& settings, FixedVector2 from, FixedVector2 to,
                         FixedVector2 start) {
     const FixedVector2 way = to - from;
@@ -119,7 +122,8 @@ std::shared_ptr<const IPath> HelicopterPath2(Game& game, const HelicopterPath2Se
                                              const HelicopterFlight& f) {
     constexpr int Samples = 50;
     const FixedVector2 way = f.To - f.From;
-    // Each flight draws it, also one that knows its heading.
+    // Each flight draws this random number, even if its initial direction is given: later draws of the game depend on
+    // it. Only a 0 chooses the smaller angle.
     const Fixed angle = (game.GetRandom(0, 1000) ? settings.MaxStartAngle() : settings.MinStartAngle()) * Deg2Rad;
     const FixedVector2 start = f.StartVector == FixedVector2::Zero ? ChooseStart(game, angle, f.From, way.Normalized())
                                                                    : f.StartVector.Normalized();

@@ -10,7 +10,7 @@ namespace Puzzle::Match3 {
 
 struct HelicopterPath2Settings;
 
-/// A curve through two points of its own that it is drawn towards. Its length is 1.
+/// Cubic Bezier curve from `p0` to `p3`. GetLength() is always 1: `t` runs from 0 to 1.
 class Bezier4Path final : public IPath {
 public:
     Bezier4Path(FixedVector2 p0, FixedVector2 p1, FixedVector2 p2, FixedVector2 p3) : p0(p0), p1(p1), p2(p2), p3(p3) {}
@@ -23,31 +23,31 @@ private:
     FixedVector2 p0, p1, p2, p3;
 };
 
-/// The flight of a seeker that cannot turn on the spot: it hovers, flies ahead, turns, and comes in on an arc. Several
-/// that start from one cell first spiral apart.
+/// Flight of a seeker, which can't turn on the spot: it hovers, flies ahead, turns, and reaches its target on an arc.
+/// Several seekers that start from one cell first move apart in spirals.
 struct SeekerFlight {
     Fixed Delay; // seconds
     FixedVector2 From, To;
-    Fixed Offset;               // how far it flies ahead before it turns
-    Fixed AngleStart, AngleEnd; // degrees
-    Fixed Angular;              // degrees a second; positive turns left
+    Fixed Offset;               // cells that it flies ahead before it turns
+    Fixed AngleStart, AngleEnd; // degrees; AngleEnd is added to the turn towards the target
+    Fixed Angular;              // degrees per second; positive: turns left
     Fixed Linear;               // cells a second
     int ComboIndex = 0, ComboCount = 1;
 };
 
 struct SeekerPath {
     std::shared_ptr<const ComplexPath> Path;
-    Fixed Keyframe; // from there it comes in
+    Fixed Keyframe; // distance at which the final arc begins
 
     static SeekerPath GetPath(const SeekerFlight& flight);
 };
 
-/// The flight of a helicopter. Its argument is the time of travel, in seconds.
+/// Flight of a helicopter. The parameter of its path is the travel time in seconds, not the distance.
 struct HelicopterFlight {
     FixedVector2 From, To;
-    FixedVector2 StartVector; // where it is heading; zero: to one side of the target, away from the edge of the board
+    FixedVector2 StartVector; // initial direction; zero: to one side of the target, away from a near edge
     Fixed StartSpeed;         // cells a second
-    Fixed Delay;              // seconds that it hovers first
+    Fixed Delay;              // seconds that it hovers before it starts
 };
 
 std::shared_ptr<const IPath> HelicopterPath2(Game& game, const HelicopterPath2Settings& settings,

@@ -13,7 +13,7 @@ namespace {
 
 FixedVector2 ToVector(CellPosition position) { return {position.X, position.Y}; }
 
-/// The row or column through a cell, up to the first hole on each side.
+/// Returns the cells of the row or column through `cell`, up to the first hole on each side.
 std::vector<const Cell*> LineThrough(const Cell& cell, Direction line) {
     std::vector<const Cell*> cells{&cell};
     for (const Direction way : Split(line))
@@ -52,7 +52,7 @@ void IHelicopter::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
 void IHelicopter::FindTarget() {
     if (IsReleased()) return;
     SetTarget(*game.Board().GetCell(ChooseSeekerTarget(*targets, *source, cargo->get())));
-    FixedVector2 heading; // alone it chooses its side, together they leave all around the cell
+    FixedVector2 heading; // zero if it is alone; several start in all directions around the cell
     if (launch->ComboCount > 1) {
         using namespace FixedMath;
         const Fixed angle = PI * 2 / launch->ComboCount * launch->ComboIndex + PI / 6;
@@ -101,7 +101,7 @@ void IHelicopter::LoseTarget() {
     targets->ReleaseCell(std::exchange(target, nullptr)->Position());
 }
 
-/// Others have finished off what it flies to.
+/// Called when the target has been hit or has died. Chooses another target if nothing is left to hit there.
 void IHelicopter::FindAnotherTarget() {
     if (!target || !path || IsReleased()) return;
     const FixedVector2 way = ToVector(target->Position()) - PositionAt(timeLeft);
@@ -146,7 +146,7 @@ FixedVector2 IHelicopter::TargetCenter() const {
 void IHelicopter::OnTick(DeltaTime dt) {
     if (!path) return;
     timeLeft -= dt;
-    if (timeLeft >= DeltaTime::Zero || !target) return; // without one, it is choosing another
+    if (timeLeft >= DeltaTime::Zero || !target) return; // null while it waits for another one
     HitTarget();
     Release();
 }

@@ -8,25 +8,25 @@
 #include <optional>
 #include <span>
 
-/// What seekers send out: it chooses a cell, flies there and hits it, or drops its cargo there.
+/// Helicopters that seekers send out. Each chooses a cell, flies there, and hits it or drops its cargo.
 namespace Puzzle::Match3 {
 
 class IColorlessSeekerCellObject;
 class ITargetsManagerBoardComponent;
 struct HelicopterPath2Settings;
 
-/// Its place among those that leave together.
+/// Index of a helicopter among those that start together, and their number.
 struct HelicopterLaunch {
     std::int32_t ComboIndex = 0, ComboCount = 1;
-    bool ShouldLockBoardState = false;
+    bool ShouldLockBoardState = false; // the player's turn lasts until it has landed
 };
 
-/// What both kinds store.
+/// Record of both kinds of helicopters, those with and those without cargo.
 template <class Self>
 class HelicopterData : public CellObjectData<Self> {
 public:
     std::shared_ptr<ICellObjectData> Cargo;
-    bool CargoOnTop = false;
+    bool CargoOnTop = false; // for views: the cargo is in front of the helicopter at the start
     HelicopterLaunch Launch;
     bool IsFanAlreadySpinning = false; // for views
 
@@ -58,13 +58,14 @@ public:
     using HelicopterData::HelicopterData;
 };
 
-/// How they fly.
+/// Flight settings of helicopters.
 struct HelicopterSettings {
-    ValueRef<Fixed> FlyLinear = Fixed(3);     // times faster than their path says
-    ValueRef<Fixed> FlySpeedStart = Fixed(1); // cells a second
+    ValueRef<Fixed> FlyLinear = Fixed(3);     // factor for the speed along the path
+    ValueRef<Fixed> FlySpeedStart = Fixed(1); // cells per second
     std::shared_ptr<Match3::HelicopterPath2Settings> HelicopterPath2Settings = DefaultPathSettings();
-    ValueRef<int> FlyAnimationOverhead = 600, FlyAnimationOverheadMerged = 600; // ms before they leave, alone or not
-    ValueRef<Base::Curve> FlyDistanceRatioCurve; // times faster, by the length of the way; empty: no faster
+    /// Milliseconds from the appearance of the helicopter to its start. Merged: if several start together.
+    ValueRef<int> FlyAnimationOverhead = 600, FlyAnimationOverheadMerged = 600;
+    ValueRef<Base::Curve> FlyDistanceRatioCurve; // another factor, by the path's length; empty: 1
 
     static std::shared_ptr<Match3::HelicopterPath2Settings> DefaultPathSettings();
 
@@ -73,29 +74,30 @@ struct HelicopterSettings {
     }
 };
 
-/// What the cargo hits.
+/// Returns the range of a cargo: which cells it hits if it is dropped in a certain one.
 ITargetsManagerBoardComponent::CellRange RangeOfCargo(const ICellObjectData& cargo);
 
-/// Where it hits most, or `Invalid`.
+/// Returns the cell where the cargo is worth most, or `Invalid` if there is none.
 CellPosition ChooseCargoTarget(ITargetsManagerBoardComponent& targets, const ICellObjectData& cargo,
                                std::span<const CellPosition> ignored);
 
-/// Where the hit is worth most, or the cargo. Without any such place it is the cell where the seeker stands.
+/// Returns the cell where the hit of a helicopter, or its cargo, is worth most. If there is none, returns `from` for a
+/// cargo, and the first cell of the board for a hit.
 CellPosition ChooseSeekerTarget(ITargetsManagerBoardComponent& targets, const Cell& from, const ICellObjectData* cargo);
 
 class IHelicopter : public ISpecialPiece {
 public:
-    /// It has another way to fly.
+    /// Raised when the helicopter gets a path to its first or to another target.
     mutable Base::Signal<> UpdateTarget;
     mutable Base::Signal<> BeforeDamage;
 
-    /// The seeker that has sent it alone, for views.
+    /// Seeker that has sent the helicopter, for views. Null if the seeker has sent several.
     const IColorlessSeekerCellObject* Base = nullptr;
 
     CellPosition Source() const { return source ? source->Position() : CellPosition(); }
     CellPosition Target() const { return target ? target->Position() : CellPosition(); }
     FixedVector2 TargetCenter() const;
-    /// Null until it has a target. `Time` is what all of it takes.
+    /// Path of the current flight, or null until there is a target. Time() is the duration of the whole path.
     const std::shared_ptr<const IPath>& Path() const { return path; }
     DeltaTime Time() const { return flightTime; }
 
@@ -118,7 +120,7 @@ private:
     void SetTarget(Cell& cell);
     void LoseTarget();
     void FindAnotherTarget();
-    /// Without a time to hover it is on its way already.
+    /// Starts a flight to the target. Without `hover`, the helicopter is in the air already.
     void Fly(FixedVector2 from, FixedVector2 heading, Fixed speed, std::optional<DeltaTime> hover);
     Fixed WayAt(DeltaTime left) const;
     FixedVector2 PositionAt(DeltaTime left) const { return path->GetPos(WayAt(left)); }

@@ -18,7 +18,7 @@ void ColorlessRocketBulletCellObjectData::Serialize(OrderedSerializer::IOrderedS
 }
 
 bool ColorlessRocketBulletCellObjectData::EqualsByContent(const IEntityData& other) const {
-    auto flags = static_cast<const ColorlessRocketBulletCellObjectData&>(other); // do not count
+    auto flags = static_cast<const ColorlessRocketBulletCellObjectData&>(other); // the flags don't count
     flags.IsStopAvailable = IsStopAvailable;
     flags.ShouldLockBoardState = ShouldLockBoardState;
     return EntityData::EqualsByContent(flags);

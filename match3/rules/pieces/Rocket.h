@@ -26,8 +26,8 @@ class ColorlessRocketBulletCellObjectData : public CellObjectData<ColorlessRocke
                                             public BulletWay {
 public:
     static constexpr std::string_view Name = "ColorlessRocketBullet", Guid = "03D19B12-6846-41D1-A885-5699B4122214";
-    bool IsStopAvailable = false;      // by what stops rockets
-    bool ShouldLockBoardState = false; // the turn of the player goes on while it flies
+    bool IsStopAvailable = false;      // an IStopColorlessRocket stops it
+    bool ShouldLockBoardState = false; // the player's turn lasts while it flies
 
     std::uint8_t Version() const override { return 2; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
@@ -36,7 +36,7 @@ protected:
     bool EqualsByContent(const IEntityData& other) const override;
 };
 
-/// Stops the bullets that can be stopped.
+/// Base of elements that stop the bullets of rockets.
 class IStopColorlessRocket {
 public:
     virtual ~IStopColorlessRocket() = default;
@@ -59,7 +59,8 @@ public:
                                       ShakeCauseVertical = "ColorlessRocketBulletShakeVertical";
 };
 
-/// Every feature that fires bullets says how they fly.
+/// Flight settings of bullets, with the same meaning as in BulletWay. Features of pieces that fire bullets derive from
+/// it.
 struct BulletFlight {
     ValueRef<DeltaTime> LifetimeTimeout = DeltaTime(2000);
     ValueRef<DeltaTime> DamageDelay = DeltaTime(200), OffsetDelay = DeltaTime(200), ShakeDelay = DeltaTime(200);
@@ -69,7 +70,7 @@ struct BulletFlight {
     void SerializeFlight(OrderedSerializer::IOrderedSerializer& s);
 };
 
-/// Fires two bullets from a cell: up and down, or left and right. `hit` is shared by all that spare each other's cells.
+/// Fires two bullets from a cell: up and down, or left and right. Bullets with the same `hit` don't hit a cell twice.
 void FireBullets(ISpecialPiece& piece, Cell& from, Direction line, const Damage& damage,
                  DamageOnceAoeDamageContext& hit, const BulletFlight& flight, bool canBeStopped = true);
 
@@ -77,13 +78,13 @@ void FireBullets(ISpecialPiece& piece, Cell& from, Direction line, const Damage&
 
 class ColorlessRocketCellObjectFeature;
 
-/// Sweeps its row or column. Two of them, or one with a bomb, make something bigger.
+/// Rocket. It fires along its row or column. Swapped with another rocket or a bomb, it makes a combination.
 class IColorlessRocketCellObject : public SpecialPiece<ColorlessRocketCellObjectData> {
 public:
     IColorlessRocketCellObject(const Origin& origin, const ColorlessRocketCellObjectFeature& feature);
 
     ColorlessRocketCellObjectDirection OriginalDirection() const { return Data().Direction; }
-    /// A hit along its own line may have turned it.
+    /// Direction in which the rocket will fire. A hit along its original direction may have turned the rocket.
     ColorlessRocketCellObjectDirection CurrentDirection() const;
 
     void AddState(StateDigest& digest) const override;
@@ -106,7 +107,7 @@ public:
     ValueRef<DeltaTime> ReleaseTimeout = DeltaTime(100);
     ValueRef<bool> CanBeRotated = false;
     std::shared_ptr<Match3::FusionTimings> FusionTimings;
-    std::vector<Puzzle::EntityTypeId> BonusEntityTypeIdArray;
+    std::vector<Puzzle::EntityTypeId> BonusEntityTypeIdArray; // special pieces that the editor's tool can remove
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 

@@ -111,7 +111,7 @@ void IColorlessSeekerCellObject::Spawn() {
     for (int index = 0; index < count; ++index) {
         const HelicopterLaunch launch{index, count, HoldsTurn()};
         ICellObject* built =
-            cargo && !(index == 1 && count == 2) // the second one of a booster flies empty
+            cargo && !(index == 1 && count == 2) // the additional helicopter has no cargo
                 ? game.Factory().Build(ColorlessHelicopterWithCargoInstanceCellObjectData(launch, cargo, isCargoOnTop))
                 : game.Factory().Build(ColorlessHelicopterInstanceCellObjectData(launch));
         if (count == 1) dynamic_cast<IHelicopter&>(*built).Base = this;

@@ -14,19 +14,20 @@ public:
 
 class ColorlessSeekerCellObjectFeature;
 
-/// Strikes what is next to it and sends a helicopter to the cell that is worth most. Two of them send three. One that
-/// is swiped together with a bomb or rocket lets the helicopter carry that.
+/// Seeker. It hits the cells beside it, and sends a helicopter to the cell where a hit is worth most. Two seekers that
+/// are swapped send three helicopters. If a seeker is swapped with a bomb or rocket, its helicopter carries that.
 class IColorlessSeekerCellObject : public SpecialPiece<ColorlessSeekerCellObjectData> {
 public:
     mutable Base::Signal<CellPosition> Damaged;
 
     IColorlessSeekerCellObject(const Origin& origin, const ColorlessSeekerCellObjectFeature& feature);
 
-    /// It strikes nothing then, but sends its helicopter all the same.
+    /// Called if a colour lightning has created the seeker. It then hits nothing beside it, but still sends its
+    /// helicopter.
     void SetLightingDieMode();
     bool IsLightingDieMode() const { return mode == DieMode::Lighting; }
 
-    /// What its helicopter carries, or null.
+    /// Bomb or rocket that its helicopter carries, or null.
     const std::shared_ptr<ICellObjectData>& Cargo() const { return cargo; }
     DeltaTime SpawnTime() const;
 
@@ -47,7 +48,7 @@ private:
     IExplosionComponent& explosion;
     std::shared_ptr<ICellObjectData> cargo;
     bool isCargoOnTop = false, hasSpawned = false;
-    Cell* spawnCell = nullptr; // null: its own
+    Cell* spawnCell = nullptr; // where helicopters start; null: its own
     DieMode mode = DieMode::Default;
 };
 
@@ -55,16 +56,17 @@ class ColorlessSeekerCellObjectFeature
     : public CellObjectFeature<ColorlessSeekerCellObjectFeature, IColorlessSeekerCellObject> {
 public:
     static constexpr std::string_view Guid = "8C845415-41F4-4BC2-BE06-35CEA49C164D";
-    /// Until the helicopter leaves, the strike hits and its shaking begins; and for how long nothing falls into its
-    /// cell.
+    /// Time until the helicopter starts, until the cells beside the seeker are hit, and until the pieces around shake;
+    /// and how long nothing falls into the seeker's cell.
     ValueRef<DeltaTime> SpawnTimeout = DeltaTime(150), ExplodeTimeout = DeltaTime(20), ShakeTimeout = DeltaTime(0),
                         ReleaseTimeout = DeltaTime(600);
-    /// The same for two seekers, and for one with a cargo.
+    /// Like SpawnTimeout and so on, for two seekers that are swapped (Double), and for a seeker whose helicopter has a
+    /// cargo (Cargo).
     ValueRef<DeltaTime> DoubleSpawnTimeout = DeltaTime(350), DoubleExplodeTimeout = DeltaTime(150),
                         DoubleShakeTimeout = DeltaTime(0), DoubleReleaseTimeout = DeltaTime(600);
     ValueRef<DeltaTime> CargoSpawnTimeout = DeltaTime(150), CargoExplodeTimeout = DeltaTime(150),
                         CargoShakeTimeout = DeltaTime(0), CargoReleaseTimeout = DeltaTime(600);
-    std::vector<Puzzle::EntityTypeId> BonusEntityTypeIdArray;
+    std::vector<Puzzle::EntityTypeId> BonusEntityTypeIdArray; // special pieces that the editor's tool can remove
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 

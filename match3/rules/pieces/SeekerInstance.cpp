@@ -5,7 +5,7 @@
 
 namespace Puzzle::Match3 {
 
-/// Without any it stays where it is.
+/// Returns the cell that is worth most, or its own cell if there is none.
 CellPosition IColorlessSeekerInstanceCellObject::ChooseTarget() const {
     if (!targets) return source;
     if (Data().Cargo) {

@@ -13,7 +13,7 @@ public:
     static constexpr std::string_view Name = "ColorlessColorlessSeekerInstance",
                                       Guid = "47B550DF-74B1-4884-AC8C-916CE8D5ADD5";
     std::shared_ptr<ICellObjectData> Cargo;
-    std::int32_t ComboIndex, ComboCount; // its place among those that leave together
+    std::int32_t ComboIndex, ComboCount; // index among those that start together, and their number
 
     explicit ColorlessSeekerInstanceCellObjectData(std::shared_ptr<ICellObjectData> cargo = nullptr,
                                                    std::int32_t comboIndex = 0, std::int32_t comboCount = 1)
@@ -26,7 +26,7 @@ protected:
 
 class ColorlessSeekerInstanceCellObjectFeature;
 
-/// Flies to a cell as helicopters do, but keeps to the one that it has chosen. Only old levels have it.
+/// Older kind of helicopter, which never changes its target. Only old levels have it.
 class IColorlessSeekerInstanceCellObject : public SpecialPiece<ColorlessSeekerInstanceCellObjectData> {
 public:
     IColorlessSeekerInstanceCellObject(const Origin& origin, const ColorlessSeekerInstanceCellObjectFeature& feature)
@@ -36,9 +36,9 @@ public:
     CellPosition Target() const { return target ? target->Position() : CellPosition(); }
     DeltaTime Time() const { return flightTime; }
     std::shared_ptr<const IPath> Path() const { return way.Path; }
-    /// How far along its path it comes in.
+    /// Distance along the path at which the final arc begins.
     Fixed PathKeyframe() const { return way.Keyframe; }
-    /// The seeker that has sent it, if any.
+    /// Seeker that has sent it, or null.
     const IColorlessSeekerCellObject* Base = nullptr;
 
     void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
@@ -59,10 +59,11 @@ class ColorlessSeekerInstanceCellObjectFeature
     : public CellObjectFeature<ColorlessSeekerInstanceCellObjectFeature, IColorlessSeekerInstanceCellObject> {
 public:
     static constexpr std::string_view Guid = "CA17750A-A4FD-4939-96D7-44E1B9B04393";
-    ValueRef<Fixed> FlyOffset = Fixed(3);                                       // cells that it flies ahead first
-    ValueRef<int> FlyAngleStart = 45, FlyAngleEnd = -40, FlyAngular = 90;       // degrees, the last a second
-    ValueRef<Fixed> FlyLinear = Fixed(3);                                       // cells a second
-    ValueRef<int> FlyAnimationOverhead = 600, FlyAnimationOverheadMerged = 600; // ms before it leaves, alone or not
+    ValueRef<Fixed> FlyOffset = Fixed(3);                                 // cells that it flies ahead before it turns
+    ValueRef<int> FlyAngleStart = 45, FlyAngleEnd = -40, FlyAngular = 90; // degrees; FlyAngular: degrees per second
+    ValueRef<Fixed> FlyLinear = Fixed(3);                                 // cells per second
+    /// Milliseconds from the appearance of the helicopter to its start. Merged: if several start together.
+    ValueRef<int> FlyAnimationOverhead = 600, FlyAnimationOverheadMerged = 600;
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
         CellObjectFeature::Serialize(s);

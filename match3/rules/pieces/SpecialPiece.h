@@ -8,28 +8,28 @@ namespace Puzzle::Match3 {
 class FusionTimings;
 class ILockToken;
 
-/// A piece that does its work when it dies. Until that is done it stays in its cell, and the board does not rest.
+/// Base of pieces that begin their work when they die. Such a piece stays in its cell until the work is done.
 class ISpecialPiece : public IElement {
 public:
     using IElement::IElement;
 
-    /// From now until it goes, the turn of the player goes on.
+    /// Keeps the player's turn from ending until this piece is released.
     void HoldTurn();
     bool HoldsTurn() const { return turn; }
 
 protected:
-    /// From now until it goes or lets it rest, the board counts as moving.
+    /// Keeps the board unstable until LetBoardRest() is called or this piece is released.
     void HoldBoard();
     void LetBoardRest();
 
-    /// What the player sets off by hand belongs to the turn.
+    /// Makes the piece call HoldTurn() when the player sets it off with a tap or swipe.
     void HoldTurnWhenPlayed();
 
-    /// Nothing falls into its cell, or out of it, for so long.
+    /// Stops gravity in the cell of this piece for a while.
     void CloseCell(DeltaTime duration);
 
-    /// It fuses with rockets and bombs, by a swipe. The one that was swiped onto puts in its own place what the two
-    /// make together and sets that off; they themselves go without doing anything.
+    /// Lets the piece fuse with rockets and bombs when the player swaps them. The piece that the player has not moved
+    /// creates the combination in its own cell and sets it off. Both pieces disappear without any other effect.
     void FuseWithRocketsAndBombs(const std::shared_ptr<FusionTimings>& timings);
     bool IsMerged() const { return isMerged; }
 
@@ -49,7 +49,9 @@ public:
     using EntityOf<ISpecialPiece, TData>::EntityOf;
 };
 
-/// What explodes has these times.
+/// Times of an explosion. Features of pieces that explode derive from it. TimeTillDestroy: how long the piece stays on
+/// the board after it has gone off. Delay: until the centre is hit or shaken; TimePerCell: added for each cell of
+/// distance from the centre. ReleaseDelay: from the last hit until gravity works again.
 struct ExplosionTimes {
     ValueRef<DeltaTime> TimeTillDestroy = DeltaTime(500);
     ValueRef<DeltaTime> ShakeDelay = DeltaTime(150), DamageDelay = DeltaTime(150);
@@ -58,11 +60,11 @@ struct ExplosionTimes {
 
     void SerializeTimes(OrderedSerializer::IOrderedSerializer& s);
 
-    /// An explosion of a square of cells, and the shaking around it.
+    /// Returns the settings of an explosion over a square of cells, with the shaking around it.
     ExplosionSettings Square(int radius, std::string_view shakeCause) const;
 };
 
-/// Nearly no time: until the next tick.
+/// Shortest delay of an action: it runs in the next tick.
 inline constexpr DeltaTime NextTick(1);
 
 } // namespace Puzzle::Match3

@@ -10,9 +10,9 @@ class IStabilityBoardComponent;
 
 enum class BoardStatus : std::int32_t {
     DoNothing = 0,
-    PlayerTurn = 1,    // a move is spent, and what it has set off is still at work
-    PlayerTurnEnd = 2, // for one tick at most
-    Cascade = 3,       // the board still settles
+    PlayerTurn = 1,    // the player has made a move, and its effects still run
+    PlayerTurnEnd = 2, // lasts one tick at most
+    Cascade = 3,       // the turn is over, but the board is not stable yet
 };
 ENUM_NAMES(BoardStatus, DoNothing, PlayerTurn, PlayerTurnEnd, Cascade);
 
@@ -24,7 +24,7 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
-/// Divides play into turns, for rules that act once a turn.
+/// Divides the game into turns, for rules that act once per turn.
 class IBoardStatusBoardComponent : public BoardComponent<BoardStatusBoardComponentData> {
 public:
     mutable Base::Signal<BoardStatus /*old*/, BoardStatus /*now*/> StatusChanged;
@@ -33,7 +33,7 @@ public:
 
     BoardStatus Status() const { return status; }
 
-    /// The turn of the player does not end while any such token is locked.
+    /// Creates a token that keeps the player's turn from ending while it is locked.
     ILockToken* CreateLock(const IEntity* owner) { return locks.CreateLock(owner); }
 
     void Tick(DeltaTime dt) override;

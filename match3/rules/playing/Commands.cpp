@@ -13,7 +13,7 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-/// What gestures go to, or null while the player may not act.
+/// Returns the component that handles gestures, or null while the player's input is locked.
 ISelectionBoardComponent* FindSelection(Game& game) {
     auto* selection = game.Board().GetComponent<ISelectionBoardComponent>();
     if (!selection) throw std::logic_error("The rules have no selection");
@@ -54,7 +54,7 @@ void DragCommand::Execute(Game& game) const {
     if (auto* selection = FindSelection(game)) selection->Drag(Pos);
 }
 
-/// Which one it is: a piece by its kind, its number and its cell.
+/// Returns a name for the log; for pieces with type, id and cell.
 static std::string NameOf(const IEntity* owner) {
     if (!owner) return "nobody";
     if (const auto* piece = dynamic_cast<const ICellObject*>(owner)) return piece->ToString();

@@ -6,10 +6,10 @@
 #include "puzzle/geometry/CellPosition.h"
 #include "puzzle/values/ValueRef.h"
 
-/// What the player does, as input hands it to a game and as replays keep it, and what views hear of it.
+/// Commands for the player's input, which replays also store, and events that inform views about it.
 namespace Puzzle::Match3 {
 
-/// The start of a gesture, in cells from the centre of the cell where it began.
+/// Start point of a swipe, in cells from the centre of the cell in which it began.
 struct SwipeOffset {
     float x = 0, y = 0;
 
@@ -41,7 +41,7 @@ public:
     void Execute(Game& game) const;
 };
 
-/// A finger passes over a cell.
+/// Sent when a finger moves over a cell.
 class DragCommand : public Command<DragCommand> {
 public:
     static constexpr std::string_view FeatureName = "Drag", Guid = "BBDAF1AA-E2B4-4A64-ADCB-B6DFD9BE178A",
@@ -53,7 +53,7 @@ public:
     void Execute(Game& game) const;
 };
 
-/// Writes to the log who keeps the board from coming to rest.
+/// Logs which objects keep the board unstable.
 class StabilityInfoCommand : public Command<StabilityInfoCommand> {
 public:
     static constexpr std::string_view FeatureName = "StabilityInfo", Guid = "A1FB130B-195D-4AF3-9AF7-48BA06E221DC",
@@ -65,7 +65,8 @@ class SwipeCommandFeature : public TunedCommandFeature<SwipeCommandFeature, Swip
 public:
     static constexpr std::string_view Guid = "E421C764-9592-4AF8-A89A-E885930A5FF9";
 
-    /// A swipe that begins in a hole, nearer than this to the border of a cell, takes the piece in that cell along.
+    /// If enabled, a swipe that begins in a hole, but near the cell that it leads to, moves the piece in that cell one
+    /// cell on. The threshold is the largest distance to the middle of the border between both, in cells.
     ValueRef<bool> IsBorderCorrectionEnabled = false;
     ValueRef<float> BorderCorrectionThreshold = 0.0f;
 
@@ -81,7 +82,8 @@ private:
     CellOffset GetSwipeCorrection(const Board& board, const SwipeCommand& swipe) const;
 };
 
-/// Two pieces change places, or the rules refuse it, or they change back. Missing pieces have no valid id.
+/// Raised when two pieces change places, when the rules refuse it (`IsValid` is false), and when the pieces change back
+/// (`IsReverse`). The id of a missing piece is ObjectId::Invalid.
 class SwipeEvent : public OrderedSerializer::DataClass<SwipeEvent, OrderedSerializer::IDataStruct> {
 public:
     static constexpr std::string_view Guid = "C0BE9B29-9805-43C4-8886-3D8635D4D36C";
@@ -98,14 +100,14 @@ public:
     }
 };
 
-/// Of recordings of tutorials. Nothing raises it.
+/// Exists in recordings of tutorials. Never raised now.
 class SwipeForTutTempEvent : public OrderedSerializer::DataClass<SwipeForTutTempEvent, SwipeEvent> {
 public:
     static constexpr std::string_view Guid = "5A7B1C94-3E0D-4B62-9C1F-7D2E86A0F3B5";
     using DataClass::DataClass;
 };
 
-/// A finger touches a piece that answers to it.
+/// Raised when the player touches a piece that reacts to taps.
 class TapEvent : public OrderedSerializer::DataClass<TapEvent, OrderedSerializer::IDataStruct> {
 public:
     static constexpr std::string_view Guid = "6053E911-60E2-47FF-BD00-8AAED76C555D";
@@ -118,7 +120,7 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(ObjectId, IsFirstTap); }
 };
 
-/// Old recordings have it. Nothing raises it any more.
+/// Exists in old recordings. Never raised now.
 class DragEvent : public OrderedSerializer::DataClass<DragEvent, OrderedSerializer::IDataStruct> {
 public:
     static constexpr std::string_view Guid = "2746444E-653B-496E-9D7B-2A14F0CC67FE";

@@ -2,10 +2,10 @@
 
 #include "puzzle/game/Features.h"
 
-/// What the screen around the board, and developers, tell a game.
+/// Commands that are sent by the screen around the board and by developers' tools, not by the player's gestures.
 namespace Puzzle::Match3 {
 
-/// The player has seen the goals: from now on the level is played.
+/// Starts the level, after the player has seen the goals.
 class StartGameplayCommand : public Command<StartGameplayCommand> {
 public:
     static constexpr std::string_view FeatureName = "StartGameplay", Guid = "79CFD876-2E7A-4563-8BC4-827B140C120A",
@@ -13,7 +13,7 @@ public:
     void Execute(Game& game) const;
 };
 
-/// The level is won or lost now.
+/// Ends the level at once with a win or a loss.
 class ChangeGameStateCommand : public Command<ChangeGameStateCommand> {
 public:
     static constexpr std::string_view FeatureName = "ChangeGameState", Guid = "FD2EE1A9-F157-4ACD-96DE-294A978AB48F",
@@ -25,7 +25,7 @@ public:
     void Execute(Game& game) const;
 };
 
-/// The pieces are shuffled as soon as the board rests.
+/// Shuffles the pieces as soon as the board is stable.
 class ReshuffleCommand : public Command<ReshuffleCommand> {
 public:
     static constexpr std::string_view FeatureName = "Reshuffle", Guid = "66CA1D94-4F55-43D6-8602-D4333914A81A",
@@ -33,7 +33,7 @@ public:
     void Execute(Game& game) const;
 };
 
-/// As an explosion would.
+/// Hits a cell like an explosion.
 class HitCellCommand : public Command<HitCellCommand> {
 public:
     static constexpr std::string_view FeatureName = "HitCell", Guid = "869C77C7-B20E-4DA1-901E-3B65E143014C",
@@ -45,7 +45,7 @@ public:
     void Execute(Game& game) const;
 };
 
-/// A piece takes another of the colours that levels use.
+/// Gives a piece another one of the colours that levels use.
 class ChangeColorCommand : public Command<ChangeColorCommand> {
 public:
     static constexpr std::string_view FeatureName = "ChangeColor", Guid = "CB1F7691-A139-43E2-9F4E-14BD13BF0CE7",
@@ -53,7 +53,7 @@ public:
     enum class ChangeColorCommandType : std::uint8_t { Inc, Dec, Replace };
 
     CellPosition Cell;
-    ChangeColorCommandType ActionType = ChangeColorCommandType::Inc; // the next one, the one before, or this one
+    ChangeColorCommandType ActionType = ChangeColorCommandType::Inc; // next, previous, or `ColorToReplaceWith`
     std::int32_t ColorToReplaceWith = -1;
 
     explicit ChangeColorCommand(CellPosition cell = {}, ChangeColorCommandType actionType = {}, int color = -1)
@@ -64,7 +64,7 @@ public:
     void Execute(Game& game) const;
 };
 
-/// More moves, or fewer.
+/// Changes the number of moves that are left.
 class UpdateLoseObjectiveCommand : public Command<UpdateLoseObjectiveCommand> {
 public:
     static constexpr std::string_view FeatureName = "UpdateLoseObjectives",

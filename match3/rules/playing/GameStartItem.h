@@ -4,13 +4,13 @@
 
 namespace Puzzle::Match3 {
 
-/// A board component that has something to do between the building of the board and the first move.
+/// Board component that has something to do after the start of the level, before the first move.
 class IGameStartItem {
 public:
-    /// Those of the lowest go first, all together. The next ones start when all of them have finished.
+    /// Items with the lowest number start first, all at once. The next ones start when all of these have finished.
     virtual int Priority() const = 0;
 
-    /// Calls `onProcessEnd` once when it has finished, perhaps at once.
+    /// Must call `onProcessEnd` exactly once when the item has finished, which may be inside this call.
     virtual void ProcessOnGameStart(std::function<void()> onProcessEnd) = 0;
 
 protected:

@@ -15,7 +15,7 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
-/// Runs what must happen between the building of the board and the first move, one priority after the other.
+/// Runs all board components that are an IGameStartItem when the level starts, one priority after the other.
 class IGameStartManagerBoardComponent : public BoardComponent<GameStartManagerBoardComponentData> {
 public:
     using BoardComponent::BoardComponent;
@@ -30,7 +30,7 @@ private:
     void StartNextGroup();
     void OnItemEnd();
 
-    std::vector<IGameStartItem*> waiting; // in the order in which they start
+    std::vector<IGameStartItem*> waiting; // sorted by priority
     int countAwaitingItems = 0;
 };
 

@@ -37,7 +37,7 @@ std::span<const ILevelObjective* const> IGameStateBoardComponent::WinObjectives(
 
 void IGameStateBoardComponent::Tick(DeltaTime) {
     if (!(wasConcluded || isWinHeldBack) || !stability->IsStable()) return Rest();
-    // What an element has just ended is counted, or sets the board moving, by the next tick.
+    // Waits one more tick: what an element has just finished may still change a goal or make the board unstable.
     const bool wasAtRest = std::exchange(isAtRest, !IsAnyElementAtWork());
     if (!isAtRest || !wasAtRest) return;
     Rest();
@@ -82,7 +82,7 @@ void IGameStateBoardComponent::ContinuePlay() {
 
 void IGameStateBoardComponent::AddState(StateDigest& digest) const {
     for (const bool flag : {wasWin, wasConcluded, wasLose, isWinHeldBack, winLocks.IsLocked()}) digest.Add(flag);
-    if ((wasConcluded || isWinHeldBack) && !wasWin && !wasLose) digest.Add(isAtRest); // else it is the board's own
+    if ((wasConcluded || isWinHeldBack) && !wasWin && !wasLose) digest.Add(isAtRest); // else equal to IsStable()
 }
 
 } // namespace Puzzle::Match3

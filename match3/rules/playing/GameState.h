@@ -13,11 +13,11 @@ class ILevelObjective;
 class ILevelObjectivesBoardComponent;
 class IStabilityBoardComponent;
 
-/// Why a level has ended.
+/// Reason why a level has ended.
 enum class GameStateChangeSource : std::int32_t {
-    Reshuffle = 0, // no board that can be played was found; the player cannot go on
+    Reshuffle = 0, // no reshuffle could create a move; the player can't continue
     LevelObjectives = 1,
-    Command = 2, // or the player has left
+    Command = 2, // also if the player has left the level
 };
 
 class GameStateBoardComponentData : public BoardComponentData<GameStateBoardComponentData> {
@@ -28,26 +28,28 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
-/// Decides how a level ends: it is won when all goals are reached, and else lost when the moves are used up, the board
-/// has come to rest and no element is at work any more.
+/// Decides when a level ends. It is won as soon as all goals are reached. It is lost when the moves are used up, the
+/// board is stable and no element is still working.
 class IGameStateBoardComponent : public BoardComponent<GameStateBoardComponentData> {
 public:
-    /// `Concluded`: the level would be lost now, but the board still moves and may yet win it.
+    /// `Concluded`: the moves are used up, but the board still moves, so the level can still be won.
     mutable Base::Signal<GameStateChangeSource> Win, Lose, Concluded;
-    mutable Base::Signal<> Continue;
+    mutable Base::Signal<> Continue; // the player plays on after a loss
 
     using BoardComponent::BoardComponent;
 
-    /// False from the first of these outcomes on, until the player continues. Rules that act on the board stop then.
+    /// False after any of Win, Lose and Concluded, until the player continues. Rules that act on the board stop then.
     bool IsPlaying() const { return !HasEnded() && !wasConcluded; }
     bool HasEnded() const { return wasWin || wasLose; }
 
     std::span<const ILevelObjective* const> WinObjectives() const;
 
-    /// The player goes on after a loss. Give them moves first: the goals decide again as soon as they change.
+    /// Lets the player play on after a loss. Add moves before this call: otherwise the level ends again as soon as a
+    /// goal changes.
     void ContinuePlay();
 
-    /// Keeps the goals from winning the level while the lock holds, and until the board has come to rest after that.
+    /// Prevents a win by the goals while `locker` is locked. The level is then won when the board is stable, or when a
+    /// goal changes again.
     void WinLock(std::shared_ptr<const ILock> locker) { winLocks.TryAddLock(std::move(locker)); }
 
     void ForceWin() { EndWithWin(GameStateChangeSource::Command); }
@@ -72,7 +74,7 @@ private:
     const IStabilityBoardComponent* stability = nullptr;
     LockStack winLocks;
     bool wasWin = false, wasConcluded = false, wasLose = false, isWinHeldBack = false;
-    bool isAtRest = false; // and no element was at work in the last tick
+    bool isAtRest = false; // the board is stable, and no element was working in the last tick
 };
 
 class GameStateBoardComponentFeature

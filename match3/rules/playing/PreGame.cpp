@@ -35,7 +35,7 @@ void PreBoostersBoardComponent::Process(const ICommand& command) {
     if (const auto* brought = dynamic_cast<const PreBoosterCommand*>(&command))
         Bring(brought->BoosterType);
     else if (const auto* bought = dynamic_cast<const InGameBonusCommand*>(&command))
-        Bring(static_cast<StartBoosterType>(bought->BonusType)); // they have the same numbers
+        Bring(static_cast<StartBoosterType>(bought->BonusType)); // both enums have the same numbers
 }
 
 void IPreGameAnimationBoardComponent::ProcessOnGameStart(std::function<void()> onProcessEnd) {

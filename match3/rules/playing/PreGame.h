@@ -6,7 +6,7 @@
 #include "puzzle/locks/LockStack.h"
 #include "puzzle/values/ValueRef.h"
 
-/// What happens before the first move.
+/// Board components that work before the first move of the player.
 namespace Puzzle::Match3 {
 
 class PreBoostersBoardComponentData : public BoardComponentData<PreBoostersBoardComponentData> {
@@ -14,7 +14,7 @@ public:
     static constexpr std::string_view Name = "PreBoosters", Guid = "6F818798-89AD-443C-B0FD-72EDF6E3CF3C";
 };
 
-/// The player brings a special piece along, or has bought it together with more moves.
+/// Brings a special piece that the player has chosen before the level.
 class PreBoosterCommand : public Command<PreBoosterCommand> {
 public:
     static constexpr std::string_view FeatureName = "PreBoosters", Guid = "A923D004-41BF-491A-B4B7-0F8EB3686A65";
@@ -23,6 +23,7 @@ public:
     explicit PreBoosterCommand(StartBoosterType type = StartBoosterType::Bomb) : BoosterType(type) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(BoosterType); }
 };
+/// Brings a special piece that the player has bought together with more moves.
 class InGameBonusCommand : public Command<InGameBonusCommand> {
 public:
     static constexpr std::string_view FeatureName = "PreBoosters", Guid = "F20864A9-A2AF-42F8-A0F8-EAF155F66225";
@@ -32,12 +33,13 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(BonusType); }
 };
 
-/// Puts those pieces onto the board as soon as there is time for it.
+/// Puts the pieces of PreBoosterCommand and InGameBonusCommand onto the board, one after the other while the board is
+/// stable.
 class PreBoostersBoardComponent : public BoardComponent<PreBoostersBoardComponentData> {
 public:
     using BoardComponent::BoardComponent;
 
-    /// Whether seekers send more helicopters in this level.
+    /// True if seekers send more helicopters than usual in this level.
     bool ColorSeekerBoosterIsActive = false;
 
     void Process(const ICommand& command);
@@ -52,7 +54,7 @@ public:
     static constexpr std::string_view Guid = "600BFEBA-2F78-4064-B712-5790FAE23A5E";
 };
 
-/// The record of such a piece, with its direction left to chance. Null for numbers that stand for none.
+/// Returns the record of a special piece; a rocket gets a random direction. Returns null for unknown types.
 std::shared_ptr<ICellObjectData> MakeBonusPiece(Game& game, StartBoosterType type);
 
 class PreGameAnimationBoardComponentData : public BoardComponentData<PreGameAnimationBoardComponentData> {
@@ -62,7 +64,7 @@ public:
 
 class PreGameAnimationBoardComponentFeature;
 
-/// Gives the board the time to come on stage.
+/// Locks the player's input while views animate the appearance of the board.
 class IPreGameAnimationBoardComponent : public BoardComponent<PreGameAnimationBoardComponentData>,
                                         public IGameStartItem {
 public:
@@ -78,7 +80,7 @@ public:
 
 private:
     const PreGameAnimationBoardComponentFeature& feature;
-    std::function<void()> onEnd; // while it plays
+    std::function<void()> onEnd; // null while no animation runs
     DeltaTime time;
     const std::shared_ptr<ReleasableLock> inputLock = std::make_shared<ReleasableLock>();
 };
@@ -100,7 +102,7 @@ public:
     static constexpr std::string_view Name = "PregameInitialize", Guid = "0E5D7C1A-94B8-4F36-A2C7-61D3B8F5E920";
 };
 
-/// Something is to be prepared while the board comes on stage. A recording does not keep what.
+/// Schedules a function that is called once, at the start of the level. It is not stored in recordings.
 class PregameInitializeScheduleCommand : public Command<PregameInitializeScheduleCommand> {
 public:
     static constexpr std::string_view FeatureName = "PregameInitialize", Guid = "B81F4E63-27D0-4A9C-8E15-F39A6C0D72B4";
@@ -109,7 +111,7 @@ public:
     explicit PregameInitializeScheduleCommand(std::function<void()> process = nullptr) : Process(std::move(process)) {}
 };
 
-/// Prepares all of that, once. Rules that want it add its feature.
+/// Calls the functions of all PregameInitializeScheduleCommands. Only exists in rules that add its feature.
 class PregameInitialize : public BoardComponent<PregameInitializeBoardComponentData>, public IGameStartItem {
 public:
     using BoardComponent::BoardComponent;

@@ -193,7 +193,7 @@ bool ISelectionBoardComponent::CanSwap(CellPosition from, CellPosition to) const
     if (!isOpen(from) || !isOpen(to)) return false;
     ICellObject *first = GetSwapObject(from), *second = GetSwapObject(to);
     if (!first && !second) return false;
-    // One piece alone needs room: what cannot be swapped may fill the other cell all the same.
+    // A single piece needs room in the other cell, which may hold something that can't be swapped.
     if (!second && !game.Board().GetCell(to)->CanAttach(*first)) return false;
     if (!first && !game.Board().GetCell(from)->CanAttach(*second)) return false;
     return CanLeave(from, to, first) && CanLeave(to, from, second);
@@ -221,7 +221,7 @@ bool ISelectionBoardComponent::CanCross(CellPosition from, CellPosition to) cons
 
 void ISelectionBoardComponent::SetSwap(Interaction& interaction) {
     if (!CanSwap(interaction.from, interaction.to)) {
-        if (IsSwapping()) return; // it is tried again with the next tick
+        if (IsSwapping()) return; // tried again in the next tick
         FireSwipeEvent(interaction, false, false);
         Swap.Raise(interaction);
         return ResetSelection(interaction);
@@ -238,15 +238,15 @@ void ISelectionBoardComponent::SetSwap(Interaction& interaction) {
         FireSwipeEvent(interaction, true, false);
     }
     Swap.Raise(interaction);
-    isSwapping = true; // by a fusion, too, until the next swap has ended: levels play as they do because of it
+    isSwapping = true; // after a fusion, true until the next swap has ended; replays depend on that
 }
 
 void ISelectionBoardComponent::BeginSwap(Interaction& interaction, Interaction::State finalState) {
-    interaction.hold = std::make_shared<ReleasableLock>();
+    interaction.swapLock = std::make_shared<ReleasableLock>();
     for (Cell* cell : {interaction.Cell1(), interaction.Cell2()})
-        if (!cell->TryLock(interaction.hold)) Debug::Warning("Fix me asap can't lock!");
+        if (!cell->TryLock(interaction.swapLock)) Debug::Warning("Fix me asap can't lock!");
 
-    // Two pieces wait while views exchange them. A single one slides into the empty cell.
+    // Two pieces keep their offset while views animate the swap. A single piece moves into the empty cell.
     ICellObject* const pieces[] = {interaction.SwapObject1(), interaction.SwapObject2()};
     const bool areTwo = pieces[0] && pieces[1];
     const FixedVector2 way = areTwo ? FixedVector2() : ToFixedVector(ToDirection(interaction.from - interaction.to));
@@ -274,7 +274,7 @@ void ISelectionBoardComponent::EndMove(Interaction& interaction, Interaction::St
     if (!move.IsReleased()) move.SetOffset({});
     if (--interaction.moves == 0) {
         ExchangePieces(interaction);
-        interaction.hold->Release();
+        interaction.swapLock->Release();
         interaction.state = finalState;
     }
     if (finalState == Interaction::State::Swapped) OnSwapped(interaction);
@@ -301,28 +301,28 @@ void ISelectionBoardComponent::OnSwapped(Interaction& interaction) {
 }
 
 void ISelectionBoardComponent::BeginCheck(Interaction& interaction) {
-    interaction.hold = std::make_shared<ReleasableLock>();
+    interaction.swapLock = std::make_shared<ReleasableLock>();
     for (ICellObject* piece : {interaction.swapped1, interaction.swapped2})
-        if (auto* move = MoveOf(piece)) move->AddLock(interaction.hold);
+        if (auto* move = MoveOf(piece)) move->AddLock(interaction.swapLock);
     for (Cell* cell : {interaction.Cell1(), interaction.Cell2()})
         if (auto* health = cell->GetComponent<IHealthCellComponent>())
             interaction.hits +=
-                health->DamageReceived.Subscribe([&interaction](const Damage&) { interaction.isAnswered = true; });
+                health->DamageReceived.Subscribe([&interaction](const Damage&) { interaction.wasHit = true; });
     interaction.state = Interaction::State::SwapChecking;
 }
 
 void ISelectionBoardComponent::EndCheck(Interaction& interaction) {
     ICellObject *first = interaction.SwapObject1(), *second = interaction.SwapObject2();
-    interaction.hold->Release();
+    interaction.swapLock->Release();
     interaction.hits.Clear();
     const auto hit = [&](const ICellObject* piece, const ICellObject* swapped, Cell* cell) {
         if (piece && piece == swapped && !piece->IsReleased() && Hit(cell, Damage(game, DamageType::Swipe, 1)))
-            interaction.isAnswered = true;
+            interaction.wasHit = true;
     };
     hit(first, interaction.swapped1, interaction.Cell1());
     hit(second, interaction.swapped2, interaction.Cell2());
 
-    if (interaction.isAnswered) {
+    if (interaction.wasHit) {
         FinishUserAction(interaction);
         return EndSwapping(interaction);
     }
@@ -345,7 +345,7 @@ void ISelectionBoardComponent::FireSwipeEvent(const Interaction& interaction, bo
     const auto idOf = [](const ICellObject* piece) { return piece ? piece->Id() : ObjectId::Invalid; };
     SwipeEvent event(isValid, isReverse, interaction.from, interaction.to, idOf(interaction.SwapObject1()),
                      idOf(interaction.SwapObject2()));
-    if (isReverse) { // told as the first swipe was
+    if (isReverse) { // the event has the same order as that of the first swipe
         std::swap(event.From, event.To);
         std::swap(event.ObjectA, event.ObjectB);
     }
@@ -363,7 +363,7 @@ void ISelectionBoardComponent::FinishUserAction(Interaction& interaction) {
 void ISelectionBoardComponent::AddState(StateDigest& digest) const {
     for (const Interaction* interaction : interactions) {
         digest.Add(static_cast<int>(interaction->state));
-        digest.Add(interaction->isAnswered);
+        digest.Add(interaction->wasHit);
         for (const CellPosition position : {interaction->tapped, interaction->from, interaction->to}) {
             digest.Add(position.X);
             digest.Add(position.Y);
@@ -392,7 +392,7 @@ void SelectThenSwapComponent::SetSelection(Interaction& interaction) {
         return;
     }
     interaction.selectedAt = game.CurrentTime();
-    if (!CanBeSwapped(GetSwapObject(tapped))) return; // until it can be
+    if (!CanBeSwapped(GetSwapObject(tapped))) return; // tried again until the piece can be swapped
     interaction.from = tapped;
     interaction.tapped = CellPosition::Invalid;
     interaction.state = Interaction::State::Selected;

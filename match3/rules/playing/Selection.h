@@ -18,17 +18,17 @@ class IStabilityBoardComponent;
 class ITargetsManagerBoardComponent;
 class ITopologyBoardComponent;
 
-/// One gesture of the player, from the touch until its move is made or taken back.
+/// One gesture of the player, from the touch until its move has been made or undone.
 class UserInteractionData {
 public:
     enum class State : std::int32_t {
         NoSelection = 0,
-        BeforeSelection = 1, // a tap waits for the next tick
-        Selected = 2,        // a piece waits for a second tap
-        BeforeSwap = 3,      // a swipe waits for the next tick
+        BeforeSelection = 1, // a tap is handled in the next tick
+        Selected = 2,        // a piece is selected and waits for another tap
+        BeforeSwap = 3,      // a swipe is handled in the next tick
         Swapping = 4,
         Swapped = 5,
-        SwapChecking = 6, // the pieces may answer
+        SwapChecking = 6, // waits for hits in the two cells
         Swapping_Reverting = 7,
         Swapping_Reverted = 8,
     };
@@ -38,7 +38,7 @@ public:
     CellPosition SwapIntentionFrom() const { return from; }
     CellPosition SwapIntentionTo() const { return to; }
 
-    /// What stands there now, or null.
+    /// Pieces that are in the two cells now, or null.
     ICellObject* SwapObject1() const;
     ICellObject* SwapObject2() const;
     ICellObject* TapObject1() const;
@@ -56,14 +56,14 @@ private:
     CellPosition tapped = CellPosition::Invalid, from = CellPosition::Invalid, to = CellPosition::Invalid;
     Time selectedAt;
 
-    std::shared_ptr<ReleasableLock> hold; // on the cells while the pieces move, then on the pieces during the check
+    std::shared_ptr<ReleasableLock> swapLock; // locks the cells during the swap, then the pieces during the check
     ICellObject *swapped1 = nullptr, *swapped2 = nullptr;
-    int moves = 0;           // that still run
-    bool isAnswered = false; // something in the two cells was hit
+    int moves = 0;           // pieces of the swap that still move
+    bool wasHit = false;     // something in the two cells has been hit
     Base::Connections hits;
 };
 
-/// The only cells that a guide lets the player use.
+/// Cells that the player can use while a tutorial restricts the input.
 class SelectionFilter {
 public:
     explicit SelectionFilter(std::vector<CellPosition> selectedCellPositions)
@@ -81,48 +81,48 @@ public:
 };
 
 struct SwapTimes {
-    ValueRef<DeltaTime> SwapTime, FalseSwapTime; // there, and back when nothing has come of it
+    ValueRef<DeltaTime> SwapTime, FalseSwapTime; // duration of a swap, and of its undoing
 };
 
-/// Turns the gestures of the player into moves. A swipe exchanges two pieces; if neither that nor what it sets off hits
-/// anything in their cells, they go back and no move is spent. A tap sets off the pieces that answer to it.
+/// Turns gestures of the player into moves. A swipe swaps two pieces. If nothing in their cells is hit as a result,
+/// they are swapped back, and no move is spent. A tap activates a piece that reacts to taps.
 class ISelectionBoardComponent : public BoardComponent<SelectionTypeABoardComponentData> {
 public:
     static constexpr Match3::MoveCause MoveCause{"user"};
 
-    /// Raised whether or not the player may act now: boosters take the gesture for themselves.
+    /// Raised even if gestures are switched off: a tool may use the gesture instead.
     mutable Base::Signal<CellPosition> BeforeTap;
     mutable Base::Signal<CellPosition /*from*/, CellPosition /*to*/> BeforeSwap;
 
     mutable Base::Signal<CellPosition> Tapped, DoubleTapped;
-    mutable Base::Signal<const UserInteractionData&> Swap; // accepted or refused
-    mutable Base::Signal<ObjectId> SwapFinished;           // one of the pieces has arrived
-    mutable Base::Signal<CellPosition> SelectionChanged;   // `Invalid`: nothing is selected any more
+    mutable Base::Signal<const UserInteractionData&> Swap; // also raised for a refused swipe
+    mutable Base::Signal<ObjectId> SwapFinished;           // raised for each piece of a swap that has arrived
+    mutable Base::Signal<CellPosition> SelectionChanged;   // `Invalid`: nothing is selected now
 
     ISelectionBoardComponent(const Origin& origin, const SwapTimes& times) : BoardComponent(origin), times(times) {}
 
     void Tap(CellPosition position);
     virtual void Drag(CellPosition position);
 
-    /// To a cell that is no neighbour it is a tap on that cell.
+    /// If the cells are no neighbours, this counts as a tap on `to`.
     void Swipe(CellPosition from, CellPosition to);
 
     bool CanTap(CellPosition position) const;
     bool CanSwap(CellPosition from, CellPosition to) const;
 
-    /// Whether a tap there would set something off.
+    /// Whether a tap would activate the piece in this cell.
     bool IsAllowDoubleTap(CellPosition position) const;
 
-    /// The topmost piece there that answers to taps, or that can be swapped, or null.
+    /// Return the topmost piece in a cell that reacts to taps, or that can be swapped; null if there is none.
     ICellObject* GetTapObject(CellPosition position) const;
     ICellObject* GetSwapObject(CellPosition position) const;
 
-    /// Null lets the player use all cells.
+    /// Restrict the player's input to some cells; null removes the restriction.
     void SetTapFilter(std::shared_ptr<const SelectionFilter> filter) { tapFilter = std::move(filter); }
     void SetSwapFilter(std::shared_ptr<const SelectionFilter> filter) { swapFilter = std::move(filter); }
 
-    /// Switched off, it drops new gestures and lets those wait that have not begun to move anything, or with a reset
-    /// drops them as well. A swap that runs is the player's move, whatever he touches meanwhile.
+    /// Switches gestures on or off. While they are off, new gestures are ignored. Gestures that have not moved anything
+    /// yet have to wait, or are dropped with `needResetSelection`. A swap that has begun always continues.
     void SetSelectionActivity(bool enabled, bool needResetSelection);
     bool SelectionActivity() const { return isActive; }
 
@@ -134,21 +134,22 @@ protected:
 
     void OnInit() override;
 
-    /// The second step of a tap.
+    /// Handles a tap, in the tick after the touch.
     virtual void SetSelection(Interaction& interaction);
 
-    /// Whether a swipe that began there means anything.
+    /// Whether a swipe that began in this cell is accepted.
     virtual bool CanBegin(CellPosition from) const { return from != CellPosition::Invalid; }
 
-    /// The pieces have changed places.
+    /// Called when one of the two pieces of a swap has arrived.
     virtual void OnSwapped(Interaction& interaction);
 
-    /// Whether a swipe that is impossible now is tried again: until the swap ends, or the next one after a fusion.
+    /// While this is true, a swipe that is impossible now is tried again in each tick instead of being refused. By
+    /// default, it is true during a swap, and after a fusion until the end of the next swap.
     virtual bool IsSwapping() const { return isSwapping; }
 
     virtual DeltaTime RevertTime() const { return times.FalseSwapTime.Value(); }
 
-    /// Null when the tap is to be dropped.
+    /// Returns null if the tap must be ignored.
     Cell* FindTappedCell(const Interaction& interaction) const;
     void DoubleTap(Interaction& interaction, Cell& cell);
     bool CanBeSwapped(ICellObject* piece) const;
@@ -182,7 +183,7 @@ private:
     IMatchBoardComponent* match = nullptr;
     IStabilityBoardComponent* stability = nullptr;
 
-    std::vector<Interaction*> interactions, ticked; // from the oldest
+    std::vector<Interaction*> interactions, ticked; // the oldest first
     const ICellObject* lastDragged = nullptr;
     bool isActive = true, isSwapping = false;
 };
@@ -202,8 +203,8 @@ public:
     static constexpr std::string_view Guid = "395EC163-C9D7-4F55-8A1B-42CA80A44230";
 };
 
-/// Another way to play: the first tap selects a piece, a tap on its neighbour exchanges them, and only a second tap on
-/// the same piece sets it off.
+/// Alternative controls: the first tap selects a piece, a tap on its neighbour swaps both, and a second tap on the same
+/// piece activates it.
 class SelectThenSwapComponent : public ISelectionBoardComponent {
 public:
     using ISelectionBoardComponent::ISelectionBoardComponent;
@@ -212,7 +213,7 @@ public:
 protected:
     void SetSelection(Interaction& interaction) override;
     bool CanBegin(CellPosition) const override { return true; }
-    void OnSwapped(Interaction&) override {} // the next tick sees to it
+    void OnSwapped(Interaction&) override {} // handled in the next tick
     bool IsSwapping() const override { return false; }
     DeltaTime RevertTime() const override { return times.SwapTime.Value(); }
 };

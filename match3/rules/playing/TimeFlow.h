@@ -6,7 +6,7 @@
 
 namespace Puzzle::Match3 {
 
-/// Something in the rules that is no part of the board, and still goes by the time of the game.
+/// Object of the simulation that is updated in each tick, without being a component or a piece.
 class ITimeFlowComponent {
 public:
     virtual void DoUpdate(DeltaTime dTime) = 0;
@@ -20,15 +20,16 @@ public:
     static constexpr std::string_view Name = "TimeFlow", Guid = "3C879DC6-D5A9-4C63-A35F-113FF72C0188";
 };
 
-/// Hands each step of the game to those who wait for something: delayed births and deaths, effects.
+/// Updates the objects that wait for something, such as delayed pieces.
 class ITimeFlowBoardComponent : public BoardComponent<TimeFlowBoardComponentData> {
 public:
-    /// For views, which must not come between the components of the rules.
+    /// Raised in each tick after all ITimeFlowComponents have been updated. For views.
     mutable Base::Signal<DeltaTime> Updated;
 
     using BoardComponent::BoardComponent;
 
-    /// Those who come are updated in this very tick. When one goes, the next one after it waits for the next tick.
+    /// Objects that are added during a tick are still updated in it. If an object removes itself during its update, the
+    /// next one in the list is skipped until the next tick.
     void AddComponent(ITimeFlowComponent& component) { components.push_back(&component); }
     void RemoveComponent(ITimeFlowComponent& component);
 

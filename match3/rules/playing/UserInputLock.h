@@ -13,14 +13,14 @@ public:
     static constexpr std::string_view Name = "UserInputLock", Guid = "5CECA533-38B6-4B5F-A88C-B6FFB3A3F063";
 };
 
-/// Tells whether the player may act: while any of its locks holds, swipes, taps and drags are dropped.
+/// Locks the player's input: while any of its locks is locked, swipes, taps and drags are ignored.
 class IUserInputLockBoardComponent : public BoardComponent<UserInputLockBoardComponentData> {
 public:
     using BoardComponent::BoardComponent;
 
     bool IsLocked() const { return locks.IsLocked(); }
 
-    /// The same lock may stand here more than once.
+    /// AddLock() also adds a lock that has been added before; TryAddLock() does not, and returns false.
     void AddLock(std::shared_ptr<const ILock> lock) { locks.AddLock(std::move(lock)); }
     bool TryAddLock(std::shared_ptr<const ILock> lock) { return locks.TryAddLock(std::move(lock)); }
     void RemoveLock(const ILock& lock) { locks.RemoveLock(lock); }

@@ -69,7 +69,7 @@ int IAutoBalanceBoardComponent::Compare() const {
     if (!all || !allMoves) return 0;
     const float shareOfMoves = static_cast<float>(moves->Progress()) / static_cast<float>(allMoves),
                 shareOfGoals = static_cast<float>(left) / static_cast<float>(all);
-    const int neutral = 2 / all; // only the smallest goals leave any room
+    const int neutral = 2 / all; // integer division: 0 if more than two are to be collected
     if (std::abs(shareOfMoves - shareOfGoals) <= static_cast<float>(neutral)) return 0;
     return shareOfMoves > shareOfGoals ? -1 : 1;
 }

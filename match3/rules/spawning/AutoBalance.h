@@ -21,24 +21,25 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return true; }
 };
 
-/// Compares what is left of the moves with what is left of the goals, so that spawners can lend a hand: above 0 the
-/// player needs help, below 0 the level has been too kind.
+/// Compares the share of the moves that are left with the share of the goals, so that spawners can help the player.
+/// CurrentBalance() is 1 if the player needs help, -1 if the level is too easy, and 0 in between.
 class IAutoBalanceBoardComponent : public BoardComponent<AutoBalanceBoardComponentData> {
 public:
     mutable Base::Signal<> BalanceChanged;
 
-    /// Off, only a win changes the balance. Nobody switches it on yet.
+    /// While this is false, moves and goals do not change the balance. No rules set it to true yet.
     bool IsEnabled = false;
 
     using BoardComponent::BoardComponent;
 
     int CurrentBalance() const { return currentBalance; }
 
-    /// How often the player has tried the level. The balance is found anew.
+    /// Sets how often the player has tried the level, and updates the balance.
     void SetLevelAttempts(int value);
     int LevelAttempts() const { return levelAttempts; }
 
-    /// The piece that comes more often while the player needs help, and by how much of its ordinary chance.
+    /// Piece that spawners make more often while the player needs help, and the share of its normal chance that is
+    /// added then.
     const std::shared_ptr<ICellObjectData>& BalanceElement() const { return Data().BalanceElement; }
     Fixed PositiveBalanceStep() const { return Data().PositiveBalanceStep; }
 
@@ -65,7 +66,7 @@ class AutoBalanceBoardComponentFeature
 public:
     static constexpr std::string_view Guid = "0f651acd-2bdd-4ca8-9073-df2a241804e6";
 
-    /// For levels that say nothing of it.
+    /// Defaults for levels without a record of this component.
     std::shared_ptr<ICellObjectData> DefaultBalanceElement;
     Fixed DefaultPositiveBalanceStep;
 

@@ -12,7 +12,7 @@ namespace Puzzle::Match3 {
 
 class FillCellsByDefaultBoardComponentFeature;
 
-/// Cells with nothing but these are filled, too.
+/// Elements that can share a cell with a piece. Cells that hold only these are filled, too.
 inline constexpr std::string_view SharingElements[] = {"Spawner", "ArtifactReceiver", "Grass", "IronChain",
                                                        "Tile",    "PurpleTile"};
 
@@ -30,13 +30,13 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return true; }
 };
 
-/// Puts a piece into every cell that is still free when the level starts, so that levels need not list them.
+/// Puts a piece into each cell that is free when the level starts, so that levels don't have to store these pieces.
 class IFillCellsByDefaultBoardComponent : public BoardComponent<FillCellsByDefaultBoardComponentData> {
 public:
     IFillCellsByDefaultBoardComponent(const Origin& origin, const FillCellsByDefaultBoardComponentFeature& feature)
         : BoardComponent(origin), feature(feature) {}
 
-    /// For the next start of the level.
+    /// Takes effect at the next start of the level.
     void SetEnabled(bool state) { UpdateData(std::make_shared<FillCellsByDefaultBoardComponentData>(state)); }
 
 protected:
@@ -53,7 +53,7 @@ class FillCellsByDefaultBoardComponentFeature
 public:
     static constexpr std::string_view Guid = "A60C1BE8-FC2D-4459-8C4B-40A369C22BE5";
     std::shared_ptr<ICellObjectData> DefaultObjectData;
-    std::vector<EntityTypeId> IgnoreEntityType; // a cell with nothing else counts as free
+    std::vector<EntityTypeId> IgnoreEntityType; // a cell that holds only these counts as free
     std::vector<CellType> AlwaysEmptyCellType;
 
     bool WorkInEditor() const override { return true; }

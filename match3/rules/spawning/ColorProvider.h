@@ -16,7 +16,7 @@ public:
     static constexpr std::string_view Name = "ColorProvider", Guid = "227982CD-0B4E-48C1-A5D5-3923F6492A07";
 };
 
-/// An element that has the colour of its kind.
+/// Element that has the same colour as all others of its type.
 class ISharedColorCellObject {
 public:
     virtual Match3::Color Color() const = 0;
@@ -25,17 +25,18 @@ protected:
     ~ISharedColorCellObject() = default;
 };
 
-/// Gives all elements of a kind the same colour, and another one after every move. A move with a piece that takes its
-/// time keeps the colours until the board rests.
+/// Gives all elements of a type the same colour, and the next one after each move. After a move with one of the
+/// `DeferredTypes`, the colour only changes when the board is stable.
 class IGlobalColorBoardComponent : public BoardComponent<GlobalColorBoardComponentData> {
 public:
-    /// For the elements of that kind.
+    /// Raised when all elements of a type must take another colour.
     mutable Base::Signal<const EntityTypeId& /*kind*/, Color> ColorChange;
 
     IGlobalColorBoardComponent(const Origin& origin, const GlobalColorBoardComponentFeature& feature)
         : BoardComponent(origin), feature(feature) {}
 
-    /// After the last colour of the level comes the first. None follows a colour that it does not have.
+    /// Returns the colour that follows `current` in the list of the level's colours; the first one follows the last.
+    /// Returns colourless if the list does not have `current`.
     Color GetNext(Color current) const;
 
     void AddState(StateDigest& digest) const override;
@@ -59,7 +60,7 @@ private:
     const GlobalColorBoardComponentFeature& feature;
     std::array<Cycle, 2> cycles{{{{EntityType::CellObject, "ColorBall"}}, {{EntityType::CellObject, "ColorBigBox"}}}};
     std::vector<Color> colors;
-    int progress = 0; // of the moves, as last seen
+    int progress = 0; // number of moves at the last update
     bool hasDeferredInteraction = false, waitForStable = false;
 };
 
@@ -67,7 +68,7 @@ class GlobalColorBoardComponentFeature
     : public BoardComponentFeature<GlobalColorBoardComponentFeature, IGlobalColorBoardComponent> {
 public:
     static constexpr std::string_view Guid = "0B5E953E-D275-4063-A5F4-D933849B320A";
-    std::vector<EntityTypeId> DeferredTypes; // pieces that take their time
+    std::vector<EntityTypeId> DeferredTypes; // pieces whose effects last long
 
     bool WorkInEditor() const override { return true; }
 };
@@ -78,7 +79,7 @@ public:
     Match3::Color Color;
 };
 
-/// Walks through a list of colours.
+/// Gives its owner the colours of a list, one after the other.
 class IGlobalColorCellObjectComponent : public CellObjectComponent<GlobalColorCellObjectComponentData> {
 public:
     mutable Base::Signal<Match3::Color> ColorChanged;
@@ -89,7 +90,7 @@ public:
     Match3::Color Color() const { return Data().Color; }
     void SetColor(Match3::Color color);
 
-    /// The next one of the list.
+    /// Changes to the next colour of the list, and returns it.
     Match3::Color ShiftColor();
 };
 

@@ -42,7 +42,7 @@ void IColoringBoardComponent::ColorBoard() {
     } while (!HasStartingPosition() && ++pass < maxPasses);
     if (pass == maxPasses) ColorAsChessboard(pieces);
 
-    // Goals and limits count what is on the board from the start.
+    // SetColor() does not update the caches with which goals and limits count pieces. Recolor() does.
     for (auto& [cell, color] : pieces) Recolor(*color, color->Color());
 }
 

@@ -16,18 +16,19 @@ public:
     static constexpr std::string_view Name = "Coloring", Guid = "B8BD60D6-0CA5-470C-B060-65DA46A4DDA9";
 };
 
-/// Gives every piece without a colour one of those that spawners make. The board begins without a match and with a
-/// possible move.
+/// Gives each colourless piece a colour of the default spawner preset. At the start of the level, it tries to choose
+/// the colours so that the board has no match, but a possible move.
 class IColoringBoardComponent : public BoardComponent<ColoringBoardComponentData> {
 public:
     mutable Base::Signal<> InitFinished;
 
     using BoardComponent::BoardComponent;
 
-    /// A random colour of the level, once `InitFinished` has been raised.
+    /// Returns a random colour of the level. Must not be called before `InitFinished`.
     Color GetNextColor();
 
-    /// The same by the chances of spawners, and where possible one that completes no match in that cell.
+    /// Returns a random colour by the chances of the default spawner preset; if possible, one that completes no match
+    /// in `cell`.
     Color GetNextColorWithMatchCheck(const Cell& cell);
 
 protected:
@@ -41,7 +42,7 @@ private:
     bool HasStartingPosition();
 
     MatchBoardComponent* match = nullptr;
-    EmitChancePreset::EmitChances chances; // of coloured pieces
+    EmitChancePreset::EmitChances chances; // of coloured pieces in the default preset
 };
 
 class ColoringBoardComponentFeature

@@ -20,7 +20,7 @@ void NObjectsEmitLimit::Validate(ProblemList& reporter) const {
 
 EmitLimitApplicator::EmitLimitApplicator(Board& board, const std::vector<std::shared_ptr<NObjectsEmitLimit>>& records) {
     auto* gameCache = board.GetComponent<IGameCacheBoardComponent>();
-    limits.reserve(records.size()); // the handlers keep their addresses
+    limits.reserve(records.size()); // the handlers below keep references to the elements
     for (auto& record : records) {
         CellObjectCache& cache = gameCache->ConstructActiveCellObjectCache(
             [record](const ICellObject& object) { return record->Pattern->Contains(object.GetData()); });

@@ -17,7 +17,8 @@ namespace Puzzle::Match3 {
 
 class CellObjectCache;
 
-/// How many objects of a group may come to the board: in the whole level, counting those it begins with, and at once.
+/// Limit for a group of objects: how many can appear in the whole level, including those at its start, and how many can
+/// be on the board at once.
 class NObjectsEmitLimit final : public OrderedSerializer::DataClass<NObjectsEmitLimit> {
 public:
     static constexpr std::string_view Guid = "88D6CD5F-B01A-4C19-A3BD-6976747B00E1";
@@ -28,7 +29,7 @@ public:
     NObjectsEmitLimit(std::shared_ptr<CellObjectGroupData> groupData, std::int32_t maxSpawn, std::int32_t maxOnBoard)
         : MaxSpawn(maxSpawn), MaxOnBoard(maxOnBoard), Pattern(std::move(groupData)) {}
 
-    /// `MaxSpawn`, if any object of `pattern` is limited here.
+    /// Returns `MaxSpawn` if this limit applies to any object of `pattern`.
     std::optional<std::int32_t> TryGetLimitOnGroup(const CellObjectGroupData& pattern) const;
 
     void Validate(ProblemList& reporter) const;
@@ -38,13 +39,13 @@ public:
     }
 };
 
-/// Keeps count of the limited objects of a board. It matters what is there, not how it came.
+/// Counts the limited objects of a board, no matter what has put them there.
 class EmitLimitApplicator {
 public:
     EmitLimitApplicator(Board& board, const std::vector<std::shared_ptr<NObjectsEmitLimit>>& limits);
     EmitLimitApplicator(const EmitLimitApplicator&) = delete;
 
-    /// Whether another object like this may come now.
+    /// Whether another object like this may be added to the board now.
     bool CheckEmitLimit(const IEntityData& data) const;
 
     void AddState(StateDigest& digest) const;
@@ -60,14 +61,14 @@ private:
     Base::Connections connections;
 };
 
-/// How many objects of a set a goal can still count on.
+/// Counts the objects that can still be collected for a goal.
 class ICellObjectCounter {
 public:
     virtual ~ICellObjectCounter() = default;
     virtual std::int32_t Count() const = 0;
 };
 
-/// Those on the board.
+/// Counts the objects on the board.
 class CellObjectsOnBoardCounter final : public ICellObjectCounter {
 public:
     explicit CellObjectsOnBoardCounter(const CellObjectCache& cache) : cache(cache) {}
@@ -77,7 +78,7 @@ private:
     const CellObjectCache& cache;
 };
 
-/// Those on the board and those that spawners may still make.
+/// Counts the objects on the board and those that spawners may still make.
 class CellObjectLimitedSpawnCounter final : public ICellObjectCounter {
 public:
     CellObjectLimitedSpawnCounter(const CellObjectCache& cache, std::int32_t spawnLimit);

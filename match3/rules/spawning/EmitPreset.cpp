@@ -63,9 +63,9 @@ private:
 
     const IAutoBalanceBoardComponent* const balance;
     const EmitChancePreset::EmitChances chances;
-    EmitChanceData extra; // what helps the player gets this much on top of its own chance
+    EmitChanceData extra; // additional chance of the piece that helps the player
     const ICellObjectData* last = nullptr;
-    std::vector<const EmitChanceData*> others; // than it
+    std::vector<const EmitChanceData*> others; // candidates except `last`
 };
 
 class EmitCyclicIterator final : public ICellObjectEmitIterator {

@@ -20,11 +20,11 @@ namespace Puzzle::Match3 {
 
 class EmitLimitApplicator;
 
-/// The colour of the piece that a record describes, if it has one.
+/// Returns the colour of the piece that a record describes, or colourless.
 Color ColorOf(const ICellObjectData& data);
 
-/// The item on which a random number falls, or null: each takes a share of the numbers as large as its `Weight`. The
-/// list is one of pointers.
+/// Chooses an item by a random number. The chance of an item is its share of the sum of all `Weight`s. `Item` must be a
+/// pointer type. Returns null if `random` is negative or no item has a weight.
 template <class Item>
 Item RandomWithWeight(const std::vector<Item>& items, std::int32_t random) {
     std::int64_t total = 0;
@@ -41,7 +41,7 @@ class ICellObjectEmitIterator {
 public:
     virtual ~ICellObjectEmitIterator() = default;
 
-    /// The record of the next piece. Null when there is none to give now.
+    /// Returns the record of the next piece, or null if there is none now.
     virtual const ICellObjectData* GetNext() = 0;
 
     virtual void AddState(StateDigest& digest) const = 0;
@@ -49,42 +49,42 @@ public:
 
 enum class EmitPresetType : std::int32_t { Chance = 0, Cyclic = 1 };
 
-/// Says which pieces spawners make.
+/// Preset that defines which pieces spawners make.
 class IEmitPreset : public OrderedSerializer::IVersionedData {
 public:
     using Objects = std::vector<std::shared_ptr<ICellObjectData>>;
 
     std::string Id;
 
-    /// What the designer wants shown of the pieces to come.
+    /// Pieces that the designer has chosen for the preview at visible spawners.
     Objects LikelyObjects;
 
-    /// Whether players see the spawners that use it.
+    /// True if players see the spawners that use this preset.
     bool Visible = false;
 
     virtual EmitPresetType Type() const = 0;
     virtual Objects AllObjects() const = 0;
 
-    /// For one spawner. Pieces whose limit is reached are left out. `offlimit` goes on when none is left to choose;
-    /// both may be null.
+    /// Returns the iterator for one spawner. It leaves out pieces whose limit has been reached. If none are left, it
+    /// takes pieces from `offlimit`. `limits` and `offlimit` may be null.
     virtual std::unique_ptr<ICellObjectEmitIterator>
     GetEmitIterator(Game& game, const EmitLimitApplicator* limits,
                     std::unique_ptr<ICellObjectEmitIterator> offlimit) const = 0;
 
-    /// What players may be shown of the pieces to come: the designer's choice, else the coloured ones.
+    /// Returns the pieces for the preview: `LikelyObjects`, or else the coloured pieces of the preset.
     Objects GetLikelyObjects(int count = std::numeric_limits<int>::max()) const;
 
     bool CanSpawnObjectType(const CellObjectGroupData& pattern) const;
     virtual void Validate(const std::string& presetName, ProblemList& reporter) const;
 
-    /// Leaves out the pieces that fail a test.
+    /// Removes the pieces for which `test` returns false.
     virtual void Keep(const std::function<bool(const ICellObjectData&)>& test) = 0;
 
 protected:
     virtual Objects MostLikelyFirst() const { return AllObjects(); }
 };
 
-/// A piece and how often it comes.
+/// Piece with its chance, which is its share of the sum of all weights.
 class EmitChanceData final : public OrderedSerializer::DataClass<EmitChanceData> {
 public:
     static constexpr std::string_view Guid = "1DE74BB9-5B48-4B4E-A859-3E028AA78A70";
@@ -98,7 +98,7 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Weight, ObjectPattern); }
 };
 
-/// Draws each piece by chance.
+/// Preset that chooses each piece at random.
 class EmitChancePreset final : public OrderedSerializer::DataClass<EmitChancePreset, IEmitPreset> {
 public:
     static constexpr std::string_view Guid = "ED0783A6-6E59-4DC0-BF70-65CD46D94990";
@@ -110,13 +110,13 @@ public:
 
     EmitPresetType Type() const override { return EmitPresetType::Chance; }
 
-    /// A board that balances itself has a say in what comes.
+    /// The iterator also follows the IAutoBalanceBoardComponent, if the board has one.
     std::unique_ptr<ICellObjectEmitIterator>
     GetEmitIterator(Game& game, const EmitLimitApplicator* limits,
                     std::unique_ptr<ICellObjectEmitIterator> offlimit) const override;
 
-    /// The same chances, but of the pieces in `filter` only the likeliest keeps its own. Those of the others are
-    /// multiplied by `decrement`.
+    /// Returns the chances with one change: of the pieces in `filter`, only the most likely one keeps its chance. The
+    /// chances of the others are multiplied by `decrement`.
     EmitChances IncrementFirstItemChances(const Objects& filter, Fixed decrement) const;
 
     void Validate(const std::string& presetName, ProblemList& reporter) const override;
@@ -129,8 +129,7 @@ protected:
     Objects MostLikelyFirst() const override;
 };
 
-/// Draws by the chances of a preset and nothing else. It must not outlive the preset, which itself gives one that
-/// follows the balance of the board.
+/// Iterator that only follows the chances of a preset, and not the balance of the board. The preset must outlive it.
 class EmitChanceIterator : public ICellObjectEmitIterator {
 public:
     EmitChanceIterator(const EmitChancePreset& preset, Game& game, const EmitLimitApplicator* limits,
@@ -143,9 +142,9 @@ public:
     }
 
 protected:
-    /// It is one of those that the next draw is among, unless its limit is reached.
+    /// Adds a piece to the candidates of the next draw, unless its limit has been reached.
     void Consider(const EmitChanceData& chance);
-    /// Null when there is nothing to draw.
+    /// Returns one of the candidates, or null if there are none.
     const ICellObjectData* Draw();
 
     Game& game;
@@ -157,12 +156,13 @@ private:
     const EmitLimitApplicator* const limits;
 };
 
-/// Gives its pieces in turn.
+/// Preset that gives out its pieces in the order of a list, again and again.
 class EmitCyclicPreset final : public OrderedSerializer::DataClass<EmitCyclicPreset, IEmitPreset> {
 public:
     static constexpr std::string_view Guid = "6043AB7E-7A96-4DBF-BF0E-9FF811AA5E7A";
 
-    /// Shared by all spawners that use it. With `ShuffleList`, it is shuffled whenever one of them begins anew.
+    /// The list, which all spawners with this preset share. With `ShuffleList`, it is shuffled whenever one of them
+    /// starts again at its beginning.
     std::shared_ptr<Objects> CellObjectDatas = std::make_shared<Objects>();
     bool ShuffleList = false;
 

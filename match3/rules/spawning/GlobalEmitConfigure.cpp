@@ -41,7 +41,7 @@ void GlobalEmitConfigureBoardComponentData::Serialize(OrderedSerializer::IOrdere
 }
 
 IGlobalEmitConfigureBoardComponent::IGlobalEmitConfigureBoardComponent(const Origin& origin) : BoardComponent(origin) {
-    // A spawner that waits for a piece which nobody can make would keep the board unstable for ever.
+    // Objects without a feature can't be created. A spawner that waits for one would keep the board unstable for ever.
     const auto isKnown = [this](const ICellObjectData& object) {
         if (game.Rules().CellObjectFeatures.Find(object.TypeId())) return true;
         Debug::Error([&] { return "No spawner makes " + object.EntityTypeId().ToString() + ": it has no feature"; });

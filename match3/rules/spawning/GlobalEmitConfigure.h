@@ -13,7 +13,8 @@
 
 namespace Puzzle::Match3 {
 
-/// Declares what spawners may make of an element, and which of its objects a level can limit.
+/// Parameter of an element's feature: the objects that spawners can make of this element, and the groups that a level
+/// can limit.
 class EmitSettingsFeatureParameter
     : public OrderedSerializer::DataClass<EmitSettingsFeatureParameter, FeatureParameter> {
 public:
@@ -24,11 +25,11 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(SpawnableObjects, LimitGroups); }
 };
 
-/// What the features of some rules declare in this way, in their order.
+/// Return the spawnable objects and the limit groups of all features, in the order of the rules.
 std::vector<std::shared_ptr<ICellObjectData>> GetActiveCellObjectDatas(const GameRules& rules);
 std::vector<std::shared_ptr<CellObjectGroupData>> GetActiveCellObjectGroups(const GameRules& rules);
 
-/// Something else than spawners brings the element to the board.
+/// Marks elements that something else than a spawner puts on the board.
 class HasSpecialSpawnRulesParameter
     : public OrderedSerializer::DataClass<HasSpecialSpawnRulesParameter, FeatureParameter> {
 public:
@@ -40,7 +41,7 @@ class GlobalEmitConfigureBoardComponentData : public BoardComponentData<GlobalEm
 public:
     static constexpr std::string_view Name = "GlobalEmitConfigure", Guid = "9877FAFF-8834-4C43-9B70-409B1EB9B0B3";
     std::shared_ptr<EmitChancePreset> DefaultPreset = std::make_shared<EmitChancePreset>();
-    std::vector<std::shared_ptr<IEmitPreset>> Presets; // found by their ids
+    std::vector<std::shared_ptr<IEmitPreset>> Presets; // found by their `Id`
     std::vector<std::shared_ptr<NObjectsEmitLimit>> Limits;
 
     std::uint8_t Version() const override { return 1; }
@@ -50,8 +51,8 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
-/// Knows what may come to the board of this level, and how much of it. The default preset is also the palette of the
-/// level, to which all rules keep that choose colours.
+/// Spawner presets and limits of the level. The default preset also defines the colours of the level: all rules that
+/// choose colours use it.
 class IGlobalEmitConfigureBoardComponent : public BoardComponent<GlobalEmitConfigureBoardComponentData> {
 public:
     mutable Base::Signal<> ConfigurationChanged, DefaultPresetChanged;
@@ -64,9 +65,9 @@ public:
     /// Null in the editor.
     const EmitLimitApplicator* LimitsApplicator() const { return limits.get(); }
 
-    /// The first preset of that id, or null.
+    /// Returns the first preset with this id, or null.
     const IEmitPreset* GetEmitPreset(std::string_view id) const;
-    /// The first of them that is a T. Throws when there is none.
+    /// Returns the first preset with this id that is a T. Throws if there is none.
     template <std::derived_from<IEmitPreset> T>
     const T& GetEmitPreset(std::string_view id) const {
         for (auto& preset : Presets())
@@ -74,20 +75,21 @@ public:
         throw std::invalid_argument("Preset with id:" + std::string(id) + " not found! (id)");
     }
 
-    /// Its place, counted from 1, or -1.
+    /// Returns the index of a preset, counted from 1, or -1 if there is none.
     int GetEmitPresetIndex(std::string_view id) const;
 
-    /// How many objects of a group spawners may make in the whole level. The largest number is no limit.
+    /// Returns how many objects of a group spawners can make in the whole level: 0 if no preset has any, and the
+    /// largest int32 if there is no limit.
     std::int32_t GetBoardObjectSpawnLimit(const CellObjectGroupData& groupData) const;
 
-    /// Those of the chips of the default preset.
+    /// Returns the colours of the chips in the default preset.
     std::vector<Color> GetPresetsColors() const;
 
-    /// For the editor. What spawners have begun with stays.
+    /// Replaces presets and limits. For the editor. Spawners that have already made a piece keep their preset.
     void ChangeData(std::shared_ptr<GlobalEmitConfigureBoardComponentData> data);
 
-    /// Makes one of the likeliest pieces of the filter, chosen by chance, likelier than the others. It concerns the
-    /// spawners that have made nothing yet.
+    /// Favours one of the most likely pieces in `filter`, chosen at random: the chances of the others are multiplied by
+    /// `increment`. Only affects spawners that have not made a piece yet.
     void IncrementRandomItemsChances(IEmitPreset::Objects filter, Fixed increment);
 
     void AddState(StateDigest& digest) const override;
@@ -105,7 +107,7 @@ class GlobalEmitConfigureBoardComponentFeature
 public:
     static constexpr std::string_view Guid = "4AE86650-2C92-4879-A902-E1B6EECF714B";
 
-    /// For levels that say nothing of it.
+    /// Default for levels without a record of this component.
     std::shared_ptr<GlobalEmitConfigureBoardComponentData> Default =
         std::make_shared<GlobalEmitConfigureBoardComponentData>();
 
@@ -119,7 +121,7 @@ protected:
     void CheckComponentState(const IGlobalEmitConfigureBoardComponent& component, ProblemList& reporter) const override;
 };
 
-/// Makes a level easier when it starts.
+/// Makes a level easier at its start, by IncrementRandomItemsChances().
 class IncrementFirstObjectChanceCommand : public Command<IncrementFirstObjectChanceCommand> {
 public:
     static constexpr std::string_view FeatureName = "GlobalEmitSettings", Guid = "05276F96-925C-46E3-87DA-27C535901574",

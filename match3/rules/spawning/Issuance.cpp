@@ -24,7 +24,7 @@ namespace {
 
 constexpr CellOffset Beside[] = {{0, 1}, {1, 0}, {-1, 0}, {0, -1}}, Diagonal[] = {{1, 1}, {-1, -1}, {-1, 1}, {1, -1}};
 
-/// The piece comes to its cell as soon as the lock is released; until then it neither falls nor matches.
+/// Keeps a piece from falling and matching until `lock` is released, that is, until it has arrived on the screen.
 void HoldOnItsWay(ICellObject& piece, Cell& cell, const std::shared_ptr<ReleasableLock>& lock) {
     if (!lock) return;
     cell.GetComponent<IGravityFlowCellComponent>()->Lock(lock);

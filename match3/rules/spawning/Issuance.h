@@ -9,29 +9,30 @@
 #include <optional>
 #include <vector>
 
-/// Puts pieces onto the board that no spawner has made: the boosters that a player brings along, the gifts of elements.
+/// Puts pieces onto the board that no spawner makes: special pieces that the player has chosen before the level, and
+/// gifts of elements.
 namespace Puzzle::Match3 {
 
 class CellObjectIssuanceBoardComponentFeature;
 class IChipCellObject;
 
-/// Chooses where a piece lands: away from bonus pieces if possible, and on a piece that is a goal or in a cell without
-/// boosters only when nothing better is left.
+/// Chooses the place for a new piece, preferably away from bonus pieces. Pieces that a goal asks for, cells that are
+/// marked `NoBooster`, and empty cells are only used if nothing better is left.
 class IssuancePlaces {
 public:
     using Test = std::function<bool(const IChipCellObject&)>;
 
     struct Place {
-        Puzzle::Cell* Cell = nullptr;    // null: there is none
-        IChipCellObject* Chip = nullptr; // in whose place it comes; null: the cell is empty
+        Puzzle::Cell* Cell = nullptr;    // null: there is no place
+        IChipCellObject* Chip = nullptr; // will be replaced; null: the cell is empty
     };
 
     explicit IssuancePlaces(std::vector<EntityTypeId> bonusPieces) : bonusPieces(std::move(bonusPieces)) {}
 
-    /// One of the best at random, among the chips that pass the test.
+    /// Returns a random one of the best places. Only chips that pass `test` can be replaced.
     Place Find(Game& game, const Test& test = nullptr) const;
 
-    /// A bonus piece is on its way there. For those that come after it, it is as if it had arrived.
+    /// Marks a cell to which a bonus piece is flying. Until Arrive(), Find() treats it like a cell with a bonus piece.
     void Await(const Cell& cell) { awaiting.push_back(&cell); }
     void Arrive(const Cell& cell) { std::erase(awaiting, &cell); }
     bool AreAwaited() const { return !awaiting.empty(); }
@@ -46,11 +47,11 @@ private:
     std::vector<const Cell*> awaiting;
 };
 
-/// Destroys the chip in whose place a piece comes. It leaves without its long animation, and leaves no fireball.
+/// Destroys a chip that a new piece replaces. The chip dies without its long animation, and leaves no fireball.
 void MakeRoomForPiece(IChipCellObject& chip, const IEntity* source, bool disableVfx);
 
 struct CellObjectIssuanceData {
-    int Priority = 0; // the lower, the earlier
+    int Priority = 0; // pieces with the lowest number appear first
     std::shared_ptr<ICellObjectData> CellObjectData;
 };
 
@@ -62,14 +63,16 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
-/// Destroys the chip in whose place a piece comes. Pieces that can wait come one by one while the board is at rest.
+/// Puts new pieces in the place of chips, which it destroys. Pieces from PutIssuance() appear one after the other while
+/// the board is stable.
 class ICellObjectIssuanceBoardComponent : public BoardComponent<CellObjectIssuanceBoardComponentData>,
                                           public IGameStartItem {
 public:
-    /// A piece that had to wait has come.
+    /// Raised when a piece from PutIssuance() has appeared.
     mutable Base::Signal<const ICellObject&> CellObjectSpawnedObserver;
 
-    /// A piece comes from another cell. Who shows it releases the lock, if there is one, when it has arrived.
+    /// Raised when a piece appears that flies to its cell from another place. If there is a lock, the view must release
+    /// it when the piece has arrived.
     mutable Base::Signal<const ICellObject&, CellPosition, const std::shared_ptr<ReleasableLock>&>
         CellObjectSpawnedFromPosition;
 
@@ -77,15 +80,16 @@ public:
 
     int IssuanceDurationMilliseconds() const { return spawnDuration; }
 
-    /// For the next moment of rest.
+    /// Queues a piece, which appears when the board is stable.
     void PutIssuance(CellObjectIssuanceData data) { pool.push_back(std::move(data)); }
 
-    /// Now, whatever the board does, as if it came from `position`. Null when there is no place.
+    /// Creates a piece at once, even if the board is not stable. Views let it fly from `position` to its cell. Returns
+    /// null if there is no place.
     ICellObject* IssueImmediateFromPosition(const ICellObjectData& data, CellPosition position,
                                             std::shared_ptr<ReleasableLock> lock = nullptr,
                                             bool useCustomFlyAnimation = false);
 
-    /// Now and there, beside whatever stands in the cell.
+    /// Creates a piece in `target` at once, without removing anything from this cell.
     ICellObject* IssueImmediateFromPosition(const ICellObjectData& data, CellPosition position, Cell& target,
                                             std::shared_ptr<ReleasableLock> lock = nullptr,
                                             bool useCustomFlyAnimation = false);
@@ -116,7 +120,7 @@ class CellObjectIssuanceBoardComponentFeature
 public:
     static constexpr std::string_view Guid = "90A2F6B3-F315-42DF-AAD8-513DDE4FC9D2";
 
-    // Milliseconds: for how long the player has to wait for each piece, and each piece for the next.
+    // Milliseconds: how long each new piece locks the player's input, and the pause between two pieces.
     ValueRef<int> SpawnDuration = 500, DelaySpawn = 100;
     std::vector<EntityTypeId> LowPriority; // bonus pieces
 
@@ -132,7 +136,7 @@ public:
     static constexpr std::string_view Name = "CellObjectCustomIssuance", Guid = "B7F4CC5A-3400-4A1A-BD0F-D3202DDB36E5";
 };
 
-/// Leaves the chip in whose place a piece comes to whoever asked for it.
+/// Puts new pieces in the place of chips, but leaves it to the caller to remove the chip.
 class ICellObjectCustomIssuanceBoardComponent : public BoardComponent<CellObjectCustomIssuanceBoardComponentData> {
 public:
     struct Result {
@@ -143,10 +147,11 @@ public:
     ICellObjectCustomIssuanceBoardComponent(const Origin& origin,
                                             const CellObjectCustomIssuanceBoardComponentFeature& feature);
 
-    /// Not in place of a chip of the same colour. The lock holds the player, the cell and the colour of the piece.
+    /// Creates a piece at once, but not in the place of a chip of the same colour. `lock` locks the player's input,
+    /// gravity in the cell and the colour of the piece until the caller releases it.
     Result TryIssueImmediateFromPosition(const ICellObjectData& data, std::shared_ptr<ReleasableLock> lock);
 
-    /// A reserved chip keeps its place.
+    /// Keeps a chip from being replaced until ReleaseReservedChip().
     void ReserveChip(const IChipCellObject& chip) { reserved.push_back(&chip); }
     void ReleaseReservedChip(const IChipCellObject& chip) { std::erase(reserved, &chip); }
 

@@ -7,7 +7,8 @@
 
 namespace Puzzle::Match3 {
 
-/// Puts something into a cell as soon as that is unlocked. Nothing falls into it until then. It belongs to the game:
+/// Puts something into a cell as soon as the cell is unlocked. Until then, no piece falls into it. Must be created with
+/// Game::Make():
 ///
 ///     game.Make<LockedCellSpawn>(cell, [&cell, piece] { cell.Attach(*piece); });
 class LockedCellSpawn final : public ITimeFlowComponent {

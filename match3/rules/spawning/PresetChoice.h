@@ -13,11 +13,11 @@ namespace Puzzle::Match3 {
 class IEmitPreset;
 class IGlobalEmitConfigureBoardComponent;
 
-/// The editor's form for an element that takes what it makes from one of the presets of the level.
+/// Returns an editor form in which designers choose one of the level's presets for an element.
 std::shared_ptr<AbstractData::IValue> PresetChoice(const IGlobalEmitConfigureBoardComponent& configuration,
                                                    std::string element, std::string_view presetId);
 
-/// Null when none is chosen.
+/// Returns the preset that was chosen in the form of PresetChoice(), or null.
 const IEmitPreset* ChosenPreset(const IGlobalEmitConfigureBoardComponent& configuration,
                                 const std::shared_ptr<AbstractData::IValue>& choice);
 

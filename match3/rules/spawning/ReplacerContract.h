@@ -6,7 +6,7 @@ class Cell;
 
 namespace Puzzle::Match3 {
 
-/// Empties cells, except for what is marked to stay.
+/// Removes all objects from a cell, except those with a DoNotCleanParameter.
 class ICellObjectReplacerBoardComponent {
 public:
     virtual void CleanCell(Cell& cell) = 0;

@@ -12,14 +12,15 @@
 #include <utility>
 #include <vector>
 
-/// What the editor does for elements that all have the same colour on one board.
+/// Editor tools and checks for elements that all have the same colour on a board.
 namespace Puzzle::Match3 {
 
-/// There is a tool for each of these, whatever the colours of the chips. The first is for elements without a colour.
+/// The editor has a tool for each of these colours, even if the chips of the game don't have it. The first one is for
+/// elements without a colour.
 inline const std::array<Color, 6> SharedColors{Color(),          ColorEnum::Red,  ColorEnum::Yellow,
                                                ColorEnum::Green, ColorEnum::Blue, ColorEnum::Violet};
 
-/// Gives its colour to all that are there already.
+/// Editor tool that places an element, and gives its colour to all elements of this type on the board.
 template <class T, class Tool>
 class SharedColorTool : public Tool {
 public:
@@ -36,7 +37,7 @@ private:
     const Color color;
 };
 
-/// Reports a colour that no chip of the level has.
+/// Reports an error if no chip of the level has the colour of the elements of class T.
 template <class T>
 void CheckSharedColor(const Board& board, const std::string& name, ProblemList& reporter) {
     const auto* emission = board.GetComponent<IGlobalEmitConfigureBoardComponent>();
@@ -48,7 +49,7 @@ void CheckSharedColor(const Board& board, const std::string& name, ProblemList& 
         if (!element->Color().IsColorless() && !Base::Contains(colors, element->Color()))
             reporter.Error(name + " has color not present in default preset. ColorId:" +
                            std::to_string(element->Color().ColorId()));
-        return; // they are all alike
+        return; // all of them have the same colour
     }
 }
 

@@ -10,7 +10,7 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-/// Puts an object into a cell a little later. Until then nothing falls there, and the level is not won.
+/// Puts an object into a cell after a short delay. Until then, nothing falls into the cell, and the level can't be won.
 class DelayedSpawn final : public ITimeFlowComponent {
 public:
     DelayedSpawn(Cell& cell, std::shared_ptr<ICellObjectData> object, DeltaTime appearDelay)
@@ -41,7 +41,7 @@ private:
             made->Release();
     }
 
-    /// Whether there are such objects already. They get as healthy as the new one.
+    /// Returns true if the cell holds such objects already. Those with less health than `made` get its health.
     bool RefreshPresent(const ICellObject& made) {
         const auto* fresh = made.GetComponent<IHealthCellObjectComponent>();
         bool isThere = false;

@@ -8,18 +8,20 @@
 
 namespace Puzzle::Match3 {
 
-/// Where something is left around an element that dies, and when it is seen. Features of such elements derive from it.
+/// Defines in which cells an element leaves objects when it dies, and after which delays they appear. Features of such
+/// elements derive from this.
 struct SpawnPattern {
-    /// First its own cells, one after the other; then sides, which fill at the same time.
+    /// The first list has the element's own cells, which are filled one after the other. The other lists are sides,
+    /// which are filled at the same time.
     std::vector<std::vector<CellOffset>> OffsetPattern;
-    ValueRef<DeltaTime> CenterDelay, SpawnDelay; // from cell to cell: first, and in the sides
-    ValueRef<DeltaTime> StartSpawnDelay;         // stored, and used by nobody yet
+    ValueRef<DeltaTime> CenterDelay, SpawnDelay; // from cell to cell: in the first list, in the others
+    ValueRef<DeltaTime> StartSpawnDelay;         // stored, but not used
 };
 
 class SpawnAfterDieCellObjectComponentData : public CellObjectComponentData<SpawnAfterDieCellObjectComponentData> {
 public:
     static constexpr std::string_view Name = "SpawnAfterDie", Guid = "85B203CA-B1E2-406F-9FA2-FAA5F1BE5D1E";
-    std::shared_ptr<ICellObjectData> CellObjectPattern; // what is left in each cell
+    std::shared_ptr<ICellObjectData> CellObjectPattern; // object that is left in each cell
 
     explicit SpawnAfterDieCellObjectComponentData(std::shared_ptr<ICellObjectData> cellObjectPattern = nullptr)
         : CellObjectPattern(std::move(cellObjectPattern)) {}
@@ -31,8 +33,8 @@ protected:
     bool EqualsByContent(const IEntityData& other) const override;
 };
 
-/// Leaves an object in each cell of a pattern when its owner dies. A cell that has such an object keeps it, and that
-/// gets as healthy as a new one:
+/// Leaves an object in each cell of a pattern when its owner dies. If a cell holds such an object already, that one
+/// stays, and gets at least the health of a new one:
 ///
 ///     Add<ISpawnAfterDieCellObjectComponent>(Data().CellObjectPattern)->Pattern = &feature;
 class ISpawnAfterDieCellObjectComponent : public CellObjectComponent<SpawnAfterDieCellObjectComponentData> {

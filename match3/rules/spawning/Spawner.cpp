@@ -22,7 +22,7 @@ void SpawnerCellObject::OnInit() {
 }
 
 void SpawnerCellObject::OnRelease() {
-    if (stabilityLock) stabilityLock->Release(); // a cell may refuse it before it is initialised
+    if (stabilityLock) stabilityLock->Release(); // null if a cell has refused the spawner before OnInit()
     EntityOf::OnRelease();
 }
 
@@ -41,7 +41,7 @@ bool SpawnerCellObject::CanBeAttachedTo(const Cell& cell) const {
 
 void SpawnerCellObject::OnTick(DeltaTime) {
     if (game.IsEditorMode()) return;
-    // A board that waits for nothing else may rest without the pieces that cannot come now.
+    // A spawner that has nothing to make at the moment must not keep the board unstable.
     const bool isReady = !BoardState::Of(game.Board()).MassIn(*Owner()) &&
                          !Owner()->GetComponent<IGravityFlowCellComponent>()->IsLocked();
     stabilityLock->SetState(isReady && !isDry);
@@ -114,7 +114,7 @@ void SpawnerCellObjectFeature::CheckObjectState(const SpawnerCellObject& spawner
 
 namespace {
 
-/// Places spawners, and gives them one of the presets of the level.
+/// Editor tool: places spawners, and assigns one of the level's presets to them.
 class SpawnerCellObjectFeatureControl final : public GeneralCellObjectFeatureControl<SpawnerCellObjectData> {
 public:
     SpawnerCellObjectFeatureControl(Game& game, const EntityTypeId& kind, SpawnerMode mode, std::string hint)

@@ -16,8 +16,8 @@ class ILockToken;
 class SpawnerCellObjectFeature;
 
 enum class SpawnerMode : std::int32_t {
-    PointOfBirth = 0, // from the default preset of the level
-    Preset = 1,       // from a preset of its own
+    PointOfBirth = 0, // uses the default preset of the level
+    Preset = 1,       // uses the preset `PresetId`
 };
 
 class SpawnerCellObjectData : public CellObjectData<SpawnerCellObjectData> {
@@ -25,7 +25,7 @@ public:
     static constexpr std::string_view Name = ISpawnerCellObject::Name, Guid = "1FD928A1-69ED-48F1-944A-F4932C52A3C2";
     SpawnerMode Mode = SpawnerMode::PointOfBirth;
     std::string PresetId;
-    bool Visible = false; // to players, with the pieces to come
+    bool Visible = false; // players see it with a preview of its pieces
 
     SpawnerCellObjectData() = default;
     SpawnerCellObjectData(SpawnerMode mode, std::string presetId, bool visible)
@@ -37,19 +37,19 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
-/// Makes new pieces for the board, each in its own cell, out of which gravity takes them.
+/// Spawner. It makes new pieces in its own cell, from which they fall onto the board.
 class SpawnerCellObject : public EntityOf<ISpawnerCellObject, SpawnerCellObjectData> {
 public:
     static constexpr int MaxLikelyObjects = 3;
 
     mutable Base::Signal<const ICellObject&> ObjectSpawned;
-    mutable Base::Signal<> ConfigurationChanged; // what it shows has changed
+    mutable Base::Signal<> ConfigurationChanged; // its preview or visibility has changed
 
     explicit SpawnerCellObject(const Origin& origin) : EntityOf(origin, -1) {}
 
     ICellObject* Spawn() override;
 
-    /// Makes it go on with other pieces.
+    /// Makes the spawner continue with another preset.
     void SetEmitPreset(const IEmitPreset& preset);
 
     /// For the editor.
@@ -73,25 +73,25 @@ protected:
 private:
     friend SpawnerCellObjectFeature;
 
-    /// Null in the mode without one, and when the level has no such preset.
+    /// Returns null in the mode `PointOfBirth`, and if the level has no preset with this id.
     const IEmitPreset* OwnPreset() const;
     void Begin(const IEmitPreset& preset);
     void FindLikelyObjects();
     void OnConfigurationChanged();
 
-    std::unique_ptr<ICellObjectEmitIterator> emitIterator; // since the first piece
+    std::unique_ptr<ICellObjectEmitIterator> emitIterator; // null until the first piece
     IGlobalEmitConfigureBoardComponent* configuration = nullptr;
     ILockToken* stabilityLock = nullptr;
-    IEmitPreset::Objects likelyObjects; // the preset may reorder its own as it is played
+    IEmitPreset::Objects likelyObjects; // a copy: the preset may shuffle its list
     Match3::Direction direction = Direction::None;
-    bool isDry = false; // there was nothing to make when gravity asked last
+    bool isDry = false; // the last call of Spawn() has made nothing
 };
 
 class SpawnerCellObjectFeature : public CellObjectFeature<SpawnerCellObjectFeature, SpawnerCellObject> {
 public:
     static constexpr std::string_view Guid = "1E07AC0F-2ED7-42C1-8F1F-A22FF38E7EA4";
 
-    /// Gravity has the say in when a spawner makes a piece; this is its pace, for others to know.
+    /// Time between two pieces. Only informative: gravity decides when a spawner makes a piece.
     ValueRef<DeltaTime> Cooldown = DeltaTime(40);
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
@@ -104,7 +104,7 @@ protected:
     void CheckObjectState(const SpawnerCellObject& spawner, ProblemList& reporter) const override;
 };
 
-/// Names what an element leaves behind.
+/// Parameter of elements that leave another element behind: the type of that element.
 class SpawnerFeatureParameter : public OrderedSerializer::DataClass<SpawnerFeatureParameter, FeatureParameter> {
 public:
     static constexpr std::string_view Guid = "d2e7c9b4-2cae-411e-9c32-7f9a15173157";

@@ -50,7 +50,7 @@ void BoosterItemView::Redraw() {
     count > 0 ? SetDefaultView(IsSelected()) : SetEmptyView();
 }
 
-/// All others begin with it.
+/// Also resets everything for the other states, which begin with this call.
 void BoosterItemView::SetDisabledView() {
     for (auto& part : {lockPoint, endlessPoint, endlessTimer, selectedPoint, counterPoint, addPoint})
         part->SetActive(false);
@@ -93,7 +93,8 @@ void BoosterItemView::SetBack(const Engine::Ref<Engine::SceneObject>& shown) con
     for (auto& back : {backEnabled, backDisabled, backSelected}) back->SetActive(back == shown);
 }
 
-/// Time runs for endless ones. In its last second there is none left to be told, and they are still endless.
+/// Updates the time that an unlimited booster has left. In the last second the text is empty although the booster is
+/// still unlimited; the button stays as it is then.
 void BoosterItemView::Update() {
     if (isHintShown && Engine::App().input.WentDown()) ShowHint(false);
     if (!metaGame || !endlessPoint->IsActive()) return;

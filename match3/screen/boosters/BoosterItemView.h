@@ -13,18 +13,19 @@ namespace Puzzle::Match3 {
 class IBrixMetaGame;
 enum class StartBoosterType : std::int32_t;
 
-/// A booster to begin the level with: the player takes it along, or buys some when he has none.
+/// Start booster in a window before a level. The player selects it, or buys some if they have none.
 class BoosterItemView final : public Engine::Component {
 public:
     using TryBuy = std::function<void(StartBoosterType)>;
 
     void Init(IBrixMetaGame& newMetaGame, StartBoosterType newType, TryBuy newTryBuy);
 
-    /// The host keeps it.
+    /// The host stores the selection.
     bool IsSelected() const;
     StartBoosterType BoosterType() const { return type; }
 
-    /// What a touch does. The button of an endless one rests, and he has it in any case.
+    /// Called when the player taps the booster: selects or deselects it, calls `TryBuy`, or explains when it will be
+    /// unlocked. The button is disabled while the booster is unlimited.
     void Tap();
     void Describe(Base::Fields& f) override;
 
@@ -41,7 +42,7 @@ private:
     void SetInfinityForTimeView();
     void SetInfinityView(bool isSelected);
     void SetBack(const Engine::Ref<Engine::SceneObject>& shown) const;
-    /// Says when it can be used, until the next touch.
+    /// Shows at which level the booster will be unlocked. The next touch hides the text.
     void ShowHint(bool isShown);
 
     Engine::Ref<Engine::Button> button;

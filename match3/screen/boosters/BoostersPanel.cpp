@@ -32,7 +32,7 @@ void BoostersPanel::Setup(const Board& newBoard, ViewContext& context, std::func
     select = std::move(newSelect);
     tryBuy = std::move(newTryBuy);
     items.clear();
-    settings->Object().SetParent(&Object(), Engine::Keep::Local); // the items make room for new ones
+    settings->Object().SetParent(&Object(), Engine::Keep::Local); // keeps it from being destroyed with the old items
     SetItems(*itemsRoot, *itemTemplate, boosters, [&](InGameBoosterItemView& item, InGameBoosterType type) {
         item.Object().SetName(std::string(Base::NameOf(type)));
         item.Init(MetaGame(), *board, type, GetText("match3_free_booster"), feedback);
@@ -63,12 +63,12 @@ void BoostersPanel::Enable() { Object().SetActive(MetaGame().IsEnableBoostersPan
 
 void BoostersPanel::SetAlpha(float alpha) { Object().GetOrAdd<Engine::CanvasGroup>().SetAlpha(alpha); }
 
-/// Beside its buttons.
+/// Called for taps beside the buttons.
 void BoostersPanel::OnClick(Engine::PointerEvent&) {
     viewContext->GameController().Action(std::make_shared<UIClickCommand>(std::string(Name)));
 }
 
-/// By the rules, or by a view at work.
+/// True if the rules or a view have locked the input.
 bool BoostersPanel::IsInputLocked() const {
     return board->GetComponent<IUserInputLockBoardComponent>()->IsLocked() || viewContext->InputLock.IsLocked();
 }
@@ -86,7 +86,7 @@ void BoostersPanel::Release() {
 }
 
 void BoostersPanel::ShowHint(InGameBoosterItemView& item) const {
-    if (IsInputLocked()) return; // the level may be won
+    if (IsInputLocked()) return; // for example, the level may be won
     const int level = MetaGame().GetInGameBoosterAccessibilityLevel(item.BoosterType()).LevelNumber;
     if (ui) ui->ShowBoosterHint(item, Base::Format(GetText("m3_ingame_booster_access_hint"), level));
 }
@@ -94,7 +94,7 @@ void BoostersPanel::ShowHint(InGameBoosterItemView& item) const {
 void BoostersPanel::UpdateSelectedBooster(Choice booster) {
     for (auto& item : items) {
         item->UpdateSelected(booster);
-        // The one that he has in his hand stays bright while all else becomes dark.
+        // The selected booster stays in front of the dimming.
         if (item->BoosterType() == booster)
             item->Object().GetOrAdd<UIWindowSorter>().SetOrder(
                 UIWindowOrderCollection::GetOrder(ITutorialNarratorPresenter::Name) - 1);

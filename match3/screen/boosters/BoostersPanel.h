@@ -12,7 +12,7 @@ class IFeedback;
 class InGameBoosterItemView;
 class SettingsItemView;
 
-/// Below the board: a button for each booster, and one for the settings.
+/// Panel below the board: a button for each booster, and one for the settings.
 class BoostersPanel final : public UIWindowControlBase, public IBoostersPanelControl, public Engine::ClickHandler {
 public:
     void Setup(const Board& newBoard, ViewContext& context, std::function<void(Choice)> newSelect,
@@ -42,7 +42,7 @@ private:
     Engine::Ref<InGameBoosterItemView> itemTemplate;
     std::vector<InGameBoosterType> boosters{InGameBoosterType::Single, InGameBoosterType::Horizontal,
                                             InGameBoosterType::Vertical, InGameBoosterType::Shuffle};
-    Engine::Ref<SettingsItemView> settings; // the last of the row
+    Engine::Ref<SettingsItemView> settings; // last in the row
     PanelSlide slide{{0, -500}};
 
     const Board* board = nullptr;

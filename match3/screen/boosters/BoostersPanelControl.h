@@ -12,7 +12,7 @@ class Board;
 
 namespace Puzzle::Match3 {
 
-/// A booster for the board, as a button of the panel.
+/// Button of a booster in the panel below the board.
 class IInGameBoosterItemView {
 public:
     virtual Engine::SceneObject& Root() const = 0;
@@ -21,29 +21,30 @@ protected:
     ~IInGameBoosterItemView() = default;
 };
 
-/// The boosters that the player can use during the level.
+/// Panel with the boosters that the player can use during a level.
 class IBoostersPanelControl : public virtual IUIWindowControl, public IUIElementHideable, public IUIElementTransparent {
 public:
     static constexpr std::string_view Name = "BoostersPanel";
 
     using Choice = std::optional<InGameBoosterType>;
 
-    /// For another level. `select` is told what the player wants to use now, or that it is nothing any more; `tryBuy`
-    /// that he wants to have more.
+    /// Sets the panel up for another level. `select` is called with the booster that the player wants to use, or with
+    /// none if they have changed their mind; `tryBuy` with one that they want to buy.
     virtual void Setup(const Board& board, ViewContext& context, std::function<void(Choice)> select,
                        std::function<void(InGameBoosterType)> tryBuy) = 0;
 
     virtual void UpdateSelectedBooster(Choice booster) = 0;
-    /// That one is free now.
+    /// Shows that a booster is free now; none = no booster.
     virtual void UpdateInfinitySelection(Choice booster) = 0;
 
-    /// As if the player had tapped it.
+    /// Does what a tap on the booster does.
     virtual void SelectBooster(InGameBoosterType booster) = 0;
 
+    /// Hide and show the panel. Enable() keeps it hidden if the host wants no boosters.
     virtual void Disable() = 0;
     virtual void Enable() = 0;
 
-    /// Null for a booster that has no button.
+    /// Returns null if the booster has no button.
     virtual IInGameBoosterItemView* GetBoosterItemView(InGameBoosterType booster) = 0;
 
     virtual void DoUpdate(DeltaTime dTime) = 0;

@@ -61,7 +61,7 @@ void InGameBoosterItemView::OnCountChanged() {
     if (before >= 0)
         hasMore |= before < lastCount;
     else
-        count.Reset(); // the player had them before the level: nothing to celebrate
+        count.Reset(); // boosters from before the level are not counted up
     if (!hasMore) UpdateState();
 }
 
@@ -77,7 +77,7 @@ void InGameBoosterItemView::UpdateInfinitySelection(IBoostersPanelControl::Choic
 
 void InGameBoosterItemView::UpdateState() {
     const int number = stock->GetBoosterCount(type);
-    const bool isAvailable = isInfinity || metaGame->IsInGameBoosterAvailable(type); // a lent one is
+    const bool isAvailable = isInfinity || metaGame->IsInGameBoosterAvailable(type); // a free one always is
     icon->SetSprite(metaGame->GetInGameBoosterIcon(type, isAvailable));
     icon->Object().SetActive(isAvailable && icon->GetSprite());
     iconShadow->SetSprite(metaGame->GetInGameBoosterShadow(type));
@@ -115,7 +115,7 @@ void InGameBoosterItemView::Tap() {
     else if (isInfinity)
         Selected(type);
     else if (!metaGame->IsInGameBoosterAvailable(type)) {
-        Engine::Pulse(*lock); // he may have read the hint already
+        Engine::Pulse(*lock); // the hint may be open already
         ShowHint(*this);
     } else if (stock->GetBoosterCount(type) > 0)
         Selected(type);

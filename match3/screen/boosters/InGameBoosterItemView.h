@@ -17,13 +17,13 @@ class IBrixMetaGame;
 class IFeedback;
 class IMetaGameBoardComponent;
 
-/// Shows how many of a booster the player has, whether he may use it, and that he has it in his hand.
+/// Button of a booster. Shows how many the player has, whether the booster is unlocked, and whether it is selected.
 class InGameBoosterItemView final : public Engine::Component, public IInGameBoosterItemView {
 public:
-    /// What a tap means. All of them have to be there.
+    /// Callbacks of a tap, depending on the state of the booster. None of them may be null.
     std::function<void(InGameBoosterType)> Selected, TryBuy;
     std::function<void()> Unselected;
-    std::function<void(InGameBoosterItemView&)> ShowHint; // he may not use it yet
+    std::function<void(InGameBoosterItemView&)> ShowHint; // the booster is locked
 
     void Init(IBrixMetaGame& newMetaGame, const Board& board, InGameBoosterType newType, const std::string& freeText,
               IFeedback* newFeedback);
@@ -34,7 +34,7 @@ public:
 
     void UpdateSelected(IBoostersPanelControl::Choice booster);
     void UpdateInfinitySelection(IBoostersPanelControl::Choice booster);
-    /// Those that come while a window covers it are counted when that has gone.
+    /// `isCovered`: a window is open, so new boosters are counted up only after it has closed.
     void DoUpdate(DeltaTime dTime, bool isCovered);
 
     void Describe(Base::Fields& f) override;
@@ -55,16 +55,16 @@ private:
     Engine::Ref<Engine::Text> counterText, infinityText;
     Engine::Ref<Engine::Animator> animator;
     RisingNumber count{200};
-    std::string buyTickVfx, buyFinalVfx; // while bought ones are counted
+    std::string buyTickVfx, buyFinalVfx; // effects while new boosters are counted up
 
     IBrixMetaGame* metaGame = nullptr;
     const IMetaGameBoardComponent* stock = nullptr;
     IFeedback* feedback = nullptr;
     InGameBoosterType type{};
-    int lastCount = -1;   // below 0: not known yet
-    bool hasMore = false; // than it shows
+    int lastCount = -1;   // -1 = not known yet
+    bool hasMore = false; // more boosters than the button shows
     bool isSelected = false, isInfinity = false, isHighlighted = false;
-    Base::Connections events; // of the level
+    Base::Connections events; // of the running level
 };
 
 } // namespace Puzzle::Match3

@@ -83,7 +83,7 @@ void InGameBoostersView::Pay(const BoosterApplyEvent& used) const {
     Select({});
 }
 
-/// What leaves the board bright comes and goes at once.
+/// Dimming around the board appears and disappears at once; dimming of everything fades.
 void InGameBoostersView::SetShade(Shade wanted) {
     if (!shade || shaded == wanted) return;
     const Shade before = std::exchange(shaded, wanted);
@@ -109,7 +109,7 @@ void InGameBoostersView::PlaceShade() const {
 void InGameBoostersView::Show(BoosterChoice booster) {
     const bool isShuffle = booster.Type == InGameBoosterType::Shuffle;
     const auto* guide = GetBoard().GetComponent<IGuideBoardComponent>();
-    const bool isGuided = guide && guide->HasActiveTutorialStep(); // then that shows which cells to look at
+    const bool isGuided = guide && guide->HasActiveTutorialStep(); // the tutorial has its own dimming
     if (panel) panel->UpdateSelectedBooster(booster.Type);
     const bool isBright = !booster.HasSelected() || (isGuided && !isShuffle);
     SetShade(isBright ? Shade::None : isShuffle ? Shade::Everything : Shade::AroundBoard);
@@ -120,7 +120,7 @@ void InGameBoostersView::Show(BoosterChoice booster) {
     std::function<void(bool)> answer;
     if (isShuffle)
         answer = [this](bool isWanted) {
-            SetShade(Shade::None); // there is something to see now
+            SetShade(Shade::None); // the player must see the board now
             if (isWanted) ui->HideBoosterCaption();
             Context().GameController().Action(std::make_shared<ActivateJesterCapBoosterCommand>(isWanted));
         };

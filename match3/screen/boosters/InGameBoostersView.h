@@ -8,7 +8,7 @@ namespace Puzzle::Match3 {
 
 class FadePresenter;
 
-/// Stands between the boosters of the rules, their panel and the host, who knows how many the player has.
+/// Connects the boosters of the rules with their panel, and with the host, which knows how many the player has.
 class InGameBoostersView final : public BoardComponentView<IInGameBoostersBoardComponent> {
 public:
     void Describe(Base::Fields& f) override;
@@ -22,7 +22,7 @@ private:
     void Select(BoosterChoice booster) const;
     void Show(BoosterChoice booster);
     void Pay(const BoosterApplyEvent& used) const;
-    /// What is dark while a booster is in the player's hand.
+    /// What is dimmed while a booster is selected.
     enum class Shade { None, AroundBoard, Everything };
     void SetShade(Shade wanted);
     void PlaceShade() const;

@@ -34,7 +34,7 @@ namespace Puzzle::Match3 {
 
 using Base::Vector3;
 
-// --- the board
+// --- PreGameAnimationView
 
 void PreGameAnimationView::OnInit() {
     entries.clear();
@@ -50,7 +50,7 @@ void PreGameAnimationView::OnInit() {
         if (dynamic_cast<IIgnorePreGameAnimation*>(view)) LiftOut(view->Object());
     LiftOut(Context().BankTilemapController().Object());
     const auto add = [this](auto* panel, const PreGameAnimationData& how) {
-        // As it is anchored: the screen may change its size meanwhile.
+        // The anchored position stays right if the size of the screen changes meanwhile.
         if (panel) entries.push_back({panel->Root(), panel, &how, panel->Root()->Rectangle()->AnchoredPosition()});
     };
     add(ui->GetGoalsPanel(), data.goals);
@@ -130,7 +130,7 @@ void PreGameAnimationView::OnBeforeDestroy() {
     BoardComponentView::OnBeforeDestroy();
 }
 
-// --- what is announced
+// --- PvpEventView, PersonalRewardView
 
 void PvpEventView::OnInit() {
     modelEvents += Rule().Show.Subscribe([this] {
@@ -170,7 +170,8 @@ void PersonalRewardView::ShowMoves(int count) {
     shown->SetText("+" + std::to_string(count));
     Engine::SceneObject& text = shown->Object();
     Engine::PopIn(text, 0.35f).TieTo(text);
-    const Dodi::TweenConfig flight(0.5f, "InQuad", additionalMovesDelaySeconds - 0.5f); // it is there when they are
+    // The text arrives when the moves are added.
+    const Dodi::TweenConfig flight(0.5f, "InQuad", additionalMovesDelaySeconds - 0.5f);
     flight.Scale(text, 0.4f).TieTo(text);
     flight.Run(Engine::MoveTo(text, counter->Position(), flight.duration)).TieTo(text).OnComplete([this] {
         shown->Object().Destroy();
@@ -185,7 +186,7 @@ void PersonalRewardView::OnBeforeDestroy() {
     BoardComponentView::OnBeforeDestroy();
 }
 
-// --- pieces that are given out
+// --- CellObjectIssuanceView
 
 void CellObjectIssuanceView::OnInit() {
     const auto find = [this](const ICellObject& piece) { return Owner().FindView<CellObjectView>(&piece); };
@@ -202,7 +203,7 @@ void CellObjectIssuanceView::OnInit() {
             if (view) view->FlyIn(Owner().CellPositionToViewPosition(from), flight, flight.Duration());
             if (!lock) return;
             if (!view) return lock->Release();
-            // With the action goes the lock, also when the piece does before that.
+            // The lock is released when the action ends, or is dropped because the piece has been destroyed.
             const std::shared_ptr<void> held(nullptr, [lock](void*) { lock->Release(); });
             view->ActionScheduler.AddAction("landing", flight.Duration(), [held] {});
         });

@@ -19,22 +19,22 @@ namespace Puzzle {
 class ReleasableLock;
 }
 
-/// What the player sees between the goals and his first move.
+/// Views of what happens between the preview of the goals and the player's first move.
 namespace Puzzle::Match3 {
 
 class IUIElementTransparent;
 
-/// How something comes onto the screen: curves over seconds.
+/// Animation with which something comes onto the screen. The curves run over seconds.
 struct PreGameAnimationData {
     Base::Curve opacityCurve = Base::Curve::Constant(1);
-    Base::Curve moveCurve;   // the share of the offset that is left
-    Base::Vector3 maxOffset; // where it begins, in the units of what it stands in
+    Base::Curve moveCurve;   // share of maxOffset that is left
+    Base::Vector3 maxOffset; // start, relative to the final position
 
     void Describe(Base::Fields& f) { FIELDS(f, opacityCurve, moveCurve, maxOffset); }
 };
 
-/// The board and the panels around it come onto the screen. A bank and its guards stand there from the beginning. No
-/// move is shown before the player can make one.
+/// Moves the board and the panels around it onto the screen. A bank and its guards are there from the beginning. Hints
+/// for moves are blocked until the player can make one.
 class PreGameAnimationView final : public BoardComponentView<IPreGameAnimationBoardComponent> {
 public:
     struct Data {
@@ -52,7 +52,7 @@ protected:
 private:
     struct Entry {
         Engine::Ref<Engine::SceneObject> object;
-        Engine::Ref<IUIElementTransparent> panel; // none for the board
+        Engine::Ref<IUIElementTransparent> panel; // null for the board
         const PreGameAnimationData* data;
         Base::Vector3 home;
     };
@@ -64,21 +64,22 @@ private:
 
     Data common, bank;
 
-    std::vector<Entry> entries; // until they are there
-    /// Holds what does not move with the board, at the place to which that comes; with where each belongs.
+    std::vector<Entry> entries; // empty once everything has arrived
+    /// `still` holds what does not move with the board, and stands at the board's final position. `lifted` remembers
+    /// those objects with their usual parents.
     Engine::Ref<Engine::SceneObject> still;
     std::vector<std::pair<Engine::Ref<Engine::SceneObject>, Engine::Ref<Engine::SceneObject>>> lifted;
-    std::optional<float> seconds; // since they have set off
+    std::optional<float> seconds; // since the movement began; none before
     std::shared_ptr<ReleasableLock> holdsHints;
 };
 
-/// Announces a duel.
+/// Announces a duel before play begins.
 class PvpEventView final : public BoardComponentView<IPvpEventBoardComponent> {
 protected:
     void OnInit() override;
 };
 
-/// Lets the moves that the player gets fly to their counter, adds them there, and then lets the level begin.
+/// Shows extra moves at the start of a level: they fly to the counter, and are added there before play begins.
 class PersonalRewardView final : public BoardComponentView<IPersonalRewardBoardComponent> {
 public:
     void Describe(Base::Fields& f) override;
@@ -91,17 +92,17 @@ private:
     void ShowMoves(int count);
     void SendAfter(float seconds, std::shared_ptr<const ICommand> command);
 
-    // --- what the designer sets
+    // --- set by designers
     Engine::Ref<Engine::Text> moves;
-    /// Until the moves are there, and until play or a guide begins.
+    /// Seconds until the moves are added, until play begins, and until a tutorial begins.
     float additionalMovesDelaySeconds = 1.4f, additionalMovesAnimationDurationSeconds = 2,
           additionalMovesAnimationDurationSecondsBeforeGuide = 1.25f;
 
     Engine::Ref<Engine::Text> shown;
-    std::vector<Engine::Tween> answers; // to the rules, which wait for them
+    std::vector<Engine::Tween> answers; // pending commands that the rules wait for
 };
 
-/// Pieces that no spawner has made appear in a flash, or fly to their place from where they were made.
+/// Shows how pieces appear that come from no generator: in a flash, or flying to their cell from where they were made.
 class CellObjectIssuanceView final : public BoardComponentView<ICellObjectIssuanceBoardComponent> {
 protected:
     void OnInit() override;

@@ -57,7 +57,7 @@ void WinStreakView::Prepare(const IWinStreakBoardComponent::Pieces& all, int lev
         const int column = step % 2 ? -step : std::max(step - 1, 0);
         Engine::SceneObject& shown = Context().ObjectPool().GetObject(piece->Object(), *box);
         shown.SetLocalPosition(pieceOffset + Vector3(static_cast<float>(column) * bonusXShift, 0));
-        shown.SetAsFirstSibling(); // the one in the middle lies in front
+        shown.SetAsFirstSibling(); // the first piece, in the middle, lies in front
         if (icons)
             ShowIcon(*shown.Get<Engine::SpriteRenderer>(), icons->ConstructIcon(*all[static_cast<std::size_t>(i)]));
         pieces.emplace_back(&shown);
@@ -82,7 +82,7 @@ void WinStreakView::ComeIn() {
         }
     });
     ActionScheduler.AddAction("arrival", DeltaTime(delaySpawnVfxMs), [this] {
-        arrival->SetActive(false); // it may have played before
+        arrival->SetActive(false); // restarts the effect
         arrival->SetActive(true);
     });
     Context().Play("WinStreakIn");
@@ -116,7 +116,8 @@ void WinStreakView::Send(const Cell& cell, int index, DeltaTime duration) {
     Context().Play("WinStreakSpawn");
 }
 
-/// It jumps, and becomes as large as a piece, flies in an arch to a point above its cell, and drops.
+/// Returns the way of a piece: it jumps, while it takes the size of pieces on the board, flies in an arch to a point
+/// above its cell, and drops.
 CellFlights::Steps WinStreakView::WayOf(Vector3 from, float size, const Cell& cell) const {
     const DefaultAnimations& animations = *Context().Animations;
     const Vector3 to = Owner().CellPositionToViewPosition(cell.Position()), above = to + flyToPositionOffset,

@@ -13,10 +13,11 @@ class Text;
 
 namespace Puzzle::Match3 {
 
-/// A box comes up from below the screen with the pieces of the streak. They fly to their cells, and it goes.
+/// Box with the bonus pieces of the win streak. It comes up from below the screen, the pieces fly to their cells, and
+/// it disappears again.
 class WinStreakView final : public BoardComponentView<IWinStreakBoardComponent> {
 public:
-    /// For designers: the box with its first look comes, again and again.
+    /// For designers: repeats the appearance of the box, with its first look.
     void PlayAnimation();
 
     void Describe(Base::Fields& f) override;
@@ -29,7 +30,7 @@ protected:
 private:
     void Prepare(const IWinStreakBoardComponent::Pieces& pieces, int level);
     void ComeIn();
-    /// Those that are on the box: it comes and goes without them.
+    /// Hides the pieces on the box, for the time in which the box moves.
     void HidePieces() const;
     Animation BoxComing() const;
     void MoveBox(Animation by);
@@ -38,27 +39,27 @@ private:
     void Land(const ICellObject& piece) const;
     void GoOut();
     void Clear();
-    /// Of the middle of the screen's lower edge.
+    /// Returns the middle of the screen's lower edge, in the space of this object.
     Base::Vector3 ScreenBottom() const;
 
-    // --- what the designer sets
+    // --- set by designers
     Engine::Ref<Engine::SceneObject> box;
-    Engine::Ref<Engine::Text> levelText; // on the box
+    Engine::Ref<Engine::Text> levelText; // level of the streak, on the box
     Engine::Ref<Engine::SpriteRenderer> front;
-    std::vector<std::shared_ptr<Engine::Sprite>> looks; // of its front, by level of the streak
+    std::vector<std::shared_ptr<Engine::Sprite>> looks; // pictures of `front`, by level of the streak
     Engine::Ref<Engine::SpriteRenderer> piece;
-    Engine::Ref<Engine::SceneObject> arrival;               // an effect
-    float staysSeconds = 1.1f;                              // after the last piece has set off
-    Base::Vector3 flyToPositionOffset{0, 2, 0};             // from its cell, to where a piece flies before it drops
-    int delaySpawnVfxMs = 100, delayEnableBoostersMs = 500; // from when it begins to come
-    Base::Vector3 place{0, 1.7f, 0};                        // of the box, from the edge of the screen
+    Engine::Ref<Engine::SceneObject> arrival;               // effect of the appearing box
+    float staysSeconds = 1.1f;                              // seconds from the last piece's start until the box leaves
+    Base::Vector3 flyToPositionOffset{0, 2, 0};             // from its cell to the point where a piece drops
+    int delaySpawnVfxMs = 100, delayEnableBoostersMs = 500; // since the box began to appear
+    Base::Vector3 place{0, 1.7f, 0};                        // of the box, from the lower edge of the screen
     Base::Vector3 pieceOffset{0, 0.9f, 0};                  // of the middle piece, from the box
-    float bonusXShift = 0.4f;                               // from one place to the next
-    int bonusXMaxCount = 3; // one in the middle, the next left of it, then right; more stand before one of these
+    float bonusXShift = 0.4f;                               // distance between two pieces
+    int bonusXMaxCount = 3; // places for pieces: middle, left, right; further ones stand behind one of these
 
-    std::vector<Engine::Ref<Engine::SceneObject>> pieces; // on the box, by index
+    std::vector<Engine::Ref<Engine::SceneObject>> pieces; // on the box; null once a piece has left
     CellFlights flights;
-    Animation boxMove; // null: it stands
+    Animation boxMove; // null while the box stands still
     Time boxTime;
 };
 

@@ -12,13 +12,15 @@ class SceneObject;
 
 namespace Puzzle::Match3 {
 
-/// Lets objects from the pool fly over the board with a trail, by animations one after the other, until they arrive.
+/// Moves objects from the pool over the board, each along a chain of animations, with a trail behind it and an effect
+/// where it lands.
 class CellFlights {
 public:
     using Steps = std::vector<std::shared_ptr<ITransformAnimation>>;
 
-    /// The steps lead it to places from the origin, in its parent. It arrives after the duration: what takes less time
-    /// sets off later, and what would take more hurries. The trail comes with the step of this number.
+    /// Starts a flight that ends after `duration`; `flying` then returns to the pool. Positions in the steps are
+    /// relative to `origin`, in the parent of `flying`. If the steps take less time than `duration`, the flight begins
+    /// later; if they take more, it is faster. The trail appears with step number `stepWithTrail`.
     void Add(const ViewContext& context, Engine::SceneObject& flying, Base::Vector3 origin, Steps steps,
              DeltaTime duration, std::size_t stepWithTrail = 0);
     void Update(const ViewContext& context, DeltaTime dTime);
@@ -31,13 +33,13 @@ private:
         Engine::Ref<Engine::SceneObject> Object, Trail;
         Base::Vector3 Origin, Scale;
         Steps Way;
-        float Time, Speed, Length; // in the time of the steps, in seconds; below 0 it waits
+        float Time, Speed, Length; // Time: seconds in the time of the steps; below 0 = not started
         float TrailTime = 0;
     };
     void Place(const Flight& flight) const;
 
-    Engine::Ref<Engine::SceneObject> trail, landed; // effects; the second one is of the arrival
-    float destroyDelay = 5;                         // for which that one is seen at most
+    Engine::Ref<Engine::SceneObject> trail, landed; // effects: behind the object, and where it lands
+    float destroyDelay = 5;                         // seconds until the effect of the landing is removed
 
     std::vector<Flight> flights;
 };

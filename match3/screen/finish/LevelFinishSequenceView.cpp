@@ -49,7 +49,7 @@ void LevelFinishSequenceView::MakeRoom(const Cell& cell, DeltaTime duration) {
     ActionScheduler.AddAction("despawn" + cell.Position().ToString(), duration - vanishing->Duration(),
                               [this, &cell, piece, vanishing] {
                                   CellObjectView* view = cell.FindTopObject() == piece ? Find(piece) : nullptr;
-                                  if (view) view->PlayBounce(vanishing, {.endless = true}); // it is not seen again
+                                  if (view) view->PlayBounce(vanishing, {.endless = true}); // stays invisible
                               });
 }
 

@@ -10,7 +10,8 @@ namespace Puzzle::Match3 {
 
 class CellObjectView;
 
-/// Lets the moves that are left fly from their counter to the board, where they become special pieces.
+/// Celebration of a won level: the moves that are left fly from their counter to the board, where they turn into bonus
+/// pieces.
 class LevelFinishSequenceView final : public BoardComponentView<ILevelFinishSequenceBoardComponent> {
 public:
     void Describe(Base::Fields& f) override { FIELDS(f, move, flights); }
@@ -21,14 +22,14 @@ protected:
     void OnBeforeDestroy() override;
 
 private:
-    /// As long as the way is, where nobody says when it is to arrive.
+    /// Lets a move fly to a cell. Without `duration`, the time depends on the distance.
     void Send(CellPosition cell, int movesLeft, std::optional<DeltaTime> duration = {});
-    /// So that the piece has gone when the move arrives.
+    /// Lets the piece in the cell disappear, so that it is gone when the move arrives.
     void MakeRoom(const Cell& cell, DeltaTime duration);
     void Land(const ICellObject& piece) const;
     CellObjectView* Find(const ICellObject* piece) const;
 
-    Engine::Ref<Engine::SceneObject> move; // what flies
+    Engine::Ref<Engine::SceneObject> move; // template of a flying move
     CellFlights flights;
 };
 

@@ -81,7 +81,7 @@ void CharacterPresenter::DrawCurtain(bool isDown, float seconds) {
     Engine::ScaleAxisTo(*curtain, 1, isDown ? 1.0f : 0.0f, seconds)
         .SetEase(ease)
         .SetTag(*curtain)
-        .OnComplete([this, isDown] { character->Object().SetActive(!isDown); }); // nobody sees her breathe
+        .OnComplete([this, isDown] { character->Object().SetActive(!isDown); }); // no animation behind the curtain
 }
 
 void CharacterPresenter::FollowMoves(int newMovesLeft) {

@@ -18,12 +18,12 @@ class Board;
 
 namespace Puzzle::Match3 {
 
-/// Somebody beside the goals who shares the player's luck: worries when few moves are left, is proud of great
-/// combinations, and cheers or weeps in the end. While a guide is on the screen a curtain hides her window: it is she
-/// who speaks there.
+/// Character beside the goals who reacts to the level: worries when few moves are left, is proud of great combinations,
+/// and cheers or weeps at the end. During tutorials a curtain hides this character, who is also the one that speaks in
+/// the tutorial.
 class CharacterPresenter final : public Engine::Component {
 public:
-    /// For another level. Without a picture the frame stays as it is.
+    /// Starts following a level. If `frameSprite` is null, the frame keeps its picture.
     void Follow(const Board& board, std::shared_ptr<Engine::Sprite> frameSprite);
 
     void Describe(Base::Fields& f) override;
@@ -33,12 +33,12 @@ protected:
 
 private:
     void Feel(CharacterAnimationState mood) const { character->SetAnimation(mood, false); }
-    /// What follows when she has shown a mood.
+    /// Plays what follows when the animation of a mood has ended.
     void GoOn(CharacterAnimationState shown) const;
     void FollowMoves(int newMovesLeft);
     void DrawCurtain(bool isDown, float seconds = 0.35f);
 
-    // --- what the designer sets
+    // --- set by designers
     Engine::Ref<SkeletonCharacterAnimator> character;
     Engine::Ref<Engine::Image> frame;
     Engine::Ref<Engine::SceneObject> curtain;

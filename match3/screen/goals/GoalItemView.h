@@ -21,8 +21,8 @@ class ILevelObjective;
 class IObjectIconFactory;
 struct LevelObjectiveUpdateData;
 
-/// Where the parts of a goal are, in units of the canvas from its middle, and where all goals stand together. The fewer
-/// there are, the larger each is.
+/// Layout of a goal, in units of the canvas from its middle, and of the group of all goals. There are several: the
+/// fewer goals a level has, the larger they are.
 struct GoalItemViewData {
     Base::Vector2 size, iconPosition, iconSize, counterPosition, counterSize, checkPosition, checkSize{92, 83};
     float counterFontSize = 60;
@@ -32,28 +32,29 @@ struct GoalItemViewData {
     void Describe(Base::Fields& f);
 };
 
-/// A goal with what is left of it, and a mark in its place when nothing is.
+/// Goal of a level with the number of pieces that are left, or a mark once it is reached.
 class GoalItemView final : public Engine::Component {
 public:
-    /// Pieces that arrive shortly after one another come in a burst. A single one is its end.
+    /// Place of an arriving piece in a burst of pieces that arrive shortly after one another. A single piece is the
+    /// last one.
     enum class Arrival { First, Next, Last };
 
-    /// Follows the goal from now on, and none from before.
+    /// Shows a goal and follows its progress from now on, instead of any goal before.
     void Setup(IObjectIconFactory& iconFactory, const ILevelObjective& newObjective);
 
-    /// Counts pieces that no goal of the rules asks for.
+    /// Shows a counter for pieces that are no goal, such as coins.
     void Setup(std::shared_ptr<Engine::Sprite> picture);
 
     void SetData(const GoalItemViewData& data);
 
-    /// What is left, for somebody who knows better than the goal what the player has seen arrive.
+    /// Shows another progress than that of the goal, for callers that wait until collected pieces have arrived.
     void Show(int progress, bool isCompleted);
-    /// Before a level that wants no number, but all that he can get.
+    /// Hides the number before a level whose goal has no limit.
     void HideNumber() const;
-    /// After the level: whether he has reached it.
+    /// Shows after the level whether the goal was reached.
     void ShowResult();
     void StopFollowing() { following.Disconnect(); }
-    /// It is reached.
+    /// Plays the effect of a reached goal.
     void Celebrate() const;
 
     void PlayArrival(Arrival arrival);
@@ -67,12 +68,12 @@ public:
 
 private:
     Engine::Ref<Engine::Image> icon, shadow;
-    Engine::Ref<Engine::SceneObject> point, missed; // marks
-    bool ignoreAutoSettings = false;                // all stays where the template has it
+    Engine::Ref<Engine::SceneObject> point, missed; // marks of a goal that was reached, and of one that was not
+    bool ignoreAutoSettings = false;                // true: SetData() changes nothing
     Engine::Ref<Engine::Text> counter;
-    std::string firstUpdateVfx, lastUpdateVfx, completeVfx; // none: nothing is shown then
+    std::string firstUpdateVfx, lastUpdateVfx, completeVfx; // effects; empty = none
     const ILevelObjective* objective = nullptr;
-    bool hasNumber = true; // else it wants all that come
+    bool hasNumber = true; // false: the goal has no limit
     Base::Connection following;
 };
 

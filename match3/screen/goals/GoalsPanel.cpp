@@ -36,7 +36,7 @@ void GoalsPanel::Enabled() {
     const Engine::RectTransform* canvas = rectangle.ParentRectangle();
     if (!canvas) return;
     if (!ownHeight) ownHeight = rectangle.Height();
-    constexpr float SmallestInset = 140; // above what it shows, in units of the canvas
+    constexpr float SmallestInset = 140; // above the content, in units of the canvas
     const float notch = 1 - screen.SafeArea().Max().y / screen.Size().y;
     rectangle.SetHeight(*ownHeight + std::max(SmallestInset, notch * canvas->Height()));
 }
@@ -61,7 +61,7 @@ GoalItemView& GoalsPanel::AddItem(std::string_view kind) const {
     return Engine::Copy(own == goalTemplates.end() ? *goalTemplate : *own->item, goalsRoot.Get());
 }
 
-/// Row by row, as many in each as fit. Answers how each is to look.
+/// Lays the goals out in rows. Returns the layout of a single goal.
 const GoalItemViewData& GoalsPanel::PlaceGoals(std::size_t count) const {
     const GoalItemViewData& look = count < 2 ? oneItem : count < 3 ? bigItem : smallItem;
     auto& grid = Engine::PartOf<Engine::GridLayout>(*goalsRoot);
@@ -84,7 +84,7 @@ std::vector<GoalItemView*> GoalsPanel::Setup(IObjectIconFactory& icons, const st
     for (const ILevelObjective* goal : goals) {
         GoalItemView& item = AddItem(TypeIdOf(goal->EntityData()));
         item.Setup(icons, *goal);
-        item.StopFollowing(); // the view says when something has arrived
+        item.StopFollowing(); // GoalsView shows the progress when pieces have arrived
         item.SetData(look);
         items.push_back(&item);
     }

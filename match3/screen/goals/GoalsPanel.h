@@ -15,41 +15,42 @@ namespace Puzzle::Match3 {
 class CharacterPresenter;
 struct UISkin;
 
-/// Above the board, or with another template beside it: an item for each goal, somebody who shares the player's luck,
-/// and the moves that are left. What it shows stays clear of a notch at the upper edge of the screen.
+/// Panel above the board, or beside it: the goals of the level, a character who reacts to the level, and the moves that
+/// are left. Its content stays clear of a notch at the top of the screen.
 class GoalsPanel final : public UIWindowControlBase, public IGoalsPanel, public Engine::ClickHandler {
 public:
     Base::Signal<> Clicked;
 
-    /// For the goals of another level.
+    /// Creates an item for each goal of a level. They don't follow the goals: GoalsView updates them.
     std::vector<GoalItemView*> Setup(IObjectIconFactory& icons, const std::string& levelUid,
                                      ILevelObjectivesBoardComponent::ObjectiveObservers goals);
 
-    /// Hard levels look different.
+    /// Sets the look for the difficulty of the level. `keepsBackground`: the panel keeps the background of its
+    /// template.
     void SetSkin(const UISkin& skin, bool keepsBackground) const;
 
-    /// In place of the title.
+    /// Shows `levelId` as the title.
     void SetLevelId(const std::string& levelId) const;
 
-    /// Leaves only the coins, which are counted from now on.
+    /// Replaces the goals by a counter for coins, which is returned.
     GoalItemView& SwitchToCoinCollection(IObjectIconFactory& icons);
 
-    /// Those that the player has bought are counted up one by one; beside the board all are.
+    /// `areBought`: a higher number is counted up one by one. Beside the board, it always is.
     void SetMoves(int value, bool areBought = false) { moves.Set(value, areBought || isBesideBoard); }
     void AnimateMovesCounter() const;
     CharacterPresenter& Character() const { return *character; }
     void DoUpdate(DeltaTime dTime);
 
-    /// From one piece of a goal to the next, for those that ask.
+    /// Time from one piece of a goal to the next, for elements that send their pieces one by one.
     DeltaTime GetDelayCollect() const { return DeltaTime(delayCollectMs); }
-    /// Pieces that arrive within this time of one another come in one burst.
+    /// Pieces that arrive within this time of one another belong to the same burst.
     DeltaTime GetMaxDelayBetweenCollect() const { return DeltaTime(maxDelayBetweenCollectMs); }
 
-    /// Where pieces of its kind fly to.
+    /// Returns the object that pieces of this goal fly to.
     Engine::SceneObject& TargetOf(const GoalItemView& item) const {
         return isBesideBoard ? item.IconTransform() : item.Object();
     }
-    /// The icon of the goal; null when there is no such item.
+    /// Returns the icon of the goal, or null if it has no item.
     Engine::SceneObject* FindGoalTransform(const ILevelObjective& objective) const;
     Engine::SceneObject& GetTargetLayout() const override { return *targetLayout; }
     Engine::SceneObject& GetMovesCounterTransform() const override;
@@ -68,7 +69,7 @@ protected:
     void Enabled() override;
 
 private:
-    /// Looks of its own for goals of some kinds.
+    /// Template for goals of certain kinds.
     struct ItemOfKinds {
         std::vector<std::string> kinds;
         Engine::Ref<GoalItemView> item;
@@ -79,21 +80,21 @@ private:
     GoalItemView& AddItem(std::string_view kind) const;
     const GoalItemViewData& PlaceGoals(std::size_t count) const;
 
-    // --- what the designer sets
+    // --- set by designers
     Engine::Ref<Engine::SceneObject> targetLayout, goalsRoot;
     Engine::Ref<GoalItemView> goalTemplate;
-    std::vector<ItemOfKinds> goalTemplates;                                       // instead of that one
-    GoalItemViewData oneItem, bigItem, smallItem;                                 // for one goal, two, more
-    Engine::Padding oneGroupRectOffset, bigGroupRectOffset, smallGroupRectOffset; // around them
+    std::vector<ItemOfKinds> goalTemplates;                                       // replace goalTemplate for some kinds
+    GoalItemViewData oneItem, bigItem, smallItem;                                 // for one goal, for two, and for more
+    Engine::Padding oneGroupRectOffset, bigGroupRectOffset, smallGroupRectOffset; // space around the goals
     Engine::Ref<Engine::Text> title, movesTitle, movesCounter;
     Engine::Ref<CharacterPresenter> character;
-    std::string heartsVfx; // when bought moves arrive
+    std::string heartsVfx; // effect of bought moves
     PanelSlide slide{{0, 600}};
     RisingNumber moves{50};
     int delayCollectMs = 100, maxDelayBetweenCollectMs = 100;
-    bool isBesideBoard = false; // the number of the level is its title
+    bool isBesideBoard = false; // true: the title is the number of the level
 
-    std::optional<float> ownHeight; // without the inset
+    std::optional<float> ownHeight; // without the space for a notch
 };
 
 } // namespace Puzzle::Match3

@@ -5,11 +5,11 @@
 
 namespace Puzzle::Match3 {
 
-/// Shows the goals of the level and the moves that are left.
+/// Panel with the goals of the level and the moves that are left.
 class IGoalsPanel : public virtual IUIWindowControl, public IUIElementHideable, public IUIElementTransparent {
 public:
     static constexpr std::string_view Name = "GoalsPanel", NameInBanks = "BankRobberyGoalsPanel";
-    /// What the guide speaks of: the goals alone, and the number of moves.
+    /// Parts that tutorials point at: the goals alone, and the number of moves.
     virtual Engine::SceneObject& GetTargetLayout() const = 0;
     virtual Engine::SceneObject& GetMovesCounterTransform() const = 0;
 };

@@ -59,14 +59,14 @@ void GoalsView::OnInit() {
     if (const auto* finish = Owner().Observer().GetComponent<ILevelFinishSequenceBoardComponent>()) {
         modelEvents += finish->CoinCollectionSwitch.Subscribe([this] { SwitchToCoins(); });
         modelEvents += finish->ShowCompletePanel.Subscribe([this, finish] {
-            // The coins of a bank are part of the reward, though some may still be on their way.
+            // The coins of a bank are part of the reward, but some of them may still be flying.
             coins = finish->CalculatedRewardData().TotalMoney();
             for (const Coin& coin : flyingCoins) coins -= coin.cost;
         });
     }
     const auto config = Engine::App().content.Load<UIConfig>("match3/UIConfig");
     const UISkin& skin = config->GetSkin(static_cast<int>(DifficultyOf(GetBoard())));
-    const bool isBank = IsBankLevel(GetBoard()); // its panel keeps its own pictures
+    const bool isBank = IsBankLevel(GetBoard()); // the panel of bank levels keeps its own pictures
     panel->SetSkin(skin, isBank);
     modelEvents += panel->Clicked.Subscribe([this] {
         Context().GameController().Action(std::make_shared<UIClickCommand>(std::string(IGoalsPanel::Name)));
@@ -86,7 +86,8 @@ void GoalsView::OnBeforeDestroy() {
 
 bool GoalsView::Goal::CountsUp() const { return objective->CountsUp(); }
 
-/// What counts up keeps its number, for the more the better, and is only celebrated.
+/// A goal that counts up keeps its number when it is reached, since the player can collect more: only an effect is
+/// played.
 void GoalsView::Goal::Show() {
     const bool isReached = flying.empty() && objective->State() == ObjectiveState::Completed;
     item->Show(shown, isReached && !CountsUp());
@@ -154,7 +155,7 @@ void GoalsView::SwitchToCoins() {
 
 GoalItemView* GoalsView::CoinItem() {
     const auto* finish = Owner().Observer().GetComponent<ILevelFinishSequenceBoardComponent>();
-    if (finish && finish->IsActive()) SwitchToCoins(); // the first ones may come before that
+    if (finish && finish->IsActive()) SwitchToCoins(); // the first coins may arrive before RevealReward()
     return coinItem.Get();
 }
 
@@ -175,7 +176,7 @@ void GoalsView::CountCoins() {
 }
 
 bool GoalsView::InProgress() const {
-    constexpr DeltaTime Celebration(450); // of the last coins
+    constexpr DeltaTime Celebration(450); // after the last coins
     const bool areCoinsCounted = coins > 0 && coinArrivals.sinceLast < Celebration;
     return areCoinsCounted || !flyingCoins.empty() ||
            std::ranges::any_of(goals, [](const Goal& goal) { return !goal.flying.empty(); });
@@ -202,7 +203,7 @@ Engine::SceneObject* GoalsView::FindTargetTransform(const IEntityData& data) {
     if (!panel) return standIn.Get();
     if (dynamic_cast<const CoinCellObjectData*>(&data)) {
         GoalItemView* item = CoinItem();
-        return item ? &panel->TargetOf(*item) : &panel->GetTargetLayout(); // in the middle of which it will be
+        return item ? &panel->TargetOf(*item) : &panel->GetTargetLayout(); // the coin counter will appear in its middle
     }
     for (const Goal& goal : goals)
         if (goal.item->IsObjective(data)) return &panel->TargetOf(*goal.item);

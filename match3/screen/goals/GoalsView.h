@@ -11,28 +11,29 @@ namespace Puzzle::Match3 {
 
 struct LevelObjectiveUpdateData;
 
-/// Stands between the goals of the rules and their panel. The rules count a piece when it is destroyed; the player sees
-/// it counted when it has flown to its goal.
+/// Connects the goals of the rules with their panel. The rules count a piece when it is destroyed, the panel when it
+/// has flown to its goal.
 class GoalsView final : public BoardComponentView<ILevelObjectivesBoardComponent>, public ICollectTarget {
 public:
     void Describe(Base::Fields& f) override { FIELDS(f, coinRevealDelayMs); }
 
     Engine::SceneObject* FindTargetTransform(const IEntityData& data) override;
-    /// How long the next piece of this kind may be held back, so that they come one by one.
+    /// Returns how long the next piece of this kind should wait before it flies, so that pieces arrive one by one.
     DeltaTime GetDelay(const IEntityData& data);
     void SetAnimationDuration(const IEntityData& data, DeltaTime duration) override;
 
-    /// After the victory: soon the coins that the player gets take the place of the goals.
+    /// Called after the victory: replaces the goals by the coins that the player gets, after `coinRevealDelayMs`.
     void RevealReward();
 
-    /// When the moves that are left fly off one by one: from then on so many are shown.
+    /// Shows this number of moves from now on, instead of that of the rules. Used while the moves that are left fly to
+    /// the board one by one.
     void ShowMovesLeft(int count);
-    /// Null without a panel.
+    /// Returns null if there is no panel.
     const Engine::SceneObject* MovesCounter() const {
         return panel ? &panel->GetMovesCounterTransform() : standIn.Get();
     }
 
-    /// Collected pieces are still on their way, or coins have just arrived.
+    /// True while collected pieces are flying, and for a moment after coins have arrived.
     bool InProgress() const;
 
 protected:
@@ -41,20 +42,20 @@ protected:
     void OnBeforeDestroy() override;
 
 private:
-    /// A piece on its way to where it is counted.
+    /// Collected piece on its way to its goal.
     struct Flying {
         Engine::Ref<CellObjectViewBinding> view;
         const ICellObject* piece;
 
-        /// Its view may show another one by now.
+        /// The view comes from a pool, and may show another piece by now.
         bool HasArrived() const { return !view || view->IsCounted() || &view->Observer() != piece; }
     };
-    /// Those in flight to an item, which shows them in bursts.
+    /// Pieces that fly to one item, which plays an animation for each of them.
     struct Arrivals {
-        std::vector<DeltaTime> left; // from now on
+        std::vector<DeltaTime> left; // time until each of them arrives
         DeltaTime sinceLast;
 
-        /// A burst ends where the next one is farther away than the gap.
+        /// Plays the animations that are due. A burst ends when the next piece is farther away than `gap`.
         void Play(GoalItemView* item, DeltaTime gap, DeltaTime dTime);
     };
     struct Goal {
@@ -63,7 +64,7 @@ private:
         int shown = 0;
         std::vector<Flying> flying;
         Arrivals arrivals;
-        DeltaTime delay; // of the next one that asks
+        DeltaTime delay; // next result of GetDelay()
         bool isCelebrated = false;
 
         bool CountsUp() const;
@@ -76,16 +77,16 @@ private:
     void Follow(Goal& goal, const LevelObjectiveUpdateData* data) const;
     void FollowCoin(const ICellObject& object);
     void CountCoins();
-    /// From now on.
+    /// Replaces the goals by the coins, unless that has been done already.
     void SwitchToCoins();
-    /// Null while the goals are still to be reached.
+    /// Returns null while the player still has to reach the goals.
     GoalItemView* CoinItem();
     static void CountArrived(Goal& goal);
 
     Engine::Ref<GoalsPanel> panel;
-    Engine::Ref<Engine::SceneObject> standIn; // where a level without a panel sends what is collected
+    Engine::Ref<Engine::SceneObject> standIn; // target of all collected pieces if the panel is not a GoalsPanel
     std::vector<Goal> goals;
-    Engine::Ref<GoalItemView> coinItem; // since there are coins
+    Engine::Ref<GoalItemView> coinItem; // null until coins have replaced the goals
     std::vector<Coin> flyingCoins;
     Arrivals coinArrivals;
     int coins = 0, coinRevealDelayMs = 0;

@@ -6,7 +6,7 @@
 
 namespace Puzzle::Match3 {
 
-/// Lays out the goals in a window by how many there are, and by whether something else is told above them.
+/// Lays out the goals in a window, depending on their number and on whether something above them needs space.
 class LevelGoalsVisualsUpdater final : public Engine::Component {
 public:
     void UpdateVisuals(bool isOffsetNeeded) const;
@@ -22,7 +22,7 @@ private:
         }
     };
     std::vector<ObjectsVisualSettings> objectsObjectsVisualSettings;
-    ObjectsVisualSettings defaultObjectsVisualSettings; // for any other number
+    ObjectsVisualSettings defaultObjectsVisualSettings; // for all other numbers
 };
 
 } // namespace Puzzle::Match3

@@ -22,13 +22,13 @@ ENUM_NAMES(CharacterAnimationState, Neutral, Sad, Fail, Victory, Cool, VictoryId
 enum class CharacterSkin : std::uint8_t { Common, Thief };
 ENUM_NAMES(CharacterSkin, Common, Thief);
 
-/// Somebody whose moods are animations of the designer, and who can dress up.
+/// Character with an animation for each mood, and clothes for each skin.
 class SkeletonCharacterAnimator final : public Engine::Component {
 public:
     Base::Signal<CharacterAnimationState> AnimationCompleted;
 
     void SetSkin(CharacterSkin skin) const;
-    /// In place of the one before.
+    /// Replaces the running animation.
     void SetAnimation(CharacterAnimationState newState, bool isLoop);
 
     void Describe(Base::Fields& f) override;
@@ -39,7 +39,7 @@ protected:
 private:
     struct SkinEntry {
         CharacterSkin skin = CharacterSkin::Common;
-        Engine::Ref<Engine::SceneObject> clothes; // seen only with it
+        Engine::Ref<Engine::SceneObject> clothes; // visible only with this skin
         void Describe(Base::Fields& f) { FIELDS(f, skin, clothes); }
     };
 

@@ -31,7 +31,7 @@ static bool IsInHole(const std::vector<FadePresenter::Hole>& holes, Vector2 poin
     return std::ranges::any_of(holes, [&](const auto& hole) { return hole.area.Contains(point); });
 }
 
-// --- in and out
+// --- fading
 
 void FadePresenter::Start(bool newIsIn) {
     Object().SetActive(true);
@@ -73,7 +73,7 @@ void FadePresenter::ShowFade() {
     stateColor.a = isIn ? share : 1 - share;
 }
 
-/// What lies over the game is no part of it.
+/// Returns false if the touch hits something over the game, which does not belong to it.
 static bool IsInGame(Vector2 screenPoint) {
     const auto* touches = Engine::App().scenes.Find<Engine::EventDispatcher>();
     const Engine::SceneObject* hit = touches ? touches->HitAt(screenPoint).object.Get() : nullptr;
@@ -106,7 +106,7 @@ bool FadePresenter::IsAt(Vector2 point) const {
     return touches != Touches::Pass && !(areOpen && IsInHole(holes, point));
 }
 
-// --- what it looks like
+// --- holes
 
 void FadePresenter::SetHoles(std::vector<Hole> value, bool atOnce) {
     if (value == holes) return;
@@ -130,7 +130,7 @@ void FadePresenter::ShutHoles(bool newAreShut) {
 
 FadePresenter::Hole FadePresenter::HoleAt(Vector2 low, Vector2 high, float cornerRadius, float margin) const {
     const auto local = [this](Vector2 point) { return Object().WorldToLocal(Base::Vector3(point)).XY(); };
-    // Whole numbers, so that neighbours have one edge
+    // Rounded, so that neighbouring holes share an edge.
     const Vector2 from = local(low), to = local(high);
     const float x = std::round(from.x + margin), y = std::round(from.y + margin);
     return {{x, y, std::round(to.x - margin) - x, std::round(to.y - margin) - y}, cornerRadius};
@@ -149,9 +149,9 @@ void FadePresenter::MoveHoles(float seconds) {
     Redraw();
 }
 
-/// How far a corner can be rounded before its darkness would reach into another hole.
+/// Returns how far a corner can be rounded, up to `radius`, without dimming a part of another hole.
 static float RoomAt(Vector2 corner, Vector2 inwards, float radius, const std::vector<FadePresenter::Hole>& holes) {
-    constexpr float touching = 0.5f; // as its own hole does
+    constexpr float touching = 0.5f; // nearer holes touch the corner, as its own does
     for (const auto& [hole, unused] : holes) {
         const Vector2 a = (hole.Min() - corner) * inwards, b = (hole.Max() - corner) * inwards;
         const Vector2 low(std::min(a.x, b.x), std::min(a.y, b.y)), high(std::max(a.x, b.x), std::max(a.y, b.y));
@@ -165,7 +165,8 @@ void FadePresenter::Build(std::vector<Part>& parts) const {
     Engine::Shape& shape = parts.emplace_back().shape;
     const Rect all = Rectangle().OwnRect();
 
-    // The edges of all holes cut the whole into a grid; what lies in no hole is dark, and what fills shut ones.
+    // The edges of all holes cut the whole into a grid. Parts outside of holes are dimmed; parts in holes are filled if
+    // the holes are shut.
     const Base::Color filling = color.WithAlpha(color.a * shut), corners = color.WithAlpha(color.a * (1 - shut));
     std::vector<float> xs{all.x, all.x + all.width}, ys{all.y, all.y + all.height};
     for (const auto& [hole, radius] : drawn) {
@@ -194,7 +195,7 @@ void FadePresenter::Build(std::vector<Part>& parts) const {
         }
 }
 
-/// Fills the space between a corner and the quarter of a circle in it, whose edge is soft.
+/// Fills the space between a corner and the quarter of a circle in it. The circle has a soft edge.
 void FadePresenter::AddCorner(Engine::Shape& shape, Vector2 corner, Vector2 inwards, float radius,
                               Base::Color dark) const {
     constexpr int steps = 8;

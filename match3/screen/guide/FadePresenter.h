@@ -9,37 +9,40 @@
 
 namespace Puzzle::Match3 {
 
-/// Darkens the screen but for some holes, and can hold back the touches beside them.
+/// Dims the screen except for some holes, and can block touches outside of them.
 class FadePresenter final : public Engine::Graphic {
 public:
-    /// Holes open when the fade has ended, or at once.
+    /// Which touches reach the game. OnlyInHoles: in holes, once the fade has ended. InHolesAtOnce: in holes, even
+    /// during the fade.
     enum class Touches { Pass, OnlyInHoles, InHolesAtOnce, None };
     struct Hole {
-        Base::Rect area; // in its own space
+        Base::Rect area; // in the space of this object
         float cornerRadius = 0;
 
         friend bool operator==(const Hole&, const Hole&) = default;
     };
 
-    /// Raised for every touch while it is there, wherever that has gone.
+    /// Raised for each touch while this object is active, even if the touch is blocked; not for touches of windows over
+    /// the game.
     Base::Signal<bool /*isBesideHoles*/> FadeClick;
     Base::Signal<> FadeInFinished, FadeOutFinished;
 
     void FadeIn(bool atOnce = false);
-    /// When it has already gone, nobody is told.
+    /// Does nothing if the dimming is not visible; FadeOutFinished is not raised then.
     void FadeOut();
-    /// At once.
+    /// Hides the dimming at once, and removes all holes.
     void Dispose();
 
     void SetTouches(Touches value) { touches = value; }
 
-    /// Corners where two of them meet at an edge are not rounded, so that together they look like one. With a
-    /// `maskSpeed` they open, and glide to their new places, unless they are to be there at once.
+    /// Holes that share an edge look like one: corners where they meet are not rounded. With a `maskSpeed`, holes open
+    /// and move gradually unless `atOnce` is true.
     void SetHoles(std::vector<Hole> value, bool atOnce = false);
-    /// They become as dark as all else, or bright again, in the time of a fade; at once while nothing is dark.
+    /// True: dims the holes as well. False: makes them bright again. This takes as long as a fade, but happens at once
+    /// while the dimming is not visible.
     void ShutHoles(bool areShut);
     static constexpr float CellCornerRadius = 26; // in units of the canvas
-    /// From one corner to the opposite one, in the world; smaller by a margin.
+    /// Returns a hole between two opposite corners in the world, which is smaller by `margin` on each side.
     Hole HoleAt(Base::Vector2 low, Base::Vector2 high, float cornerRadius, float margin = 0) const;
 
     bool IsAt(Base::Vector2 point) const override;
@@ -59,21 +62,21 @@ private:
                    Base::Color dark) const;
 
     Base::Curve fadeCurve = Base::Curve::Linear();
-    float fadeDuration = 0.5f;            // in seconds
-    std::optional<float> fadeOutDuration; // when it goes in another time than it comes
-    /// Changes its colour in place of that.
+    float fadeDuration = 0.5f;            // seconds
+    std::optional<float> fadeOutDuration; // none: as fadeDuration
+    /// If set, these change the colour, in place of the curve and the durations above.
     std::optional<ColorAnimationSettings> fadeIn, fadeOut;
 
-    float maskSpeed = 0; // which part of the way that is left it goes in a second; 0: all of it at once
-    bool holesBeginInMiddle = false; // of the whole; else each opens from its own
+    float maskSpeed = 0;             // share of the remaining way that holes move in a second; 0 = they move at once
+    bool holesBeginInMiddle = false; // all open from the middle of the whole; else each from its own middle
 
-    std::vector<Hole> holes, drawn; // drawn ones may still be on their way
+    std::vector<Hole> holes, drawn; // `drawn` moves towards `holes`
     bool areShut = false;
-    float shut = 0; // how much of that is seen
+    float shut = 0; // progress of ShutHoles(), from 0 to 1
     Touches touches = Touches::Pass;
     bool isFading = false, isIn = false;
-    float time = 0;                        // since the fade began
-    std::optional<Base::Color> wholeColor; // that it has between fades
+    float time = 0;                        // seconds since the fade began
+    std::optional<Base::Color> wholeColor; // colour between fades
 };
 
 } // namespace Puzzle::Match3

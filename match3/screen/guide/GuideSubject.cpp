@@ -38,7 +38,8 @@ std::optional<std::pair<FixedVector2, FixedVector2>> GuideSubject::FindMove() co
     return std::nullopt;
 }
 
-/// Generators stand beside their cells. Portals lie on an edge, and stick out there.
+/// For a generator, returns the square beside the cell in which it stands. For a portal, the area includes the ring
+/// that sticks out over an edge of the cell.
 Base::Rect GuideSubject::AreaOf(CellPosition position) const {
     const Cell* cell = board->Observer().GetCell(position);
     const auto place = [this](Vector2 world) { return board->Object().WorldToLocal(Base::Vector3(world)).XY(); };
@@ -70,7 +71,7 @@ std::vector<CellPosition> GuideSubject::FindCells() const {
             if (isMeant(cell)) cells.push_back(cell.Position());
     };
     if (Is(Ids::Generator))
-        addAll([](const Cell& cell) { // those that stand out; ordinary ones are above each column
+        addAll([](const Cell& cell) { // not the ordinary ones above each column
             const auto* spawner = cell.GetFirstObject<ISpawnerCellObject>();
             const auto* data = spawner ? dynamic_cast<const SpawnerCellObjectData*>(&spawner->GetData()) : nullptr;
             return data && data->Mode != SpawnerMode::PointOfBirth;
@@ -97,7 +98,7 @@ const Engine::RectTransform* GuideSubject::FindPanel() const {
         const auto* panel = ui->GetGoalsPanel();
         return panel ? panel->GetMovesCounterTransform().Rectangle() : nullptr;
     }
-    if (Is(Ids::BoosterShuffleApply)) { // the panel's button rests
+    if (Is(Ids::BoosterShuffleApply)) { // the button is in the booster's caption
         const auto* button = ui->UseBoosterButton();
         return button ? button->Rectangle() : nullptr;
     }

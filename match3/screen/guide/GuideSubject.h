@@ -16,11 +16,11 @@ namespace Puzzle::Match3 {
 class BoardViewBinding;
 class IMatch3GameUI;
 
-/// Finds what a step of the guide speaks of: the cells that the step names, the generators, portals or walls of the
+/// Finds what a step of a tutorial is about: the cells that the step names, the generators, portals or walls of the
 /// board, or a part of a panel.
 class GuideSubject final {
 public:
-    /// `ui` may be null: then there are no panels.
+    /// If `ui` is null, no panel is found.
     GuideSubject(const GuideStepProcessor& step, const BoardViewBinding& board, IMatch3GameUI* ui)
         : step(&step), board(&board), ui(ui) {}
 
@@ -28,14 +28,15 @@ public:
     bool Is(std::string_view kind) const;
 
     std::vector<CellPosition> FindCells() const;
-    /// The part of the board that stays bright for a cell, in cells.
+    /// Returns the area that stays bright for a cell, in cells.
     Base::Rect AreaOf(CellPosition cell) const;
     const Engine::RectTransform* FindPanel() const;
-    /// The two cells to swap, or twice the one to tap. None if the step waits for something else.
+    /// Returns the two cells to swap, or twice the one to tap. None if the player has to do something else.
     std::optional<std::pair<FixedVector2, FixedVector2>> FindMove() const;
-    /// Whether an arrow points at the panel, and the narrator stands beside that.
+    /// Whether an arrow points at the panel, with the speech bubble beside it.
     bool IsExplained() const;
-    /// What the dark does with touches. It lets all pass if nothing is cut out of it, or the player may do anything.
+    /// Returns which touches reach the game during the step: all of them if the dimming has no holes, or if the player
+    /// may do anything.
     FadePresenter::Touches Touches() const;
 
 private:

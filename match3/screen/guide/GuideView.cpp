@@ -61,7 +61,8 @@ void GuideBoardComponentView::OnInit() {
         CloseStep();
     });
     modelEvents += Rule().TutorialStepFinished.Subscribe([this] { EndStep(); });
-    // The button that it speaks of has gone, though it may go on until the cap has done its work.
+    // Closes the step when the shuffle begins: its button is gone, though the rules may end the step only after the
+    // shuffle.
     modelEvents += GetBoard().GetComponent<IJesterCapBoosterBoardComponent>()->Activated.Subscribe([this] {
         if (shown && shown->Is(Ids::BoosterShuffleApply)) CloseStep();
     });
@@ -116,15 +117,15 @@ void GuideBoardComponentView::UnblockHints() {
     if (const auto blocker = std::exchange(hintsBlocker, nullptr)) blocker->Release();
 }
 
-// --- one after the other
+// --- steps
 
 void GuideBoardComponentView::StartStep(const GuideStepProcessor& step) {
     shown.emplace(step, Owner(), Context().GetCustomObject<IMatch3GameUI>());
     isClosing = false;
     BlockHints();
-    if (GivesBooster(step.GuideId()) && !shown->FindPanel()) // nobody could go on from here
+    if (GivesBooster(step.GuideId()) && !shown->FindPanel()) // without that button, the player could not go on
         return Context().GameController().Action(std::make_shared<DisableTutorialCommand>());
-    if (!shown->Is(Ids::BoosterShuffleApply)) { // that one has a window of its own
+    if (!shown->Is(Ids::BoosterShuffleApply)) { // that step has the dimming of the booster
         fade->SetTouches(shown->Touches());
         fade->FadeIn();
     }
@@ -134,7 +135,7 @@ void GuideBoardComponentView::StartStep(const GuideStepProcessor& step) {
     Say();
 }
 
-/// It may be over before it was shown.
+/// Ends the current step. If a next one is waiting, it is dropped without being shown.
 void GuideBoardComponentView::EndStep() {
     next = nullptr;
     CloseStep();
@@ -142,7 +143,7 @@ void GuideBoardComponentView::EndStep() {
 
 void GuideBoardComponentView::CloseStep() {
     if (!shown || std::exchange(isClosing, true)) return;
-    resting.clear(); // that won't come back
+    resting.clear(); // hidden parts must not come back
     if (narrator) narrator->Hide();
     if (finger) finger->Hide();
     arrow->Hide();
@@ -157,12 +158,12 @@ void GuideBoardComponentView::CloseStep() {
 
 void GuideBoardComponentView::FinishStep() {
     fade->Dispose();
-    Lower(raisedSeekers); // it was as dark around them as before until now
+    Lower(raisedSeekers); // not earlier: the dimming around them has only gone now
     shown.reset();
     if (const auto* step = std::exchange(next, nullptr)) StartStep(*step);
 }
 
-// --- what stays bright
+// --- holes and raised pieces
 
 void GuideBoardComponentView::Place() const {
     std::vector<FadePresenter::Hole> holes;
@@ -170,10 +171,10 @@ void GuideBoardComponentView::Place() const {
         const Base::Rect area = shown->AreaOf(cell);
         holes.push_back(fade->HoleAt(WorldPoint(area.Min()), WorldPoint(area.Max()), FadePresenter::CellCornerRadius));
     }
-    if (!raised.empty()) holes.clear(); // the pieces lie above the dark
+    if (!raised.empty()) holes.clear(); // raised pieces are in front of the dimming
     const auto* panel = shown->FindPanel();
     if (panel) {
-        constexpr float CornerRadius = 54, Shadow = 10; // which stays dark
+        constexpr float CornerRadius = 54, Shadow = 10; // Shadow: stays dimmed
         const auto corners = panel->WorldCorners();
         holes.push_back(fade->HoleAt(corners[0].XY(), corners[2].XY(), CornerRadius, Shadow));
         if (shown->IsExplained()) PointAt(corners[0], corners[2]);
@@ -192,7 +193,7 @@ void GuideBoardComponentView::PointAt(Base::Vector3 lowest, Base::Vector3 highes
                 {low.x, low.y, size.x, size.y});
 }
 
-/// The bank comes up with its floor.
+/// Draws the pieces of the step in front of the dimming. A bank is raised with its floor.
 void GuideBoardComponentView::RaisePieces() {
     if (shown->Is(Ids::BankRobbery)) SetBankFloorRaised(true);
     for (const CellPosition position : shown->FindCells()) {
@@ -205,7 +206,7 @@ void GuideBoardComponentView::RaisePieces() {
     }
 }
 
-/// Their wings stick out of their cells.
+/// Draws seekers in front of the dimming, since their wings stick out of the holes.
 void GuideBoardComponentView::RaiseSeekers() {
     if (!shown || isClosing || !raised.empty()) return;
     for (const CellPosition position : shown->FindCells()) {
@@ -231,7 +232,7 @@ Vector2 GuideBoardComponentView::WorldPoint(Vector2 cell) const {
     return Owner().Object().LocalToWorld(Base::Vector3(cell)).XY();
 }
 
-// --- what the player is told
+// --- hand, hints and speech bubble
 
 void GuideBoardComponentView::PlaceFinger() const {
     if (!finger) return;
@@ -251,10 +252,11 @@ void GuideBoardComponentView::PlayHint() const {
     if (move)
         hints->TryPlayHint(ToCell(move->first), ToCell(move->second), shown->FindCells());
     else if (!shown->FindPanel())
-        hints->SetFilter(false, false, {}); // until it is closed
+        hints->SetFilter(false, false, {}); // until CloseStep()
 }
 
-/// Where the level says, but at the height of an arrow if there is one.
+/// Returns the position that the level sets. If there is an arrow, the height is that of the arrow plus
+/// `narratorOffset`.
 Vector2 GuideBoardComponentView::NarratorPlace() const {
     Vector2 place = WorldPoint(ToVector(shown->Step().TextPosition()));
     if (!shown->IsExplained() || !shown->FindPanel()) return place;

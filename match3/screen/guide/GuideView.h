@@ -11,8 +11,8 @@ class ITutorialFingerPresenter;
 class ITutorialNarratorPresenter;
 class TutorialArrow;
 
-/// Shows the steps of the guide one after the other: all but what a step is about becomes dark, somebody says what to
-/// do, and a finger shows it.
+/// Shows the steps of a tutorial: dims everything that a step is not about, explains it in a speech bubble, and shows
+/// the move with a hand.
 class GuideBoardComponentView final : public BoardComponentView<IGuideBoardComponent> {
 public:
     void Describe(Base::Fields& f) override;
@@ -23,7 +23,7 @@ protected:
     void OnBeforeDestroy() override;
 
 private:
-    /// While a window is open nobody leads.
+    /// Hides the tutorial while a window is open.
     void RestBehindWindows();
     void EndStep();
     void StartStep(const GuideStepProcessor& step);
@@ -32,9 +32,9 @@ private:
     void BlockHints();
     void UnblockHints();
 
-    // What is shown of a step. It follows the board and the panels when they move.
+    // Updates everything that is shown for the step. Called each frame, since the board and the panels can move.
     void Place() const;
-    /// The arrow, at something with these corners in the world.
+    /// Places the arrow at an area, given by two opposite corners in the world.
     void PointAt(Base::Vector3 lowest, Base::Vector3 highest) const;
     void RaisePieces();
     void RaiseSeekers();
@@ -49,16 +49,16 @@ private:
 
     Engine::Ref<FadePresenter> fadeTemplate, fade;
     Engine::Ref<TutorialArrow> arrowTemplate, arrow;
-    float narratorOffset = 190; // from the middle of the arrow
+    float narratorOffset = 190; // of the bubble, from the middle of the arrow
     Engine::Ref<ITutorialNarratorPresenter> narrator;
     Engine::Ref<ITutorialFingerPresenter> finger;
     std::optional<GuideSubject> shown;
     bool isClosing = false;
     std::vector<Engine::Ref<Engine::SceneObject>> resting;
-    Pieces raised; // shine without their cells
+    Pieces raised; // in front of the dimming, without their cells
     Pieces raisedSeekers;
-    const GuideStepProcessor* next = nullptr;     // waits until the one that is shown has gone
-    std::shared_ptr<ReleasableLock> hintsBlocker; // while there are steps
+    const GuideStepProcessor* next = nullptr;     // begins when the current step has disappeared
+    std::shared_ptr<ReleasableLock> hintsBlocker; // blocks hints for moves during the tutorial
 };
 
 } // namespace Puzzle::Match3

@@ -20,7 +20,7 @@ struct Way {
     Vector2 way;
     float degrees;
 };
-/// The picture points upwards.
+/// Returns the direction as a vector, and the rotation of the picture, which points up.
 Way WayOf(TutorialArrowDirection direction) {
     switch (direction) {
     case TutorialArrowDirection::Down: return {{0, -1}, 180};
@@ -56,7 +56,7 @@ Base::Rect TutorialArrow::Area() const {
 void TutorialArrow::Update() {
     time += Engine::App().clock.UnscaledDelta();
     const auto [way, degrees] = WayOf(direction);
-    constexpr float Pace = 1.3f; // times a second
+    constexpr float Pace = 1.3f; // swings per second
     const float back = (0.5f - 0.5f * std::cos(time * Pace * 2 * std::numbers::pi_v<float>)) * Swing;
     const Vector2 middle = tip - way * (back + Object().Rectangle()->Size().y / 2);
     Object().SetLocalPosition({middle.x, middle.y, 0});

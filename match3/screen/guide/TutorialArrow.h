@@ -7,13 +7,13 @@ namespace Puzzle::Match3 {
 
 using Dodi::TutorialArrowDirection;
 
-/// Points at something from beside it, and swings to draw the eye.
+/// Arrow that points at something, and moves to and fro to catch the eye.
 class TutorialArrow final : public Engine::Component {
 public:
-    /// In the space of its parent.
+    /// `target` is in the space of the arrow's parent.
     void Show(TutorialArrowDirection direction, Base::Rect target);
     void Hide();
-    /// All that it covers.
+    /// Returns the area that the arrow covers while it moves, in the space of its parent.
     Base::Rect Area() const;
 
 protected:

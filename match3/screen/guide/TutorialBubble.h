@@ -13,25 +13,27 @@ class Text;
 
 namespace Puzzle::Match3 {
 
-/// The middle of something of this size, as near to the wanted place as it can stand without covering anything, or
-/// leaving the area.
+/// Returns where to put the middle of a rectangle of the given size: inside `area`, covering as little of `toSee` as
+/// possible, and as near to `wanted` as possible. `gap` is the distance to what must stay visible.
 Base::Vector2 FindFreePlace(Base::Vector2 size, Base::Vector2 wanted, const std::vector<Base::Rect>& toSee,
                             Base::Rect area, float gap);
 
-/// Somebody says something about what is on the screen. He stands beside it, and stays on the screen.
+/// Speech bubble of a tutorial. It stays on the screen, and beside what it explains.
 class TutorialBubble final : public Engine::Component {
 public:
-    using Needs = Engine::Components<TextSubstrateSizeFilter>; // it is as large as its text needs
+    using Needs = Engine::Components<TextSubstrateSizeFilter>; // adapts its size to the text
 
-    /// It pops up, or is there at once. When it is there already, the new text flips over in place of the old one.
+    /// Shows a text. The bubble pops up, or appears at once if `atOnce` is true. If it is visible already, the new text
+    /// flips in.
     void Say(const std::string& text, bool atOnce = false);
     void Hide();
     bool IsShown() const { return isShown; }
 
-    // In the space of its parent, in which it glides to its place, or leaps there.
+    // Moves the bubble near to `wanted`, without covering `toSee`; both are in the space of its parent. `atOnce`:
+    // without an animation.
 
     void Place(Base::Vector2 wanted, const std::vector<Base::Rect>& toSee, bool atOnce = false);
-    /// At this height. It only keeps its margins at both sides.
+    /// Moves the bubble to this height, and as near to `wanted` as the sides of the screen allow.
     void StandAt(Base::Vector2 wanted, bool atOnce = false);
 
     void Describe(Base::Fields& f) override;
@@ -41,17 +43,17 @@ protected:
     void Update() override;
 
 private:
-    /// What notches leave of the screen.
+    /// Returns the part of the screen without notches, in the space of the parent.
     Base::Rect Room() const;
     void GoTo(Base::Vector2 place, bool atOnce);
 
     Engine::Ref<Engine::Text> text;
     float showDuration = 0.2f, moveDuration = 0.4f, textFlipDuration = 0.1f; // seconds
-    Base::Curve textFlipCurve = Base::Curve::Linear();                       // the height of the text meanwhile
+    Base::Curve textFlipCurve = Base::Curve::Linear();                       // height of the text while it flips
 
     bool isShown = false, isPlaced = false;
     Base::Vector2 start, goal;
-    float moved = 1, flipped = 1; // how much of it is done
+    float moved = 1, flipped = 1; // progress from 0 to 1
 };
 
 } // namespace Puzzle::Match3

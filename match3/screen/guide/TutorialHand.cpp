@@ -29,7 +29,7 @@ void TutorialHand::Created() {
     if (cargo) cargo->Object().SetActive(cargo->GetSprite() != nullptr);
     if (isShown) return;
     if (type == None) return Object().SetActive(false);
-    from = Object().LocalPosition().XY(); // a template says where, and what it does
+    from = Object().LocalPosition().XY(); // the template sets position and gesture
     to = from + way;
     isShown = true;
 }
@@ -69,7 +69,7 @@ Base::Rect TutorialHand::Area() const {
     return {start.x, start.y, end.x - start.x, end.y - start.y};
 }
 
-// --- its movement
+// --- animation
 
 void TutorialHand::Update() {
     auto& group = *Object().Get<Engine::CanvasGroup>();
@@ -85,7 +85,7 @@ void TutorialHand::Update() {
         time = 0;
         return group.SetAlpha(0);
     }
-    if (!isTouched && restsFor > 0) { // back at the start it waits a moment
+    if (!isTouched && restsFor > 0) { // waits a moment at the start
         restsFor -= seconds;
         time = fadeDuration;
         return Move();
@@ -119,7 +119,7 @@ void TutorialHand::Move() {
     if (!ring) return;
     const float spread = share(now, pressDuration, ringDuration);
     ring->SetActive(spread > 0 && spread < 1);
-    ring->SetLocalPosition(Vector3(from - tip)); // where the finger came down
+    ring->SetLocalPosition(Vector3(from - tip)); // where the finger has touched the screen
     ring->SetLocalScale(Vector3::One * (0.4f + spread));
     Engine::PartOf<Engine::Image>(*ring).SetAlpha(1 - spread);
 }
@@ -129,7 +129,7 @@ void TutorialHand::MoveFinger(Vector2 tip, float pressed) {
     const Vector2 side = Side();
     const float scale = Base::Mix(1.0f, 0.84f, pressed);
     finger->SetLocalScale({scale * side.x, scale * side.y, 1});
-    finger->SetLocalPosition(Vector3(Vector2(16, -20) * side * (1 - pressed))); // lifted, while it doesn't press
+    finger->SetLocalPosition(Vector3(Vector2(16, -20) * side * (1 - pressed))); // lifted, unless it presses
 }
 
 void TutorialHand::MoveTrail(Vector2 tip, float way) {

@@ -16,24 +16,24 @@ namespace Puzzle::Match3 {
 
 using Dodi::TutorialHandAnimationType;
 
-/// A hand that shows what to do with a finger. Mostly it goes while the player has a finger on the screen, and begins
-/// anew when he has lifted it.
+/// Hand that repeats a gesture for the player. By default it is hidden while the player touches the screen, and starts
+/// again afterwards.
 class TutorialHand final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::CanvasGroup>;
 
-    /// At points of its parent's space. They may change at any time; only another movement begins anew.
+    /// Points are in the space of the parent, and may change at any time. Only another `type` restarts the animation.
     void Show(TutorialHandAnimationType type, Base::Vector2 from, Base::Vector2 to);
     void Tap(Base::Vector2 at) { Show(TutorialHandAnimationType::Tap, at, at); }
     void Hide();
-    /// The player knows already: it comes back when he hesitates.
+    /// False: hides the hand for 4 seconds, since the player knows the gesture. True: shows it at once.
     void SetGestureVision(bool isSeen);
-    /// Whether the player is at it. Unless somebody says so, that is any finger on the screen.
+    /// Whether the player is making the gesture. Null: any finger on the screen counts.
     std::function<bool()> IsTouched;
-    /// What it drags; none for nothing.
+    /// Sets the picture that the hand drags; null = none.
     void Carry(std::shared_ptr<Engine::Sprite> picture);
 
-    /// All that it covers on its way, in its parent's space.
+    /// Returns the area that the hand covers on its way, in the space of its parent.
     Base::Rect Area() const;
 
     void Describe(Base::Fields& f) override;
@@ -47,19 +47,20 @@ private:
     void Move();
     void MoveFinger(Base::Vector2 tip, float pressed);
     void MoveTrail(Base::Vector2 tip, float way);
-    /// Where its picture leaves the screen it comes from the other side.
+    /// Returns 1 or -1 for both axes: -1 mirrors the hand, where its picture would leave the screen.
     Base::Vector2 Side() const;
 
     TutorialHandAnimationType type = TutorialHandAnimationType::None;
-    Base::Vector2 way; // of a drag that a template says
+    Base::Vector2 way; // of a drag that is set in a template
     Engine::Ref<Engine::SceneObject> finger, ring, trail;
     Engine::Ref<Engine::Image> cargo;
     Base::Curve moveSpeedCurve = Base::Curve::EaseInOut(), fadeSpeedCurve = Base::Curve::Linear();
     float fadeDuration = 0.22f, moveDuration = 1, moveIntervalSec = 0.35f, tapIntervalSec = 0.7f; // seconds
-    float makeVisibleDelay = 0.6f;                                                                // after a touch
-    /// All of it goes while the player has a finger on the screen. Else one that drags stays, with nothing in it.
+    float makeVisibleDelay = 0.6f; // from a touch until the hand is back
+    /// True: the hand is hidden while the player touches the screen. False: a dragging hand stays, without the picture
+    /// that it drags.
     bool needHideHandWhileDragging = true;
-    /// The same for one that taps.
+    /// The same for a hand that taps.
     bool needHideHandWhileTapping = true;
 
     Base::Vector2 from, to;

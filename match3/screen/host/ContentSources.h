@@ -7,13 +7,13 @@
 #include "match3/session/Localization.h"
 #include "match3/view/pieces/PatternNames.h"
 
-/// Lets levels have what was shipped with the game.
+/// Assets and texts for levels, taken from the content shipped with the game.
 namespace Puzzle::Match3 {
 
-/// All that levels ask for by name lies in the content's folders "match3".
+/// Loads assets of levels from the folders "match3" of the content.
 class ContentRepository final : public IObjectAssetRepository {
 public:
-    /// Nothing of levels is asked for like that.
+    /// Levels load no binary assets from this repository.
     std::optional<std::string> GetBinaryAsset(const AssetId& assetId) override {
         throw std::logic_error("Binary assets are not implemented here: " + assetId.Id);
     }

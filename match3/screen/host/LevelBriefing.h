@@ -8,14 +8,14 @@ namespace Puzzle::Match3 {
 
 class LevelPlayer;
 
-/// The windows before a level, for a host that shows them over its own screen.
+/// The windows before a level, for a host that shows them over its own screen instead of starting a session.
 class LevelBriefing final {
 public:
-    /// They come to stand below the canvas, and go with this.
+    /// The windows become children of `canvas`, and are destroyed with this object.
     LevelBriefing(const LevelPlayer& player, IBrixMetaGame& host, Engine::SceneObject& canvas);
     ~LevelBriefing();
 
-    /// `shown` is called with each window that opens: that of the level, and those where he buys a booster.
+    /// `shown` is called with each window that opens: the start window, and those in which the player buys a booster.
     void Show(BriefingFlow::Callback play, BriefingFlow::Callback quit,
               std::function<void(Engine::SceneObject& window)> shown = {}) {
         windows.Shown = std::move(shown);

@@ -37,7 +37,7 @@ namespace {
 
 constexpr const char* FeedbackAddress = "match3/FeedbackTable";
 
-/// All of it, with the classes of this version.
+/// Whether this version of the game can read the whole file of a level.
 bool CanRead(std::string_view level) {
     bool isWhole = true;
     const auto data = LevelReader().Deserialize<LevelData>(
@@ -49,11 +49,11 @@ bool CanRead(std::string_view level) {
 std::shared_ptr<UpdatedLevelsBackend> OpenGameLevels() {
     auto backend = std::make_shared<UpdatedLevelsBackend>(
         HierarchicalDB::OpenFolder(Engine::App().settings.contentFolder + "/levels"), CanRead);
-    backend->OwnFolder = FindLevelRepositoryFolder().value_or(""); // a developer's
+    backend->OwnFolder = FindLevelRepositoryFolder().value_or(""); // folder that a developer has chosen
     return backend;
 }
 
-/// Leaves the ways into the levels and out of them to the host.
+/// Controller for hosts that hide the screen themselves: starts and leaves levels without a transition session.
 class HostedSessions final : public Match3SessionController {
 public:
     using Match3SessionController::Match3SessionController;
@@ -74,11 +74,11 @@ LevelPlayer::LevelPlayer(Modules::Sound::SoundManager& sounds, Covers covers)
 LevelPlayer::~LevelPlayer() { End(); }
 
 void LevelPlayer::LookForUpdates(LevelsSource source) {
-    if (FindLevelRepositoryFolder()) return; // a developer plays levels of his own
+    if (FindLevelRepositoryFolder()) return; // the developer's own levels are never updated
     source.canRead = CanRead;
     backend->Updates = std::make_unique<Match3LevelManager>(Engine::App(), source, source.host.empty());
     updated = backend->Updates->DownloadFinished.Subscribe([this] { TakeUpdates(); });
-    levels.Refresh(); // some may have come in an earlier run
+    levels.Refresh(); // an earlier run may have downloaded some
 }
 
 void LevelPlayer::TakeUpdates() {
@@ -113,16 +113,17 @@ std::unique_ptr<const Game> LevelPlayer::Preview(const std::string& levelUid) co
 
 Engine::Routine LevelPlayer::Prepare(IBrixMetaGame& host) {
     co_await Engine::App().content.StartLoading<FeedbackTable>(FeedbackAddress);
-    MakeRoom();
-    const LevelMetaData level = host.CurrentLevelData(); // newer levels may bring another one
+    EndAndTakeUpdates();
+    // Read after EndAndTakeUpdates(): updated levels may have changed which one is current.
+    const LevelMetaData level = host.CurrentLevelData();
     if (!levels.TryFindLevel(level.LevelUid)) {
         Engine::Log::Warning("Can't prepare level with number " + std::to_string(level.LevelNumber));
         throw std::invalid_argument("There is no level " + level.LevelUid);
     }
     Open(host);
-    service->ShowBackground(); // the room may have gone already
+    service->ShowBackground(); // the previous screen may be gone already
     prepared = Rules();
-    co_await Engine::NextFrame(); // each step takes a good part of one
+    co_await Engine::NextFrame(); // each step takes a large part of a frame
     if (!prepared) co_return;
     auto game = Preview(level.LevelUid);
     service->Prewarm(game->Board());
@@ -160,10 +161,10 @@ void LevelPlayer::Play(IBrixMetaGame& host, bool asksFirst, std::function<void()
 void LevelPlayer::Begin(IBrixMetaGame& host, std::function<void()> leave,
                         const std::function<void(Match3Service&, IMatch3SessionsController&)>& launch) {
     if (!prepared) {
-        MakeRoom();
+        EndAndTakeUpdates();
         Open(host);
     }
-    if (covers == Covers::Own && !Tools) // developers are in a hurry
+    if (covers == Covers::Own && !Tools) // with developer tools, levels start at once
         sessions = std::make_unique<Match3SessionController>(*service);
     else
         sessions = std::make_unique<HostedSessions>(*service);
@@ -172,7 +173,7 @@ void LevelPlayer::Begin(IBrixMetaGame& host, std::function<void()> leave,
     prepared = nullptr;
 }
 
-void LevelPlayer::MakeRoom() {
+void LevelPlayer::EndAndTakeUpdates() {
     End();
     TakeUpdates();
 }
@@ -189,12 +190,13 @@ void LevelPlayer::Open(IBrixMetaGame& host) {
 int LevelPlayer::CurrentDifficulty() const { return CurrentGame() ? CurrentGame()->Difficulty() : 0; }
 
 void LevelPlayer::Stop() {
-    MakeRoom();
-    if (backend->Updates) backend->Updates->SerializeCache(); // while nobody waits for a level
+    EndAndTakeUpdates();
+    // Writes downloaded levels to disk now that no level is being played.
+    if (backend->Updates) backend->Updates->SerializeCache();
 }
 
 void LevelPlayer::ClearPicture() {
-    closing = {}; // he has said already that he leaves
+    closing = {}; // `leave` has been called already
     if (sessions) sessions->StopCurrentSession();
 }
 

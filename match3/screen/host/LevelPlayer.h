@@ -19,64 +19,65 @@ class UpdatedLevelsBackend;
 struct LevelsSource;
 struct RulesSettings;
 
-/// Knows all that levels are made of.
+/// Returns a serializer that knows all classes in files of levels.
 DataSerializer LevelReader();
 
-/// Plays the levels of the game, for any host.
+/// Plays the levels of the game for a host. The host decides which level is next, and pays for it.
 class LevelPlayer final : IFeatureRepository {
 public:
-    /// Who covers the screen on the way into a level and out of it.
+    /// Who hides the screen on the way into and out of levels.
     enum class Covers { Own, OfTheHost };
 
-    /// Everything that levels need must be known to the content: see Match3Service::Register().
+    /// Match3Service::Register() must have been called before.
     LevelPlayer(Modules::Sound::SoundManager& sounds, Covers covers);
     ~LevelPlayer() override;
 
     LevelRepository& Levels() { return levels; }
-    /// Newer levels from there are played as soon as none is under way.
+    /// Starts looking for newer levels on a server. They are used as soon as no level is being played.
     void LookForUpdates(LevelsSource source);
-    /// Of the levels that are played, where there are updates.
+    /// Version of the levels in use, or an empty text if LookForUpdates() was not called.
     std::string LevelsVersion() const;
-    /// They are not those of before.
+    /// Raised when other levels have replaced those in `Levels()`.
     Base::Signal<> LevelsChanged;
-    /// From now on all that the editor shows is played, whether it was ever shipped or not.
+    /// Replaces all levels with those of the level editor, for developers.
     void PlayLevelsInWork();
 
-    /// Of the next levels, which then come and go without a cover of their own.
+    /// Developer tools for levels that are started from now on, or null. With tools, levels start and end without a
+    /// cover.
     ILevelTools* Tools = nullptr;
 
-    /// The level at its start, to look at. Throws when there is none of that uid.
+    /// Returns a game that has not been started, to read its goals. Throws if there is no such level.
     std::unique_ptr<const Game> Preview(const std::string& levelUid) const;
 
-    /// Built anew each time, by the settings as they are then.
+    /// Builds rules from the current settings. Each call builds new ones.
     std::shared_ptr<const GameRules> Rules() const;
-    /// Others from now on: "match3/<id>". Empty for the usual ones, which stay when there are none of that name.
+    /// Loads the settings "match3/<id>" for levels that are started from now on; empty = default. Keeps the current
+    /// ones if there is no such config.
     void UseRules(const std::string& id);
 
-    /// Makes what the host's current level needs, over several frames. Play() then begins without a halt; it does so
-    /// unprepared, too.
+    /// Loads the host's current level over several frames, so that Play() starts without a pause. Optional: Play()
+    /// loads what is missing.
     Engine::Routine Prepare(IBrixMetaGame& host);
-    /// The host's current level, after the window that asks for boosters, or at once. The player goes on from level to
-    /// level as the host lets him. It calls back when he wants to leave; the last picture stays until ClearPicture()
-    /// or Stop().
+    /// Plays the host's current level, and further ones as long as the player goes on. `asksFirst`: the start window
+    /// opens before. `leave` is called when the player wants to leave; the last picture stays on the screen until
+    /// ClearPicture() or Stop() is called.
     void Play(IBrixMetaGame& host, bool asksFirst, std::function<void()> leave);
-    /// The same, but it begins with something else than a level.
+    /// Like Play(), but `launch` decides which session comes first.
     void Begin(IBrixMetaGame& host, std::function<void()> leave,
                const std::function<void(Match3Service&, IMatch3SessionsController&)>& launch);
     void Stop();
-    /// Of the last picture only the place remains: something else is shown before he is gone.
+    /// Removes the last picture but keeps everything loaded, while the host already shows something else.
     void ClearPicture();
-    /// Null when no level is played.
+    /// Returns null if no level is being played.
     Match3GameSession* CurrentGame() const { return sessions ? sessions->CurrentGame() : nullptr; }
-    /// 0 when it is a simple one, or none.
+    /// DifficultyType; 0 = simple, or no level is being played
     int CurrentDifficulty() const;
 
 private:
     std::shared_ptr<const GameRules> GetRules(const GameData*) override { return prepared ? prepared : Rules(); }
     void TakeUpdates();
     void ReadLevelsAnew();
-    /// What was played ends, and newer levels take the place of the old ones.
-    void MakeRoom();
+    void EndAndTakeUpdates();
     void Open(IBrixMetaGame& host);
     void End();
 
@@ -89,11 +90,11 @@ private:
     Modules::Sound::SoundManager& sounds;
     const Covers covers;
 
-    // While levels are played.
+    // Exist only while levels are played or prepared.
     std::optional<LevelFeedback> feedback;
     std::unique_ptr<Match3Service> service;
     std::unique_ptr<Match3SessionController> sessions;
-    std::shared_ptr<const GameRules> prepared; // of the next level, until somebody plays it
+    std::shared_ptr<const GameRules> prepared; // rules of a level that Prepare() has loaded; null once it is played
     Base::Connection closing;
 };
 

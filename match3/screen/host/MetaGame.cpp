@@ -25,7 +25,7 @@ Modules::General::CustomPref<int> levelIndex("currentLevelIndex"), attempts("cur
 
 using enum InGameBonusType;
 
-/// More moves get dearer each time within a level.
+/// Offers for more moves. Each purchase within a level leads to the next, more expensive one.
 const std::vector<AdditionalStepsLot> stepLots = {
     {900, 5, {}},
     {1200, 5, {{Rocket, 1}}},
@@ -59,7 +59,7 @@ MetaGame::MetaGame(std::shared_ptr<const MetaGameSettings> settings) : settings(
     for (const auto type : {Single, Shuffle, Vertical, Horizontal}) inGameBoosters[type] = 3;
 }
 
-// --- the levels
+// --- order of the levels
 
 void MetaGame::SetupLevelRepository(LevelRepository& repository, std::string_view chainName) {
     levels.clear();
@@ -72,7 +72,7 @@ void MetaGame::SetupLevelRepository(LevelRepository& repository, std::string_vie
     }
 }
 
-/// Of few levels it is the last one, for somebody who has come farther with others.
+/// Clamped: the saved index may come from a longer list of levels.
 int MetaGame::CurrentLevelIndex() const { return std::clamp<int>(levelIndex, 0, std::max(CountLevels() - 1, 0)); }
 
 void MetaGame::SetCurrentLevelIndex(int index) { levelIndex = std::clamp(index, 0, std::max(CountLevels() - 1, 0)); }
@@ -165,7 +165,7 @@ void MetaGame::SetCustomSimplifyFactor(int factor) { simplifyFactor = std::clamp
 
 // --- boosters
 
-static constexpr int FirstLevelWithStartBoosters = 7; // its index
+static constexpr int FirstLevelWithStartBoosters = 7; // index of the level
 
 StartBoosterLotInfo MetaGame::GetStartBoosterLotInfo(StartBoosterType type) const {
     return {type, levelIndex >= FirstLevelWithStartBoosters, 3, 50};
@@ -216,9 +216,9 @@ IBrixMetaGame::Icon MetaGame::GetInGameBonusSprite(InGameBonusType type) const {
 bool MetaGame::IsPvpEvent() const { return activePvpEvent == 1; }
 void MetaGame::SetPvpActiveEvent(bool isActive) { activePvpEvent = isActive; }
 
-// --- what levels tell
+// --- events of levels
 
-/// So that whoever plays without the house sees what that would hear.
+/// Returns a line for the log, so that developers see what the host of the game would receive.
 static std::string Describe(const IMatch3Event& event) {
     using Base::Format;
     if (const auto* finish = As<FinishLevelEvent>(event))

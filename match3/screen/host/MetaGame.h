@@ -9,7 +9,7 @@ class LevelRepository;
 
 namespace Puzzle::Match3 {
 
-/// The pictures of a booster on the panel below the board.
+/// Pictures of a booster for the panel below the board.
 struct BoosterSpriteData {
     InGameBoosterType Type{};
     std::shared_ptr<Engine::Sprite> Icon, Shadow;
@@ -17,31 +17,31 @@ struct BoosterSpriteData {
     void Describe(Base::Fields& f);
 };
 
-/// What the host of levels without the rest of the game gives and shows.
+/// Config of MetaGame: rewards, backgrounds and pictures of boosters.
 class MetaGameSettings final : public Engine::Config {
 public:
     int firstLevelWithFinishSequence = 4, firstLevelWithPiggyBank = 10;
-    std::vector<int> levelCompletionReward{100}; // by difficulty
+    std::vector<int> levelCompletionReward{100}; // coins by difficulty
     std::vector<std::shared_ptr<Engine::Sprite>> backgroundSprites;
     std::shared_ptr<Engine::Sprite> bankRobberyBackground;
-    std::vector<BoosterSpriteData> boosterSprites; // the first one of a type counts
+    std::vector<BoosterSpriteData> boosterSprites; // for each type, the first entry is used
 
     void Describe(Base::Fields& f) override;
 };
 
-/// Somebody who takes part in a duel.
+/// Participant of a duel.
 struct PvpPlayerInfo {
     std::string Id;
     int Points = 0;
 };
 
-/// Lets levels be played without the game around them. What the player has set and how far he has come lasts; money and
-/// boosters are new each time.
+/// Host for playing and editing levels without the rest of the game. Settings and progress are saved in the
+/// preferences; money and boosters start anew each time.
 class MetaGame : public IBrixMetaGame {
 public:
     explicit MetaGame(std::shared_ptr<const MetaGameSettings> settings);
 
-    // --- the levels, in their order
+    // --- order of the levels
 
     void SetupLevelRepository(LevelRepository& levels, std::string_view chainName = "test");
     int CountLevels() const { return static_cast<int>(levels.size()); }
@@ -81,11 +81,11 @@ public:
     int GetReducedMovesOnStart() const override { return reducedMoves; }
     void SetPersonalRewardAdditionalMoves(int moves) { additionalMoves = moves; }
     void SetPersonalRewardReduceMoves(int moves) { reducedMoves = moves; }
-    /// How much easier levels are to be, from 1 to 99; 0 when nobody has said so.
+    /// Percentage by which levels are made easier, from 1 to 99; 0 = not set.
     int CustomSimplifyFactor() const;
     void SetCustomSimplifyFactor(int factor);
     Icon GetCurrentLevelBackground() const override;
-    /// In place of that of the level, until there is none.
+    /// Replaces the background of all levels; null = no replacement.
     void SetCustomBackground(Icon sprite) { customBackground = std::move(sprite); }
     void NextBackground() { ++background; }
     LevelCompletionReward GetCurrentLevelCompletionReward(int levelDifficulty) const override;
@@ -136,17 +136,17 @@ public:
     Icon GetInGameBoosterShadow(InGameBoosterType type) const override;
     Icon GetInGameBonusSprite(InGameBonusType type) const override;
 
-    // --- events run as long as somebody says so
+    // --- events: off unless a setter has switched them on
 
     std::vector<std::shared_ptr<ICellObjectData>> GetEventObjects() const override { return eventObjects; }
     void SetEventObjects(std::vector<std::shared_ptr<ICellObjectData>> objects) { eventObjects = std::move(objects); }
     bool IsPvpEvent() const override;
     void SetPvpActiveEvent(bool isActive);
     static std::vector<PvpPlayerInfo> GetPvpEventPlayers() { return {{"Player1", 10}, {"Player2", 20}}; }
-    bool IsEnableVantorre() const override { return isVantorreEnabled; }
+    bool IsEnableVantorre() const override { return isVantorreEnabled; } // tournament: chips can carry tickets
     void SetIsEnableVantorre(bool isEnabled) { isVantorreEnabled = isEnabled; }
 
-    // --- what is on the screen
+    // --- visible parts of the screen
 
     bool IsEnableSettingsButton() const override { return isSettingsButtonEnabled; }
     void SetIsEnableSettingsButton(bool isEnabled) { isSettingsButtonEnabled = isEnabled; }
@@ -178,14 +178,15 @@ private:
     const LevelRepository* levelRepository = nullptr;
     int money = 0, energy = 0, lives = 99'999;
     std::map<StartBoosterType, int> startBoosters, startBoosterActivity;
-    std::map<InGameBoosterType, int> inGameBoosters, boosterAccessibility; // the level from which on
+    /// `boosterAccessibility`: index of the level that unlocks the booster.
+    std::map<InGameBoosterType, int> inGameBoosters, boosterAccessibility;
     std::vector<StartBoosterType> winStreakBoosters;
     int winStreakLevel = 0, additionalMoves = 0, reducedMoves = 0;
     std::vector<std::shared_ptr<ICellObjectData>> eventObjects;
     bool isVantorreEnabled = false;
     bool isSettingsButtonEnabled = false, isBoostersPanelEnabled = false, isGoalsPanelEnabled = false;
-    std::size_t stepLot = 0;    // on sale
-    std::size_t background = 0; // of the settings'
+    std::size_t stepLot = 0;    // index of the offer for more moves that is on sale
+    std::size_t background = 0; // index into settings->backgroundSprites
     Icon customBackground;
 };
 

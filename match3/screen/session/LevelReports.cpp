@@ -102,20 +102,20 @@ void LevelReports::FollowRules(const Board& board) {
 }
 
 void LevelReports::FollowCourse(const Board& board) {
-    const auto tell = [&](auto& signal, auto event) {
+    const auto notifyOn = [&](auto& signal, auto event) {
         events += signal.Subscribe([this, event](auto&&... values) { this->host.Notify(event(values...)); });
     };
     if (const auto* tickets = board.GetComponent<IVantorreBoardComponent>())
-        tell(tickets->TicketDestroyed, [] { return CellObjectVantorre(); });
+        notifyOn(tickets->TicketDestroyed, [] { return CellObjectVantorre(); });
     if (const auto* streak = board.GetComponent<IWinStreakBoardComponent>())
-        tell(streak->UserUnlocked, [] { return EndPreGameActivity(); });
+        notifyOn(streak->UserUnlocked, [] { return EndPreGameActivity(); });
     if (const auto* finish = board.GetComponent<ILevelFinishSequenceBoardComponent>()) {
-        tell(finish->PlayContinues, [](int moves) { return PlayContinuesEvent(moves); });
+        notifyOn(finish->PlayContinues, [](int moves) { return PlayContinuesEvent(moves); });
         events += finish->ShowOutOfMovesPanel.Subscribe([this] { SendProgress(GoalProgressType::LevelLose); });
     }
     if (const auto* input = board.GetComponent<ISelectionBoardComponent>(); input && parts.Input) {
-        tell(input->Tapped, [](auto&) { return TapInputEvent(); });
-        tell(input->Swap, [](auto&) { return SwipeInputEvent(); });
+        notifyOn(input->Tapped, [](auto&) { return TapInputEvent(); });
+        notifyOn(input->Swap, [](auto&) { return SwipeInputEvent(); });
     }
     if (const auto* reshuffle = board.GetComponent<PatternBasedReshuffle>())
         events += reshuffle->Shuffle.Subscribe([this] { ++shuffleCount; });
@@ -168,14 +168,14 @@ std::vector<LevelReports::Goal> LevelReports::Goals() const {
     return goals;
 }
 
-// --- the end
+// --- end of the level
 
 void LevelReports::SendFinish() {
     if (isFinishSent || !parts.Course) return;
     isFinishSent = reasonExit != "pause";
     Base::OrderedMap<std::string, std::pair<int, int>> targets;
     for (const Goal& goal : Goals()) {
-        auto& [progress, initial] = targets[goal.Name]; // like goals count together
+        auto& [progress, initial] = targets[goal.Name]; // goals of the same name are added up
         progress += goal.Progress;
         initial += goal.Initial;
     }
@@ -194,7 +194,7 @@ void LevelReports::Pause(bool isPaused) {
     if (isPaused) SendFinish();
 }
 
-// --- on the way
+// --- progress
 
 void LevelReports::FollowMoves(const ILevelObjective& moves, bool isFirst) {
     if (isFirst) SendProgress(GoalProgressType::LevelStart);

@@ -14,11 +14,11 @@ namespace Puzzle::Match3 {
 class ILevelObjective;
 class ILevelObjectivesBoardComponent;
 
-/// Tells the host what happens in a level, for as long as this exists.
+/// Reports the events of a running level to the host, from the constructor to the destructor.
 class LevelReports final {
 public:
-    /// Without the course nobody learns when the level begins and is over, nor how he gets on in between; without the
-    /// player neither what he spends; without the input, as the game has it, neither each of his taps and swipes.
+    /// What is reported besides goals, pieces and tutorials. Course: start, end and progress of the level. Player:
+    /// moves spent and boosters used. Input: each tap and swipe; needs Course.
     struct Parts {
         bool Course, Player, Input;
     };
@@ -27,16 +27,16 @@ public:
     ~LevelReports();
 
     void AddPurchasedMoves(int count) { purchasedMoves += count; }
-    /// The level was made easier for this try.
+    /// The level was made easier for this try, which progress events mention.
     void UseSimplifyFactor() { isSimplified = true; }
 
-    /// By itself it does so once.
+    /// Reports the start again. The constructor has reported it once already.
     void SendStart() const;
-    /// The end, if nobody has reported it yet.
+    /// Reports the end, unless that has been done. The destructor calls it, too.
     void SendFinish();
-    /// The player has lost, or has left by a menu.
+    /// Reports a loss. `byMenu`: the player has left the level.
     void FailLevel(bool byMenu);
-    /// The application goes to the background or comes back.
+    /// Call with true when the application goes to the background, and with false when it comes back.
     void Pause(bool isPaused);
     void ShowOutOfMoves() const;
 
@@ -46,11 +46,12 @@ private:
     struct Goal {
         std::string Name;
         int Progress, Initial;
-        std::optional<int> LeftOnBoard; // tells more than the progress
+        std::optional<int> LeftOnBoard; // replaces Progress in GoalProgressEvent
     };
-    /// In a level with a bank, that is what matters.
+    /// Goals of the level with their progress. In a bank level, these are the parts of the bank.
     std::vector<Goal> Goals() const;
-    /// Of elements that bear much, or want much: how much that still is. None for others.
+    /// For goals whose elements need several hits or pieces: how many all those on the board still need. None for other
+    /// goals.
     std::optional<int> CountOnBoard(const ILevelObjective& goal) const;
 
     void FollowRules(const Board& board);
@@ -66,13 +67,14 @@ private:
     Result result = Undecided;
     std::string reasonExit = "game";
     int shuffleCount = 0, purchasedMoves = 0;
-    bool isGuided = false; // a step has been shown since the guide last ended
+    bool isGuided = false; // the tutorial has shown a step and has not ended since
     bool isFinishSent = false, isSimplified = false;
-    bool isProgressSent[3] = {}; // by type
+    bool isProgressSent[3] = {}; // by GoalProgressType
     Base::Connections events;
 };
 
-/// What a host calls a goal: the element, with its colour in front.
+/// Name of a goal for the host's analytics: its first kind of element, after the colour if it has one, such as "red
+/// Chip".
 std::string GetObjectiveName(const ILevelObjective& objective);
 std::string GetObjectiveName(const ICellObjectData* element);
 

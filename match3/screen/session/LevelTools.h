@@ -15,7 +15,7 @@ namespace Puzzle::Match3 {
 class Match3GameSession;
 class Match3Service;
 
-/// A level on the screen.
+/// A running level, as the developer tools get it.
 struct PlayedLevel {
     Match3GameSession& session;
     const Puzzle::Game& game;
@@ -24,17 +24,18 @@ struct PlayedLevel {
     std::string levelUid;
 };
 
-/// What developers add to levels. Players have none of it.
+/// Developer tools that a host can add to levels. Players don't get them.
 class ILevelTools {
 public:
     virtual ~ILevelTools() = default;
 
-    /// Where the levels of this device are recorded.
+    /// Repository in which levels played on this device are recorded.
     virtual Replays::ReplayRepository& SuitableReplayRepository() = 0;
-    /// Whoever is to pass on to a game what it is told, and to record it there.
+    /// Returns a controller that passes all commands on to the game and records them in the repository.
     virtual std::unique_ptr<IGameController> ControllerOf(Puzzle::Game& game, const std::string& levelUid,
                                                           Replays::ReplayRepository& repository) = 0;
-    /// One that was launched with cheats. What is added to the session's object goes with the level.
+    /// Called when a level launched with cheats is on the screen. Components that the tools add to the session's object
+    /// are destroyed with the level.
     virtual void LevelShown(const PlayedLevel& level) = 0;
 };
 

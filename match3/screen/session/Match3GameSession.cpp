@@ -42,7 +42,7 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-/// Nobody has a say in what has happened already.
+/// Ignores all commands. Used while a recorded game is replayed up to the present.
 class Past final : public IGameController {
     void Tick(DeltaTime) override {}
     void Action(std::shared_ptr<const ICommand>) override {}
@@ -78,10 +78,10 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     const auto catchUp = std::exchange(Args().catchUp, nullptr);
     TakeGame();
     if (catchUp) {
-        passesOn = std::make_unique<Past>();
+        interceptor = std::make_unique<Past>();
         ShowBoard();
         catchUp(*game);
-        passesOn = nullptr;
+        interceptor = nullptr;
     }
     FollowGame();
 
@@ -98,7 +98,7 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
         service->host.tools->LevelShown({*this, *game, *service, *controller, data->LevelUid()});
 }
 
-/// The one that is under way already, or a new one of this level.
+/// Takes the running game from the session's args, or creates a new one.
 void Match3GameSession::TakeGame() {
     const auto level = LoadLevelData();
     game = std::exchange(Args().customGame, nullptr);
@@ -110,10 +110,10 @@ void Match3GameSession::TakeGame() {
     pay.CountBanks(game->Board());
 }
 
-/// Developers get to see what it is told, and the rest of the game learns how it goes.
+/// Connects the game with the developer tools, and reports its events to the host.
 void Match3GameSession::FollowGame() {
     if (service->host.tools && Args().replayRepository)
-        passesOn = service->host.tools->ControllerOf(*game, data->LevelUid(), *Args().replayRepository);
+        interceptor = service->host.tools->ControllerOf(*game, data->LevelUid(), *Args().replayRepository);
     reports.emplace(service->host.metaGame, *game);
     const auto& state = *game->Board().GetComponent<IGameStateBoardComponent>();
     events += state.Win.Subscribe([this](auto) { end = End::Won; });
@@ -143,13 +143,14 @@ void Match3GameSession::UpdateMetaGame() {
     Send(std::move(means));
 }
 
-/// The rules say what is to be shown when the level ends, and hear what the player does.
+/// Opens the windows that the rules ask for at the end of the level, and tells the rules what the player chooses.
 void Match3GameSession::FollowFinish() {
     const auto& finish = *game->Board().GetComponent<ILevelFinishSequenceBoardComponent>();
     events += finish.ShowCompletePanel.Subscribe([this] {
         service->host.feedback.Play("WinJingle");
         const auto goOn = [this] {
-            if (!isFinished) Send(LevelFinishSequenceContinueSequenceCommand()); // else he has skipped it
+            // If the celebration is over, the player has skipped it.
+            if (!isFinished) Send(LevelFinishSequenceContinueSequenceCommand());
         };
         const auto showReward = [this] {
             if (auto* goals = service->gameView.Board().GetBoardComponent<GoalsView>()) goals->RevealReward();
@@ -158,7 +159,7 @@ void Match3GameSession::FollowFinish() {
         ui->ShowSkipButton([this] { Send(LevelFinishSequenceSkipCommand()); });
     });
     events += finish.RewardPredicted.Subscribe([this](const RewardData& expected) {
-        // All of it, with the banks: the game may be closed while the board celebrates.
+        // Includes the coins of banks: the player may close the game during the celebration, and must not lose any.
         service->host.metaGame.PredictCurrentLevelCompletionReward(Difficulty(), pay.Expected(expected.BonusMoney));
     });
     events += finish.SequenceFinished.Subscribe([this] {
@@ -184,7 +185,7 @@ void Match3GameSession::OfferMoves() {
 void Match3GameSession::PurchaseMoves() {
     IBrixMetaGame& host = service->host.metaGame;
     const AdditionalStepsLot lot = host.GetCurrentAdditionalStepsLot();
-    if (!host.BuyCurrentAdditionalStepsLot()) return OfferMoves(); // nothing is lost yet
+    if (!host.BuyCurrentAdditionalStepsLot()) return OfferMoves(); // not paid: the offer opens again
     using Update = UpdateLoseObjectiveCommand;
     Send(Update(Update::UpdateTypes::Add, lot.StepsNumber, Update::Reason::Buy));
     Send(LevelFinishSequenceContinueLevelCommand());
@@ -203,7 +204,7 @@ void Match3GameSession::SetupUI() {
     ui.emplace(
         game->Board(), [this]() -> IGameController& { return *this; }, service->windowFactory, service->iconFactory,
         host.metaGame, tooltips);
-    game->Board().GetComponent<IMoveHintBoardComponent>()->BlockHints( // nobody would see one
+    game->Board().GetComponent<IMoveHintBoardComponent>()->BlockHints( // while a window hides the board
         std::make_shared<PredicateLock>(lifetime.Guard([this] { return ui && ui->IsWindowOpen(); })));
     events += ui->OutOfMoveShowed.Subscribe([this] { reports->ShowOutOfMoves(); });
     FollowSwitches(*ui, host.feedback, events);
@@ -213,7 +214,7 @@ void Match3GameSession::SetupUI() {
 }
 
 void Match3GameSession::ShowStart(bool isRunning) {
-    ui->GetGoalsPanel(); // makes room for the bank, like all panels
+    ui->GetGoalsPanel(); // the panel must exist: it moves away when the bank opens
     if (!Args().trialEnded)
         ui->CreateSettingsPanel(
             [this] { ui->ShowQuitWindow(Objectives().ObjectivesToWin(), [this] { GiveUp(); }, {}); });
@@ -225,11 +226,12 @@ void Match3GameSession::ShowStart(bool isRunning) {
         ui->ShowGoalsPreview(service->viewContext, Objectives());
 }
 
-/// It may have stopped half-way through the start.
+/// Must also work if StartSession() has failed half-way.
 void Match3GameSession::StopSession() {
     events.Clear();
     DestroyGameView();
-    service->host.feedback.SetMusicDamped(false); // by a window that goes with it
+    // A window that is destroyed with the session may have lowered the music.
+    service->host.feedback.SetMusicDamped(false);
     ui.reset();
     reports.reset();
     service->userInput.Release();
@@ -237,17 +239,17 @@ void Match3GameSession::StopSession() {
 }
 
 void Match3GameSession::Tick(DeltaTime dTime) {
-    if (end == End::Told) return; // what still falls could change it
-    passesOn ? passesOn->Tick(dTime) : game->Tick(dTime);
+    if (end == End::Reported) return; // the result is reported, and falling pieces must not change it
+    interceptor ? interceptor->Tick(dTime) : game->Tick(dTime);
 }
 
 void Match3GameSession::Action(std::shared_ptr<const ICommand> command) {
-    passesOn ? passesOn->Action(std::move(command)) : game->Action(std::move(command));
+    interceptor ? interceptor->Action(std::move(command)) : game->Action(std::move(command));
 }
 
 void Match3GameSession::Stop() {
-    end = End::Told;
-    passesOn ? passesOn->Stop() : game->Stop();
+    end = End::Reported;
+    interceptor ? interceptor->Stop() : game->Stop();
 }
 
 void Match3GameSession::SetupInput() {
@@ -267,8 +269,9 @@ void Match3GameSession::EscapeClicked() {
     if (host.AnswersBackButton() || ui->AnswerBackButton()) return;
     const auto* guide = game->Board().GetComponent<IGuideBoardComponent>();
     const bool isGuided = guide && guide->HasActiveTutorialStep();
-    if (isGuided || host.CurrentLevelData().LevelNumber == 1) return; // he first does what he is here for
-    if (end == End::Told || Args().trialEnded) return;                // the cheats lead back to the editor
+    // During a tutorial and in the first level, the back button does not leave.
+    if (isGuided || host.CurrentLevelData().LevelNumber == 1) return;
+    if (end == End::Reported || Args().trialEnded) return; // developers leave a trial by the panel of cheats
     ui->ShowQuitByEscape(Objectives().ObjectivesToWin(), [this] { GiveUp(); }, {});
 }
 
@@ -276,7 +279,7 @@ void Match3GameSession::Update() {
     if (!ui) return;
     ui->Update();
     const bool isDue = isFinished && Engine::App().clock.Now() >= completesAt;
-    if (isDue && end != End::Told && !ui->IsLocked()) CompleteLevel();
+    if (isDue && end != End::Reported && !ui->IsLocked()) CompleteLevel();
 }
 
 int Match3GameSession::AwardVictory() {
@@ -285,33 +288,34 @@ int Match3GameSession::AwardVictory() {
     host.Notify(LevelWinEvent());
     const auto& finish = *game->Board().GetComponent<ILevelFinishSequenceBoardComponent>();
     const int coins = pay.Final(finish.CalculatedRewardData().BonusMoney, isFinished);
-    // From now on, at the latest, the next level is the current one.
+    // From this call on, the host's current level is the next one.
     host.AwardCurrentLevelCompletionReward(Difficulty(), coins);
     return coins;
 }
 
 void Match3GameSession::CompleteLevel() {
-    if (const auto ended = Args().trialEnded) { // another session follows
+    if (const auto ended = Args().trialEnded) { // a developer tries out a level in the editor
         Stop();
         service->host.metaGame.Notify(LevelWinEvent());
         return ended(Args(), true);
     }
     const int coins = AwardVictory();
-    DestroyGameView(); // the game stands still from now on
-    const auto paid = service->host.metaGame.GetCurrentLevelCompletionReward(Difficulty()); // also for bonus levels
+    DestroyGameView(); // the game is not updated any more
+    // The reward depends on the type of the level, such as a bonus level.
+    const auto paid = service->host.metaGame.GetCurrentLevelCompletionReward(Difficulty());
     ui->ShowVictory(paid.Money + coins, paid.Energy, [this] { Leave(); }, {});
-    ui->Update(); // in this frame: there is nothing else to see any more
+    ui->Update(); // opens the window in this frame, since the board is gone
 }
 
 void Match3GameSession::RestartLevelPanel(bool byMenu) {
-    end = End::Told;
+    end = End::Reported;
     IBrixMetaGame& host = service->host.metaGame;
     host.Notify(LevelLoseEvent());
     reports->FailLevel(byMenu);
     if (const auto ended = Args().trialEnded) return byMenu ? Leave() : ended(Args(), false);
-    if (Objectives().BonusLevelObjective()) return Leave(); // it comes only once
+    if (Objectives().BonusLevelObjective()) return Leave(); // a bonus level can't be repeated
     host.CheckRestartExtraSteps([this, self = Engine::Ref(this)] {
-        if (!self) return; // the levels have been left meanwhile
+        if (!self) return; // the player has left the levels meanwhile
         const auto again = [this] {
             service->host.metaGame.Notify(LevelRestartEvent());
             LaunchNextGameSession(data);
@@ -320,14 +324,15 @@ void Match3GameSession::RestartLevelPanel(bool byMenu) {
     });
 }
 
-/// Who has won already, though he has not been told, leaves with that.
+/// Called when the player leaves by the menu. If the level is won but the victory window is not open yet, they leave as
+/// the winner.
 void Match3GameSession::GiveUp() { end == End::None || end == End::Lost ? RestartLevelPanel(true) : Quit(); }
 
-/// Who leaves before the end is shown has won or lost all the same.
+/// If the level has already been decided, the result counts although the player has not seen it.
 void Match3GameSession::Quit() {
     if (end == End::Won) {
         if (!Args().trialEnded) AwardVictory();
-    } else if (end != End::Told) {
+    } else if (end != End::Reported) {
         service->host.metaGame.Notify(LevelLoseEvent());
         reports->FailLevel(true);
     }
@@ -341,7 +346,7 @@ void Match3GameSession::DestroyGameView() {
 }
 
 void Match3GameSession::Leave() {
-    reports->SendFinish(); // the host may take a while to go
+    reports->SendFinish(); // before the host's transition, which takes a while
     DestroyGameView();
     controller->LaunchTransitionOutSession(data);
 }

@@ -20,7 +20,8 @@ namespace Puzzle::Match3 {
 class ILevelObjectivesBoardComponent;
 class Match3Service;
 
-/// Plays one level, from its goals to its victory, its loss or the player's leave. Another try is another session.
+/// Session of one try at a level, from the preview of its goals until the player has won, lost or left. The next try is
+/// a new session.
 class Match3GameSession final : public Engine::Component, public IMatch3Session, public IGameController {
 public:
     Match3GameSession();
@@ -34,31 +35,31 @@ public:
     void StartSession(IMatch3SessionsController& sessionsController, std::shared_ptr<IMatch3SessionData> data) override;
     void StopSession() override;
 
-    /// The player leaves, and has lost unless he has won already.
+    /// Leaves the level at once. It counts as lost, unless it has been won already.
     void Quit();
 
-    /// Null before the start.
+    /// Null before StartSession().
     const Puzzle::Game* GetGame() const { return game.get(); }
     const std::shared_ptr<IMatch3SessionData>& SessionData() const { return data; }
-    /// 0 is a simple level.
+    /// DifficultyType; 0 = simple
     int Difficulty() const;
 
     void Tick(DeltaTime dTime) override;
     void Action(std::shared_ptr<const ICommand> command) override;
     void Stop() override;
 
-    // Of another level, or this one where there is none.
+    // Data for a session of another level. If there is no such level, that of this level.
 
     std::shared_ptr<IMatch3SessionData> GetNextLevelSessionData() const;
     std::shared_ptr<IMatch3SessionData> GetPrevLevelSessionData() const;
     std::shared_ptr<IMatch3SessionData> GetLevelSessionData(const std::string& levelUid) const;
 
-    // Buttons of templates can do these, too.
+    // These actions can also be called by buttons of templates; see Describe().
 
     void PlayNextLevelSession() { LaunchNextGameSession(GetNextLevelSessionData()); }
     void RestartSession() { LaunchNextGameSession(data); }
     void SendStartLevelEvent() const { reports->SendStart(); }
-    /// In a moment.
+    /// Calls PlayNextLevelSession() after 0.3 seconds.
     void StartNextLevelAfterTime();
 
     void Describe(Base::Fields& f) override;
@@ -67,9 +68,9 @@ protected:
     void Update() override;
 
 private:
-    enum class End { None, Won, Lost, Told };
+    enum class End { None, Won, Lost, Reported };
 
-    /// The means of the player, and what this level is worth.
+    /// Updates what the rules know about the player's coins and boosters, and about the reward of this level.
     void UpdateMetaGame();
     void FollowFinish();
     void OfferMoves();
@@ -88,18 +89,18 @@ private:
     void Send(T command) {
         Action(std::make_shared<T>(std::move(command)));
     }
-    /// Answers the coins besides what the level itself is worth.
+    /// Reports the victory and pays it. Returns the coins that come on top of the level's own reward.
     int AwardVictory();
     void CompleteLevel();
     Match3GameSessionArgs& Args() const { return dynamic_cast<Match3GameSessionArgs&>(data->SessionArgs()); }
-    /// The level is lost: once more?
+    /// Reports the loss, and offers another try.
     void RestartLevelPanel(bool byMenu = false);
     void GiveUp();
     void DestroyGameView();
     void Leave();
-    /// Whoever cheats goes on with it.
+    /// Data for another level; it has cheats if this one has them.
     std::shared_ptr<IMatch3SessionData> ConstructSessionData(const std::string& levelUid) const;
-    /// Of the one that the first chain finds.
+    /// Searches all chains with `find`; the first level found counts.
     std::shared_ptr<IMatch3SessionData> DataOf(const Level* (LevelChain::*find)(std::string_view),
                                                const std::string& levelUid) const;
     void LaunchNextGameSession(std::shared_ptr<IMatch3SessionData> next) const {
@@ -111,15 +112,17 @@ private:
     IMatch3SessionsController* controller = nullptr;
     std::shared_ptr<IMatch3SessionData> data;
     std::shared_ptr<Puzzle::Game> game;
-    std::unique_ptr<IGameController> passesOn; // what the game is told, where developers listen
+    /// Gets all ticks and commands in place of the game: a recorder of the developer tools, which passes them on, or a
+    /// controller that ignores them while a recorded game catches up. Null if there is neither.
+    std::unique_ptr<IGameController> interceptor;
     std::optional<LevelReports> reports;
     std::optional<Match3GameUI> ui;
     Base::Connections events;
     End end = End::None;
     VictoryPay pay;
-    bool isFinished = false; // the board has celebrated; what was collected may still be on its way
-    double completesAt = 0;  // by the engine's clock, at the earliest
-    Base::Lifetime lifetime; // the last member, for the game may outlive the session
+    bool isFinished = false; // the celebration is over, but collected pieces may still be flying
+    double completesAt = 0;  // earliest time for the victory window, by the engine's clock
+    Base::Lifetime lifetime; // last member: the game may outlive the session, and holds a callback that must end first
 };
 
 } // namespace Puzzle::Match3

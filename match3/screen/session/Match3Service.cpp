@@ -50,7 +50,7 @@ void Match3Service::Register(Engine::Content& content) {
     content.configs.Add<MetaGameSettings>().Add<RulesFactory>();
 }
 
-/// The template says what a swipe is.
+/// Returns the input component of the template, which holds the settings for swipes, or adds one with default values.
 static GameplaySessionUserInput& InputOf(Engine::SceneObject& game) {
     const auto all = game.GetAllBelow<GameplaySessionUserInput>(Engine::Inactive::Too);
     return all.empty() ? game.AddChild("Touch").Add<GameplaySessionUserInput>() : *all.front();
@@ -84,7 +84,8 @@ void Match3Service::Prewarm(const Board& board) {
         if (const auto* found = viewFactory.GetEntityTemplate(kind)) kept.push_back(found->Id());
     objectPool.DestroyCache(kept);
     if (!before.empty())
-        Engine::CallAfter(0, viewContext, [] { Engine::App().content.UnloadUnused(); }); // when its views have gone
+        // Delayed because the old views are only destroyed at the end of the frame.
+        Engine::CallAfter(0, viewContext, [] { Engine::App().content.UnloadUnused(); });
 }
 
 void Match3Service::ForceClearCache() {

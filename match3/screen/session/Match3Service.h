@@ -25,7 +25,7 @@ class LevelFeedback;
 class MainCamera;
 class ViewContext;
 
-/// What the host brings along for its levels.
+/// Everything that the host provides for its levels.
 struct Match3Host {
     IBrixMetaGame& metaGame;
     LevelRepository& levels;
@@ -34,34 +34,34 @@ struct Match3Host {
     ILocalizationSource& localization;
     LevelFeedback& feedback;
     ILevelTools* tools = nullptr;
-    IUIWindowFactory* windows = nullptr; // of its own, in place of those of the levels
+    IUIWindowFactory* windows = nullptr; // replace the default windows of levels; null = none
 };
 
-/// Has what all levels share and what would take too long to make for each: the camera, the view of the board with its
-/// pool, the windows.
+/// Owns what all levels share because it takes long to load: the camera, the view of the board, the pool of views, and
+/// the windows.
 class Match3Service final {
     Engine::SceneObject& root;
 
 public:
-    /// Makes known to templates all that levels need.
+    /// Registers all components and configs that templates of levels use.
     static void Register(Engine::Content& content);
 
     explicit Match3Service(const Match3Host& host);
     Match3Service(const Match3Service&) = delete;
     ~Match3Service();
 
-    /// For the game that is about to be shown: gives its views all that the levels share.
-    /// The level editor has a factory of its own.
+    /// Connects the view of the board with a game that is about to be shown. The level editor passes its own view
+    /// factory.
     void PrepareView(IGameController& controller, std::shared_ptr<const LevelData> level,
                      IViewFactory* ofEditor = nullptr);
-    /// What its host wants behind its levels now.
+    /// Shows the background that the host has for the current level.
     void ShowBackground() const;
-    /// Fills the pool with what the next game will show, and drops what that does not need. Once for each level of the
-    /// host.
+    /// Fills the pool with views for the pieces of the board, and drops views that it does not need. Does nothing if
+    /// the host's current level has not changed since the last call.
     void Prewarm(const Board& board);
-    /// Drops all that was kept for further levels. It is made and read anew when it is needed.
+    /// Drops all pooled views and cached templates, which are loaded again when needed.
     void ForceClearCache();
-    /// Takes the game away that is shown, with all effects that still play.
+    /// Removes the shown game, with all effects that still play.
     void ClearView();
 
     const Match3Host host;

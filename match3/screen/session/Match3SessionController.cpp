@@ -20,7 +20,7 @@ void Match3SessionController::LaunchOther(const MakeSession& make, Data data) {
     try {
         next.StartSession(*this, std::move(data));
     } catch (...) {
-        StopCurrentSession(); // nobody is left with half a level
+        StopCurrentSession(); // destroys a session that has failed to start
         throw;
     }
 }

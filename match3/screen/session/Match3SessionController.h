@@ -13,14 +13,14 @@ class Match3Service;
 class Match3StartLevelSession;
 enum class DifficultyType : std::int32_t;
 
-/// Owns the one session that there is at a time. A new one begins when the old one has ended.
+/// Runs one session at a time: launching one stops the previous one.
 class Match3SessionController : public IMatch3SessionsController {
 public:
     explicit Match3SessionController(Match3Service& service) : service(service) {}
     Match3SessionController(const Match3SessionController&) = delete;
     ~Match3SessionController() override { Match3SessionController::StopCurrentSession(); }
 
-    /// The player has left the levels, or goes on with another session.
+    /// OnStopSession: the player has left the levels. OnReplaceSession: a new session takes over.
     Base::Signal<> OnStopSession, OnReplaceSession;
 
     void LaunchGame(Data data) override;
@@ -36,18 +36,19 @@ public:
     bool IsCompletedPrewarm() const override { return true; }
     void SetupReplayRepository(IMatch3SessionData& data) const override;
     void ClearServiceCacheIfNeed() override;
-    /// From now on each level with cheats begins by dropping the views and templates that nobody uses.
+    /// If true, each launch of a level with cheats first calls Match3Service::ForceClearCache().
     void SetNeedClearCache(bool isNeeded) { needClearCache = isNeeded; }
 
-    /// Loads a level and its goals. Nothing is shown yet.
+    /// Loads a level and its goals. LaunchStartLevelSession() shows its start window, LaunchPreparedGameSession() plays
+    /// it.
     virtual void PrepareStartLevelSession(Data data);
-    /// Plays it. Any other level begins without its start window.
+    /// Plays the prepared level. If `data` is for another level, that one is played without a start window.
     void LaunchPreparedGameSession(Data data);
     DifficultyType PreparedLevelDifficulty() const { return preparedDifficulty; }
     bool IsPreparedLevelBonusLevel() const { return isPreparedLevelBonusLevel; }
 
     bool HasRunningSession() const { return bool(session); }
-    /// Null when no level is played.
+    /// Returns null if no level is being played.
     Match3GameSession* CurrentGame() const;
 
     int GetLevelIndexByLevelUid(std::string_view levelUid) const override;

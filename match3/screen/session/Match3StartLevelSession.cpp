@@ -27,7 +27,7 @@ void Match3StartLevelSession::StartSession(IMatch3SessionsController& sessionsCo
     level = found ? found->Data() : nullptr;
     if (!level) throw std::invalid_argument("Can't find level to load");
     game = std::make_unique<Puzzle::Game>(service->host.features.GetRules(level->GameData.get()), level);
-    service->Prewarm(game->Board()); // while the player reads what is asked for
+    service->Prewarm(game->Board()); // loads the views while the player reads the start window
 }
 
 void Match3StartLevelSession::StopSession() {

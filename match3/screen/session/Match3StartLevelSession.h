@@ -16,7 +16,7 @@ namespace Puzzle::Match3 {
 class Match3Service;
 enum class DifficultyType : std::int32_t;
 
-/// Before a level: tells its goals, and sells the boosters to begin with.
+/// Session before a level: a window with its goals, where the player chooses and buys boosters.
 class Match3StartLevelSession : public Engine::Component, public IMatch3Session {
 public:
     Match3StartLevelSession();
@@ -28,7 +28,7 @@ public:
     void StopSession() override;
 
     void ShowStartLevelWindow();
-    /// Plays the level as it was loaded here.
+    /// Plays the level without asking the player.
     void StartPlayLevel() { PlayLevel(); }
 
     DifficultyType Difficulty() const;
@@ -47,11 +47,11 @@ private:
     IMatch3SessionsController* controller = nullptr;
     std::shared_ptr<IMatch3SessionData> data;
     std::shared_ptr<const LevelData> level;
-    std::unique_ptr<const Puzzle::Game> game; // never played; it knows the goals
+    std::unique_ptr<const Puzzle::Game> game; // only for the goals in the window; never played
     std::optional<BriefingFlow> windows;
 };
 
-/// The same after a victory, when the player is in the levels already.
+/// The same between two levels: goes on without a cover, and leads out of the levels if the player declines.
 class Match3NextLevelSession final : public Match3StartLevelSession {
 protected:
     void PlayLevel() override;

@@ -18,25 +18,27 @@ class LevelData;
 
 namespace Puzzle::Match3 {
 
-/// How a level is to be played.
+/// Options of a session that plays a level.
 struct Match3GameSessionArgs : Match3SessionArgs {
     bool skipGoalsPreview = false;
     std::string levelUid;
-    std::shared_ptr<const LevelData> customLevelData; // in place of the level's own
-    std::shared_ptr<const GameRules> customGameRules; // in place of those of today
-    /// A running one, which goes on. Another try begins with the level.
+    std::shared_ptr<const LevelData> customLevelData; // replaces the level that levelUid names
+    std::shared_ptr<const GameRules> customGameRules; // replaces the rules of the host
+    /// A running game to continue. Another try starts the level from the beginning.
     std::shared_ptr<Puzzle::Game> customGame;
-    /// Plays it up to where it is to go on, so that its views have seen all that has happened until then.
+    /// Plays `customGame` up to the point where the player takes over. Called when the board is visible, so that its
+    /// views see everything that happens.
     std::function<void(Puzzle::Game&)> catchUp;
-    /// For those who try a level that they make: this follows its end. Nothing is paid then, and nothing asked.
+    /// Set while a developer tries out a level in the editor. Called when the level ends, in place of the victory
+    /// window or the offer of another try.
     std::function<void(const Match3GameSessionArgs& played, bool isWon)> trialEnded;
-    /// Where it is recorded, or null. The sessions' controller knows it.
+    /// Where the level is recorded; null = nowhere. Set by IMatch3SessionsController::SetupReplayRepository().
     Replays::ReplayRepository* replayRepository = nullptr;
 };
 
-/// With cheats.
+/// Options of a level with cheats.
 struct Match3CheatGameSessionArgs final : Match3GameSessionArgs {
-    bool cheatPanelActive = false; // its panel is open: from the start, and now
+    bool cheatPanelActive = false; // whether the panel of cheats is open, at the start and now
 };
 
 template <class Args>
@@ -56,9 +58,9 @@ private:
 using Match3GameSessionData = Match3SessionData<Match3GameSessionArgs>;
 using Match3CheatGameSessionData = Match3SessionData<Match3CheatGameSessionArgs>;
 
-/// For a level that begins at once.
+/// Data for a level that begins without a preview of its goals.
 std::shared_ptr<IMatch3SessionData> ConstructSessionData(std::string levelUid, bool isCheat);
-/// Plays the level, with cheats if its data is for that.
+/// Plays the level, with cheats if `data` has Match3CheatGameSessionArgs.
 void LaunchLevel(IMatch3SessionsController& controller, std::shared_ptr<IMatch3SessionData> data);
 
 } // namespace Puzzle::Match3

@@ -36,7 +36,7 @@ std::map<std::string, bool> GetCustomCameraSettings(const Board& board) {
             const std::string& kind = object->TypeId().Id;
             hasPlants |= kind == GrassCellObjectData::Name || kind == BasketWithIvyCellObjectData::Name;
         }
-    return {{"VectorFields", hasPlants}}; // plants move in the wind
+    return {{"VectorFields", hasPlants}}; // wind that moves the plants
 }
 
 SetMetaGameDataCommand MeansOf(const IBrixMetaGame& host, const Board& board) {
@@ -68,7 +68,8 @@ void PrewarmWinStreakBoosters(const IBrixMetaGame& host, ViewFactory& views) {
     views.SetupPrebuild(counts);
 }
 
-/// For players who have often lost it, or have fewer moves than others: one colour comes more often.
+/// Raises the chance of one colour for players who have often lost the level, or who start with fewer moves than
+/// others.
 static void MakeEasier(IGameController& level, const Game& game, const IBrixMetaGame& host, LevelReports& reports) {
     const auto* settings = FindLevelSettings(game.Board());
     if (!settings || settings->SimplifyFactor() < 1) return;

@@ -8,7 +8,7 @@
 #include <memory>
 #include <string>
 
-/// What every session of a level needs, however it is put together.
+/// Steps that all sessions with a board share, whether a level is played or a replay is shown.
 namespace Puzzle::Match3 {
 
 class IBrixMetaGame;
@@ -19,23 +19,26 @@ class Match3GameUI;
 class Match3Service;
 class ViewFactory;
 
-/// Which cameras of the pipeline the level has something for.
+/// Features of the camera pipeline that the level needs, by name.
 std::map<std::string, bool> GetCustomCameraSettings(const Board& board);
 
-/// The means of the player, and what the level is worth.
+/// Command that tells the rules the player's coins and boosters, and the reward of the level.
 SetMetaGameDataCommand MeansOf(const IBrixMetaGame& host, const Board& board);
 
-/// Views of the pieces that the win streak brings: they come in the first second of the level, when there is enough to
-/// do.
+/// Builds views for the bonus pieces of the win streak in advance: they appear in the first second, when the game is
+/// busy.
 void PrewarmWinStreakBoosters(const IBrixMetaGame& host, ViewFactory& views);
 
-/// How the player's boosters, earlier tries and running events change the level.
+/// Sends the commands that adapt a level to the player: start boosters, easier levels after losses, running events and
+/// the win streak.
 void SendStartConditions(IGameController& level, const Game& game, const IBrixMetaGame& host, LevelReports& reports);
 
-/// The player's switches for sounds, music and vibration hold for the level, and the music makes room for windows.
+/// Connects the sound, music and vibration switches in the settings with `feedback`, and lowers the music while windows
+/// are open.
 void FollowSwitches(Match3GameUI& ui, LevelFeedback& feedback, Base::Connections& events);
 
-/// Taps, swipes and drags on the board become commands, unless what is shown there keeps the player from it.
+/// Turns taps, swipes and drags on the board into commands and passes them to `play`, unless the input of the board is
+/// locked.
 void ForwardMoves(Match3Service& service, std::function<void(std::shared_ptr<const ICommand>)> play);
 
 } // namespace Puzzle::Match3

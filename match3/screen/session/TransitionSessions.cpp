@@ -23,7 +23,7 @@ void TransitionSession::StartSession(IMatch3SessionsController& sessionsControll
 void TransitionSession::Update() {
     delay -= Engine::App().clock.Delta();
     if (delay > 0) return;
-    delay = std::numeric_limits<float>::max(); // once is enough
+    delay = std::numeric_limits<float>::max(); // prevents a second call of GoOn()
     GoOn(*controller, data);
 }
 

@@ -7,15 +7,15 @@ namespace Puzzle::Match3 {
 
 class Match3Service;
 
-/// What lies over the screen on the way into a level or out of it.
+/// Cover that hides the screen between the levels and what is around them.
 class Match3TransitionPanel final : public Engine::Component {
 public:
-    float delay = 0.5f; // seconds, until it goes on
+    float delay = 0.5f; // seconds that the cover stays before the next step
 
     void Describe(Base::Fields& f) override { f("delay", delay); }
 };
 
-/// Covers the screen for a moment, and then goes on.
+/// Base class of sessions that show a cover for a moment and then do the next step.
 class TransitionSession : public Engine::Component, public IMatch3Session {
 public:
     void Init(Match3Service& newService) { service = &newService; }

@@ -7,21 +7,22 @@
 
 namespace Puzzle::Match3 {
 
-/// The coins that a victory brings besides what the level itself is worth: those of its banks, and of the celebration.
+/// Coins that a victory brings on top of the level's own reward: from banks on the board, and from the celebration.
 class VictoryPay {
 public:
-    /// At the beginning: they may be robbed.
+    /// Must be called before the level is played: banks can be robbed later.
     void CountBanks(const Board& board) {
         for (const Cell& cell : board.AllCells())
             if (const auto* bank = cell.GetFirstObject<IBankCellObject>()) banks += bank->RewardCoin();
     }
     int OfBanks() const { return banks; }
-    /// The player is paid them before the board celebrates.
+    /// Returns the coins that are paid before the celebration, and remembers the expected bonus.
     int Expected(int bonus) {
         expectedBonus = bonus;
         return banks + bonus;
     }
-    /// Who cuts the celebration short keeps what he has been paid.
+    /// Returns the coins to be paid in the end. If the player has skipped the celebration, they keep at least the
+    /// expected bonus.
     int Final(int bonus, bool hasCelebrated) const {
         return banks + (hasCelebrated ? bonus : std::max(bonus, expectedBonus));
     }

@@ -14,8 +14,8 @@ class Board;
 
 namespace Puzzle::Match3 {
 
-/// Turns what pointers and keys do over the board into gestures, and offers those to whoever has registered. It covers
-/// the board and its surroundings, where swipes may begin as well.
+/// Input component of the board: turns pointer events and keys into taps, swipes and drags, and offers them to the
+/// handlers in `Broker`. It also covers the surroundings of the board, where swipes may begin.
 class GameplaySessionUserInput final : public Engine::Component,
                                        public Engine::PointerDownHandler,
                                        public Engine::ClickHandler,
@@ -23,12 +23,12 @@ class GameplaySessionUserInput final : public Engine::Component,
 public:
     UserInputBroker Broker;
 
-    /// It must stand below the object of the board's cells.
+    /// Starts taking input for a board. The object's own space must be that of the cells: one unit per cell.
     void Init(const Engine::Camera& newCamera, const Board& newBoard);
-    /// The board goes; a finger may still lie on it.
+    /// Drops the board and all handlers. Call it before the board is destroyed: a finger may still be down.
     void Release();
 
-    /// The button, and all that is held.
+    /// Returns the button of the event, followed by everything that is held.
     static HeldKeys KeysOf(const Engine::PointerEvent& event);
 
     void OnPointerDown(Engine::PointerEvent& event) override;
@@ -43,18 +43,18 @@ protected:
     void Update() override;
 
 private:
-    /// In cells, from the lower left corner of the first one.
+    /// Returns a point in cells; (0, 0) is the lower left corner of the first cell.
     Base::Vector2 PointAt(Base::Vector2 screenPoint) const;
-    /// `Invalid` beside the board.
+    /// Returns CellPosition::Invalid outside the board.
     CellPosition CellAt(Base::Vector2 screenPoint) const;
-    // --- what the designer sets
-    float touchCatcherOffset = 20; // cells around the board, both sides together
+    // --- set by designers
+    float touchCatcherOffset = 20; // cells that it covers around the board, both sides together
     float longTapThreshold = 1;    // seconds
     std::vector<SwipeDetector> detectors{SwipeDetector()};
 
     const Engine::Camera* camera = nullptr;
     const Board* board = nullptr;
-    bool inDrag = false; // until it has become a swipe
+    bool inDrag = false; // true until the drag has become a swipe
 };
 
 } // namespace Puzzle::Match3

@@ -14,7 +14,7 @@ CellOffset MainDirection(Vector2 way) {
     return {0, way.y > 0 ? 1 : -1};
 }
 
-/// From the next axis, 0 to 45 degrees.
+/// Returns the angle to the nearest axis, from 0 to 45 degrees.
 float Slant(Vector2 way) {
     const float x = std::abs(way.x), y = std::abs(way.y);
     return std::atan2(std::min(x, y), std::max(x, y)) * Base::RadiansToDegrees;

@@ -9,14 +9,14 @@
 
 namespace Puzzle::Match3 {
 
-/// Decides whether a drag over the board is a swipe, and where to. Points are in cells, from the lower left corner of
-/// the first one.
+/// Decides whether a drag over the board is a swipe, and in which direction. Points are in cells; (0, 0) is the lower
+/// left corner of the first cell.
 struct SwipeDetector {
     enum class Rule {
-        MinDrag,            // long enough
-        DirectionalMinDrag, // and not too slanting
-        Velocity,           // and fast enough since the pointer went down
-        BorderCross,        // well inside another cell
+        MinDrag,            // longer than minDrag
+        DirectionalMinDrag, // also within maxAngle of an axis
+        Velocity,           // longer than minDrag, and faster than velocity
+        BorderCross,        // well inside another cell; see offset
     };
     friend ENUM_NAMES(Rule, MinDrag, DirectionalMinDrag, Velocity, BorderCross);
 
@@ -24,8 +24,8 @@ struct SwipeDetector {
     bool enabled = true;
     float minDrag = 0.15f;
     float maxAngle = 45; // degrees
-    float velocity = 5;  // cells a second
-    float offset = 0;    // from the border, in shares of a cell
+    float velocity = 5;  // cells per second
+    float offset = 0;    // distance from the border; 1 = a whole cell
 
     std::optional<CellOffset> Detect(Base::Vector2 start, Base::Vector2 way, double seconds) const;
 

@@ -20,7 +20,7 @@ using Engine::Button;
 using Engine::Ref;
 using Engine::Text;
 
-/// By which the texts know it.
+/// Number of the booster in the keys of its texts.
 int NumberOf(StartBoosterType type) {
     switch (type) {
     case StartBoosterType::Bomb: return 1;
@@ -31,7 +31,7 @@ int NumberOf(StartBoosterType type) {
 }
 int NumberOf(InGameBoosterType type) { return static_cast<int>(type) + 1; }
 
-/// Its name, and how it is used.
+/// Keys of the booster's name and of its instructions.
 std::pair<const char*, const char*> TextsOf(InGameBoosterType type) {
     switch (type) {
     case InGameBoosterType::Horizontal: return {"booster_row_title", "help_booster_row_2"};
@@ -41,7 +41,7 @@ std::pair<const char*, const char*> TextsOf(InGameBoosterType type) {
     }
 }
 
-/// Sells a pack of boosters. It can be opened again.
+/// Base class of the windows that sell a pack of boosters. Closing only hides them.
 class BuyBoosterPanel : public UIWindowControlBase {
 public:
     void Describe(Base::Fields& f) override {
@@ -58,7 +58,7 @@ protected:
     void Created() override {
         connections += coins->Button()->Clicked.Subscribe([this] {
             Close();
-            Tell(onNotEnoughMoney, -1); // he wants to see the bank
+            Tell(onNotEnoughMoney, -1); // -1: the player has opened the bank on their own
         });
         connections += closeButton->Clicked.Subscribe([this] {
             Close();
@@ -72,7 +72,8 @@ protected:
     }
     virtual void Buy() = 0;
 
-    /// The texts of all offers of the kind, with those of the lot in them, or else the booster's usual ones.
+    /// Fills the window. `kind` is the beginning of the text keys for all boosters of a kind; `title` and `hint` are
+    /// used if the lot has no texts of its own.
     template <class Booster>
     void Offer(const std::string& kind, const BoosterLot<Booster>& lot, std::shared_ptr<Engine::Sprite> picture,
                const std::string& title, const std::string& hint) {
@@ -142,7 +143,7 @@ private:
     StartBoosterType type{};
 };
 
-/// Hands over boosters of a kind that is new to the player.
+/// Presents boosters of a kind that is new to the player.
 class BoosterPresentWindow final : public UIWindowControlBase,
                                    public IStartBoosterPresentWindowControl,
                                    public IInGameBoosterPresentWindowControl {
@@ -186,7 +187,7 @@ private:
     WindowCallback onClose;
 };
 
-/// Says what the booster in the player's hand does.
+/// Explains the selected booster, and may ask whether to use it.
 class BoosterCaptionPanel final : public UIWindowControlBase, public IBoosterCaptionControl {
 public:
     void Setup(InGameBoosterType type, std::function<void(bool)> newAnswer) override {
@@ -220,7 +221,7 @@ private:
     std::function<void(bool)> answer;
 };
 
-/// Leads to the bank of the host. Where there is none, it gives coins for nothing.
+/// Opens the host's bank. If the host has none, this window gives coins for free.
 class MockBankWindow final : public UIWindowControlBase, public IBankWindowControl {
 public:
     void Setup(WindowCallback onSuccessfulPayAction, WindowCallback onCloseAction, int newMissing) override {

@@ -14,29 +14,31 @@ namespace Puzzle::Match3 {
 class IObjectIconFactory;
 enum class StartBoosterType : std::int32_t;
 
-/// Asks the player before a level: shows its goals, and sells the boosters to begin with. One window is open at a time.
+/// Windows before a level: the start window with its goals and start boosters, and those in which the player buys a
+/// booster or coins. One of them is open at a time.
 class BriefingFlow final {
 public:
     using Callback = std::function<void()>;
 
-    /// The game is that of the level; it is never played here.
+    /// `game` provides the goals; it is never played.
     BriefingFlow(IUIWindowFactory& windows, IObjectIconFactory& icons, const Game& game)
         : windows(windows), icons(icons), game(game) {}
     BriefingFlow(const BriefingFlow&) = delete;
     ~BriefingFlow() { Close(); }
 
-    /// Whoever has more to say in a window does it here, each time when one opens.
+    /// Called with each window that opens, so that others can add content to it.
     std::function<void(Engine::SceneObject& window)> Shown;
 
-    /// The bank closes as soon as he has what he lacked. Elsewhere it stays, since he may buy more.
+    /// True: the bank closes as soon as the player has the coins that they lacked. False: it stays open, since they may
+    /// buy more.
     bool PaymentLeadsBack = false;
 
-    /// The window stays until somebody closes it.
+    /// Opens the start window. Neither `play` nor `quit` closes it; Close() does.
     void Show(Callback play, Callback quit);
     void Close();
-    /// The player is about to buy a booster, perhaps in the bank for what he lacks.
+    /// True while a window is open in which the player buys a booster, or coins for it.
     bool IsBuying() const;
-    /// Of the window that is open.
+    /// Passes the back button on to the open window.
     void AnswerBackButton() const {
         if (window) window->AnswerBackButton();
     }
@@ -44,7 +46,7 @@ public:
 private:
     void Show();
     void ShowBuyBoosterWindow(StartBoosterType type);
-    /// In place of the window that is open. Windows are asked for anew each time.
+    /// Closes the open window and opens another one.
     template <class Window, class... Args>
     void Open(Args&&... args);
 

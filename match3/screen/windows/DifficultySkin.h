@@ -15,11 +15,11 @@ namespace Puzzle::Match3 {
 
 enum class DifficultyType : std::int32_t;
 
-/// Lets a part of a window look different for hard levels: its image gets another picture, its text other letters and
-/// another term, or the object is only there for some of them. Levels in which a bank is robbed have a look, too.
+/// Changes the look of a part of a window with the difficulty of the level: its image, material, colour or text. It can
+/// also show the part for some difficulties only. Bank levels can have a look of their own.
 class DifficultySkin final : public Engine::Component {
 public:
-    /// Changes all parts that are below the object.
+    /// Applies all DifficultySkins in a window.
     static void Apply(const Engine::SceneObject& window, DifficultyType difficulty, bool isBank = false);
 
     void Describe(Base::Fields& f) override;
@@ -27,13 +27,13 @@ public:
 private:
     void Apply(std::size_t difficulty, bool isBank) const;
 
-    // By difficulty; those that are missing look like the first.
+    // Indexed by DifficultyType. If an entry is missing, the first one is used.
     std::vector<std::shared_ptr<Engine::Sprite>> sprites;
     std::vector<std::shared_ptr<Engine::Material>> materials;
     std::vector<Base::Color> colors;
     std::vector<std::string> terms;
-    std::vector<DifficultyType> shownFor; // empty: all
-    // None: as for other levels.
+    std::vector<DifficultyType> shownFor; // empty: visible for all
+    // Null: the same as in other levels.
     std::shared_ptr<Engine::Sprite> ofBank;
     std::shared_ptr<Engine::Material> materialOfBank;
     bool onlyInBanks = false;

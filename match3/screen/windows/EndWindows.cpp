@@ -33,7 +33,7 @@ using Engine::Ref;
 using Engine::SceneObject;
 using Engine::Text;
 
-/// What the player has won.
+/// Shows what the player has won with a level.
 class VictoryPanel final : public UIWindowControlBase, public IVictoryWindowControl {
 public:
     void Setup(int rewardMoney, int rewardEnergy, WindowCallback completeAction,
@@ -44,7 +44,7 @@ public:
         energyReward->SetText(std::to_string(rewardEnergy));
         title->Localize("m3_victory");
         playNextLevelButton->Object().SetActive(!MetaGame().CurrentLevelData().LevelUid.empty());
-        // Rounds after the last level bring no stars, but a step towards the end of their contest.
+        // Rounds after the last level bring no stars; the window shows a key instead.
         for (auto& part : {bloom, starsReward}) part->SetActive(rewardEnergy > 0);
         key->SetActive(rewardEnergy == 0);
         for (auto& place : {above, below, offer})
@@ -54,7 +54,7 @@ public:
         bottomPanel = Engine::CallAfter(bottomPanelAppearanceDelay, *this, [this] {
                           MetaGame().VictoryBottomShown(*below);
                       }).SetUnscaled();
-        moneyAmount->ShowCount(MetaGame().Money()); // what a film brings is counted as it arrives
+        moneyAmount->ShowCount(MetaGame().Money()); // not updated later: coins from an ad are counted when they arrive
         energyAmount->ShowCount(MetaGame().Energy());
     }
 
@@ -90,16 +90,16 @@ private:
     Ref<Dodi::ScreenTitleLocalize> title;
     Ref<Text> moneyReward, energyReward;
     Ref<Dodi::MetaScreenStatisticsContainer> moneyAmount, energyAmount;
-    Ref<Button> playNextLevelButton, backgroundButton; // which leads home
+    Ref<Button> playNextLevelButton, backgroundButton; // the second one leaves the levels
     Ref<Text> hint;
     float bottomPanelAppearanceDelay = 0.7f; // seconds
     std::shared_ptr<Dodi::VibrationSequenceConfig> openVibrationSequence;
     WindowCallback onComplete, onPlayNext;
-    Modules::Sound::SoundHandle sparks; // for as long as it is open
-    Engine::Tween bottomPanel;          // that is still to come
+    Modules::Sound::SoundHandle sparks; // plays while the window is open
+    Engine::Tween bottomPanel;          // pending call of VictoryBottomShown()
 };
 
-/// Cheers, and counts the coins of the reward before it goes.
+/// Announces the victory, and counts the coins of the reward before it closes.
 class CompletePanel final : public UIWindowControlBase, public ICompleteWindowControl {
 public:
     void Setup(WindowCallback closeAction, WindowCallback startRewardAnimation,
@@ -165,7 +165,7 @@ private:
     }
 
     void CountReward() {
-        constexpr float RewardDuration = 0.5f; // seconds, at the end
+        constexpr float RewardDuration = 0.5f; // seconds, at the end of the phase
         if (time >= closeDuration - RewardDuration) {
             const float progress = std::min(time / closeDuration, 1.0f);
             Tell(onRewardProgress, static_cast<int>(progress * static_cast<float>(coinsCountTotal)), coinsCountTotal);
@@ -209,10 +209,10 @@ private:
     WindowCallback onClick;
 };
 
-/// What the piggy bank of a won level does.
+/// States of the window that shows the piggy bank.
 enum class MoneyBoxCoreAnimationState : std::uint8_t { Idle, Fly, FlyToFull, Full, FadeOut };
 
-/// Shows what has gone into the piggy bank, for a moment.
+/// Shows for a moment how many coins of the reward have gone into the piggy bank.
 class MoneyBoxCoreWindow final : public UIWindowControlBase, public IPiggyBankWindowControl {
 public:
     void Setup(const PiggyBankFill& fill, WindowCallback completeAction) override {
@@ -235,7 +235,7 @@ protected:
     void Created() override {
         connections += backgroundButton->Clicked.Subscribe([this] { Complete(); });
     }
-    /// It goes by itself. A finger that is still down from the game counts after a moment.
+    /// Closes the window after `closeTimer`, or after `releaseTimer` if a finger is down, perhaps still from the level.
     void Update() override {
         const double time = Engine::App().clock.UnscaledNow() - shownAt;
         if (time >= closeTimer || (time >= releaseTimer && Engine::App().input.IsHeld())) Complete();
@@ -299,13 +299,13 @@ private:
 
     Ref<Button> backgroundButton;
     Ref<Text> moneyReward, moneyBox;
-    Ref<SceneObject> piggy, coin, fullFxIdle;                        // the last one shines as long as it is full
-    Ref<Engine::CanvasGroup> panel;                                  // without the dark behind it
+    Ref<SceneObject> piggy, coin, fullFxIdle;                        // fullFxIdle: effect of a full bank
+    Ref<Engine::CanvasGroup> panel;                                  // everything but the dimmed background
     float closeTimer = 3, releaseTimer = 0.5f, closeDuration = 0.7f; // seconds
-    float fullFxBlockDelay = 1.5f;                                   // until it is full
+    float fullFxBlockDelay = 1.5f;                                   // seconds until the bank looks full
     std::string soundFill = "ui_meta_piggybank_winscreen_fill", soundShake = "ui_meta_piggybank_winscreen_shake";
     std::string soundBounce = "ui_meta_piggybank_winscreen_bounce";
-    std::shared_ptr<Dodi::VibrationSequenceConfig> appearVibrationSequence; // coin by coin
+    std::shared_ptr<Dodi::VibrationSequenceConfig> appearVibrationSequence; // follows the falling coins
     Engine::Tween vibration;
     WindowCallback onComplete;
     double shownAt = 0;

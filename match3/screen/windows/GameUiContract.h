@@ -21,8 +21,8 @@ class IInGameBoosterItemView;
 class ViewContext;
 enum class InGameBoosterType : std::int32_t;
 
-/// The windows and panels around the board, as views and sessions reach them. Those of a level's end wait until no
-/// window lock holds and the player has answered what he is asked. Callbacks may be missing.
+/// Windows and panels around the board, for the views and sessions of a level. Windows at the end of a level wait until
+/// no lock of AddWindowLock() holds. Callbacks may be null.
 class IMatch3GameUI {
 public:
     using Callback = std::function<void()>;
@@ -30,48 +30,51 @@ public:
 
     virtual ~IMatch3GameUI() = default;
 
-    /// The player has switched it on or off in the settings.
+    /// The player has changed a switch in the settings. True: on.
     Base::Signal<bool> MusicToggled, SFXToggled, HapticToggled;
     Base::Signal<> OutOfMoveShowed;
 
-    /// Play starts when the preview has gone.
+    /// Shows the goals for a moment, and then starts play.
     virtual void ShowGoalsPreview(ViewContext& context, const ILevelObjectivesBoardComponent& objectives) = 0;
     virtual void CreateSettingsPanel(Callback onQuit) = 0;
     virtual void ToggleSettingsPanel() = 0;
 
+    /// Shows the reward of a won level, after the celebration on the board.
     virtual void ShowVictory(int rewardMoney, int rewardEnergy, Callback complete, Callback playNext) = 0;
+    /// Announces the victory, before the celebration on the board.
     virtual void ShowComplete(Callback complete, Callback startReward,
                               std::function<void(int count, int total)> rewardProgressChanged) = 0;
     virtual void ShowQuitWindow(Objectives objectives, Callback quit, Callback play) = 0;
     virtual void ShowRestartPanel(Callback restart, Callback quit) = 0;
     virtual void ShowBuyInGameBooster(InGameBoosterType type, std::function<void(InGameBoosterType)> purchased) = 0;
-    /// Says what the booster in the player's hand does, and asks whether to use one that needs no cell.
+    /// Explains the booster that the player has selected. If `answer` is set, the player is also asked whether to use
+    /// it: for boosters that need no cell.
     virtual void ShowBoosterCaption(InGameBoosterType type, std::function<void(bool)> answer) = 0;
     virtual void HideBoosterCaption() = 0;
-    /// What the player presses to say yes to that; null while he isn't asked.
+    /// Button with which the player agrees to use the booster; null while they are not asked.
     virtual Engine::SceneObject* UseBoosterButton() const = 0;
     virtual void ShowBoosterHint(IInGameBoosterItemView& booster, const std::string& text) = 0;
     virtual void ShowOutOfMovesWindow(Objectives objectives, Callback close, Callback purchase) = 0;
     virtual void ShowPvpEventWindow(Callback complete) = 0;
 
-    /// Or the settings are: the guide hides meanwhile.
+    /// True while the settings are open, or a window that hides tutorials.
     virtual bool IsWindowOpen() const = 0;
 
-    /// Built when first asked for, and then the same for the whole level.
+    /// Created by the first call; the same for the whole level.
     virtual IGoalsPanel* GetGoalsPanel() = 0;
     virtual IBoostersPanelControl* GetBoostersPanel() = 0;
 
-    /// Holds back the windows that wait for their turn.
+    /// Delays the windows at the end of the level while `queueLock` holds.
     virtual void AddWindowLock(std::shared_ptr<const ILock> queueLock) = 0;
     virtual bool IsLocked() const = 0;
 };
 
-/// A panel that makes room while something large is open.
+/// Panel that can leave the screen to make room for a large window.
 class IUIElementHideable {
 public:
     virtual void MoveOffScreen() = 0;
     virtual void ReturnToScreen() = 0;
-    /// At once.
+    /// Puts the panel back without an animation.
     virtual void ResetPosition() = 0;
 
 protected:
@@ -80,7 +83,7 @@ protected:
 
 class IUIElementTransparent {
 public:
-    /// From 0 to 1.
+    /// 0 = invisible, 1 = opaque
     virtual void SetAlpha(float alpha) = 0;
 
 protected:

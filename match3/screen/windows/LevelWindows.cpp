@@ -37,7 +37,8 @@ public:
         playText->SetText(GetText("m3_play"));
         quitText->SetText(GetText("m3_quit"));
         losses->Hide();
-        mainPanel->SetActive(!isEndless || !losses->Warn(MetaGame())); // he loses no life, only the rest
+        // With endless lives, the other losses are shown first.
+        mainPanel->SetActive(!isEndless || !losses->Warn(MetaGame()));
     }
 
     void Describe(Base::Fields& f) override {
@@ -59,13 +60,13 @@ private:
     Ref<Text> title, hint, playText, quitText;
     Ref<Button> playButton, quitButton;
     Ref<SceneObject> objectivesRoot, lostLife;
-    Ref<SceneObject> mainPanel; // gives way to the losses
+    Ref<SceneObject> mainPanel; // hidden while the losses are shown
     Ref<LossesPlate> losses;
     Ref<PartiallyCompletedGoalItem> goalTemplate;
     WindowCallback onQuit, onPlay;
 };
 
-/// Announces a duel, unless the host does.
+/// Announces a duel for a moment, unless the host has its own announcement.
 class PvpEventPanel final : public UIWindowControlBase, public IPvpEventControl {
 public:
     void Setup(WindowCallback completeAction) override {

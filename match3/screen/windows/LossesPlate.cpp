@@ -47,7 +47,7 @@ std::string LossesPlate::NameOf(const LevelLoss& loss) const {
 }
 
 bool LossesPlate::Warn(const IBrixMetaGame& host) {
-    if (bubbles.IsSwitching()) return true; // nobody can have read it
+    if (bubbles.IsSwitching()) return true; // the player can't have read the last warning yet
     const auto losses = host.GetLosses();
     if (losses.empty()) return false;
     switch (warnings++) {
@@ -57,7 +57,7 @@ bool LossesPlate::Warn(const IBrixMetaGame& host) {
     }
 }
 
-/// Those that matter most.
+/// Lists the first two; the host has sorted them by priority.
 void LossesPlate::ListLosses(std::span<const LevelLoss> losses) {
     for (auto& child : root->Children()) child->Destroy();
     std::string names;

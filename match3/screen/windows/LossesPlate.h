@@ -17,7 +17,7 @@ namespace Puzzle::Match3 {
 class IBrixMetaGame;
 struct LevelLoss;
 
-/// One thing that running events would lose with the level.
+/// Icon and amount of something that the player would lose with the level.
 class LossItem final : public Engine::Component {
 public:
     Engine::Ref<Engine::Image> icon;
@@ -25,10 +25,10 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// For an event that says more of a prize: what a victory would bring, and the pieces for it, all there.
+/// Bubble of an event about a loss: shows the prize that a victory would bring, and the pieces collected for it.
 class LossPrizeBubble final : public Engine::Component {
 public:
-    /// The term names them as its sentence needs it.
+    /// `piecesTerm`: key of the name of the pieces, in the form that the sentence needs.
     void Show(const LevelLoss& loss, const std::string& piecesTerm, int pieces) const;
     void Describe(Base::Fields& f) override;
 
@@ -36,21 +36,22 @@ private:
     Engine::Ref<Engine::Image> prize, prizePiece;
     Engine::Ref<Engine::SceneObject> prizeProgress;
     Engine::Ref<Engine::Text> prizeText, prizeCount, prizeAmount;
-    std::string descriptionLocalizationKey; // "{0}" in it are the pieces
+    std::string descriptionLocalizationKey; // "{0}" stands for the name of the pieces
 };
 
-/// Reminds a player who gives up of what he would lose. An event may have more to say then.
+/// Warns a player who is about to give up a level. The first warning lists what they would lose; the second one is the
+/// bubble of an event, if one has more to say.
 class LossesPlate final : public Engine::Component {
 public:
-    /// What he has been told he knows, also when he is asked again.
+    /// Hides the bubbles. Warnings that the player has seen are not repeated later.
     void Hide();
-    /// Answers whether he is told something more now.
+    /// Shows the next warning. Returns false if there is none, which means that the player may leave.
     bool Warn(const IBrixMetaGame& host);
     void Describe(Base::Fields& f) override;
 
 private:
     void ListLosses(std::span<const LevelLoss> losses);
-    /// False when none has a bubble of its own.
+    /// Returns false if no loss has a bubble.
     bool ShowBubbleOfEvent(std::span<const LevelLoss> losses);
     void Show(Dodi::Panel& bubble);
     std::string NameOf(const LevelLoss& loss) const;
@@ -59,7 +60,7 @@ private:
     Base::Color defaultTextColor{202 / 255.0f, 4 / 255.0f, 3 / 255.0f, 1};
     Dodi::PanelSwitcher bubbles;
     Engine::Ref<Dodi::PopInPanel> lossesBubble;
-    Engine::Ref<Dodi::Panel> ownBubble; // of an event
+    Engine::Ref<Dodi::Panel> ownBubble; // copy of an event's bubble
     Engine::Ref<Engine::SceneObject> root;
     Engine::Ref<Engine::Text> sentence;
     Engine::Ref<LossItem> lossTemplate;

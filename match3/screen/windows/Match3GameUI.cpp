@@ -31,7 +31,7 @@
 
 namespace Puzzle::Match3 {
 
-static constexpr float TooltipDistance = 50; // above what it explains, in units of the canvas
+static constexpr float TooltipDistance = 50; // from what the tooltip explains, in units of the canvas
 
 Match3GameUI::Match3GameUI(const Board& board, GetController getController, IUIWindowFactory& windowFactory,
                            IObjectIconFactory& iconFactory, IBrixMetaGame& metaGame, TooltipsController& tooltips)
@@ -69,7 +69,7 @@ template <class T, class... Args>
 T& Match3GameUI::Open(Args&&... args) {
     T& window = Construct<T>();
     window.Setup(std::forward<Args>(args)...);
-    Dress(window); // with what it was filled with
+    Dress(window); // again, for items that Setup() has added
     if (Has(T::Name, PopsUp)) Dodi::PlaySound("UiPopup");
     window.Show();
     return window;
@@ -120,7 +120,7 @@ void Match3GameUI::AddWindowLock(std::shared_ptr<const ILock> queueLock) {
     windowLocks.AddLock(std::move(queueLock));
 }
 
-// --- the start
+// --- start of a level
 
 void Match3GameUI::ShowGoalsPreview(ViewContext& context, const ILevelObjectivesBoardComponent& objectives) {
     auto& preview = Construct<IGoalsPreviewWindowControl>();
@@ -180,9 +180,10 @@ void Match3GameUI::ToggleSettingsPanel() {
     getController().Action(std::make_shared<UIClickCommand>(std::string(IVerticalSettingsWindowControl::Name)));
 }
 
-// --- the end
+// --- end of a level
 
-/// For the end of the level. The player may have opened something while the last pieces fell.
+/// Closes what the player may have opened while the last pieces fell. Called before a window at the end of the level
+/// opens.
 void Match3GameUI::MakeWay() {
     Close<IQuitWindowControl, IBuyInGameBoosterWindowControl>();
     if (AreSettingsOpen()) Find<IVerticalSettingsWindowControl>()->Hide();
@@ -206,13 +207,13 @@ void Match3GameUI::ShowVictory(int rewardMoney, int rewardEnergy, Callback compl
 void Match3GameUI::ShowComplete(Callback complete, Callback startReward,
                                 std::function<void(int count, int total)> rewardProgressChanged) {
     waiting.push_back([=, this, levelType = TypeOf(board)] {
-        if (!waiting.empty()) return; // he has skipped it, and the next one is there
+        if (!waiting.empty()) return; // the player has skipped the announcement, and the next window is waiting
         MakeWay();
         auto& window = Construct<ICompleteWindowControl>();
         window.Setup(complete, startReward, rewardProgressChanged);
         window.SetLevelType(levelType);
         window.Show();
-        if (auto* goals = GetGoalsPanel()) // where the reward will be counted
+        if (auto* goals = GetGoalsPanel()) // the reward is counted there
             goals->Root()->GetOrAdd<UIWindowSorter>().SetOrder(
                 UIWindowOrderCollection::GetOrder(ICompleteWindowControl::Name) + 1);
     });
@@ -235,7 +236,7 @@ void Match3GameUI::ShowOutOfMovesWindow(Objectives objectives, Callback close, C
         MakeWay();
         if (std::exchange(hasToldOutOfMoves, true)) return offerMoves();
         Open<IOutOfMovesBannerControl>([=, this] { ShowOutOfMoves(objectives, close, purchase); });
-        OutOfMoveShowed.Raise(); // the banner is the first part of the offer
+        OutOfMoveShowed.Raise(); // the banner is part of the offer
     });
 }
 
@@ -262,11 +263,11 @@ void Match3GameUI::ShowRestartPanel(Callback restart, Callback quit) {
 }
 
 void Match3GameUI::ShowQuitWindow(Objectives objectives, Callback quit, Callback play) {
-    // Who stays after all is offered moves again.
+    // If the player stays, the offer of more moves opens again.
     if (IsVisible<IOutOfMovesBannerControl>() || IsVisible<IOutOfMovesWindowControl>()) play = offerMoves;
     CloseAll(GivesWay);
     const auto leave = [this, quit = std::move(quit)] {
-        waiting.clear(); // the level may be over, and about to say so
+        waiting.clear(); // windows at the end of the level must not open any more
         quit();
     };
     if (metaGame.HasEndlessLives() && metaGame.GetLosses().empty()) return leave();
@@ -297,7 +298,7 @@ void Match3GameUI::ShowBuyStartBooster(StartBoosterType type) {
 
 void Match3GameUI::ShowBuyInGameBooster(InGameBoosterType type, std::function<void(InGameBoosterType)> purchased) {
     Open<IBuyInGameBoosterWindowControl>(type, purchased, nullptr, [=, this](int missing) {
-        const auto goBack = [=, this] { // unless the level has been won meanwhile
+        const auto goBack = [=, this] { // not if the level has ended meanwhile
             if (board.GetComponent<IGameStateBoardComponent>()->IsPlaying()) ShowBuyInGameBooster(type, purchased);
         };
         ShowBank(goBack, std::min(missing, 0));

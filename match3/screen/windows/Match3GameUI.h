@@ -23,11 +23,10 @@ class TooltipsController;
 enum class StartBoosterType : std::int32_t;
 enum WindowTraits : unsigned;
 
-/// Decides which window of a level opens when, what follows it and what it closes. It lives as long as the level and
-/// takes its windows along.
+/// Decides which windows of a running level open, and which ones they close. Destroys all of them with itself.
 class Match3GameUI final : public IMatch3GameUI {
 public:
-    /// Asked each time, since a level may get another controller while it is played.
+    /// Called for each command, since the controller may change during a level.
     using GetController = std::function<IGameController&()>;
 
     Match3GameUI(const Board& board, GetController getController, IUIWindowFactory& windowFactory,
@@ -35,31 +34,33 @@ public:
     Match3GameUI(const Match3GameUI&) = delete;
     ~Match3GameUI() override { Destroy(); }
 
-    /// The player wants the next level.
+    /// The player has chosen to play the next level.
     Base::Signal<> PlayNextLevel;
-    /// A window that lies over the game opens or closes: the music makes room for it.
+    /// True: the music must be lowered, since the settings or a window with DampsMusic have opened. False: they have
+    /// closed.
     Base::Signal<bool> MusicDamped;
 
-    /// Each frame.
+    /// Must be called each frame.
     void Update();
 
     void ShowGoalsPreview(ViewContext& context, const ILevelObjectivesBoardComponent& objectives) override;
-    /// Without a preview.
+    /// Starts play without a preview of the goals.
     void StartGamePlay();
 
     void CreateSettingsPanel(Callback onQuit) override;
     void ToggleSettingsPanel() override;
-    /// Leaves what is open. Answers whether there was something to leave.
+    /// Passes the back button on to the foremost window that reacts to it. Returns whether there was one.
     bool AnswerBackButton();
 
     void ShowVictory(int rewardMoney, int rewardEnergy, Callback complete, Callback playNext) override;
     void ShowComplete(Callback complete, Callback startReward,
                       std::function<void(int count, int total)> rewardProgressChanged) override;
-    /// Over the complete window, and while the board celebrates after it.
+    /// Lets the player skip the victory announcement and the celebration with a tap anywhere.
     void ShowSkipButton(Callback skip);
+    /// Explains that the level is lost because no possible move is left on the board.
     void ShowLose(Callback close);
     void ShowQuitWindow(Objectives objectives, Callback quit, Callback play) override;
-    /// Nothing happens while a window is open, or the settings are, and in the celebration of a won level.
+    /// Opens the quit window, unless another window, the settings or the button of ShowSkipButton() is open.
     void ShowQuitByEscape(Objectives objectives, Callback quit, Callback play);
     bool IsWindowOpen() const override;
     void ShowRestartPanel(Callback restart, Callback quit) override;
@@ -72,13 +73,14 @@ public:
     void ShowPvpEventWindow(Callback complete) override;
     void ShowStartBoosterPresent(StartBoosterType type, Callback close);
     void ShowInGameBoosterPresent(InGameBoosterType type, Callback close);
+    /// Cover the board with the background of the level, and uncover it.
     void ShowBoardHide();
     void HideBoardHide();
 
-    /// Null where there is no such panel.
+    /// Returns null if there is no template for the panel.
     IGoalsPanel* GetGoalsPanel() override;
     IBoostersPanelControl* GetBoostersPanel() override;
-    /// A component that is out of the way while the bank is open.
+    /// Adds a panel that leaves the screen while the bank is open.
     void AddHideableElement(IUIElementHideable& element) { hideableElements.push_back(&element); }
 
     void AddWindowLock(std::shared_ptr<const ILock> queueLock) override;
@@ -107,16 +109,18 @@ private:
     template <class... Controls>
     void Close();
     void CloseAll(WindowTraits trait);
-    /// Also what waits for its turn.
+    /// Closes all windows with GivesWay, and drops those that wait to be opened.
     void DestroyBuyWindows();
+    /// Closes the quit window, the purchase of a booster, and the settings.
     void MakeWay();
 
     void ShowBuyStartBooster(StartBoosterType type);
     void ShowOutOfMoves(Objectives objectives, Callback close, Callback purchase, bool isKnown = false);
-    /// As the level wants it.
+    /// Applies the look for the difficulty of the level.
     void Dress(const IUIWindowControl& window) const;
-    /// Whether the player pays or not, he comes back to where he was. With what he is missing the bank closes as soon
-    /// as he has that; below 0: he has asked for the bank himself.
+    /// Opens the bank. `goBack` is called when it closes, whether the player has paid or not. `missing`: the bank
+    /// closes as soon as the player has so many more coins; 0 = it stays open; below 0 = the same, and the player has
+    /// opened it on their own.
     void ShowBank(Callback goBack, int missing);
 
     const Board& board;
@@ -126,13 +130,13 @@ private:
     IBrixMetaGame& metaGame;
     TooltipsController& tooltips;
 
-    std::map<std::string_view, Engine::Ref<IUIWindowControl>> windows; // the last one of each name
+    std::map<std::string_view, Engine::Ref<IUIWindowControl>> windows; // last one of each name
     std::vector<Engine::Ref<IUIElementHideable>> hideableElements;
-    std::deque<Callback> waiting; // to open their windows, one a frame, when nothing flies any more
+    std::deque<Callback> waiting; // open windows at the end of the level: one per frame, while no lock holds
     LockStack windowLocks;
     Callback showRestart, offerMoves;
     Base::Connection previewState, bankState;
-    bool hasToldOutOfMoves = false; // in this level
+    bool hasToldOutOfMoves = false; // the banner has been shown in this level
     bool isMusicDamped = false;
 };
 

@@ -29,7 +29,7 @@ using Engine::Ref;
 using Engine::SceneObject;
 using Engine::Text;
 
-/// A kind of bonus piece that comes with more moves.
+/// Bonus piece that comes with more moves.
 class OutOfMovesBonus final : public Engine::Component {
 public:
     void Init(IBrixMetaGame& metaGame, InGameBonusType type, int count) {
@@ -46,7 +46,7 @@ private:
     Ref<Text> number;
 };
 
-/// Offers more moves for coins, before the level is lost.
+/// Offers more moves before the level is lost: for coins, for an ad, or through offers of the host.
 class OutOfMovesPanel final : public UIWindowControlBase, public IOutOfMovesWindowControl {
 public:
     void Setup(ObjectiveObservers objectives, IObjectIconFactory& iconFactory, WindowCallback closeAction,
@@ -95,11 +95,11 @@ protected:
         connections += coins->Button()->Clicked.Subscribe([this] { Leave([this] { GoToBank(0); }); });
         connections += filmButton->Clicked.Subscribe([this] { MetaGame().ShowFilmForMoves(); });
     }
-    /// One of the offers may bring some.
+    /// An offer in this window may bring coins.
     void Update() override { coins->ShowCount(MetaGame().Money()); }
 
 private:
-    /// Whoever would lose more than the level is told before, where the offer stood.
+    /// Closes the window, unless there is something else to lose: then a warning replaces the offer first.
     void TryClose() {
         if (motion.Exists()) return;
         if (losses->Warn(MetaGame())) return offer->SetActive(false);
@@ -115,19 +115,19 @@ private:
         });
     }
 
-    /// He comes back to the offer.
+    /// Hides the window and opens the bank. The offer opens again afterwards.
     void GoToBank(int missing) {
         Close();
         Tell(onNotEnoughMoney, missing);
     }
 
-    /// First it goes, and then what he has chosen comes.
+    /// Moves the window off the screen, and then calls `then`.
     void Leave(std::function<void()> then) {
         if (std::exchange(isLeaving, true)) return;
         motion.Complete();
         Engine::RectTransform& body = *panel->Rectangle();
         const auto finish = [this, &body, place = body.AnchoredPosition(), then = std::move(then)] {
-            body.SetAnchoredPosition(place); // for the next time
+            body.SetAnchoredPosition(place); // for the next Show()
             isLeaving = false;
             then();
         };
@@ -138,7 +138,8 @@ private:
                      .TieTo(Object());
     }
 
-    /// Those on top of the usual ones come to them before the player's eyes.
+    /// Shows the usual number of moves; extra ones are added to it after a moment. If the player knows the offer, all
+    /// moves are shown at once.
     void ShowMoves(int moves) {
         constexpr int Usual = 5;
         constexpr float Delay = 2; // seconds
@@ -162,7 +163,7 @@ private:
         way.Append(Engine::MoveTo(extra, all.Position(), 0.3f).SetEase(Engine::Ease::InBack));
         way.Append([this, &extra, &all, place, moves] {
             extra.SetActive(false);
-            extra.SetLocalPosition(place); // for the next time
+            extra.SetLocalPosition(place); // for the next animation
             movesCountText->SetText("+" + std::to_string(moves));
             Dodi::ShowArrival(all, "");
         });
@@ -171,7 +172,7 @@ private:
 
     void ShowBonuses(const AdditionalStepsLot& lot) {
         auto bonuses = lot.Boosters;
-        bonuses.resize(std::min<std::size_t>(bonuses.size(), 2)); // there is room for so many
+        bonuses.resize(std::min<std::size_t>(bonuses.size(), 2)); // there is room for two
         bonusPlus->SetActive(!bonuses.empty());
         bonusRoot->Object().SetActive(!bonuses.empty());
         SetSpacing(*bonusRoot, spacings, bonuses.size());
@@ -189,21 +190,21 @@ private:
     Ref<Text> priceText, movesCountText, extraMovesText, filmText, description;
     std::vector<std::string> soundsBuy{"vo_voice_victor_hearts_magnifico1", "vo_voice_victor_hearts_magnifico2"};
     Ref<Dodi::MetaScreenStatisticsContainer> coins;
-    Engine::Tween motion;     // it cannot be closed meanwhile
-    Engine::Tween extraMoves; // are still to come
+    Engine::Tween motion;     // while it runs, the window can't be closed
+    Engine::Tween extraMoves; // pending call of AddExtraMoves()
     bool isKnown = false, isLeaving = false;
     WindowCallback onClose, onPurchase;
     std::function<void(int)> onNotEnoughMoney;
 };
 
-/// Falls in, stays for a moment and falls on.
+/// Announces that there are no moves left: falls in, stays for a moment, and falls out.
 class OutOfMovesBanner final : public UIWindowControlBase, public IOutOfMovesBannerControl {
 public:
     void Setup(WindowCallback complete) override { onComplete = std::move(complete); }
 
     void Show() override {
         UIWindowControlBase::Show();
-        const Engine::Tween out = FallOut(*panel); // from its place, which it is about to leave
+        const Engine::Tween out = FallOut(*panel); // created before FallIn() moves the panel away
         Engine::Sequence way = Engine::NewSequence();
         way.Append(FallIn(*panel)).AppendPause(0.8f).Append(out);
         way.Append([this] { Finish(onComplete); });
@@ -217,7 +218,7 @@ private:
     WindowCallback onComplete;
 };
 
-/// The level is lost: no move is left that could change anything.
+/// Shown when the level is lost because no possible move is left on the board.
 class LoseReshufflePanel final : public UIWindowControlBase, public ILoseReshuffleWindowControl {
 public:
     void Setup(WindowCallback onCloseAction) override { onClose = std::move(onCloseAction); }

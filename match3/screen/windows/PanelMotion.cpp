@@ -24,7 +24,8 @@ namespace {
 
 constexpr float FallTime = 0.4f; // seconds
 
-/// From the panel's place to where it is just out of sight, with whatever sticks out of it.
+/// Returns the offset that moves a panel just out of the screen, with parts that stick out of it by up to half its
+/// height.
 Base::Vector2 WayOut(const Engine::SceneObject& panel, bool isUp) {
     const Engine::RectTransform& rectangle = *panel.Rectangle();
     const Base::Rect own = rectangle.OwnRect(), screen = rectangle.ParentRectangle()->OwnRect();

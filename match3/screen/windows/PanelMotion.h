@@ -14,10 +14,10 @@ namespace Engine {
 class SceneObject;
 }
 
-/// What the panels around the board do alike.
+/// Animations that the panels around the board share.
 namespace Puzzle::Match3 {
 
-/// Takes a panel off the screen and back.
+/// Moves a panel off the screen and back.
 class PanelSlide {
 public:
     explicit PanelSlide(Base::Vector2 hiddenOffset) : hiddenOffset(hiddenOffset) {
@@ -26,7 +26,7 @@ public:
 
     void MoveAway(Engine::SceneObject& panel) { SlideTo(panel, hiddenOffset); }
     void Return(Engine::SceneObject& panel) { SlideTo(panel, {}); }
-    /// At once.
+    /// Puts the panel back without an animation.
     void Reset(Engine::SceneObject& panel) const;
 
     void Describe(Base::Fields& f);
@@ -34,37 +34,37 @@ public:
 private:
     void SlideTo(Engine::SceneObject& panel, Base::Vector2 offset);
 
-    Base::Vector2 hiddenOffset; // in units of the canvas
+    Base::Vector2 hiddenOffset; // from the usual position, in units of the canvas
     Dodi::TweenConfig movement{0.25f};
-    std::optional<Base::Vector2> place; // on the screen, known once it has left that
+    std::optional<Base::Vector2> place; // usual position; none before the first movement
 };
 
-/// From above the screen into its place, and from there out of it below.
+/// FallIn() moves a panel from above the screen to its position, FallOut() from there out of the screen at the bottom.
 Engine::Tween FallIn(Engine::SceneObject& panel);
 Engine::Tween FallOut(Engine::SceneObject& panel);
-/// In, a little too far, and up to its place.
+/// Like FallIn(), but goes a little too far and comes back. `delay` in seconds.
 Engine::Sequence DropIn(Engine::SceneObject& panel, float delay);
 
-/// A number that the player sees: more is counted up one by one, less is shown at once.
+/// Number on the screen that counts up one by one. Lower values appear at once.
 class RisingNumber {
 public:
     explicit RisingNumber(int stepMs) : stepMs(stepMs) {}
 
-    /// Fewer are there at once, and more as well when they are not counted.
+    /// If `isCounted` is false, a higher value appears at once, too.
     void Set(int value, bool isCounted = true) {
         if (value == target) return;
         if (!isCounted) Reset();
         target = value;
         untilNext = DeltaTime::Zero;
     }
-    /// Shows the next value at once.
+    /// Makes the next Tick() return the final value.
     void Reset() { shown.reset(); }
 
-    /// What is to be shown from now on, if that changes.
+    /// Returns the number to show from now on, or none if it has not changed.
     std::optional<int> Tick(DeltaTime dTime);
-    /// The last change was a step upwards.
+    /// True if the last change was a step up.
     bool IsRising() const { return isRising; }
-    /// Nothing is left to be counted.
+    /// True if the final value is shown.
     bool IsThere() const { return shown == target; }
 
     int stepMs;

@@ -17,7 +17,7 @@ void PartiallyCompletedGoalItem::Init(const ILevelObjective& objective, IObjectI
     const int left = objective.Progress(), all = objective.InitialValue();
     point->SetActive(isCompleted);
     progressText->Object().SetActive(!isCompleted);
-    const int collected = std::max(all - left, 0); // pots can scatter more than there was at the start
+    const int collected = std::max(all - left, 0); // pots can scatter more pieces than the goal had at the start
     progressText->SetText(all < 1 ? std::to_string(left) : std::to_string(collected) + "/" + std::to_string(all));
     icon->SetSprite(iconFactory.ConstructObjectiveIcon(objective.EntityData()));
 }

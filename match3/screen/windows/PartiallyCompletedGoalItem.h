@@ -12,7 +12,7 @@ namespace Puzzle::Match3 {
 class ILevelObjective;
 class IObjectIconFactory;
 
-/// A goal of the level and how far the player has got with it.
+/// Goal of the level, with the player's progress or a mark if it is completed.
 class PartiallyCompletedGoalItem final : public Engine::Component {
 public:
     void Init(const ILevelObjective& objective, IObjectIconFactory& iconFactory);

@@ -7,10 +7,10 @@ class Content;
 
 namespace Puzzle::Match3 {
 
-/// Lets the content have the windows of a level.
+/// Registers the components of all windows of a level.
 void RegisterWindows(Engine::Content& content);
 
-// Those of each file.
+// Called by RegisterWindows(), one function for each file.
 void AddStartWindows(Engine::ComponentClasses& classes);
 void AddLevelWindows(Engine::ComponentClasses& classes);
 void AddOutOfMovesWindows(Engine::ComponentClasses& classes);

@@ -5,12 +5,12 @@
 
 namespace Puzzle::Match3 {
 
-/// Scales its object along curves whenever it is asked to.
+/// Scales its object along curves, once for each Play().
 class ScaleObjectAnimation final : public Engine::Component {
 public:
-    /// From the beginning.
+    /// Starts from the beginning, even if the animation is running.
     void Play();
-    /// Unless it plays already.
+    /// Does nothing if the animation is running.
     void TryPlay();
 
     void Describe(Base::Fields& f) override;
@@ -20,9 +20,9 @@ protected:
 
 private:
     float durationSeconds = 1;
-    bool unifyScaleByX = false; // one curve for all sides
+    bool unifyScaleByX = false; // scaleX is used for all axes
     Base::Curve scaleX = Base::Curve::Constant(1), scaleY = Base::Curve::Constant(1),
-                scaleZ = Base::Curve::Constant(1); // over the whole, from 0 to 1
+                scaleZ = Base::Curve::Constant(1); // x: 0 = start, 1 = end
 
     float played = 0; // seconds
     bool isPlaying = false;

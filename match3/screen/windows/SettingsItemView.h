@@ -11,16 +11,16 @@ namespace Puzzle::Match3 {
 
 struct UISkin;
 
-/// The button that opens the settings, and another one that closes them.
+/// Button that opens the settings, or a second one that closes them.
 class SettingsItemView final : public Engine::Component {
 public:
     void Init(const UISkin& skin, std::function<void()> onClick);
-    /// Comes to lie exactly over another one, and looks as that does.
+    /// Moves this button exactly over another one, with the same pictures.
     void Cover(const SettingsItemView& other);
 
     bool IsInteractable() const;
     void SetInteractable(bool value);
-    /// Looks the same when it does not, and is silent.
+    /// False: the button ignores touches. Unlike SetInteractable(), this does not change its look.
     void AcceptTouches(bool value);
 
     void Describe(Base::Fields& f) override;

@@ -47,7 +47,7 @@ struct Switch {
     void Describe(Base::Fields& f) { FIELDS(f, button, on, off); }
 };
 
-/// Switches music, sound and vibration, and leads out of the level.
+/// Settings of a level: switches for music, sound and vibration, and a button that leaves the level.
 class VerticalSettingsPanel final : public UIWindowControlBase, public IVerticalSettingsWindowControl {
 public:
     void Setup(bool soundEnabled, bool musicEnabled, bool isVibrationAvailable, bool vibrationEnabled,
@@ -61,7 +61,7 @@ public:
         music.toggled = std::move(onMusicToggled);
         sound.toggled = std::move(onSoundToggled);
         vibration.toggled = std::move(onVibrationToggled);
-        float place = 95; // from below
+        float place = 95; // units from the bottom
         for (const auto& button : {quitButton, vibration.button, sound.button, music.button}) {
             if (!button->Object().IsActive()) continue;
             button->Object().Rectangle()->SetAnchoredPosition({0, place});
@@ -69,7 +69,7 @@ public:
         }
         Hide();
     }
-    /// Its rows come from the right, one after the other, and leave in the same way, the last one first.
+    /// The rows slide in from the right, one after the other. Hide() moves them out again, the last one first.
     void Show() override {
         UIWindowControlBase::Show();
         Object().GetOrAdd<UIWindowSorter>().SetOrder(UIWindowSorter::AboveAllPieces);
@@ -81,7 +81,8 @@ public:
     void Hide() override {
         isOpen = false;
         if (CurrentState() != UIWindowState::Visible) return Close();
-        Object().Get<UIWindowSorter>()->SetOrder(UIWindowOrderCollection::GetOrder(Name)); // the next one covers it
+        // Windows that open now lie in front.
+        Object().Get<UIWindowSorter>()->SetOrder(UIWindowOrderCollection::GetOrder(Name));
         Slide(false).Append([this] { Close(); });
     }
     bool IsOpened() const override { return isOpen; }
@@ -111,13 +112,13 @@ protected:
         connections += quitButton->Clicked.Subscribe([this] {
             if (slide.Exists()) return;
             Hide();
-            dim->Object().SetActive(false); // the window that follows takes over its dark
+            dim->Object().SetActive(false); // the next window has its own dimming
             Tell(onQuit);
         });
     }
 
 private:
-    /// What has opened the settings closes them, too.
+    /// Puts a copy of the button that has opened the settings in front of the dimming. It closes the settings.
     void KeepOpenerBright() const {
         settingsButton->Object().SetActive(false);
         const auto* opener = Object().Parent()->GetBelow<SettingsItemView>();
@@ -126,18 +127,18 @@ private:
         settingsButton->Cover(*opener);
     }
 
-    /// Until it stands, it takes no touches.
+    /// Moves the rows in or out. All buttons ignore touches while the rows move.
     Engine::Sequence Slide(bool isIn) {
-        constexpr float step = 0.174f, turn = 0.087f, swing = 25; // seconds, and units too far
+        constexpr float step = 0.174f, turn = 0.087f, swing = 25; // seconds; swing: overshoot in units
         slide.Kill();
         slide = Engine::NewSequence();
         slide.TieTo(Object());
-        std::vector<Engine::RectTransform*> rows; // one that the player can't see takes its time, too
+        std::vector<Engine::RectTransform*> rows; // hidden ones, too, which keeps the timing
         for (const auto& button : {vibration.button, sound.button, music.button, quitButton})
             rows.push_back(button->Object().Rectangle());
         const float outside = 2 * panel->Rectangle()->OwnRect().width;
         if (!isIn) {
-            std::erase_if(rows, [&](auto* row) { return row->AnchoredPosition().x >= outside; }); // it hasn't come yet
+            std::erase_if(rows, [&](auto* row) { return row->AnchoredPosition().x >= outside; }); // not visible yet
             std::ranges::reverse(rows);
         }
         float time = isIn ? turn : 0;
@@ -150,13 +151,13 @@ private:
             slide.Insert(time + step, move(isIn ? 0 : outside, isIn ? Engine::Ease::OutCirc : Engine::Ease::OutSine));
             time += turn;
         }
-        slide.Insert(isIn ? 0 : time + step, Engine::FadeTo(*dim, isIn ? 0.7f : 0, step)); // it goes last
+        slide.Insert(isIn ? 0 : time + step, Engine::FadeTo(*dim, isIn ? 0.7f : 0, step)); // fades out last
         return slide;
     }
 
     Ref<SceneObject> panel;
     Ref<Engine::Image> dim;
-    bool isOpen = false; // not while it goes
+    bool isOpen = false; // false as soon as they begin to close
     Engine::Sequence slide;
     Ref<Button> quitButton;
     Ref<SettingsItemView> settingsButton;
@@ -164,7 +165,7 @@ private:
     WindowCallback onQuit;
 };
 
-/// The same without vibration. Its own button opens it.
+/// Settings without vibration, which bring their own button.
 class SettingsPanel final : public UIWindowControlBase, public ISettingsWindowControl {
 public:
     void Setup(bool soundEnabled, bool musicEnabled, WindowCallback onQuitAction, Toggled onMusicToggled,
@@ -206,12 +207,12 @@ private:
     }
 
     Ref<SceneObject> content;
-    Ref<Button> openButton, quitButton, clickBlock; // the last one lies behind it, over all of the screen
+    Ref<Button> openButton, quitButton, clickBlock; // clickBlock: over the whole screen, behind the settings
     Switch music, sound;
     WindowCallback onQuit, onOpen;
 };
 
-/// Lays the background of the level over the board, little by little.
+/// Fades in the background of the level over the board.
 class BoardHideWindow final : public UIWindowControlBase, public IBoardHideWindowControl {
 public:
     void Init(IBrixMetaGame& metaGame, ILocalizationSource& localization) override {
@@ -237,7 +238,7 @@ private:
     float duration = 0.5f, time = 0; // seconds
 };
 
-/// Explains something on the screen, with an arrow towards it.
+/// Tooltip with an arrow that points to what it explains.
 class UiCommonTooltip final : public UIWindowControlBase, public ITooltipWindowControl {
 public:
     Engine::RectTransform* GetContainer() const override { return Object().Rectangle()->ParentRectangle(); }
@@ -248,7 +249,7 @@ public:
         const Engine::Canvas* canvas = Object().GetAbove<Engine::Canvas>();
         const auto point = GetContainer()->ScreenToLocal(screenPosition, canvas ? canvas->GetCamera() : nullptr);
         if (!point) return;
-        // All of it stays on the screen, and the arrow where it points to something.
+        // The whole tooltip stays on the screen; only the arrow is exactly at the point.
         const Base::Rect room = GetContainer()->OwnRect();
         const float half = Object().Rectangle()->Width() / 2 + 10;
         const float x = std::max(room.x + half, std::min(point->x, room.Max().x - half));
@@ -257,14 +258,14 @@ public:
             arrow->Rectangle()->SetAnchoredPosition({point->x - x, arrow->Rectangle()->AnchoredPosition().y});
     }
 
-    /// Of the text.
+    /// Width of the text, without its margins.
     void SetWidth(float newWidth) {
         width = newWidth;
         const float height = message->PreferredSize(width).y;
         Object().Rectangle()->SetSize({width + 80, height + 80});
     }
 
-    /// Where the tooltip stands, as seen from what it explains.
+    /// `direction`: from what is explained to the tooltip. Decides which arrow is visible.
     void SetDirection(Base::Vector2 direction) {
         const float x = std::abs(direction.x), y = std::abs(direction.y);
         leftArrow->SetActive(y < x && direction.x > 0);

@@ -41,7 +41,7 @@ void SetGoals(SceneObject& root, const GoalItemView& original, const ILevelObjec
     });
 }
 
-/// Before a level: its goals, and the boosters to begin with.
+/// Base class of the windows before a level, with its goals and the start boosters to choose from.
 class LevelPanelBase : public UIWindowControlBase {
 public:
     void Describe(Base::Fields& f) override {
@@ -52,7 +52,7 @@ public:
 
     void Show() override {
         UIWindowControlBase::Show();
-        secondTap.Expect(); // what leads here has the place of the button that begins a level
+        secondTap.Expect(); // a double tap on the button that led here must not start the level
     }
 
 protected:
@@ -72,7 +72,7 @@ protected:
         using enum StartBoosterType;
         std::vector choice{Bomb, Rocket, ColorBall};
         const bool isBonus = objectives.BonusLevelObjective() != nullptr;
-        if (isBonus) choice.clear(); // there is nothing to lose
+        if (isBonus) choice.clear(); // a bonus level can't be lost
         bonus->SetActive(isBonus);
         boostersRoot->SetActive(!isBonus);
         SetItems(*boostersRoot, *boosterTemplate, choice,
@@ -94,7 +94,7 @@ private:
     Ref<SceneObject> boostersRoot, bonus;
 };
 
-/// Stays until whoever has opened it takes it away.
+/// Start window of a level. Stays open until its owner destroys it.
 class StartLevelPanel final : public LevelPanelBase, public IStartLevelWindowControl {
 public:
     void Setup(const ILevelObjectivesBoardComponent& objectives, IObjectIconFactory& iconFactory,
@@ -117,7 +117,7 @@ private:
     WindowCallback onPlay, onQuit;
 };
 
-/// After a loss: once more?
+/// Offers another try after a lost level.
 class RestartLevelPanel final : public LevelPanelBase, public IRestartLevelWindowControl {
 public:
     void Setup(const ILevelObjectivesBoardComponent& objectives, IObjectIconFactory& iconFactory,
@@ -151,7 +151,7 @@ private:
     WindowCallback onRestart, onQuit;
 };
 
-/// Shows the goals for a moment when play is about to begin.
+/// Shows the goals for a moment before play starts.
 class GoalsPreviewPanel final : public UIWindowControlBase, public IGoalsPreviewWindowControl {
 public:
     void Setup(ViewContext& context, IObjectIconFactory& iconFactory,

@@ -37,7 +37,7 @@ void TextGlyphAnimation::Enabled() {
     if (!text) return;
     changes = text->Changed.Subscribe([this] {
         colors.clear();
-        restsAfter = time + timeCollapse + 0.1f; // at least once more
+        restsAfter = time + timeCollapse + 0.1f; // updates the letters at least once more
     });
     ForceRebuild();
 }
@@ -97,7 +97,7 @@ void TextGlyphAnimation::Rebuild(Engine::Text& text) {
     }
 }
 
-/// Its foot goes to a circle whose top is the middle of the text. Further lines stand on smaller ones.
+/// Puts the foot of a letter on a circle whose top is the middle of the text. Further lines stand on smaller circles.
 Engine::LetterPose TextGlyphAnimation::PlaceOnArc(Engine::Text& text, const Engine::TextLetter& letter) const {
     if (arc.radius <= 0) return {};
     const Engine::TextLayout& layout = text.Layout();

@@ -15,30 +15,30 @@ struct TextLetter;
 
 namespace Puzzle::Match3 {
 
-/// The letters of the text beside it come one after the other, move while they stand there, and go the same way. They
-/// may stand on an arc.
+/// Animates the letters of the Text on the same object: they appear one after the other, move while they are visible,
+/// and disappear in the same order. They can also stand on an arc.
 class TextGlyphAnimation final : public Engine::Component {
 public:
-    /// How a letter differs from itself at rest, over its own seconds.
+    /// Difference of a letter from its state at rest, by seconds since the letter's animation began.
     struct CharCurve {
-        Base::Curve Offset = Base::Curve::Constant(0); // away from the centre
+        Base::Curve Offset = Base::Curve::Constant(0); // distance away from `center`
         Base::Curve Rotate = Base::Curve::Constant(0); // degrees
         Base::Curve Scale = Base::Curve::Constant(1), Alpha = Base::Curve::Constant(1);
         Base::Curve Red = Base::Curve::Constant(1), Green = Base::Curve::Constant(1), Blue = Base::Curve::Constant(1);
 
-        /// The same from then on.
+        /// Seconds until all curves are constant.
         float Duration() const;
         void Describe(Base::Fields& f);
     };
     struct Arc {
-        float radius = 0; // none
+        float radius = 0; // 0 = no arc
         float arcDegrees = 90, angularOffset = -90;
         int maxDegreesPerLetter = 360;
 
         void Describe(Base::Fields& f);
     };
 
-    /// They come anew. When the text changes they do so by themselves.
+    /// Starts the animation from the beginning. This also happens whenever the text changes.
     void ForceRebuild();
     void Hide();
 
@@ -53,21 +53,21 @@ private:
     void Rebuild(Engine::Text& text);
     Engine::LetterPose PlaceOnArc(Engine::Text& text, const Engine::TextLetter& letter) const;
 
-    // --- what the designer sets
+    // --- set by designers
     Base::Vector2 center;
-    CharCurve show;             // in the first second of each letter
-    CharCurve idle;             // from then on
-    CharCurve hide;             // on top of these, once they are to go
-    float showInterval = 0.04f; // from one letter to the next
+    CharCurve show;             // first second of a letter
+    CharCurve idle;             // after the first second
+    CharCurve hide;             // on top of the other two, after Hide()
+    float showInterval = 0.04f; // seconds between two letters
     float hideInterval = 0.02f;
     Arc arc;
-    /// With the clock. Else somebody else, such as a clip, sets the two times below.
+    /// True: both times below run with the clock. False: others set them, such as an animation clip.
     bool runsByItself = false;
-    float time = 0, timeCollapse = 0; // seconds since the first letter began to come, and to go
+    float time = 0, timeCollapse = 0; // seconds since the first letter began to appear, or to disappear
 
     std::string shownText;
-    std::vector<Base::Color> colors; // of the letters as they were laid out, four of each
-    float restsAfter = 0;            // seconds without a change
+    std::vector<Base::Color> colors; // of the letters without animation, four for each
+    float restsAfter = 0;            // nothing changes once time + timeCollapse is larger
     bool isHiding = false;
     Base::Connection changes;
 };

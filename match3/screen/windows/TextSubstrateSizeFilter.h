@@ -13,21 +13,21 @@ class Text;
 
 namespace Puzzle::Match3 {
 
-/// What lies behind a text, and is as large as that needs.
+/// Background that adapts its size to a text.
 class TextSubstrateSizeFilter final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::RectTransform>;
 
-    /// Which of its sides follow the text.
+    /// Dimensions that follow the text.
     enum class Mode : std::int32_t { None = 0, Horizontal = 1, Vertical = 2, Both = 3 };
     friend ENUM_NAMES(Mode, None, Horizontal, Vertical, Both);
 
     Engine::Ref<Engine::Text> textComponent;
     Mode controlAxes = Mode::Both;
     Base::Vector2 padding, smallest;
-    float widestText = 0; // until it breaks into lines; 0: it has no limit
+    float widestText = 0; // width at which the text breaks into lines; 0 = no limit
 
-    /// Says how large it is then.
+    /// Calls `resized` with the new size.
     void SetTextAndResize(const std::string& text, const std::function<void(Base::Vector2)>& resized = nullptr);
 
     void Describe(Base::Fields& f) override;

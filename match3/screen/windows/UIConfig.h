@@ -11,7 +11,7 @@ class Sprite;
 
 namespace Puzzle::Match3 {
 
-/// The pictures of the panels around the board.
+/// Pictures of the panels around the board.
 struct UISkin {
     std::shared_ptr<Engine::Sprite> TopPanelBackground, CharacterFrame, CircleButtonBackground, SettingsIcon;
     std::shared_ptr<Engine::Material> TitleTextMaterial;
@@ -19,7 +19,7 @@ struct UISkin {
     void Describe(Base::Fields& f);
 };
 
-/// Hard levels look different.
+/// Pictures of the panels for each difficulty.
 class UIConfig final : public Engine::Config {
 public:
     UISkin CommonSkin, HardSkin, SuperHardSkin, EndContentSkin;

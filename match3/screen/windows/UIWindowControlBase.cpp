@@ -21,7 +21,7 @@ void UIWindowControlBase::Show() {
 
 void UIWindowControlBase::Destroy() {
     if (state == UIWindowState::Destroyed) return;
-    Object().SetActive(false); // it would be seen once more
+    Object().SetActive(false); // else it is drawn for one more frame
     Object().Destroy();
     SetState(UIWindowState::Destroyed);
 }

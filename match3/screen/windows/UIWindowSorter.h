@@ -5,11 +5,11 @@
 
 namespace Puzzle::Match3 {
 
-/// Takes a window out of the order of the tree, into that of the windows.
+/// Gives a window its own drawing order, independent of its place in the hierarchy.
 class UIWindowSorter final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::Canvas, Engine::HitTester>;
-    /// Also of those that are raised, or fly to a goal.
+    /// Order in front of all pieces, even those that are raised or fly to a goal.
     static constexpr int AboveAllPieces = ZLayer::Calc(0xFFF, 15);
 
     int Order() const { return Canvas().Order(); }

@@ -10,8 +10,7 @@ namespace Engine {
 class RectTransform;
 }
 
-/// What the windows of a level are told when they open. The host may bring its own instead of any of them. Callbacks
-/// may be missing.
+/// Interfaces of the windows of a level. A host can replace any window with its own. Callbacks may be null.
 namespace Puzzle::Match3 {
 
 struct PiggyBankFill;
@@ -36,7 +35,7 @@ public:
                        std::function<void(StartBoosterType)> onTryBuy) = 0;
 };
 
-/// Destroys itself after a moment.
+/// Shows the goals before play starts. Destroys itself after a moment.
 class IGoalsPreviewWindowControl : public virtual IUIWindowControl {
 public:
     static constexpr std::string_view Name = "PreviewWindow";
@@ -51,6 +50,7 @@ public:
                        WindowCallback playAction) = 0;
 };
 
+/// Offers another try after a lost level.
 class IRestartLevelWindowControl : public virtual IUIWindowControl {
 public:
     static constexpr std::string_view Name = "RestartLevelWindow";
@@ -59,12 +59,12 @@ public:
                        std::function<void(StartBoosterType)> buyBoosterAction) = 0;
 };
 
-/// Without an answer it asks nothing.
+/// Explains a booster. If `answer` is set, also asks whether to use it.
 class IBoosterCaptionControl : public virtual IUIWindowControl {
 public:
     static constexpr std::string_view Name = "BoosterCaption";
     virtual void Setup(InGameBoosterType type, std::function<void(bool)> answer) = 0;
-    /// Null while it asks nothing.
+    /// Null while the player is not asked.
     virtual Engine::SceneObject* UseButton() const = 0;
 };
 
@@ -74,31 +74,33 @@ public:
     virtual void Setup(WindowCallback complete) = 0;
 };
 
-// --- at its end
+// --- end of a level
 
 class IOutOfMovesWindowControl : public virtual IUIWindowControl {
 public:
     static constexpr std::string_view Name = "OutOfMovesPanel";
-    /// The last one takes what is missing to the price; 0: the player only wants to see the bank. `isKnown`: he has
-    /// seen this offer before.
+    /// `notEnoughMoneyAction` gets the missing coins, or 0 if the player only wants to see the bank. `isKnown`: the
+    /// player has seen this offer before.
     virtual void Setup(ObjectiveObservers objectives, IObjectIconFactory& iconFactory, WindowCallback closeAction,
                        WindowCallback purchaseAction, std::function<void(int)> notEnoughMoneyAction,
                        bool isKnown = false) = 0;
 };
 
-/// Tells it before.
+/// Announces that there are no moves left, before the offer opens.
 class IOutOfMovesBannerControl : public virtual IUIWindowControl {
 public:
     static constexpr std::string_view Name = "OutOfMovesBanner";
     virtual void Setup(WindowCallback complete) = 0;
 };
 
+/// Explains that the level is lost because no possible move is left on the board.
 class ILoseReshuffleWindowControl : public virtual IUIWindowControl {
 public:
     static constexpr std::string_view Name = "LoseReshufflePanel";
     virtual void Setup(WindowCallback onClose) = 0;
 };
 
+/// Shows the reward of a won level, after the celebration on the board.
 class IVictoryWindowControl : public virtual IUIWindowControl {
 public:
     static constexpr std::string_view Name = "VictoryPanel";
@@ -106,6 +108,8 @@ public:
                        WindowCallback playNextAction) = 0;
 };
 
+/// Announces the victory, before the celebration on the board. `startRewardAnimation` is called when the coins of the
+/// reward should appear, `rewardProgressChanged` while they are counted.
 class ICompleteWindowControl : public virtual IUIWindowControl {
 public:
     static constexpr std::string_view Name = "CompleteLevelWindow";
@@ -114,7 +118,7 @@ public:
     virtual void SetLevelType(LevelType levelType) = 0;
 };
 
-/// Lets the player skip what is shown, with a touch anywhere.
+/// Invisible button over the whole screen, with which the player skips what is shown.
 class IScreenWideButtonWindowControl : public virtual IUIWindowControl {
 public:
     static constexpr std::string_view Name = "ScreenWideButton";
@@ -158,23 +162,24 @@ public:
 class IBankWindowControl : public virtual IUIWindowControl {
 public:
     static constexpr std::string_view Name = "BankWindow";
-    /// Whoever misses coins is let back as soon as he has them.
+    /// `missing`: the bank closes as soon as the player has so many more coins; 0 = it stays open; below 0 = the same,
+    /// and the player has opened it on their own.
     virtual void Setup(WindowCallback onSuccessfulPayAction, WindowCallback onCloseAction, int missing = 0) = 0;
 };
 
-// --- the guide
+// --- tutorials
 
-/// Somebody who says a sentence.
+/// Character that says a sentence in a bubble.
 class ITutorialNarratorPresenter : public virtual IUIWindowControl {
 public:
     static constexpr std::string_view Name = "NarratorPresenter";
-    /// The position, in the world, is that of the middle; at the edges of the screen he moves aside.
+    /// `position`: middle of the bubble, in the world. Near the edges of the screen, the bubble moves inwards.
     virtual void Setup(Base::Vector2 position, const std::string& textId, CharacterSkin skin) = 0;
     virtual void MoveTo(Base::Vector2 position) = 0;
     virtual void Hide() = 0;
 };
 
-/// Shows again and again what to do with a finger, at places in the world.
+/// Hand that repeats a tap or a swipe until Hide() is called. Positions are in the world.
 class ITutorialFingerPresenter : public virtual IUIWindowControl {
 public:
     static constexpr std::string_view Name = "TutorialFingerPresenter";
@@ -183,7 +188,7 @@ public:
     virtual void Hide() = 0;
 };
 
-/// Covers the board.
+/// Covers the board with the background of the level.
 class IBoardHideWindowControl : public virtual IUIWindowControl {
 public:
     static constexpr std::string_view Name = "BoardHide";
@@ -201,7 +206,7 @@ public:
     virtual bool IsOpened() const = 0;
 };
 
-/// For screens that have no button for the settings.
+/// Settings that bring their own button, for screens without one.
 class ISettingsWindowControl : public virtual IUIWindowControl {
 public:
     static constexpr std::string_view Name = "SettingsWithButton";
@@ -215,7 +220,7 @@ public:
 class ITooltipWindowControl : public virtual IUIWindowControl {
 public:
     static constexpr std::string_view Name = "CommonTooltip";
-    /// What the tooltip is placed on.
+    /// Parent rectangle, in which the tooltip is placed.
     virtual Engine::RectTransform* GetContainer() const = 0;
     virtual void Setup(Base::Vector2 screenPosition, const std::string& text) = 0;
 };

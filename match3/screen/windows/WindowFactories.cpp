@@ -17,12 +17,12 @@ namespace {
 
 struct Row {
     std::string_view name;
-    int order = 0; // those with a higher one lie in front
+    int order = 0; // higher = in front
     unsigned traits = 0;
     std::string_view asset = name;
 };
 
-/// All others lie at the back, and their template has their name.
+/// Windows without a row have order 0 and no traits, and their template has their name.
 constexpr Row Rows[] = {
     {IStartLevelWindowControl::Name, 0, PopsUp},
     {IOutOfMovesWindowControl::Name, 20, PopsUp | HidesGuide | AnswersBack | DampsMusic | GivesWay},
@@ -45,7 +45,7 @@ constexpr Row Rows[] = {
     {ITutorialNarratorPresenter::Name, 12},
     {ITutorialFingerPresenter::Name, 13},
     {ITooltipWindowControl::Name, 100},
-    {IBoosterCaptionControl::Name, 14, DampsMusic}, // above the guide
+    {IBoosterCaptionControl::Name, 14, DampsMusic}, // in front of tutorials
     {IScreenWideButtonWindowControl::Name, 30, GoesWithBoard},
     {IGoalsPanel::Name, 0, GoesWithBoard},
     {IGoalsPanel::NameInBanks, 0, GoesWithBoard},

@@ -18,7 +18,7 @@ class IObjectAssetRepository;
 
 namespace UIWindowOrderCollection {
 
-/// Windows with a higher order lie in front. 0 for unknown names.
+/// Drawing order of a window: higher ones lie in front; 0 for unknown names.
 int GetOrder(std::string_view windowName);
 
 } // namespace UIWindowOrderCollection
@@ -35,11 +35,10 @@ enum WindowTraits : unsigned {
 /// Returns whether the window has the trait. Windows without a row have none.
 bool Has(std::string_view windowName, WindowTraits trait);
 
-/// Makes the game's own windows from their templates and gives them what they need. One that is still there is
-/// answered again.
+/// Creates the default windows from their templates. If a window still exists, it is returned again.
 class Match3UIWindowFactory final : public IUIWindowFactory {
 public:
-    /// The windows come to stand below the canvas.
+    /// The windows become children of `uiCanvas`.
     Match3UIWindowFactory(Engine::SceneObject& uiCanvas, IBrixMetaGame& metaGame, IObjectAssetRepository& assets,
                           ILocalizationSource& localization)
         : uiCanvas(uiCanvas), metaGame(metaGame), assets(assets), localization(localization) {}
@@ -51,13 +50,13 @@ private:
     IBrixMetaGame& metaGame;
     IObjectAssetRepository& assets;
     ILocalizationSource& localization;
-    std::map<std::string, Engine::Ref<IUIWindowControl>, std::less<>> windows; // by the name of the template
+    std::map<std::string, Engine::Ref<IUIWindowControl>, std::less<>> windows; // by name of the template
 };
 
 /// Asks a second factory for the windows that the first one does not have: so the host can replace any of them.
 class CompositeUIWindowFactory final : public IUIWindowFactory {
 public:
-    /// The first one may be missing.
+    /// `primary` may be null.
     CompositeUIWindowFactory(IUIWindowFactory* primary, IUIWindowFactory& auxiliary)
         : primary(primary), auxiliary(auxiliary) {}
 
@@ -71,7 +70,7 @@ private:
     IUIWindowFactory& auxiliary;
 };
 
-/// Puts each window in its place among the others as soon as it is seen: some have no object before.
+/// Sets the drawing order of each window when it becomes visible. Before that, some windows have no object.
 class SorterUIWindowFactoryDecorator final : public IUIWindowFactory {
 public:
     explicit SorterUIWindowFactoryDecorator(IUIWindowFactory& factory) : factory(factory) {}

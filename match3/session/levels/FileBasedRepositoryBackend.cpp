@@ -16,7 +16,7 @@ std::shared_ptr<HierarchicalDB::DirNode> OpenOrMake(const std::string& folder, b
     return HierarchicalDB::OpenFolder(folder);
 }
 
-/// Throws for a name that leads elsewhere.
+/// Returns the name if it is safe in a path, and throws otherwise.
 const std::string& Checked(const std::string& name) {
     return Files::IsName(name) ? name
                                : throw std::invalid_argument("'" + name + "' can name no chain, level or replay");

@@ -9,20 +9,20 @@ class DirNode;
 
 namespace Puzzle::Match3 {
 
-/// Chains as folders and items as files in them, called by their whole names: "0001.bytes". They lie in a folder of the
-/// disk, or in any other store that has folders and files.
+/// Stores a chain as a folder and its items as files, on disk or in any other HierarchicalDB store. Item names include
+/// the extension: "0001.bytes".
 class FileBasedRepositoryBackend final : public IRepositoryBackend {
 public:
-    /// Files with another extension are not listed.
+    /// Only files with the given extension are listed.
     FileBasedRepositoryBackend(std::shared_ptr<HierarchicalDB::DirNode> root, bool isEditable,
                                std::string_view extension = FileDescriptions::LevelExtension);
 
-    /// Makes the folder when it is missing and may be written to.
+    /// Opens a folder on disk. If `isEditable`, a missing folder is created.
     FileBasedRepositoryBackend(const std::string& folder, bool isEditable,
                                std::string_view extension = FileDescriptions::LevelExtension);
 
     bool IsEditable() const override { return isEditable; }
-    /// Whether its folder exists. Without it nobody can list the chains.
+    /// Whether the folder exists. GetChainsList() throws if it does not.
     bool IsThere() const;
     std::vector<std::string> GetChainsList() override;
     std::vector<std::string> GetItemNamesList(const std::string& chainName) override;
@@ -33,7 +33,7 @@ public:
     void CreateChain(const std::string& chainName) override;
 
 private:
-    /// Null when it is not there.
+    /// Returns null if there is no such item.
     std::shared_ptr<HierarchicalDB::DataNode> Find(const std::string& chainName, const std::string& itemName) const;
 
     const std::shared_ptr<HierarchicalDB::DirNode> root;

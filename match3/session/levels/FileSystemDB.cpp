@@ -18,7 +18,7 @@ bool IsDone(Engine::FileResult result, const std::string& path) {
     return false;
 }
 
-/// What cannot be looked at is none, as what is not there.
+/// Returns file_type::none if the path can't be examined.
 fs::file_type KindOf(const std::string& path) {
     std::error_code unknown;
     return fs::status(path, unknown).type();
@@ -104,7 +104,7 @@ private:
 std::shared_ptr<DirNode> File::GetParent() const { return parent; }
 
 bool File::OverrideData(Bytes data) {
-    // To write a file makes its folders, too, and this one may have been removed.
+    // Files::Write() would create missing folders, so a folder that was deleted meanwhile would come back.
     return IsDone(parent->IsValid() ? Files::Write(path, Text(data)) : Engine::FileResult::Missing, path);
 }
 

@@ -4,8 +4,8 @@
 
 namespace Puzzle::HierarchicalDB {
 
-/// The root of a store that is a folder on the disk, with its folders and files. What goes wrong with one is reported
-/// to the engine's log. Keep the root as a const one to have it read only.
+/// Opens a folder on disk as a store. File errors are reported to the engine's log. To make the store read-only, hold
+/// it as a pointer to const.
 std::shared_ptr<DirNode> OpenFolder(const std::string& path);
 
 } // namespace Puzzle::HierarchicalDB

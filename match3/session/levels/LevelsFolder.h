@@ -11,21 +11,21 @@ class DirNode;
 
 namespace Puzzle::Match3 {
 
-/// The preference with the folder of levels that a developer has chosen on this device, for the editor and for the
-/// game.
+/// Preference with the folder of levels that a developer has chosen on this device, for the editor and the game.
 inline constexpr std::string_view LevelRepositoryFolderKey = "EDITOR_LEVEL_REPOSITORY";
 
-/// None when there is no such choice. A folder that has gone is forgotten.
+/// Returns the chosen folder. Forgets a folder that no longer exists, and returns none then.
 std::optional<std::string> FindLevelRepositoryFolder();
 
-/// Where developers work who have not chosen a folder. It keeps only what they have changed.
+/// Default folder of the level editor, for developers who have not chosen one. It stores only differences from the
+/// shipped levels.
 std::string OwnLevelsFolder();
 
-/// What the editor shows: the chosen folder, or that one.
+/// Folder that the level editor works in: the chosen folder, or OwnLevelsFolder().
 std::string LevelsInWork();
 
-/// The levels of the folder. With the own one they are those of the game, as its updates bring them, but for what is
-/// changed or thrown away there.
+/// Opens a folder of levels. For OwnLevelsFolder() the result shows all shipped levels, with the changes and deletions
+/// from that folder.
 std::shared_ptr<HierarchicalDB::DirNode> OpenLevels(const std::string& folder);
 
 } // namespace Puzzle::Match3

@@ -37,7 +37,7 @@ Package NewestOf(const std::string& manifest) {
     return newest ? *newest : throw std::runtime_error("There is no package of levels");
 }
 
-/// "0.0.24.37" for the content version "0.0.24".
+/// Returns, for example, "0.0.24.37" for the content version "0.0.24" and the revision 37.
 std::string PackageVersion(const std::string& contentVersion, int revision) {
     int major, minor, build;
     if (std::sscanf(contentVersion.c_str(), "%d.%d.%d", &major, &minor, &build) != 3)
@@ -48,7 +48,7 @@ std::string PackageVersion(const std::string& contentVersion, int revision) {
 }
 
 Engine::WebRequest Get(std::string address) {
-    constexpr std::int64_t mostBytes = 64 << 20; // of all levels
+    constexpr std::int64_t mostBytes = 64 << 20; // all levels together
     constexpr double longest = 600;              // seconds
     return {.address = std::move(address),
             .headers = {{"User-Agent", "Other"}},
@@ -74,7 +74,7 @@ Match3LevelDownloader::Match3LevelDownloader(Engine::Application& app, std::stri
 void Match3LevelDownloader::DownloadLevels() {
     Destroy();
     download.Start([this]() -> Engine::Routine {
-        co_await Run(); // an error is in the log by now
+        co_await Run(); // catches errors and logs them
         Completed.Raise();
     });
 }
@@ -88,7 +88,7 @@ Engine::Routine Match3LevelDownloader::Run() {
 
     const Package package = NewestOf(manifest);
     const std::string version = PackageVersion(contentVersion, package.Revision);
-    // The system may empty the cache at any time.
+    // The operating system may empty the cache at any time, so the preferences alone are not enough.
     if (!Files::Exists(levelsFolder) || app.preferences.GetText(VersionKey, "None") != version ||
         app.preferences.GetText(HashKey, "None") != package.RevisionHash) {
         const Engine::OwnWebHandle download(
@@ -107,7 +107,7 @@ void Match3LevelDownloader::Install(const std::string& package) const {
     const auto archive = Engine::Archive::Open(package);
     if (!archive) throw std::runtime_error("The package of levels is damaged");
 
-    // The old levels stay until the new ones are complete.
+    // The old levels stay in place until the new ones are complete.
     const std::string aside = levelsFolder + ".new";
     Files::Delete(aside);
     try {

@@ -9,31 +9,31 @@
 namespace Engine {
 class Archive;
 class Application;
-}
+} // namespace Engine
 
 namespace Puzzle::Match3 {
 
-/// Keeps all levels of one version of the content in the folder "Levels", unpacked from the newest package on a server.
-/// What is installed is remembered in the preferences.
+/// Downloads all levels of one content version as a package, and unpacks them into the folder "Levels" of the cache.
+/// The preferences remember which package is installed.
 class Match3LevelDownloader {
 public:
     Match3LevelDownloader(Engine::Application& app, std::string remoteLevelsLink, std::string contentVersion);
     ~Match3LevelDownloader() { Destroy(); }
 
-    /// From 0 to 1.
+    /// Progress of the download, from 0 to 1.
     Base::Signal<float> ProgressChanged;
-    /// In every case; failures are in the log.
+    /// Raised at the end of each download, also of a failed one. Errors are in the log.
     Base::Signal<> Completed;
 
-    /// Starts over when a download is under way.
+    /// Starts the download. A running one is cancelled first.
     void DownloadLevels();
-    /// Ends the download. Nothing more is heard of it.
+    /// Cancels the download. `Completed` is not raised then.
     void Destroy() { download.Stop(); }
 
-    /// Where the levels are, a folder a chain.
+    /// Folder with the installed levels; each chain is a subfolder.
     const std::string& LevelsFolder() const { return levelsFolder; }
-    /// The next package takes the place of these levels. Who changes some works in a copy that stays: it has the
-    /// package's name, and is made once. None when there are no levels, or it can't be written.
+    /// Copies the installed levels into a folder that later downloads leave alone, for developers who edit them.
+    /// Returns the copy that exists if there is one for the same package, and none after an error.
     std::optional<std::string> OwnCopy() const;
 
 private:

@@ -42,7 +42,7 @@ bool Write(const std::string& path, const std::string& content) {
     return false;
 }
 
-/// The chains may come from outside, and they become names of files.
+/// Chain names may come from a server, and they become file names.
 LevelsSource Checked(LevelsSource source) {
     std::erase_if(source.chains, [](const std::string& chain) { return !Files::IsName(chain); });
     return source;
@@ -156,7 +156,7 @@ Engine::RoutineOf<bool> Match3LevelManager::FindUpdate() {
     const auto remote = co_await FetchManifest();
     if (!remote) co_return false;
     const bool isSameSet = remote->Hash == localManifest.Hash;
-    // An update of the game may have come before that of the server.
+    // After an update of the game, the shipped levels may be newer than those on the server.
     if (remote->Revision < (isSameSet ? localManifest.Revision : shippedRevision)) {
         Log::Message("Match3LevelManager - Levels up to date.");
         co_return true;
@@ -268,7 +268,7 @@ bool Match3LevelManager::PrepareCache() {
 
 void Match3LevelManager::SerializeCache() {
     if (!isManifestChanged) return;
-    // Without its manifest a half-written set is not used at the next start.
+    // Without a manifest, a half-written set is ignored at the next start.
     const std::string manifestPath = cacheFolder + "/" + ManifestFileName;
     Files::Delete(manifestPath);
     for (auto& bundle : currentCache) {

@@ -19,10 +19,10 @@ class Archive;
 
 namespace Puzzle::Match3 {
 
-/// Whose levels these are. The name is part of their address.
+/// Environment whose levels are downloaded. Its name is part of the address.
 enum class DeployType { dev, stable, stage, prod };
 
-/// What a set of levels says of itself.
+/// Description of a set of levels, as stored beside it. `Hash` tells sets apart.
 struct LevelsManifest {
     int Revision = 0;
     std::vector<std::string> Chains;
@@ -30,32 +30,31 @@ struct LevelsManifest {
 
     void Describe(Base::Fields& f) { f("Revision", Revision)("Chains", Chains)("Hash", Hash); }
 
-    /// None for a text that is no manifest, or names a chain that cannot be the name of a file.
+    /// Returns none if the text is no manifest, or a chain in it has a name that can't be a file name.
     static std::optional<LevelsManifest> FromJson(const std::string& text);
     std::string ToJson() const;
 };
 
-/// Called as the shipped ones are: "0012.bytes". Levels are counted by the order of their names.
+/// True for names like "0012.bytes": four digits and the extension.
 bool IsLevelFile(std::string_view name);
 
-/// Of the content that came with the program, for which its levels are made: "0.0.24".
+/// Version of the shipped content, for which its levels are made: "0.0.24".
 std::string ContentVersion();
 
-/// Where levels come from.
+/// Where levels are downloaded from, and which of them.
 struct LevelsSource {
-    std::string host; // its address ends in the folder of the levels; empty: only those that are here
+    std::string host; // URL of the folder with all levels; empty = no downloads
     DeployType deployType = DeployType::prod;
     std::string platform = "Android";
     std::string version = ContentVersion();
-    std::vector<std::string> chains; // only these; empty: all
-    /// Whether this version of the game can play a level. Without it all are taken.
+    std::vector<std::string> chains; // chains to use; empty = all
+    /// Whether this version of the game can play a level, given the content of its file. Null: all levels are accepted.
     std::function<bool(std::string_view level)> canRead = {};
 };
 
-/// Keeps the levels of the game, an archive a chain. It starts with the set that was shipped or the one that was kept
-/// from an earlier download, whichever is newer, and looks for a newer one on the server. A newer set is taken over
-/// when the host asks for it, whole or not at all: each of its levels can be played. One that was of no use is not
-/// fetched again.
+/// Keeps the levels of the game up to date, as one archive per chain. Starts with the shipped set or the cached one of
+/// an earlier download, whichever is newer, and looks for a newer set on the server. A downloaded set is used after
+/// PrepareCache(), and only if each of its levels can be played; a set that was refused is not downloaded again.
 class Match3LevelManager {
 public:
     Match3LevelManager(Engine::Application& app, LevelsSource source, bool onlyLocal = false);
@@ -63,17 +62,19 @@ public:
     Base::Signal<> DownloadStarted, DownloadFinished, DownloadFailed;
 
     bool HasCustomChains() const { return !source.chains.empty(); }
-    /// Version of the content and revision of the levels: "0.0.24.37".
+    /// Content version and revision of the levels: "0.0.24.37".
     std::string Version() const { return source.version + "." + std::to_string(localManifest.Revision); }
     const std::string& LevelsPackHash() const { return localManifest.Hash; }
 
     std::vector<std::string> GetChainsForCurrentCache() const;
-    /// The levels of a chain by the names of their files, or null.
+    /// Returns the archive of a chain, with the levels by file name. Null if the chain was neither cached nor shipped
+    /// as an archive.
     std::shared_ptr<const Engine::Archive> TryGetChain(std::string_view chain) const;
 
-    /// Takes over what was downloaded, if anything. Call it when no level is being played.
+    /// Starts using the downloaded levels, if there are any, and returns whether there were. Must not be called while a
+    /// level is played.
     bool PrepareCache();
-    /// Writes what was taken over to the disk, for the next start.
+    /// Saves the levels taken over by PrepareCache() in the cache folder, for the next start.
     void SerializeCache();
 
     static std::string GetChainBundleName(std::string_view chainName);
@@ -82,12 +83,13 @@ private:
     struct LevelBundle {
         std::string Name;
         std::shared_ptr<const Engine::Archive> Bundle;
-        bool IsSerialized; // lies in the cache folder
+        bool IsSerialized; // already in the cache folder
     };
 
     std::optional<LevelsManifest> LoadManifest(const std::string& folder) const;
     void LoadBundles(const std::string& folder);
-    /// Whether the present set is the shipped one, and has this chain as single files, which others read.
+    /// Whether the current set is the shipped one and has this chain as a folder of single files. Such chains are not
+    /// loaded here: UpdatedLevelsBackend reads them.
     bool IsShippedOpen(const std::string& chain) const;
 
     struct LevelsUpdate {
@@ -105,7 +107,7 @@ private:
     Engine::RoutineOf<std::string> FindUseless(const std::vector<LevelBundle>& bundles) const;
     const std::vector<std::string>& ChainsOf(const LevelsManifest& manifest) const;
     std::vector<std::string> MissingChains(const LevelsManifest& remote) const;
-    /// Names these chains of the set, and the version of the game that reads them.
+    /// Identifies a downloaded set, with the version of the game that tried to read it. Used to remember refused sets.
     std::string NameOf(const LevelsManifest& remote, const std::vector<std::string>& chains) const;
 
     Engine::Application& app;
@@ -114,7 +116,7 @@ private:
     int shippedRevision = -1;
     LevelsManifest localManifest;
     std::vector<LevelBundle> currentCache;
-    std::optional<LevelsUpdate> arrived; // waits for PrepareCache
+    std::optional<LevelsUpdate> arrived; // downloaded, waits for PrepareCache()
     bool isManifestChanged = false, isShippedSet = false;
     Engine::OwnRoutine update;
 };

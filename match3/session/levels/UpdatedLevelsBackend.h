@@ -5,8 +5,8 @@
 
 namespace Puzzle::Match3 {
 
-/// The levels that were shipped with the game. Chains that have come from a server since take the place of theirs; for
-/// a level that can't be read any more, the shipped one serves.
+/// Levels of the game: those shipped with it, replaced chain by chain by downloaded ones. If a downloaded level can't
+/// be read, the shipped one is used.
 class UpdatedLevelsBackend final : public IRepositoryBackend {
 public:
     using CanRead = std::function<bool(std::string_view level)>;
@@ -14,9 +14,10 @@ public:
     explicit UpdatedLevelsBackend(std::shared_ptr<HierarchicalDB::DirNode> shippedLevels, CanRead canRead = {})
         : shipped(std::move(shippedLevels), false), canRead(std::move(canRead)) {}
 
-    /// None where nobody offers newer levels.
+    /// Null if there are no downloads.
     std::unique_ptr<Match3LevelManager> Updates;
-    /// A folder of levels, or an empty text. Its chains take the place of all others.
+    /// A developer's folder of levels; empty = none. Its chains replace both shipped and downloaded ones. Takes effect
+    /// at the next GetChainsList().
     std::string OwnFolder;
 
     std::vector<std::string> GetChainsList() override;
@@ -24,9 +25,9 @@ public:
     std::optional<Bytes> ReadData(const std::string& chainName, const std::string& itemName) override;
 
 private:
-    /// Whether there are levels of this chain in the own folder.
+    /// Whether OwnFolder has levels of this chain.
     bool IsOwn(const std::string& chainName);
-    /// Null for a chain that has not come.
+    /// Returns null if no newer levels of the chain were downloaded.
     std::shared_ptr<const Engine::Archive> FindUpdate(const std::string& chainName) const;
 
     FileBasedRepositoryBackend shipped;

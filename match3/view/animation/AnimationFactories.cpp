@@ -39,7 +39,7 @@ void SwapAnimationFactory::Describe(Base::Fields& f) {
 }
 
 Animation SwapAnimationFactory::Construct(Vector3 direction, bool isUpper) const {
-    // The upper piece holds its end until the other one has settled.
+    // The upper piece stays at its end until the lower one has settled.
     const DeltaTime whole(durationMs + (isUpper ? durationMs : postDelayMs));
     const float swapShare = static_cast<float>(durationMs) / static_cast<float>(whole.Milliseconds());
     return MakeAnimation(whole, [=, *this](float share) {
@@ -81,7 +81,7 @@ std::array<Curve, 3> PunchTransformAnimationFactory::CurvesOf(Vector3 punch) con
     const float elastic = std::clamp(elasticity, 0.0f, 1.0f);
     const auto limited = [&](float length) { return reach <= length ? punch : punch * (length / reach); };
 
-    // Each segment is longer than the one before; they fill the duration.
+    // Each segment is longer than the previous one; together they fill the duration.
     const float unit = duration * 2 / static_cast<float>(segments * (segments + 1));
     std::vector<Base::CurveKey> keys[3] = {{{0, 0}}, {{0, 0}}, {{0, 0}}};
     float time = 0, length = reach;
@@ -108,7 +108,7 @@ Animation PunchTransformAnimationFactory::Construct(Vector3 force) const {
 ShakeTransformAnimationFactory::ShakeTransformAnimationFactory() {
     translateSquash.offset = Curve({{0, 0}, {0.12f, -0.16f}, {0.35f, 0.09f}, {0.6f, -0.04f}, {1, 0}});
     translateSquash.scale = Curve({{0, 1}, {0.12f, 0.93f}, {0.35f, 1.05f}, {0.6f, 0.98f}, {1, 1}});
-    // Rockets shake what stands beside their way from far ahead: it must be seen there, too.
+    // Rockets shake the objects beside their path from far away, so the effect has to be visible there, too.
     translateSquash.distScaleFactor = translateSquash.distTranslateFactor = rotation.distanceFactor = Straight(1, 0.5f);
     rotation.timeFactor = Curve({{0, 0}, {0.15f, 7}, {0.4f, -4}, {0.7f, 2}, {1, 0}});
     rotation.dirFactor = Curve::Constant(1);
@@ -128,7 +128,7 @@ void ShakeTransformAnimationFactory::Describe(Base::Fields& f) {
 
 namespace {
 
-/// Where the shaking comes from, seen from a piece.
+/// Direction and distance of an explosion, as seen from a piece.
 struct Blast {
     float nearFactor;     // pieces closer than half a cell shake less
     float distanceFactor; // 1 at the largest distance
@@ -259,8 +259,8 @@ void FromToPointTransformAnimationFactory::Describe(Base::Fields& f) {
     curves.Describe(f);
 }
 
-Animation FromToPointTransformAnimationFactory::Construct(Vector3 from, Vector3 to, float unifiedScale) const {
-    return std::make_shared<FromToPointTransformAnimation>(curves, Duration(), from, to, unifiedScale);
+Animation FromToPointTransformAnimationFactory::Construct(Vector3 from, Vector3 to, float addedScale) const {
+    return std::make_shared<FromToPointTransformAnimation>(curves, Duration(), from, to, addedScale);
 }
 
 } // namespace Puzzle::Match3

@@ -9,14 +9,14 @@ namespace Puzzle::Match3 {
 
 using Animation = std::shared_ptr<ITransformAnimation>;
 
-// The designer's settings for the movements that come again and again, and what makes one of them for a direction or
-// two points. All points are in the board's own space.
+// Settings of animations that many views share. Construct() makes the animation for one direction, or for two points in
+// coordinates of the board. In all curves, "time" runs from 0 to 1 unless stated otherwise.
 
-/// How wide and how high a piece is over the time in which it goes up or down, or aside.
+/// Stretch of a piece over time, for vertical and for horizontal movements. At() multiplies it by the overall `size`.
 struct DirectedScale {
     Base::Curve xVertical, xHorizontal, yVertical, yHorizontal;
 
-    /// The same along the way and across it, whichever that is.
+    /// Uses the same two curves for both directions: one along the movement, one across it.
     static DirectedScale Along(const Base::Curve& along, const Base::Curve& across) {
         return {across, along, along, across};
     }
@@ -24,10 +24,10 @@ struct DirectedScale {
     void Describe(Base::Fields& f);
 };
 
-/// Two pieces change places: one passes over the other.
+/// Swap of two pieces: the upper one passes in front of the lower one.
 struct SwapAnimationFactory {
     int durationMs = 300, postDelayMs = 30;
-    /// Over the time of the swap: how far along, and how large the upper and the lower piece are.
+    /// Over time: the share of the way, and the size of the upper and of the lower piece.
     Base::Curve offset, scaleUp, scaleDown;
     DirectedScale scale;
 
@@ -37,7 +37,7 @@ struct SwapAnimationFactory {
     void Describe(Base::Fields& f);
 };
 
-/// Two special pieces become one: the active one goes to the other.
+/// Two special pieces merge: the active one moves to the passive one.
 struct SimpleMergeAnimationFactory {
     struct Block {
         Base::Curve offset, size;
@@ -52,16 +52,19 @@ struct SimpleMergeAnimationFactory {
 
     SimpleMergeAnimationFactory();
     DeltaTime Duration() const { return DeltaTime(durationMs); }
+    /// `direction` leads to the other piece's cell. `isSwapped`: the rules exchange the cells of the two at once, so
+    /// the way ends at the piece's own cell instead of beginning there.
     Animation Construct(Base::Vector3 direction, bool isActive, bool isSwapped) const;
     void Describe(Base::Fields& f);
 };
 
-/// A bump: out along the force, and swinging back to rest.
+/// A push: the piece moves along the force and swings back to rest.
 struct PunchTransformAnimationFactory {
-    float duration = 0.4f, strength = 0.08f, frequency = 9, elasticity = 1; // seconds; segments a second
+    /// Seconds; cells for a force of length 1; half swings per second; size of the swings back, from 0 to 1.
+    float duration = 0.4f, strength = 0.08f, frequency = 9, elasticity = 1;
 
     Animation Construct(Base::Vector3 force) const;
-    /// How far up it is over the seconds, when the force points there.
+    /// Returns the movement over time in seconds, for a force of `strength` along one axis.
     static Base::Curve Probe(float strength, float duration, float frequency, float elasticity);
     void Describe(Base::Fields& f);
 
@@ -69,16 +72,21 @@ private:
     std::array<Base::Curve, 3> CurvesOf(Base::Vector3 punch) const;
 };
 
-/// What stands around an explosion shakes, the less the farther away.
+/// Objects around an explosion shake. The curves distScaleFactor, distTranslateFactor and distanceFactor weaken that
+/// with the distance: 0 is the explosion, 1 is `maxDistance`.
 struct ShakeTransformAnimationFactory {
     struct TranslateSquash {
-        int type = 0; // of the shaken things it is for
+        int type = 0; // ShakeType() of the objects that it is for
         float durationMs = 800;
+        /// `offset` is the movement towards the explosion in cells, `scale` the width across that direction, both over
+        /// time.
         Base::Curve offset, scale, distScaleFactor, distTranslateFactor;
         void Describe(Base::Fields& f);
     };
     struct Rotation {
         float durationMs = 700;
+        /// timeFactor: degrees over time. dirFactor: multiplies them, by the angle from the vertical clockwise to the
+        /// explosion, from 0 to 180 degrees.
         Base::Curve timeFactor, dirFactor, distanceFactor;
         void Describe(Base::Fields& f);
     };
@@ -90,17 +98,18 @@ struct ShakeTransformAnimationFactory {
     ShakeTransformAnimationFactory();
     Animation ConstructTranslateSquash(int shakedObjectType, Base::Vector2 position, Base::Vector2 center, int delayMs,
                                        float maxDistance) const;
-    /// Null when they do not turn.
+    /// Returns null if `useRotation` is off.
     Animation ConstructRotation(Base::Vector2 position, Base::Vector2 center, int delayMs, float maxDistance) const;
     void Describe(Base::Fields& f);
 };
 
-/// A collected piece flies to where it is counted, and its shadow on a way of its own.
+/// A collected piece flies to its goal. Its shadow has a path of its own.
 struct CollectTransformAnimationFactory {
-    float durationRate = 0.05f, zConstant = 20; // seconds for a unit of the way; a height that makes short ways longer
+    float durationRate = 0.05f, zConstant = 20; // seconds per cell; height that lengthens short flights
+    /// Size of the offsets below, as shares of the path's length.
     float xOffsetRate = 0.12f, yOffsetRate = 0, xShadowOffsetRate = 0.01f, yShadowOffsetRate = -0.03f;
-    /// How much of the way lies behind it over the time; how far aside it is over that; and over the time again how
-    /// large it is, and how far turned about each axis, in quarter turns.
+    /// `speed` is the share of the way over time. The offsets bend the path; they are given over the share of the way.
+    /// The scales are given over time, and so are the rotations, in quarter turns.
     Base::Curve speed, xOffset, yOffset, xScale, yScale, xRotation, yRotation, rotation;
     Base::Curve xShadowOffset, yShadowOffset, xShadowScale, yShadowScale;
 
@@ -114,16 +123,17 @@ private:
     DeltaTime DurationOf(Base::Vector3 way) const;
 };
 
-/// Something flies in: it begins where the way leads, and ends at its own place. The farther, the longer it takes.
+/// A piece flies from another point to its own cell. The duration grows with the distance.
 struct SpeedBasedMoveAnimationFactory {
-    float durationRate = 0.05f; // seconds for a unit of the way
+    float durationRate = 0.05f; // seconds per cell
+    /// Size of the offsets below, as shares of the path's length.
     float xOffsetRate = -0.2f, yOffsetRate = 0.15f;
-    /// How much of the way lies behind it over the time; how far aside it is over what is left of that; and how large
-    /// it is over the time.
+    /// `speed` is the share of the way over time. The offsets bend the path; they are given over the share that is
+    /// left. The scales are given over time.
     Base::Curve speed, xOffset, yOffset, xScale, yScale;
 
     SpeedBasedMoveAnimationFactory();
-    /// Somebody else may say how long it takes.
+    /// `way` leads from the piece's own cell to the start of the flight. `duration` replaces the computed one.
     Animation ConstructMove(Base::Vector3 way, std::optional<DeltaTime> duration = {}) const;
     void Describe(Base::Fields& f);
 };
@@ -133,7 +143,7 @@ struct FromToPointTransformAnimationFactory {
     TransformCurves curves;
 
     DeltaTime Duration() const { return DeltaTime(durationMilliseconds); }
-    Animation Construct(Base::Vector3 from, Base::Vector3 to, float unifiedScale = 0) const;
+    Animation Construct(Base::Vector3 from, Base::Vector3 to, float addedScale = 0) const;
     void Describe(Base::Fields& f);
 };
 

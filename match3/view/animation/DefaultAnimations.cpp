@@ -32,7 +32,7 @@ std::shared_ptr<CurveBasedTransformAnimation> Grow(int milliseconds, Curve size)
     return grow;
 }
 
-/// Bumps into a neighbour and comes back, along an axis and flattened by the bump.
+/// Returns an animation that bumps into a neighbour along an axis and comes back.
 std::shared_ptr<CurveBasedTransformAnimation> Bump(std::size_t axis, float way) {
     auto bump = std::make_shared<CurveBasedTransformAnimation>();
     bump->durationMilliseconds = 240;
@@ -41,7 +41,7 @@ std::shared_ptr<CurveBasedTransformAnimation> Bump(std::size_t axis, float way) 
     return bump;
 }
 
-/// Goes with the movement that the rules make.
+/// Scales a piece by the progress of its movement in the rules.
 class PortalAnimation final : public ITransformAnimation {
 public:
     PortalAnimation(const IMoveCellObjectComponent& move, Curve scale) : move(move), scale(std::move(scale)) {}
@@ -95,7 +95,7 @@ MoveHintAnimationFactory::MoveHintAnimationFactory()
     from->curves.offset[0] = Curve({{0, 0}, {0.25f, 0.16f}, {0.5f, 0}, {0.75f, 0.1f}, {1, 0}});
     to->curves.offset[0] = Curve({{0, 0}, {0.25f, 0.09f}, {0.5f, 0}, {0.75f, 0.06f}, {1, 0}});
     mergeFrom->curves.offset[0] = Curve({{0, 0}, {0.1f, -0.05f}, {0.35f, 0.26f}, {0.6f, 0}, {1, 0}});
-    // The player's move ends it at any moment.
+    // The player's move can cancel a hint at any moment.
     for (const auto& each : {from, to, match, mergeFrom, mergeTo, activate}) each->exitDurationMilliseconds = 100;
 }
 
@@ -163,7 +163,7 @@ DefaultAnimations::DefaultAnimations()
     upwards(streakShow, 500, Curve({{0, 0}, {0.55f, 1.09f}, {0.8f, 0.98f}, {1, 1}}));
     upwards(streakHide, 400, Curve({{0, 0}, {0.3f, -0.07f}, {1, 1}}));
     cannonFlight.staysAbove = shopFlight.staysAbove = true;
-    streakFlight.durationMs = 220; // with the jump and the drop, as long as the rules wait for a piece
+    streakFlight.durationMs = 220; // jump, flight and landing take as long as the rules wait for a piece
     upwards(streakJump, 100, Curve({{0, 0}, {0.6f, 0.9f}, {1, 1}}));
     for (const char* cause : {"ColorlessBomb", "DoubleColorlessBomb", "ColorlessSeeker", "ColorLightning",
                               "ColorlessRocketBulletIn", "ColorlessRocketBulletOut", "VerticalBoosterBulletIn",
@@ -214,7 +214,7 @@ DeltaTime DefaultAnimations::CalculateCollectDelay(int step) const {
 }
 
 const ShakeTransformAnimationFactory* DefaultAnimations::FindShake(CellPosition target, const ShakeInfo& info) const {
-    // What flies along a line shakes its own row or column in another way than those beside it.
+    // Rockets shake objects in their own row or column differently from objects beside it.
     struct Line {
         std::string_view cause, in, out;
         bool isVertical;

@@ -14,10 +14,10 @@ namespace Puzzle::Match3 {
 class IMoveCellObjectComponent;
 struct MatchHint;
 
-/// Turns another animation, whose art was made for a movement straight down.
+/// Rotates another animation, so that designers need to make it for one direction only.
 class RotateDecorator final : public ITransformAnimation {
 public:
-    /// By an angle in radians, or by the angle between a direction and an axis.
+    /// Rotates by an angle in radians, or by the angle between two directions. The latter is always counterclockwise.
     RotateDecorator(Animation source, float radians);
     RotateDecorator(Animation source, Base::Vector2 direction, Base::Vector2 axis);
 
@@ -27,57 +27,57 @@ public:
 
 private:
     const Animation source;
-    const float angle; // in degrees
+    const float angle; // degrees
     const Base::Quaternion rotation;
     const bool swapsScale;
 };
 
-/// An arched flight over the board, and how a piece lands after it.
+/// Flight of a piece in an arc over the board, and its landing.
 struct ArchedFlight {
-    int durationMs = 450; // unless the rules say how long it takes
+    int durationMs = 450; // unless the rules set the duration
     Base::Curve scale;
     std::shared_ptr<CurveBasedTransformAnimation> landing;
-    bool staysAbove = false; // its neighbours, until it has landed
+    bool staysAbove = false; // is drawn above its neighbours during the landing, too
 
     ArchedFlight();
     DeltaTime Duration() const { return DeltaTime(durationMs); }
-    /// Whichever way it goes, it rises first.
+    /// Returns an arc that rises above both points, whatever the direction.
     Animation Construct(Base::Vector2 from, Base::Vector2 to, DeltaTime duration) const;
     void Describe(Base::Fields& f) { FIELDS(f, durationMs, scale, landing); }
 };
 
-/// What the pieces of a possible move do; for a movement to the right.
+/// Animations of the pieces in a move hint, made for a move to the right.
 struct MoveHintAnimationFactory {
-    std::shared_ptr<CurveBasedTransformAnimation> from, to, match;    // the moved one, its neighbour, the others
-    std::shared_ptr<CurveBasedTransformAnimation> mergeFrom, mergeTo; // where the two do something by themselves
-    std::shared_ptr<CurveBasedTransformAnimation> activate;           // a tap is enough
+    std::shared_ptr<CurveBasedTransformAnimation> from, to, match;    // moved piece, its neighbour, others
+    std::shared_ptr<CurveBasedTransformAnimation> mergeFrom, mergeTo; // for two special pieces that merge
+    std::shared_ptr<CurveBasedTransformAnimation> activate;           // for pieces that need only a tap
 
     MoveHintAnimationFactory();
     Animation Construct(CellPosition cell, const MatchHint& hint) const;
     void Describe(Base::Fields& f);
 };
 
-/// How all pieces of the board move, unless an element has its own ways.
+/// Animations of all pieces that have none of their own.
 class DefaultAnimations : public Engine::Config, public IViewContextItem {
 public:
     SwapAnimationFactory swap, reverseSwap;
     SimpleMergeAnimationFactory simpleMerge;
-    /// Bumps of a refused swap and squashes of a fall, for a movement straight down.
+    /// Animations of a refused swap for each direction. Those of a fall are made for one straight down.
     std::shared_ptr<CurveBasedTransformAnimation> upFailSwap, downFailSwap, leftFailSwap, rightFailSwap;
     std::shared_ptr<CurveBasedTransformAnimation> gravityStart, gravityStop;
     std::shared_ptr<CurveBasedTransformAnimation> growing, boosterSpawn, objectDespawned;
     MergeTransformAnimation::Settings merge;
     CollectTransformAnimationFactory collect;
     PunchTransformAnimationFactory punch;
-    TransformCurves reshuffle; // the rules say how long it takes
+    TransformCurves reshuffle; // the rules set the duration
     MoveHintAnimationFactory moveHint;
-    /// How large a piece is on its way through a portal.
+    /// Size of a piece over its way through a portal.
     Base::Curve portal;
-    /// How much of its way a bee has behind it, over the time.
+    /// Share of the way of a bee over time.
     Base::Curve beeFlight = Base::Curve::EaseInOut();
     ArchedFlight boosterFlight, cannonFlight, shopFlight;
-    SpeedBasedMoveAnimationFactory finishMove; // of a move that is left when the level is won; the rules time it
-    /// The box of the win streak comes and goes, and its pieces jump out.
+    SpeedBasedMoveAnimationFactory finishMove; // of moves left after a win; the rules set the duration
+    /// The box of the win streak appears and disappears, and pieces jump out of it.
     FromToPointTransformAnimationFactory streakShow, streakHide, streakJump;
     ArchedFlight streakFlight;
     std::map<std::string, ShakeTransformAnimationFactory> shakes; // by cause
@@ -91,20 +91,21 @@ public:
     Animation ConstructGravity(bool start, Base::Vector2 direction) const;
     Animation ConstructMerge(Base::Vector2 from, Base::Vector2 to) const;
     Animation ConstructReshuffle(CellPosition from, CellPosition to, DeltaTime duration) const;
-    /// As far as the piece is on its way through a portal, so large it is.
+    /// Returns an animation that follows the piece through a portal and ends when it has come out.
     Animation ConstructPortal(const IMoveCellObjectComponent& move) const;
     Animation ConstructTranslateSquashShake(int shakedObjectType, CellPosition target, const ShakeInfo& info) const;
     Animation ConstructRotationShake(CellPosition target, const ShakeInfo& info) const;
 
+    /// Returns the time from the start of a flight to a goal until the piece is drawn in front of the whole board.
     DeltaTime CollectAscentDelay() const { return DeltaTime::FromSeconds(collectAscentDelaySeconds); }
-    /// Of the n-th piece that one blast collects, from 1 on.
+    /// Returns the delay of the n-th piece that one explosion collects. The first piece is 1.
     DeltaTime CalculateCollectDelay(int step) const;
 
 private:
     const ShakeTransformAnimationFactory* FindShake(CellPosition target, const ShakeInfo& info) const;
 };
 
-/// (1, 0, 0) for right. Only the four single ones are directions of a swap.
+/// Returns (1, 0, 0) for right. Throws for directions other than up, down, left and right.
 Base::Vector3 ToUnitVector(Direction direction);
 
 } // namespace Puzzle::Match3

@@ -12,17 +12,16 @@ class SpriteRenderer;
 
 namespace Puzzle::Match3 {
 
-/// The shadow of what flies. The higher that is, the farther away it lies on the board, the smaller and the paler it
-/// is.
+/// Shadow of a flying object. The higher the object is, the farther away, smaller and paler is its shadow.
 struct FlightShadow {
     Engine::Ref<Engine::SpriteRenderer> shade; // may be empty
-    Base::Vector2 offset{0, -1.5f};            // when it is farthest away
-    /// How far it is away, how large and how dark, the more what casts it has risen. That has risen after so many
-    /// milliseconds, and comes down as fast; with 0 the curves go over the whole flight.
+    Base::Vector2 offset{0, -1.5f};            // position at the highest point
+    /// Share of `offset`, size and opacity over the object's height, from 0 to 1. The object rises for `risesMs` and
+    /// descends as fast at the end. With 0 the curves are given over the time of the whole flight instead.
     Base::Curve distance = Base::Curve::Linear(), size = Base::Curve({{0, 1}, {1, 0.5f}}),
                 alpha = Base::Curve({{0, 1}, {1, 0.8f}});
     int risesMs = 500;
-    Base::Curve aside = Base::Curve::Constant(0); // to the right, in cells, always over the whole flight
+    Base::Curve aside = Base::Curve::Constant(0); // shift to the right in cells, over the whole flight
 
     void Move(DeltaTime flown, DeltaTime whole) const;
     void Describe(Base::Fields& f);

@@ -10,7 +10,7 @@
 
 namespace Puzzle::Match3 {
 
-/// Leads something along a path of the rules, over a time.
+/// Flight along a path that the rules have chosen.
 class PathFlight {
 public:
     void Start(std::shared_ptr<const IPath> newPath, DeltaTime newDuration) {
@@ -26,10 +26,11 @@ public:
     float Seconds() const { return flown.FloatSeconds(); }
     DeltaTime Flown() const { return flown; }
     DeltaTime Duration() const { return duration; }
-    /// Of its time that has passed.
+    /// Share of the duration that has passed.
     float Share() const { return duration > DeltaTime::Zero ? flown.FloatSeconds() / duration.FloatSeconds() : 1; }
 
-    /// A curve says how much of the way lies behind it at which share of the time; without one it flies evenly.
+    /// Position and direction at this moment. `speed` gives the share of the path over time; without it the speed is
+    /// constant.
     Base::Vector2 Place(const Base::Curve& speed = {}) const { return ToVector(path->GetPos(At(speed))); }
     Base::Vector2 Way(const Base::Curve& speed = {}) const { return ToVector(path->GetDir(At(speed))); }
 
@@ -38,7 +39,7 @@ private:
         return path->GetLength() * Fixed(speed ? std::clamp(speed.At(Share()), 0.0f, 1.0f) : Share());
     }
 
-    std::shared_ptr<const IPath> path; // null: it does not fly
+    std::shared_ptr<const IPath> path; // null: not flying
     DeltaTime flown, duration;
 };
 

@@ -45,7 +45,7 @@ void CurveBasedTransformAnimation::Describe(Base::Fields& f) {
 TransformPose FromToPointTransformAnimation::GetTransform(Time time) {
     TransformPose pose = curves.At(ShareOf(time, duration));
     pose.translate = from + pose.translate * way;
-    if (curves.unifyScaleByX) pose.scale += Vector3::One * initialScale;
+    if (curves.unifyScaleByX) pose.scale += Vector3::One * addedScale;
     return pose;
 }
 

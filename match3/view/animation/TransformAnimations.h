@@ -8,17 +8,17 @@
 
 namespace Puzzle::Match3 {
 
-/// A curve for each axis of each part of a pose.
+/// Offset, scale and rotation of a pose over time, with a curve for each axis.
 struct TransformCurves {
-    Base::Curve offset[3], scale[3], rotation[3]; // without keys: no offset, full size, not turned
-    /// All three axes take the size of the x curve.
+    Base::Curve offset[3], scale[3], rotation[3]; // empty curves change nothing
+    /// The x curve of the scale is used for all three axes.
     bool unifyScaleByX = false;
 
     TransformPose At(float share) const;
     void Describe(Base::Fields& f);
 };
 
-/// The designer's own: curves over a duration.
+/// Animation that designers make from curves.
 class CurveBasedTransformAnimation final : public ITransformAnimation {
 public:
     TransformCurves curves;
@@ -34,7 +34,7 @@ public:
     void Describe(Base::Fields& f);
 };
 
-/// A pose computed from the share of its time that has passed.
+/// Animation from a function that returns the pose for a share of the duration, from 0 to 1.
 template <class Pose>
 class TimedTransformAnimation final : public ITransformAnimation {
 public:
@@ -55,12 +55,12 @@ std::shared_ptr<ITransformAnimation> MakeAnimation(DeltaTime duration, Pose pose
     return std::make_shared<TimedTransformAnimation<Pose>>(duration, std::move(pose));
 }
 
-/// Lets something grow from nothing to its full size, in a moment.
+/// Returns an animation that grows from zero to full size in 60 ms.
 inline std::shared_ptr<ITransformAnimation> EmitTransformAnimation() {
     return MakeAnimation(DeltaTime(60), [](float share) { return TransformPose{{}, {}, {share, share, 1}}; });
 }
 
-/// Holds what its owner writes into it.
+/// Shows the pose that its owner has set, and never ends by itself.
 class ConstTransformAnimation final : public ITransformAnimation {
 public:
     TransformPose pose;
@@ -70,12 +70,13 @@ public:
     TransformPose GetTransform(Time) override { return pose; }
 };
 
-/// From one point to another, by curves: 0 is the one, 1 the other.
+/// Moves from one point to another. An offset of 0 in the curves is `from`, 1 is `to`. `addedScale` is added to the
+/// scale of the curves if they have unifyScaleByX.
 class FromToPointTransformAnimation final : public ITransformAnimation {
 public:
     FromToPointTransformAnimation(TransformCurves curves, DeltaTime duration, Base::Vector3 from, Base::Vector3 to,
-                                  float initialScale = 0)
-        : curves(std::move(curves)), duration(duration), from(from), way(to - from), initialScale(initialScale) {}
+                                  float addedScale = 0)
+        : curves(std::move(curves)), duration(duration), from(from), way(to - from), addedScale(addedScale) {}
 
     DeltaTime Duration() const override { return duration; }
     TransformPose GetTransform(Time time) override;
@@ -84,10 +85,10 @@ private:
     const TransformCurves curves;
     const DeltaTime duration;
     const Base::Vector3 from, way;
-    const float initialScale;
+    const float addedScale;
 };
 
-/// Straight from one point to another.
+/// Moves from one point to another at constant speed.
 class MoveVectorTransformAnimation final : public ITransformAnimation {
 public:
     MoveVectorTransformAnimation(Base::Vector3 from, Base::Vector3 to, DeltaTime duration)
@@ -101,7 +102,8 @@ private:
     const DeltaTime duration;
 };
 
-/// Pulls a piece into another: it faces the way it goes and is stretched along it.
+/// Pulls a piece into another one. The piece is rotated to its direction and stretched along it. It stays there until
+/// the animation is cancelled.
 class MergeTransformAnimation final : public ITransformAnimation {
 public:
     struct Settings {
@@ -121,7 +123,7 @@ private:
     const Base::Vector2 way;
 };
 
-/// Begins again each time it has ended.
+/// Repeats another animation until it is cancelled.
 class RepeatedAnimation final : public ITransformAnimation {
 public:
     explicit RepeatedAnimation(std::shared_ptr<ITransformAnimation> inner) : inner(std::move(inner)) {}
@@ -134,7 +136,7 @@ private:
     const std::shared_ptr<ITransformAnimation> inner;
 };
 
-/// Lets only some parts of another animation through; where it moves to always is.
+/// Plays the movement of another animation, and either its scale or its rotation (with Parts::Translate, neither).
 class RestrictLayersAnimation final : public ITransformAnimation {
 public:
     enum class Parts { Translate = 0, Scale = 1, Rotate = 2 };
@@ -151,7 +153,8 @@ private:
     const Parts allowed;
 };
 
-/// Follows a layer of another view for a while, then comes back. It remembers where it was: one for each entry.
+/// Follows a layer of another animator for a while, then returns to rest. Has a state, so each view needs an instance
+/// of its own.
 class SmoothMirrorAnimation final : public ITransformAnimation {
 public:
     SmoothMirrorAnimation(DeltaTime followTime, DeltaTime backTime, std::shared_ptr<const TransformAnimator> mirrored,

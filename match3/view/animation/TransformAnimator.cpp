@@ -100,7 +100,7 @@ void TransformAnimator::Detach() {
 void TransformAnimator::CopyFrom(const TransformAnimator& other) {
     if (layers->size() < other.layers->size()) layers->resize(other.layers->size());
     for (std::size_t layer = 0; layer < other.layers->size(); ++layer) {
-        const auto copied = (*other.layers)[layer]; // may be this very list
+        const auto copied = (*other.layers)[layer]; // a copy, because `other` may share this list
         (*layers)[layer].insert((*layers)[layer].end(), copied.begin(), copied.end());
     }
 }

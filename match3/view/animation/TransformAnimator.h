@@ -10,13 +10,14 @@
 
 namespace Puzzle::Match3 {
 
-/// How far a part of a view is moved, turned and stretched away from its place.
+/// Movement, rotation and scale of a part of a view, relative to its state at rest.
 struct TransformPose {
     Base::Vector3 translate, rotate; // rotate in degrees about each axis
     Base::Vector3 scale = Base::Vector3::One;
 };
 
-/// A pose for each moment. Those from the designer keep no state, so any number of views can play one at the same time.
+/// Animation that gives a pose for each moment. Animations from templates and configs have no state, so any number of
+/// views can share one.
 class ITransformAnimation {
 public:
     static constexpr DeltaTime Forever{0x7FFFFFFF};
@@ -24,41 +25,46 @@ public:
     virtual ~ITransformAnimation() = default;
 
     virtual DeltaTime Duration() const = 0;
-    /// How long it takes to fade out when it is cancelled.
+    /// Duration of the fade-out after the animation is cancelled.
     virtual DeltaTime ExitDuration() const { return DeltaTime::Zero; }
     virtual TransformPose GetTransform(Time time) = 0;
 };
 
 struct AnimationOptions {
+    /// Moment of the animation at which it begins.
     Time startTime;
     float weight = 1;
-    bool endless = false;
+    bool endless = false; // keeps the last pose until it is cancelled
 };
 
-/// Plays animations by name, on layers: what plays on one layer adds up to one pose. A view has a node for each layer.
+/// Plays animations by name, on layers. The animations of one layer add up to one pose; the view applies it to the
+/// layer's node.
 class TransformAnimator {
 public:
     using Animation = std::shared_ptr<ITransformAnimation>;
 
-    /// One that plays under this name already starts again, as the new animation; of the options only the start time
-    /// counts then.
+    /// Starts an animation. If the layer plays one with this name already, the new one replaces it and takes over its
+    /// weight and `endless`.
     void AddAnimation(std::string_view name, int layer, Animation animation, AnimationOptions options = {});
-    /// Lets it fade out.
+    /// Fades the animation out.
     void CancelAnimation(std::string_view name, int layer);
+    /// Removes all animations at once, without fading them out.
     void CancelAllAnimations();
-    /// What fades out is not playing.
+    /// Returns false if the animation fades out already.
     bool IsPlayingAnimation(std::string_view name, int layer) const;
 
     void Update(DeltaTime dTime);
-    /// False when nothing plays on the layer.
+    /// Returns false if nothing plays on the layer.
     bool TryGetTransform(TransformPose& pose, int layer) const;
     bool HasActiveLayers() const;
     std::vector<int> GetActiveLayers() const;
 
-    /// Shows what another one plays, which is also the one to move it on.
+    /// Attach() shares all animations of another animator, also later ones. While attached, only the other animator's
+    /// Update() advances them.
     void Attach(TransformAnimator& other);
     void Detach();
-    /// Plays what the other one plays at the moment as well. Both then move it on.
+    /// Adds the animations that the other animator plays now. Both share them from then on: each Update() of either one
+    /// advances them.
     void CopyFrom(const TransformAnimator& other);
 
 private:

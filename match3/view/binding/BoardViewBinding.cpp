@@ -13,7 +13,7 @@ namespace Puzzle::Match3 {
 
 using Engine::Keep;
 
-// --- what stands in cells
+// --- objects in cells
 
 void CellObjectViewBinding::FindCell() {
     const Cell* cell = Observer().Owner();
@@ -28,7 +28,7 @@ void CellObjectViewBinding::OwnerChanged() {
 }
 
 void CellObjectViewBinding::Finish() {
-    if (!IsDestroyed()) game->Board().Finish(*this); // its last step may end it twice
+    if (!IsDestroyed()) game->Board().Finish(*this); // a view may call Finish() twice in its last step
 }
 
 // --- the board
@@ -148,7 +148,7 @@ void BoardViewBinding::OnOwnerChange(const IBorderObject& object, const Border* 
     if (now)
         now->AddObject(object);
     else
-        AddBorder(*object.Owner()); // it sees what stands there
+        AddBorder(*object.Owner()); // creates the views of all objects on it, too
 }
 
 CellObjectViewBinding* BoardViewBinding::Remove(const ICellObject& object) {
@@ -156,7 +156,7 @@ CellObjectViewBinding* BoardViewBinding::Remove(const ICellObject& object) {
     CellObjectViewBinding* view = isLeaving ? nullptr : FindCellObject(object);
     if (!view) return nullptr;
     removed.push_back(object.Id());
-    // Its object may go back to the pool and come again with a new piece, before the next step.
+    // The pool may reuse the scene object for a new piece before the next step.
     for (auto* list : {&objectList, &updatableObjects}) std::ranges::replace(*list, view, nullptr);
     return view;
 }
@@ -172,7 +172,7 @@ void BoardViewBinding::Finish(CellObjectViewBinding& view) {
 }
 
 void BoardViewBinding::OnUpdate(DeltaTime dTime) {
-    // Any view may end itself, others or the whole level.
+    // Any view may destroy itself, other views or the whole level in its update.
     for (std::size_t i = 0; i < updatableObjects.size() && !IsDestroyed(); ++i)
         if (updatableObjects[i] && !updatableObjects[i]->IsDestroyed()) updatableObjects[i]->DoUpdate(dTime);
     for (std::size_t i = finishing.size(); i-- > 0 && !IsDestroyed();)
@@ -191,7 +191,7 @@ void BoardViewBinding::RemoveDestroyed() {
 }
 
 void BoardViewBinding::OnBeforeDestroy() {
-    // The object stays, for the next level.
+    // The scene object is kept for the next level.
     modelEvents.Clear();
     RemoveDestroyed();
     for (CellObjectViewBinding* view : std::exchange(objectList, {})) view->Destroy();

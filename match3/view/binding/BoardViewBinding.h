@@ -7,25 +7,25 @@
 
 namespace Puzzle::Match3 {
 
-/// The view of the board. It keeps a view for all that stands in the cells, for each border on which something stands
-/// and for each of the board's rules: they come, move and go with what they show.
+/// View of the board. Owns one view for each object in the cells, for each border that has objects, and for each
+/// component of the board. Creates, moves and destroys these views together with what they show.
 class BoardViewBinding : public ViewOf<Board> {
 public:
     GameViewBinding& Game() const { return *game; }
     void SetParent(GameViewBinding& newGame) { game = &newGame; }
     bool Updatable() const override { return true; }
 
-    /// The living view of it, or null.
+    /// Returns the view of an object, or null if the object has none or has left the board.
     CellObjectViewBinding* FindCellObject(const ICellObject& object) const;
-    /// The same as a T. There may be no object.
+    /// Returns the view of an object if the view is a T. Returns null for a null object, too.
     template <class T>
     T* FindView(const ICellObject* object) const {
         return object ? dynamic_cast<T*>(FindCellObject(*object)) : nullptr;
     }
-    /// Also a view that has something to finish, though what it showed is gone.
+    /// Like FindCellObject(), but also finds views that still play their end after their object has left the board.
     CellObjectViewBinding* FindAnyCellObject(const ICellObject& object) const;
     BoardComponentViewBinding* FindBoardComponent(const IBoardComponent& component) const;
-    /// The first one that is a T, or null.
+    /// Returns the first view of a board component that is a T, or null.
     template <class T>
     T* GetBoardComponent() const {
         for (BoardComponentViewBinding* view : components)
@@ -33,7 +33,7 @@ public:
         return nullptr;
     }
 
-    /// Null for a border on which nothing has stood yet.
+    /// Both return null for a border that has never had an object.
     BorderViewBinding* FindBorder(BorderPosition position) const;
     BorderViewBinding* FindBorder(CellPosition cell, BorderDirection side) const {
         return Observer().GetCell(cell) ? FindBorder(BorderPosition::Of(cell, side)) : nullptr;
@@ -44,13 +44,14 @@ public:
     virtual CellPosition ViewPositionToCellPosition(FixedVector2 position) const = 0;
     virtual Base::Vector3 BorderPositionToViewPosition(BorderPosition position) const = 0;
 
-    /// Plays a copy of an effect on the board, which goes back to the pool when it is over.
+    /// Plays a copy of an effect as a child of the board. The copy returns to the pool when the effect is over.
     Engine::SceneObject& PlayVFX(const Engine::SceneObject& effect) const;
 
-    /// For what has left the board. Its view may have something to finish.
+    /// Called when an object has left the board. Destroys its view, or lets the view play its end first (see
+    /// SmartDestroy()).
     void Destroy(const ICellObject& object);
     using ViewBinding::Destroy;
-    /// By a view that is done, whether or not the rules are.
+    /// Called by a view that has played its end. Destroys the view at once, even if its object is still on the board.
     void Finish(CellObjectViewBinding& view);
 
 protected:
@@ -70,10 +71,10 @@ private:
     GameViewBinding* game = nullptr;
     Base::Connections modelEvents;
     std::unordered_map<ObjectId, CellObjectViewBinding*> objects;
-    std::vector<CellObjectViewBinding*> objectList; // in the order in which they came; null where one has just gone
+    std::vector<CellObjectViewBinding*> objectList; // in order of creation; null if just removed
     std::vector<CellObjectViewBinding*> updatableObjects;
-    std::vector<ObjectId> removed; // can be found until the next step
-    /// What they show is gone, but they have something to finish.
+    std::vector<ObjectId> removed; // still in `objects` until the next step
+    /// Views that play their end after their object has left the board.
     std::vector<CellObjectViewBinding*> finishing;
     std::vector<BorderViewBinding*> borders;
     std::vector<BoardComponentViewBinding*> components, updatableComponents;

@@ -9,17 +9,17 @@ class GameViewBinding;
 enum class Direction : std::uint8_t;
 struct MatchHint;
 
-/// The view of something that stands in a cell.
+/// View of an object in a cell, such as a piece, a blocker or a tile.
 class CellObjectViewBinding : public ViewOf<ICellObject> {
 public:
     Puzzle::CellPosition CellPosition() const { return cellPosition; }
-    /// Where its cell stands in the view of the board.
+    /// Position of the object's cell, in coordinates of the board's view.
     Base::Vector3 CellViewPosition() const { return cellViewPosition; }
 
     GameViewBinding& Game() const { return *game; }
     void SetParent(GameViewBinding& newGame) { game = &newGame; }
 
-    /// The thing has come to another cell.
+    /// Called when the object has moved to another cell.
     void OwnerChanged();
 
     /// Destroys the view and returns true. Returns false if the view `GoesLater`: then it is updated until it calls
@@ -29,24 +29,26 @@ public:
         Destroy();
         return true;
     }
-    /// It goes at once, also when the rules still have what it shows.
+    /// Destroys the view at once, even if its object is still on the board. A second call does nothing.
     void Finish();
 
-    // What the board tells it to show. A kind that does not know it does nothing.
+    // Reactions to events of the board. Views that have no animation for one do nothing.
 
     virtual void Tap() {}
-    /// It changes places with its neighbour, passing over or under that, or they change back.
+    /// Plays the swap with the neighbour in `direction`. The upper one of the two passes in front. With `isReverse`
+    /// both return after a swap that made no match.
     virtual void Swap(Direction /*direction*/, bool /*isUpper*/, bool /*isReverse*/) {}
     virtual void FailSwap(Direction /*direction*/) {}
-    /// Answers how long it takes once; it goes on until it is stopped.
+    /// Plays the animation of a move hint until StopHint(). Returns the duration of one repetition.
     virtual DeltaTime PlayHint(const MatchHint& /*hint*/) { return DeltaTime::Zero; }
     virtual void StopHint() {}
-    /// It slides to the other cell, where it is really put just before the end is told.
+    /// Slides the view from one cell to another. The rules move the object itself just before ReshuffleFinish() is
+    /// called.
     virtual void ReshufflePlay(Puzzle::CellPosition /*from*/, Puzzle::CellPosition /*to*/, DeltaTime /*duration*/) {}
     virtual void ReshuffleFinish() {}
 
 protected:
-    /// Whether the view still has something to show after the rules have removed its object.
+    /// Whether the view must play its end after its object has left the board. If so, it has to call Finish().
     virtual bool GoesLater() const { return false; }
     void OnInit() override { FindCell(); }
     virtual void OnChangedCell() {}
@@ -59,7 +61,7 @@ private:
     Base::Vector3 cellViewPosition;
 };
 
-/// The view of one of the rules of the board, a cell or a border; the owner is the view of that.
+/// View of a component of the board, of a cell or of a border. Owner() is the view of that board, cell or border.
 template <class T, class TOwnerView>
 class ComponentViewBinding : public ViewOf<T> {
 public:
@@ -71,7 +73,7 @@ private:
 };
 
 class BoardViewBinding;
-/// Such as that of gravity or hints.
+/// View of a component of the board, such as gravity or move hints.
 using BoardComponentViewBinding = ComponentViewBinding<IBoardComponent, BoardViewBinding>;
 
 } // namespace Puzzle::Match3

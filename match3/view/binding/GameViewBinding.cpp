@@ -41,7 +41,7 @@ void GameViewBinding::Advance(double seconds) {
 }
 
 void GameViewBinding::OnBeforeDestroy() {
-    // The object stays, for the next level.
+    // The scene object is kept for the next level.
     if (boardView) boardView->Destroy();
 }
 

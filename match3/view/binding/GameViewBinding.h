@@ -7,19 +7,19 @@ namespace Puzzle::Match3 {
 
 class BoardViewBinding;
 
-/// The view of a level's game, and its clock: each frame becomes a few steps of whole milliseconds. In each of them the
-/// game moves on first, and then all views by the same time.
+/// View of a level's game, and its clock: divides each frame into a few steps of whole milliseconds. Each step first
+/// updates the game, then all views.
 class GameViewBinding : public ViewOf<Game> {
 public:
     BoardViewBinding& Board() const { return *boardView; }
     bool Updatable() const override { return true; }
 
-    /// Takes the time of a frame. What it has no room for is carried on, up to a limit: after a hitch the game is late
-    /// for good.
+    /// Advances the game by the time of a frame. Time that is left after the last step is added to the next frame, and
+    /// subtracted again from the frame after that: the game doesn't catch up after a hitch.
     void Advance(double seconds);
 
 protected:
-    /// Makes the view of the board, somewhere below this object. Asked once.
+    /// Creates the view of the board below this object. Called once.
     virtual BoardViewBinding& ConstructBoardView() = 0;
 
     void OnFirstInit() override { boardView = &ConstructBoardView(); }
@@ -31,8 +31,8 @@ protected:
 
 private:
     Engine::Ref<BoardViewBinding> boardView;
-    double timeTotal = 0, lastUpdateTime = 0; // milliseconds of frames that came in, and that were handed out
-    int carried = 0;                          // from the last frame, in milliseconds; may be below 0
+    double timeTotal = 0, lastUpdateTime = 0; // in milliseconds: sum of all frames, and the part already used
+    int carried = 0;                          // milliseconds left over from the last frame; may be below 0
 };
 
 } // namespace Puzzle::Match3

@@ -13,13 +13,13 @@ class IEntityData;
 
 namespace Puzzle::Match3 {
 
-/// Has the pictures of pieces for panels and windows. Null for what has none.
+/// Finds the icons of pieces for panels and windows. All functions return null if there is no icon.
 class IObjectIconFactory {
 public:
     virtual ~IObjectIconFactory() = default;
 
     virtual std::shared_ptr<Engine::Sprite> ConstructIcon(const IEntityData& data) = 0;
-    /// Of a goal that asks for these pieces.
+    /// Returns the icon of a goal that collects the pieces of this group.
     virtual std::shared_ptr<Engine::Sprite> ConstructObjectiveIcon(const CellObjectGroupData& group) = 0;
     virtual std::shared_ptr<Engine::Sprite> ConstructObjectiveShadow(const CellObjectGroupData& group) = 0;
 };

@@ -86,7 +86,8 @@ void PlaceViewBinding<Types, TObjectView, TSelf>::Destroy(const TObject& object)
 
 template <class Types, class TObjectView, class TSelf>
 void PlaceViewBinding<Types, TObjectView, TSelf>::OnUpdate(DeltaTime dTime) {
-    // Any of them may end itself; those that have something to finish need each step.
+    // Any view may destroy itself in its update. Views that play their end are updated in every step, Updatable() or
+    // not.
     for (auto* views : {&objects, &finishing})
         for (std::size_t i = views->size(); i-- > 0;)
             if (i < views->size() && (views == &finishing || (*views)[i]->Updatable())) (*views)[i]->DoUpdate(dTime);

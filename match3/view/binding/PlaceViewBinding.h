@@ -6,8 +6,7 @@
 
 namespace Puzzle::Match3 {
 
-/// The view of a cell or of a border. It keeps the views of what stands there and of that place's own rules: they come
-/// and go with what they show.
+/// Base of the views of a cell and of a border. Owns the views of the objects and of the components there.
 template <class Types, class TObjectView, class TSelf>
 class PlaceViewBinding : public ViewOf<typename Types::Place> {
 public:
@@ -18,20 +17,22 @@ public:
     void SetParent(BoardViewBinding& newBoard) { board = &newBoard; }
     bool Updatable() const override { return true; }
 
-    /// Its view may also have something to finish, though the thing is gone. Null when there is none.
+    /// Returns the view of an object, or null. Also finds views that still play their end after their object has gone.
     TObjectView* GetObject(const TObject& object) const;
     void AddObject(const TObject& object);
-    /// A view changes hands when what it shows goes to another place. There may be none.
+    /// Both hand a view over when its object moves to another border or cell. Attach() ignores null; DeAttach() returns
+    /// null if the object has no view here.
     void Attach(TObjectView* view, Engine::Keep keep);
     TObjectView* DeAttach(const TObject& object);
-    /// For what has left the board, and by views that have finished.
+    /// Called when an object has left the board: destroys its view, or lets the view play its end first. Called again
+    /// by a view that has played its end.
     void Destroy(const TObject& object);
     using ViewBinding::Destroy;
 
 protected:
     void OnInit() override;
     void OnUpdate(DeltaTime dTime) override;
-    /// The object stays.
+    /// Destroys all views here, but keeps the scene object.
     void OnBeforeDestroy() override;
 
 private:
@@ -40,7 +41,7 @@ private:
     std::vector<ComponentView*> components;
 };
 
-/// A cell that is shown by itself: what stands in the cells of a board is the board's matter.
+/// View of a single cell. Boards don't use it: BoardViewBinding owns the views of all objects in its cells.
 class CellViewBinding final : public PlaceViewBinding<InCells, CellObjectViewBinding, CellViewBinding> {};
 
 class BorderObjectViewBinding;
@@ -50,15 +51,16 @@ protected:
     void OnBeforeDestroy() override;
 };
 
-/// The view of something that stands on a border.
+/// View of an object on a border between two cells, such as a wall.
 class BorderObjectViewBinding : public ViewOf<IBorderObject> {
 public:
-    /// Null while it is between two of them.
+    /// Null while the object moves from one border to another.
     BorderViewBinding* Border() const { return border; }
     void SetParent(BorderViewBinding* newBorder);
 
     virtual void Tap() {}
-    /// As that of what stands in a cell.
+    /// Like CellObjectViewBinding::SmartDestroy(): returns false if the view plays its end first and then calls
+    /// Finish().
     virtual bool SmartDestroy() {
         Destroy();
         return true;

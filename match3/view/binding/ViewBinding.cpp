@@ -26,7 +26,7 @@ void ViewBinding::Init(ViewContext& newContext) {
 void ViewBinding::DoUpdate(DeltaTime dTime) {
     OnUpdate(dTime);
     for (ViewComponent* component : updatableViewComponents) {
-        if (isDestroyed) return; // by what has just been called
+        if (isDestroyed) return; // by the last call of OnUpdate()
         component->OnUpdate(dTime);
     }
 }

@@ -11,14 +11,14 @@ namespace Puzzle::Match3 {
 class ViewBinding;
 class ViewContext;
 
-/// One trait of a view, such as how it is sorted or what it sounds like. It lives as long as its view's object, through
-/// all the things of the model that this shows one after the other.
+/// Part of a view that several kinds of views share, such as the flight to a goal. It lives as long as the view's scene
+/// object, which shows one object of the model after another.
 class ViewComponent {
 public:
     explicit ViewComponent(ViewBinding& view) : view(view) {}
     virtual ~ViewComponent() = default;
 
-    /// Whether it has something to do in every step; asked once.
+    /// Whether OnUpdate() must be called in every step. Asked once.
     virtual bool Updatable() const { return false; }
 
 protected:
@@ -33,25 +33,27 @@ protected:
     ViewBinding& view;
 };
 
-/// Shows one thing of the model, which it can only look at. The same object can be bound again after it was destroyed:
-/// views come from a pool, and the game's own view is used for level after level.
+/// Base of all views. A view shows one object of the model, which it can read but not change. After Destroy() the same
+/// view can be initialised again for another object: views come from a pool, and the view of the game is reused for
+/// each level.
 class ViewBinding : public Engine::Component {
 public:
-    /// From the end of `Destroy` to the next `Init`.
+    /// True from the end of Destroy() until the next Init().
     bool IsDestroyed() const { return isDestroyed; }
-    /// Goals count what was collected as soon as this is so.
+    /// True when a collected piece has arrived at its goal, so that the goal's counter may change. Always true after
+    /// Destroy().
     bool IsCounted() const { return isCounted; }
     ViewContext& Context() const { return *context; }
 
-    /// After all views that are made at the same time have been initialised.
+    /// Called when all views that are created together have been initialised.
     void FinishInit() { OnAfterInit(); }
 
-    /// Whether it must be told of every step.
+    /// Whether DoUpdate() must be called in every step.
     virtual bool Updatable() const { return !updatableViewComponents.empty(); }
     void DoUpdate(DeltaTime dTime);
     void Destroy();
 
-    /// The first one that is a T, or null.
+    /// Returns the first component of the view that is a T, or null.
     template <class T>
     T* GetViewComponent() const {
         for (auto& component : viewComponents)
@@ -62,19 +64,20 @@ public:
 protected:
     using ViewComponents = std::vector<std::unique_ptr<ViewComponent>>;
 
-    /// What was collected has arrived where it is counted.
+    /// Called by views of collected pieces on arrival at the goal; see IsCounted().
     void SetCounted() { isCounted = true; }
 
-    /// Ends with a step of no length, so that it shows the present state at once.
+    /// Ends with an update of zero milliseconds, so that the view shows the current state at once.
     void Init(ViewContext& newContext);
 
     virtual void BuildViewComponents(ViewComponents& /*components*/) {}
-    /// Once for each object, and then each time it is bound.
+    /// OnFirstInit() is called once in the life of the scene object, OnInit() each time it shows another object of the
+    /// model.
     virtual void OnFirstInit() {}
     virtual void OnInit() {}
     virtual void OnAfterInit() {}
     virtual void OnUpdate(DeltaTime) {}
-    /// Removes the object, or gives it back to its pool.
+    /// Returns the scene object to its pool, or destroys it if it has none.
     virtual void OnBeforeDestroy();
 
 private:
@@ -84,11 +87,11 @@ private:
     bool isFirstInited = false, isDestroyed = false, isCounted = false;
 };
 
-/// The view of a T of the model.
+/// View of an object of the model whose class is T.
 template <class T>
 class ViewOf : public ViewBinding {
 public:
-    /// What it shows. Stays readable until the game ends.
+    /// The object that the view shows. It stays readable until the game ends, also after it has left the board.
     const T& Observer() const { return *observer; }
 
     void Init(const T& newObserver, ViewContext& newContext) {

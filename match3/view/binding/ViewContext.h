@@ -31,63 +31,67 @@ class Inaction;
 class ObjectPool;
 class TilemapController;
 
-/// Moves the game of a level on, and takes what the player does.
+/// Runs the game of a level, and receives the player's commands.
 class IGameController {
 public:
     virtual ~IGameController() = default;
     virtual void Tick(DeltaTime dTime) = 0;
     virtual void Action(std::shared_ptr<const ICommand> command) = 0;
-    /// The level has been won, and the game is over.
+    /// Called when a level that was won has ended. The game stands still from then on.
     virtual void Stop() {}
-    /// A recording is shown: there is no player to ask.
+    /// True while a recording is played, so there is no player to ask anything.
     virtual bool IsReplay() const { return false; }
 };
 
-/// Settings that all views find by their type.
+/// Base of settings that views look up by their type; see ViewContext::GetItem().
 class IViewContextItem {
 public:
     virtual ~IViewContextItem() = default;
 };
 
-/// What all views of a level share: its services, and the designer's settings.
+/// What all views of a level share: services of the level, and settings of the template.
 class ViewContext : public Engine::Component {
 public:
     bool ShowCellLock = false;
-    /// Chips that a special piece destroys have an animation of their own for that.
+    /// Chips that are destroyed by special pieces play the clip "force_destroy" instead of "damage".
     bool IsEnabledCustomChipAnimation = false;
-    /// Panels and windows take the icons that are named after what pieces are; else they show the pieces themselves.
+    /// Icons in panels and windows come from the level's bundle of icons (IconFactory). Otherwise they are the pictures
+    /// of the pieces (ObjectIconFactory).
     bool HasPatternIcons = false;
+    /// CellObjectScale is the size of all pieces. If several explosions shake a piece, each further shake is weakened
+    /// by ShakeWeightFactor.
     float CellObjectScale = 1, ShakeWeightFactor = 0.5f;
-    float EmitterOffset = -5, BackgroundOffset = -6;
-    /// How much farther away each cell of a row and each row stands.
+    float EmitterOffset = -5, BackgroundOffset = -6; // depths of spawners and of the board's background
+    /// Distance in depth between neighbouring cells, so that they are drawn in a fixed order.
     float CellOffset = 0.01f;
-    /// Candies and tiles shine when no more moves than this are left.
+    /// Chips and tiles glow when no more than this many moves are left.
     int HighlightUserActionCount = 5;
-    /// Comes along with a piece that flies to its cell from another one.
+    /// Trail of pieces that fly to their cell from another point of the board. May be empty.
     Engine::Ref<Engine::SceneObject> MoveSpawnVfx;
-    /// Shown for a moment before the first level, so that the shaders of what only comes up in the middle of one are
-    /// there by then. May be empty.
+    /// Shown for ShaderBuilderTimeout before the first level, so that shaders of effects are compiled before they are
+    /// needed. May be empty.
     Engine::Ref<Engine::SceneObject> ShaderBuilder;
-    float ShaderBuilderTimeout = 0.5f; // in seconds
-    /// A step of the game is longer than the one and at most as long as the other, in milliseconds.
+    float ShaderBuilderTimeout = 0.5f; // seconds
+    /// Steps of the game: each is longer than MinCoreDeltaTimeMs and at most MaxCoreDeltaTimeMs. A frame has at most
+    /// MaxLogicFramesPerEngineFrame steps.
     int MinCoreDeltaTimeMs = 5, MaxCoreDeltaTimeMs = 30, MaxLogicFramesPerEngineFrame = 2;
 
-    /// What the board makes room for on the screen, once it is there: the canvas of the screen's UI, and on it the
-    /// panels above and below the board.
+    /// Canvas of the level's UI, and the panels on it between which the board is placed. Empty until the UI has been
+    /// created.
     Engine::Ref<Engine::Canvas> UiRootCanvas;
     Engine::Ref<Engine::RectTransform> GoalsPanel, BoostersPanel;
-    /// The board has come to another place of the screen, or has another size there.
+    /// Raised when the board's position or size on the screen has changed.
     Base::Signal<> BoardPlaced;
 
-    /// What is shown can keep the player from touching the board.
+    /// Views lock this while an animation must not be disturbed by touches on the board.
     LockStack InputLock;
 
-    /// How pieces move that have no way of their own.
+    /// Animations of pieces that have none of their own.
     std::shared_ptr<DefaultAnimations> Animations;
 
     ViewContext();
 
-    /// For the level that is about to be shown. The services of the one before are forgotten.
+    /// Must be called before each level. Forgets the services of the previous level.
     void Init(bool isEditor, IGameController& gameController, IViewFactory& factory, ObjectPool& objectPool,
               std::shared_ptr<const LevelData> currentLevel);
 
@@ -99,7 +103,7 @@ public:
     Match3::Inaction& Inaction() const;
     const std::shared_ptr<const LevelData>& CurrentLevel() const { return currentLevel; }
 
-    /// The surfaces below ordinary cells and below those of the bank; the board brings them.
+    /// Backgrounds below ordinary cells and below the cells of a bank. Set by the board's view.
     TilemapController& CommonTilemapController() const { return *commonTilemap; }
     TilemapController& BankTilemapController() const { return *bankTilemap; }
     void SetBackgroundTilemapController(TilemapController& common, TilemapController& bank) {
@@ -107,9 +111,9 @@ public:
         bankTilemap = &bank;
     }
 
-    /// An item that is there already is not added again.
+    /// Does nothing if the item has been added already.
     void AddData(IViewContextItem& item);
-    /// The first one that is a T. Throws when there is none.
+    /// Returns the first item that is a T. Throws if there is none.
     template <class T>
     T& GetItem() const {
         for (IViewContextItem* item : data)
@@ -118,19 +122,19 @@ public:
                                " not found!");
     }
 
-    /// A service of the session, found by exactly this type.
+    /// Adds a service of the level. GetCustomObject() finds it by exactly this type, not by a base class.
     template <class T>
     void AddCustomObject(T& object) {
         customObjects[Base::TypeKey::Of<T>()] = &object;
     }
-    /// Null when the level has no such service.
+    /// Returns null if the level has no such service.
     template <class T>
     T* GetCustomObject() const {
         const auto found = customObjects.find(Base::TypeKey::Of<T>());
         return found == customObjects.end() ? nullptr : static_cast<T*>(found->second);
     }
 
-    /// What the player hears and feels at this moment.
+    /// Plays the sounds and the vibration that the FeedbackTable has for this moment, such as "SwapFail".
     void Play(std::string_view moment) const;
 
     void Describe(Base::Fields& f) override;
@@ -146,7 +150,7 @@ private:
     std::vector<IViewContextItem*> data;
 };
 
-/// Where something stands that is so many cells above the emitters.
+/// Returns the depth at which something is drawn that is `range` rows above the spawners.
 float EmitterAboveOffset(const ViewContext& context, const Board& board, int range);
 
 } // namespace Puzzle::Match3

@@ -5,17 +5,17 @@
 
 namespace Puzzle::Match3 {
 
-/// Makes the view for a kind of thing.
+/// Creates the views of objects and components by their type.
 class IViewFactory {
 public:
     virtual ~IViewFactory() = default;
 
-    /// Null for what is not shown.
+    /// Returns null if this type has no view.
     virtual ViewBinding* Construct(const EntityTypeId& typeId) = 0;
-    /// Lets go of what it keeps for the level.
+    /// Releases what the factory has loaded for the level.
     virtual void Clean() = 0;
 
-    /// A view of another class than T is none.
+    /// Returns null if the view is no T.
     template <class T>
     T* Construct(const EntityTypeId& typeId) {
         ViewBinding* view = Construct(typeId);

@@ -23,7 +23,7 @@ struct AreaRandomizerSettingsItem {
     void Describe(Base::Fields& f) { f("value", Value)("weight", Weight); }
 };
 
-/// How small pictures lie about in an area.
+/// Which sprites are scattered over an area, and how many.
 struct AreaRandomizerSettings {
     struct Record {
         std::vector<AreaRandomizerSettingsItem<int>> possibleCounts;
@@ -33,23 +33,24 @@ struct AreaRandomizerSettings {
     };
 
     Base::Vector2 AreaMin, AreaMax;
-    float MinDistance = 0; // from one to the other
+    float MinDistance = 0; // between two sprites
     std::vector<Record> SettingsRecords;
 
     void Describe(Base::Fields& f);
 };
 
-/// Scatters them. What finds no place is left out.
+/// Scatters sprites over an area at random. Leaves out sprites for which it finds no free place.
 class AreaRandomizer {
 public:
     struct AreaRandomizerData {
         Base::Vector2 Position;
         std::shared_ptr<Engine::Sprite> Sprite;
     };
-    using Chance = std::function<int()>; // from 0 up to the largest number
+    using Chance = std::function<int()>; // returns a number from 0 to the largest int32
 
     explicit AreaRandomizer(const AreaRandomizerSettings& settings) : settings(settings) {}
 
+    /// Replaces the content of `list`.
     void RandomizeArea(std::vector<AreaRandomizerData>& list, const Chance& chance) const;
 
 private:

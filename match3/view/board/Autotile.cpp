@@ -7,9 +7,10 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-/// By quarter: where the sprite is in the sheet, x and y, and what it asks of the cell itself, its neighbour, the
-/// diagonal one and the other neighbour: 1 there, 0 empty. "full" is for cells all around. With the bridge "o" is empty
-/// and "j" is either; without it "o" is either and "j" is there. The first one that fits counts.
+/// Rules by quarter. Each has the x and y of a sprite in the sheet, and a condition for the cell itself, its first
+/// neighbour, the diagonal one and the second neighbour: 1 is on, 0 is off. "full" means that all cells around are on.
+/// With useDiagonalBridge "o" is off and "j" is either; without it "o" is either and "j" is on. The first rule that
+/// fits is used.
 constexpr std::string_view patterns[] = {
     "11 10o0, 31 1001, 71 0001, 13 1100, 33 01j1, 53 1110, 73 0011, 35 1011, 55 full, 17 0100, 37 0110, 77 0010, ",
     "10 0001, 30 0011, 70 0010, 12 1001, 32 1110, 52 full, 72 0110, 34 01j1, 54 1011, 16 10o0, 36 1100, 76 0100, ",

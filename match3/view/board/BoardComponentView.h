@@ -5,14 +5,15 @@
 
 namespace Puzzle::Match3 {
 
-/// The base of what shows a T of the board's rules. What it has scheduled and subscribed to ends with the level.
+/// Base of the views of board components; T is the component's class. Scheduled actions and connections in
+/// `modelEvents` end with the level.
 template <class T>
 class BoardComponentView : public BoardComponentViewBinding {
 public:
     Puzzle::ActionScheduler ActionScheduler;
 
     const T& Rule() const { return static_cast<const T&>(Observer()); }
-    /// The board that it belongs to.
+    /// The board of the component.
     const Board& GetBoard() const { return *Observer().Owner(); }
     bool Updatable() const override { return true; }
 

@@ -35,7 +35,7 @@ void BoardShakeView::Shake(const BoardShakeData& data) {
     home = Owner().Game().Object().LocalPosition();
     shake = data;
     time = 0;
-    from = Engine::App().random.Real(0, 1000);
+    seed = Engine::App().random.Real(0, 1000);
     isShaking = true;
 }
 
@@ -44,7 +44,7 @@ void BoardShakeView::OnUpdate(DeltaTime dTime) {
     if (!isShaking) return;
     time += dTime.FloatSeconds();
     if (time >= shake.Seconds()) return End();
-    Owner().Game().Object().SetLocalPosition(home + shake.OffsetAt(time, from));
+    Owner().Game().Object().SetLocalPosition(home + shake.OffsetAt(time, seed));
 }
 
 void BoardShakeView::End() {
@@ -60,7 +60,7 @@ static void CoverScreen(Engine::SceneObject& shade) {
     const auto* main = MainCamera::Instance();
     if (!main) return;
     const Base::Vector2 size = shade.Get<Engine::SpriteRenderer>()->sprite->Size();
-    const float height = 4 * main->Camera().orthographicSize; // twice what is seen
+    const float height = 4 * main->Camera().orthographicSize; // twice the height of the screen
     shade.SetLocalScale({height * main->Camera().Aspect() / size.x, height / size.y, 1});
 }
 
@@ -78,7 +78,7 @@ void BoardShadeComponentView::OnInit() {
 }
 
 void BoardShadeComponentView::Play(Base::Curve curve, float seconds) {
-    CoverScreen(Object()); // the board has found its size since it began
+    CoverScreen(Object()); // the camera's size may have changed since OnInit()
     playCurve = std::move(curve);
     playDuration = seconds;
     playTime = 0;

@@ -13,19 +13,20 @@
 #include <utility>
 #include <vector>
 
-/// Effects that pieces play on the board or the screen as a whole.
+/// Effects that views of pieces play on the whole board or the whole screen.
 namespace Puzzle::Match3 {
 
 struct BoardShakeData {
-    Base::Curve shakeCurve; // how far, in cells, over the seconds
+    Base::Curve shakeCurve; // strength in cells, over time in seconds
     float intensity = 8;
     int startDelayMs = 0;
-    bool isDoNotChange = false; // others wait until it is over
+    bool isDoNotChange = false; // other shakes are ignored until this one is over
 
     void Describe(Base::Fields& f);
-    /// How long the shake lasts, with its delay.
+    /// Duration of the shake including its delay.
     float Seconds() const { return static_cast<float>(startDelayMs) / 1000 + shakeCurve.Duration(); }
-    /// The offset from the place at rest, so many seconds after the start. Each seed gives other movements.
+    /// Returns the offset from the position at rest. `seconds` counts from the start, including the delay. Each seed
+    /// gives a different movement.
     Base::Vector3 OffsetAt(float seconds, float seed) const;
 };
 
@@ -44,15 +45,15 @@ private:
 
     BoardShakeData shake;
     Base::Vector3 home;
-    float time = 0; // seconds, the delay included
-    float from = 0; // no two are the same
+    float time = 0; // seconds since the start, including the delay
+    float seed = 0; // of the current shake, so that each one moves differently
     bool isShaking = false;
 };
 
 /// Darkens the whole screen for a while.
 class BoardShadeComponentView final : public BoardComponentView<IBoardShadeComponent> {
 public:
-    /// The curve goes from 0 to 1, and says how dark it is.
+    /// `curve` gives the opacity of the dimming, over time from 0 to 1.
     void Play(Base::Curve curve, float seconds);
 
 protected:
@@ -67,7 +68,7 @@ private:
 /// Lights up cells that are hit.
 class GlowCellView final : public BoardComponentView<IGlowCellBoardComponent> {
 public:
-    /// Null where there is enough light already.
+    /// Plays a glow on a cell. Returns null if glows are disabled, or if the cell has the maximum already.
     Engine::SceneObject* GlowCell(CellPosition cell);
     void Describe(Base::Fields& f) override { FIELDS(f, glow); }
 
@@ -76,11 +77,11 @@ protected:
 
 private:
     Engine::Ref<Engine::SceneObject> glow;
-    std::map<std::pair<int, int>, int> shining; // how many at each cell
-    int glows = 0;                              // so far
+    std::map<std::pair<int, int>, int> shining; // number of glows by cell
+    int glows = 0;                              // number of glows so far, for unique action names
 };
 
-/// The device is strong enough for the largest effects.
+/// Returns true if the device is strong enough for the largest effects.
 bool HasAllEffects(const ViewContext& context);
 
 struct ScreenLightningData {
@@ -91,13 +92,13 @@ struct ScreenLightningData {
 
 struct GlassBreakData {
     int startDelayMs = 0;
-    bool fixPosition = false; // it stays at the edges of the screen when the camera moves
+    bool fixPosition = false; // keeps the glass at the edges of the screen when the camera moves
 
     void Describe(Base::Fields& f) { FIELDS(f, startDelayMs, fixPosition); }
 };
 
-/// An effect over the whole screen, one at a time and for a time that the designer sets. Weak devices are spared it,
-/// unless the rules want it there, too.
+/// Base of effects over the whole screen. A new effect is ignored while another one of the same view plays. Weak
+/// devices skip it, unless the component has ShowOnWeakDevices.
 template <class T>
 class ScreenEffectView : public BoardComponentView<T> {
 public:
@@ -127,12 +128,12 @@ private:
             if (object) DestroyWithPool(*object);
     }
 
-    int animationTime = 1000; // ms
+    int animationTime = 1000; // milliseconds
 
     std::vector<Engine::Ref<Engine::SceneObject>> shown;
 };
 
-/// A flash over the whole screen, and another one at the goals.
+/// Flash over the whole screen, and another one over the goals panel.
 class ScreenLightningView final : public ScreenEffectView<IScreenLightningBoardComponent> {
 public:
     void Show(const ScreenLightningData& data);
@@ -145,7 +146,7 @@ private:
     Engine::Ref<Engine::SceneObject> flash, goalsFlash;
 };
 
-/// Glass breaks at the upper and the lower edge of the screen.
+/// Glass that breaks at the upper and the lower edge of the screen.
 class GlassBreakView final : public ScreenEffectView<IGlassBreakBoardComponent> {
 public:
     void Break(const GlassBreakData& data);
@@ -158,10 +159,10 @@ protected:
     void OnUpdate(DeltaTime dTime) override;
 
 private:
-    /// One below, and one above.
+    /// Moves one glass to the lower edge of the screen, the other one to the upper edge.
     void Place();
 
-    Engine::Ref<Engine::SceneObject> glass; // as it flies from the lower edge
+    Engine::Ref<Engine::SceneObject> glass; // template for the lower edge
     bool isFixed = false;
 };
 

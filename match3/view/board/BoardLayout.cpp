@@ -20,7 +20,7 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-/// Half the width of a board of nine cells with its frame, in cells.
+/// Half the width of a board with nine columns and its frame, in cells.
 constexpr float HalfBoard = 4.7f;
 
 float HeightOf(const Engine::Ref<Engine::RectTransform>& panel) { return panel ? panel->Height() : 0; }
@@ -32,7 +32,7 @@ float BoardLayoutView::DownscaleWithPanels(float free, float boardSize, float pa
     return (1 - (-2 * free - kept) / boardSize) / (kept / boardSize + 1);
 }
 
-void BoardLayoutView::OnInit() { placedIn = {}; }
+void BoardLayoutView::OnInit() { placedFor = {}; }
 
 void BoardLayoutView::SetReferenceResolution(Base::Vector2 resolution) const {
     if (Context().UiRootCanvas) Engine::FitWhole(*Context().UiRootCanvas, resolution);
@@ -42,11 +42,11 @@ void BoardLayoutView::OnUpdate(DeltaTime dTime) {
     BoardComponentView::OnUpdate(dTime);
     const ViewContext& context = Context();
     if (!context.UiRootCanvas) return;
-    const Room room{context.UiRootCanvas->Object().Rectangle()->Size(), HeightOf(context.GoalsPanel),
-                    HeightOf(context.BoostersPanel)};
-    if (room == placedIn) return;
-    placedIn = room;
-    Arrange(room);
+    const ScreenSizes sizes{context.UiRootCanvas->Object().Rectangle()->Size(), HeightOf(context.GoalsPanel),
+                            HeightOf(context.BoostersPanel)};
+    if (sizes == placedFor) return;
+    placedFor = sizes;
+    Arrange(sizes);
     context.BoardPlaced.Raise();
 }
 
@@ -62,13 +62,13 @@ Base::Vector2 BoardLayoutView::Middle() const {
 
 // --- between two panels
 
-void LayoutBoardComponentView::Arrange(const Room& room) {
+void LayoutBoardComponentView::Arrange(const ScreenSizes& sizes) {
     const auto& screen = Engine::App().screen;
     const Base::Rect safe = screen.SafeArea();
-    const float inset = room.canvas.x * std::max(safe.x, screen.Size().x - safe.Max().x) / screen.Size().x;
+    const float inset = sizes.canvas.x * std::max(safe.x, screen.Size().x - safe.Max().x) / screen.Size().x;
     const float panelWidth = panelsSize + 2 * panelsPadding;
-    const float boardHeight = room.canvas.y - 2 * boardPadding, boardWidth = boardHeight * boardCells.x / boardCells.y;
-    const float free = (room.canvas.x - boardWidth) / 2 - (inset + panelWidth);
+    const float boardHeight = sizes.canvas.y - 2 * boardPadding, boardWidth = boardHeight * boardCells.x / boardCells.y;
+    const float free = (sizes.canvas.x - boardWidth) / 2 - (inset + panelWidth);
     const float scale = free < 0 ? DownscaleWithPanels(free, boardWidth, panelWidth, panelsPadding) : 1;
     const auto place = [&](const Engine::Ref<Engine::RectTransform>& panel, float x) {
         if (!panel) return;
@@ -80,7 +80,7 @@ void LayoutBoardComponentView::Arrange(const Room& room) {
     place(Context().BoostersPanel, -inset);
     const Base::Vector2 middle = Middle();
     Place({(boardCells.y - middle.x - 1) / 2, (boardCells.y - middle.y) / 2},
-          2 * room.canvas.y * HalfBoard / boardHeight / scale);
+          2 * sizes.canvas.y * HalfBoard / boardHeight / scale);
 }
 
 // --- by the smaller side
@@ -90,13 +90,13 @@ void LayoutBoardComponentView2::OnInit() {
     SetReferenceResolution(referenceResolution);
 }
 
-void LayoutBoardComponentView2::Arrange(const Room& room) {
-    const auto [width, height] = room.canvas;
+void LayoutBoardComponentView2::Arrange(const ScreenSizes& sizes) {
+    const auto [width, height] = sizes.canvas;
     const float size = height * HalfBoard / (std::min(width, height) - 2 * static_cast<float>(boardPadding));
     const float cell = static_cast<float>(Base::Round(height / size));
     const auto cells = static_cast<float>(boardCells);
     const Base::Vector2 middle = Middle();
-    Place({(cells - middle.x - 1) / 2, (room.boosters - room.goals) / (2 * cell) + (cells - middle.y) / 2}, 2 * size);
+    Place({(cells - middle.x - 1) / 2, (sizes.boosters - sizes.goals) / (2 * cell) + (cells - middle.y) / 2}, 2 * size);
 }
 
 // --- by the width
@@ -113,18 +113,18 @@ void LayoutBoardComponentView3::OnInit() {
     SetReferenceResolution(referenceResolution);
 }
 
-void LayoutBoardComponentView3::Arrange(const Room& room) {
-    const float boardWidth = room.canvas.x - 2 * boardPadding, boardHeight = boardWidth * boardCells.y / boardCells.x;
-    const float free = room.canvas.y - boardHeight - (room.boosters + room.goals + 2 * panelsPadding);
-    float size = room.canvas.y * HalfBoard / boardWidth;
+void LayoutBoardComponentView3::Arrange(const ScreenSizes& sizes) {
+    const float boardWidth = sizes.canvas.x - 2 * boardPadding, boardHeight = boardWidth * boardCells.y / boardCells.x;
+    const float free = sizes.canvas.y - boardHeight - (sizes.boosters + sizes.goals + 2 * panelsPadding);
+    float size = sizes.canvas.y * HalfBoard / boardWidth;
     if (free < 0) size /= DownscaleOnlyBoard(free, boardHeight);
     const Base::Vector2 middle = Middle();
-    const float shift = (room.boosters - room.goals) * size / room.canvas.y;
+    const float shift = (sizes.boosters - sizes.goals) * size / sizes.canvas.y;
     Place({(boardCells.x - middle.x - 1) / 2, shift + (boardCells.y - middle.y - 2) / 2},
           2 * size * (isBank ? 0.977f : 0.99f));
     if (auto* main = MainCamera::Instance()) {
         const auto* guide = GetBoard().GetComponent<IGuideBoardComponent>();
-        const float lowered = isBank && guide && guide->HasTutorial() ? 0.5f : 0; // for what is said above the bank
+        const float lowered = isBank && guide && guide->HasTutorial() ? 0.5f : 0; // for the tutorial's text
         Engine::SceneObject& camera = main->Camera().Object();
         camera.SetPosition({(boardCells.x - 1) / 2, (boardCells.y - 2) / 2 - lowered, camera.Position().z});
     }

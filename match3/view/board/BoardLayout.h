@@ -5,78 +5,79 @@
 
 namespace Puzzle::Match3 {
 
-/// Places the board in the middle between the panels of the screen, as large as there is room, and does so again when
-/// one of them changes. Designers choose one of the kinds in the template `match3/BoardComponentLayout`.
+/// Places the board between the panels of the screen, as large as possible, and repeats that when the screen or a panel
+/// changes its size. The template `match3/BoardComponentLayout` has one of the three layouts below.
 class BoardLayoutView : public BoardComponentView<ILayoutBoardComponent> {
 public:
-    // What all is to be scaled by when so much room is left on one side of the board; below 0 there is too little.
+    // Return the scale, below 1, at which a board that is too large fits. `free` is the space that is left at full
+    // size; it must be negative.
 
     static float DownscaleOnlyBoard(float free, float boardSize) { return free / boardSize + 1; }
-    /// The panels shrink with it.
+    /// Like DownscaleOnlyBoard(), if the panels shrink with the board.
     static float DownscaleWithPanels(float free, float boardSize, float panelsSize, float panelsPadding);
 
 protected:
-    struct Room {
-        Base::Vector2 canvas;          // in its units
-        float goals = 0, boosters = 0; // heights of the panels
+    struct ScreenSizes {
+        Base::Vector2 canvas;          // size of the canvas, in its units
+        float goals = 0, boosters = 0; // heights of the panels, in the same units
 
-        friend bool operator==(const Room&, const Room&) = default;
+        friend bool operator==(const ScreenSizes&, const ScreenSizes&) = default;
     };
 
     void OnInit() override;
     void OnUpdate(DeltaTime dTime) override;
-    /// Screens of any shape show at least so much of the panels' canvas.
+    /// Scales the canvas of the panels so that screens of any shape show at least this size of it.
     void SetReferenceResolution(Base::Vector2 resolution) const;
-    virtual void Arrange(const Room& room) = 0;
+    virtual void Arrange(const ScreenSizes& sizes) = 0;
 
-    /// The root of the game goes to `position`, and the camera sees so many cells of height.
+    /// Moves the root of the game to `position`, and sets the height that the camera shows, in cells.
     void Place(Base::Vector2 position, float cellsSeen);
-    /// Twice the middle of the cells that are there.
+    /// Returns the centre of the board's cells, multiplied by 2.
     Base::Vector2 Middle() const;
 
 private:
-    Room placedIn;
+    ScreenSizes placedFor;
 };
 
-/// For wide screens: the goals stand to the left of the board and the boosters to the right. Both become smaller where
-/// the board leaves them too little room.
+/// Layout for wide screens, with the goals to the left of the board and the boosters to the right. Board and panels
+/// shrink together if there is too little room.
 class LayoutBoardComponentView final : public BoardLayoutView {
 public:
     void Describe(Base::Fields& f) override { FIELDS(f, boardCells, boardPadding, panelsSize, panelsPadding); }
 
 protected:
-    void Arrange(const Room& room) override;
+    void Arrange(const ScreenSizes& sizes) override;
 
 private:
     Base::Vector2 boardCells{9, 9};
     float boardPadding = 0, panelsSize = 200, panelsPadding = 10;
 };
 
-/// Fits to the smaller side of the screen, whatever the panels.
+/// Layout that fits the board to the shorter side of the screen. Panels only shift the board up or down.
 class LayoutBoardComponentView2 final : public BoardLayoutView {
 public:
     void Describe(Base::Fields& f) override { FIELDS(f, boardCells, boardPadding, referenceResolution); }
 
 protected:
     void OnInit() override;
-    void Arrange(const Room& room) override;
+    void Arrange(const ScreenSizes& sizes) override;
 
 private:
     int boardCells = 9, boardPadding = 0;
     Base::Vector2 referenceResolution{1125, 2436};
 };
 
-/// Fits to the width, and becomes smaller where the panels would overlap the board.
+/// Layout that fits the board to the width of the screen, and shrinks it where it would overlap the panels.
 class LayoutBoardComponentView3 final : public BoardLayoutView {
 public:
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInit() override;
-    void Arrange(const Room& room) override;
+    void Arrange(const ScreenSizes& sizes) override;
 
 private:
-    /// The cells that there is always room for, across and up.
+    /// Number of columns and rows for which there is always room. A bank level uses its own size.
     Base::Vector2 defaultBoardCells{9, 11}, boardCells;
     float boardPadding = 12, panelsPadding = 16;
     Base::Vector2 referenceResolution{1125, 2436};

@@ -20,7 +20,7 @@ void BoardSpriteMask::Cover(const std::vector<CellPosition>& cells) {
     for (const CellPosition cell : cells) texture->SetPixel(cell.X - left.X, cell.Y - bottom.Y, Base::Color::White);
 
     auto& mask = Object().GetOrAdd<Engine::SpriteMask>();
-    mask.sprite = std::make_shared<Engine::Sprite>(texture, 1); // a pixel for each cell
+    mask.sprite = std::make_shared<Engine::Sprite>(texture, 1); // one pixel for each cell
     mask.sprite->pivot = {0, 0};
     Object().SetLocalPosition({static_cast<float>(left.X) - 0.5f, static_cast<float>(bottom.Y) - 0.5f});
 }

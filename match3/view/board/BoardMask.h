@@ -7,7 +7,8 @@
 
 namespace Puzzle::Match3 {
 
-/// Covers some squares in the view of the board: pieces do not show there.
+/// Mask over some cells of the board. Sprites with SpriteMasks::ShowOutside are invisible there, such as pieces that
+/// come out of an emitter.
 class BoardSpriteMask final : public Engine::Component {
 public:
     void Cover(const std::vector<CellPosition>& cells);

@@ -32,11 +32,11 @@ void CameraPipeline::Describe(Base::Fields& f) { FIELDS(f, textures, cameraGroup
 void CameraPipeline::Setup(int performanceDevice, std::map<std::string, bool> customCameraSettings) {
     quality = performanceDevice ? RenderQuality::Low : RenderQuality::High;
     enabledCameras = std::move(customCameraSettings);
-    isOld = true;
+    needsBuild = true;
 }
 
 void CameraPipeline::Update() {
-    if (isOld || builtFor != Engine::App().screen.Size() || builtOn != Object().Layer()) {
+    if (needsBuild || builtFor != Engine::App().screen.Size() || builtOn != Object().Layer()) {
         Clear();
         Build();
     }
@@ -44,7 +44,7 @@ void CameraPipeline::Update() {
 }
 
 void CameraPipeline::Build() {
-    isOld = false;
+    needsBuild = false;
     builtFor = Engine::App().screen.Size();
     builtOn = Object().Layer();
     for (const PipelineTexture& texture : textures) {
@@ -133,7 +133,7 @@ void CameraPipeline::Clear() {
     auto* master = Object().Get<Engine::Camera>();
     for (const auto& canvas : std::exchange(borrowedCanvases, {}))
         if (canvas) canvas->SetCamera(master);
-    if (showsOnlyPictures && master) master->layers = Engine::LayerSet::All; // it may have gone first
+    if (showsOnlyPictures && master) master->layers = Engine::LayerSet::All; // null if the camera was removed first
     if (root) root->Destroy();
     cameras.clear();
     built.clear();

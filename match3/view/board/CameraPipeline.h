@@ -21,25 +21,27 @@ namespace Puzzle::Match3 {
 enum class RenderQuality : std::uint8_t { High, Low };
 ENUM_NAMES(RenderQuality, High, Low);
 
-/// What else than its canvases takes touches through a camera. All that there is to touch in the world is flat.
+/// Whether objects of the world take touches through a camera, besides its canvases. Both raycasters are the same,
+/// because all colliders are flat.
 enum class PipelineCameraRaycaster : std::uint8_t { None, Raycaster, Raycaster2D };
 ENUM_NAMES(PipelineCameraRaycaster, None, Raycaster, Raycaster2D);
 
-/// A picture as large as the screen, or a whole number of times smaller, that cameras draw into. All shaders can read
-/// it: the one named "Glow" as "_PipelineGlowTex".
+/// Texture into which cameras draw. Its size is that of the screen, divided by `scale`. All shaders can read it: a
+/// texture with the name "Glow" is "_PipelineGlowTex".
 struct PipelineTexture {
     using Format = Engine::Texture::Surface::Colors;
 
     std::string name;
     Format format = Format::Rgba8;
     int scale = 1;
-    int depth = 24;  // bits; without them nothing hides anything
-    int mipMaps = 1; // smaller copies, itself included
+    int depth = 24;  // bits of the depth buffer; below 16 there is none
+    int mipMaps = 1; // number of levels, including the texture itself
 
     void Describe(Base::Fields& f);
 };
 
-/// Draws some layers into a texture, before the main camera draws the rest. It sees what that would see.
+/// Camera that draws some layers into a texture before the main camera draws the rest. It has the same field of view as
+/// the main camera.
 struct PipelineCamera {
     std::string textureName;
     Engine::LayerSet culling;
@@ -47,12 +49,12 @@ struct PipelineCamera {
     bool colorClear = true;
     Base::Color color = Base::Color::Clear;
     PipelineCameraRaycaster raycaster = PipelineCameraRaycaster::None;
-    std::vector<Engine::Ref<Engine::Canvas>> canvases; // that it draws
+    std::vector<Engine::Ref<Engine::Canvas>> canvases; // drawn by this camera
 
     void Describe(Base::Fields& f);
 };
 
-/// Shows a texture over the whole screen.
+/// Image over the whole screen that shows a texture.
 struct PipelineImage {
     std::string textureName;
     std::shared_ptr<Engine::Material> material;
@@ -68,20 +70,22 @@ struct CameraGroup {
     void Describe(Base::Fields& f);
 };
 
-/// Lets parts of the level go through textures before they are seen, for effects on all of them together. It stands on
-/// the object of the main camera, and is built anew whenever the size of the screen or that object's layer changes.
+/// Draws parts of the level into textures first, so that shaders can apply effects to them as a whole. Belongs on the
+/// object of the main camera. The pipeline is built anew when the size of the screen or the layer of that object
+/// changes.
 class CameraPipeline : public Engine::Component {
 public:
-    /// Weak devices have a class above 0. Cameras can be switched off by the name of their texture.
+    /// `performanceDevice` is 0 for strong devices. `customCameraSettings` enables or disables cameras by the name of
+    /// their texture.
     void Setup(int performanceDevice, std::map<std::string, bool> customCameraSettings);
 
     void Describe(Base::Fields& f) override;
 
 protected:
-    /// The main camera draws nothing else than what the others have drawn.
+    /// If true, the main camera draws only the images of the pipeline.
     bool showsOnlyPictures = false;
 
-    void Enabled() override { isOld = true; }
+    void Enabled() override { needsBuild = true; }
     void Disabled() override { Clear(); }
     void Update() override;
 
@@ -98,9 +102,9 @@ private:
 
     RenderQuality quality = RenderQuality::High;
     std::map<std::string, bool> enabledCameras;
-    bool isOld = true;
+    bool needsBuild = true;
     Base::Vector2 builtFor;
-    int builtOn = 0; // the layer
+    int builtOn = 0; // layer of this object at that time
     std::map<std::string, std::shared_ptr<Engine::Texture>> built;
     std::vector<Engine::Ref<Engine::Camera>> cameras;
     std::vector<Engine::Ref<Engine::Canvas>> borrowedCanvases;

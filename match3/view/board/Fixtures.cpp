@@ -32,7 +32,7 @@ void BorderObjectView::OnChangedCell() {
     if (!Border()) return;
     Object().SetLocalPosition({});
     isResting = false;
-    OnUpdate(DeltaTime::Zero); // shows it there at once
+    OnUpdate(DeltaTime::Zero); // shows the object in its new position at once
 }
 
 void BorderObjectView::Bounce(Base::Vector3 direction) {

@@ -14,8 +14,8 @@ class SpriteRenderer;
 
 namespace Puzzle::Match3 {
 
-/// What stands between two cells. It can be moved as pieces are, but stays at its place: only its size and how it is
-/// turned are played, each layer on a node of its own.
+/// View of an object between two cells. Plays animations on layers like CellObjectView, but only scales and rotates:
+/// the object itself doesn't move.
 class BorderObjectView : public BorderObjectViewBinding {
 public:
     TransformAnimator Animator, ShadowAnimator;
@@ -23,13 +23,13 @@ public:
     ZSorter Sorter;
     Puzzle::ActionScheduler ActionScheduler;
 
-    /// Bumps it; no direction ends that.
+    /// Plays a short push in a direction. Vector3::Zero ends it.
     void Bounce(Base::Vector3 direction);
-    /// Its shadow plays it, too.
+    /// Plays an animation on the object and on its shadow.
     void AddAnimation(std::string_view name, const TransformAnimator::Animation& animation);
     virtual void OnVisibleChanged(bool isVisible);
 
-    /// Null for a layer without one.
+    /// Returns the node of a layer, or null if it has none.
     Engine::SceneObject* GetTransform(int layer) const;
 
     bool Updatable() const override { return true; }
@@ -41,11 +41,11 @@ protected:
     void OnUpdate(DeltaTime dTime) override;
     void OnChangedCell() override;
     void OnBeforeDestroy() override;
-    /// How the shadow lies at rest.
+    /// Sets the rotation of the shadow at rest.
     void TurnShadow(float degrees) { shadowTurn = {0, 0, degrees}; }
 
 private:
-    std::vector<Engine::Ref<Engine::SceneObject>> transformNodes; // by layer, the first is the root; some may be empty
+    std::vector<Engine::Ref<Engine::SceneObject>> transformNodes; // by layer, 0 is the root; some may be empty
     Engine::Ref<Engine::SceneObject> shadow;                      // may be empty
 
     Base::Vector3 shadowPlace, shadowTurn; // at rest
@@ -53,7 +53,8 @@ private:
     bool isResting = false;
 };
 
-/// A wall has a picture for each way, lit from the same side.
+/// View of a wall. Horizontal and vertical walls have their own sprites, because the light always comes from the same
+/// side.
 class WallView final : public BorderObjectView {
 public:
     void Describe(Base::Fields& f) override;

@@ -14,7 +14,7 @@
 
 namespace Puzzle::Match3 {
 
-/// Whether a cell belongs to the bank, which has a surface of its own.
+/// Returns true if a cell belongs to a bank. Such cells have no tiles below them.
 static bool IsBank(const Cell& cell) {
     const auto* type = cell.GetComponent<ICellTypeCellComponent>();
     return type && type->Type() == CellType::Bank;
@@ -89,7 +89,7 @@ void BoardView::OnInit() {
 
     const auto showCell = [this](const Cell& cell) {
         background->OnTryChange(cell.Position(), cell.IsActive() && !IsBank(cell));
-        bankBackground->OnTryChange(cell.Position(), false); // it stands on the ground of the picture
+        bankBackground->OnTryChange(cell.Position(), false); // the picture behind the board has their ground
     };
     for (const Cell& cell : board.AllCells()) {
         events += cell.StateChanged.Subscribe(showCell);

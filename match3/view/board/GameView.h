@@ -9,7 +9,7 @@ class BoardSpriteMask;
 class SwipeEvent;
 class TilemapController;
 
-/// The board on screen: a unit for each cell, and the surface on which the pieces lie.
+/// View of the board, with the backgrounds below the cells. A cell is one unit large.
 class BoardView final : public BoardViewBinding {
 public:
     Base::Vector3 CellPositionToViewPosition(CellPosition position) const override;
@@ -33,8 +33,7 @@ private:
     Base::Connections events;
 };
 
-/// The whole of a level's game on screen. Without a board in its template it makes one. It is switched on only while it
-/// shows a game.
+/// View of a level's game. Creates a board if the template has none. Enabled only while it shows a game.
 class GameView final : public GameViewBinding {
 public:
     void Describe(Base::Fields& f) override;

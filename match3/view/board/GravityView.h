@@ -5,10 +5,10 @@
 
 namespace Puzzle::Match3 {
 
-/// When pieces have fallen and lie still, a wave runs out from where they came to rest, and what it passes sways.
+/// When all pieces have stopped falling, a wave spreads from where they landed, and pieces that it passes sway.
 class GravityBoardComponentView final : public BoardComponentView<IGravityBoardComponent> {
 public:
-    /// A piece has come to rest there.
+    /// Called when a piece has landed in a cell.
     void AddLanded(const Cell& cell);
 
     void Describe(Base::Fields& f) override { FIELDS(f, leastPieces); }
@@ -21,12 +21,12 @@ private:
     void StartWave();
     void Pass(const Cell& cell) const;
 
-    int leastPieces = 3; // a single one makes no wave
+    int leastPieces = 3; // fewer landed pieces start no wave
 
-    Base::Vector2 landed; // the sum of the places in which pieces came to rest since the last wave
+    Base::Vector2 landed; // sum of the cells in which pieces have landed since the last wave
     int count = 0;
     Base::Vector2 center;
-    float radius = -1; // below 0: there is none
+    float radius = -1; // of the wave, in cells; below 0: no wave
 };
 
 } // namespace Puzzle::Match3

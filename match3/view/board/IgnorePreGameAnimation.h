@@ -2,7 +2,7 @@
 
 namespace Puzzle::Match3 {
 
-/// A view that stands still while the board comes onto the screen.
+/// Base of views that stay in place while the board moves onto the screen at the start of a level.
 class IIgnorePreGameAnimation {
 protected:
     ~IIgnorePreGameAnimation() = default;

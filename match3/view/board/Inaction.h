@@ -14,7 +14,7 @@ class Board;
 
 namespace Puzzle::Match3 {
 
-/// A view that can draw attention to itself.
+/// View that can play an idle animation when the player does nothing.
 class IInactionListener {
 public:
     virtual bool CanSelect() const = 0;
@@ -24,25 +24,25 @@ protected:
     ~IInactionListener() = default;
 };
 
-/// Picks one after the other in random order, and nobody twice before all have had their turn.
+/// Selects views in random order, and none of them twice before all have had their turn.
 class RandomSelector {
 public:
     void AddObject(IInactionListener& item);
     void RemoveObject(const IInactionListener& item);
-    /// Null when nobody can be selected now.
+    /// Returns null if no view can be selected now.
     IInactionListener* GetNext(Base::Random& random);
 
 private:
     std::vector<IInactionListener*> ready, used;
 };
 
-/// Lets one thing of each kind on the board stir when the player has done nothing for a while, and again after that
-/// time. In the level editor nothing stirs.
+/// Plays the idle animation of one view of each kind whenever the board has been still for HoldTimeout. Does nothing in
+/// the level editor.
 class Inaction final : public Engine::Component {
 public:
     static constexpr DeltaTime HoldTimeout{5000};
 
-    /// With a new board. Views that come with it add themselves later.
+    /// Must be called with each new board. Forgets all views, so they have to be added after it.
     void Begin(const Board& board);
 
     void AddObject(Base::TypeKey kind, IInactionListener& view) { selectors[kind].AddObject(view); }

@@ -24,10 +24,10 @@ void CanvasBackgroundView::SetBackground(std::shared_ptr<Engine::Sprite> sprite)
     Update();
 }
 
-/// As large as it takes to fill a screen of any shape.
+/// Scales the picture so that it fills screens of any shape.
 void CanvasBackgroundView::Update() {
     const Base::Vector2 screen = Engine::App().screen.Size(), size = picture->Rectangle().Size();
-    const float match = screen.x * size.y >= screen.y * size.x ? 0 : 1; // of the width on a wide one
+    const float match = screen.x * size.y >= screen.y * size.x ? 0 : 1; // 0: match the width, 1: match the height
     for (const auto& image : {picture, cover}) {
         auto& canvas = Engine::PartOf<Engine::Canvas>(*image->Object().Parent());
         if (canvas.ReferenceSize() != size || canvas.Match() != match) canvas.SetReferenceSize(size, match);

@@ -16,14 +16,14 @@ namespace Puzzle::Match3 {
 
 class CameraPipeline;
 
-/// What lies behind a level.
+/// Background picture of a level.
 class CanvasBackgroundView final : public Engine::Component {
 public:
-    /// Null: the present picture stays.
+    /// Null keeps the current picture.
     void SetBackground(std::shared_ptr<Engine::Sprite> sprite);
     void SetScale(Base::Vector3 scale);
     void SetPosition(Base::Vector2 position);
-    /// Below 1 it also covers the board, the more the less is left.
+    /// Fades the level out: below 1 the background also covers the board, and at 0 hides it.
     void SetAlpha(float alpha);
 
     void Describe(Base::Fields& f) override;
@@ -33,13 +33,13 @@ protected:
 
 private:
     Engine::Ref<Engine::Image> picture; // behind the board
-    Engine::Ref<Engine::Image> cover;   // the same over it
+    Engine::Ref<Engine::Image> cover;   // same picture in front of the board
 };
 
-/// The camera that shows a level, with its canvases: one behind the board, one over it.
+/// Camera of a level, with a canvas behind the board and one in front of it.
 class MainCamera final : public Engine::Component {
 public:
-    /// Null when no level is shown.
+    /// Returns null if no level is loaded.
     static MainCamera* Instance();
 
     Engine::Camera& Camera() const { return *camera; }
@@ -48,7 +48,7 @@ public:
     Match3::CanvasBackgroundView& CanvasBackgroundView() const { return *backgroundView; }
     Match3::CameraPipeline* CameraPipeline() const { return pipeline.Get(); }
 
-    /// Lets the height of the screen count for the size of the UI where it is wide, and else the width.
+    /// Scales the UI so that the reference size of its canvas fits on screens of any shape.
     void AdaptUiScale();
 
     void Describe(Base::Fields& f) override;

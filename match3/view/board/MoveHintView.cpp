@@ -82,7 +82,7 @@ void MoveHintBoardComponentView::PlayRandomHint() {
     endOfHint = Now();
     auto hints = GetBoard().GetComponent<MatchBoardComponent>()->GetMoveHints(
         MatchHintHalt::Priority, [this](const MatchHint& hint) { return MayShow(hint); });
-    if (hints.empty()) { // another time
+    if (hints.empty()) { // tries again after the next timeout
         if (Context().IsEditor()) Engine::Log::Error("There aren't any possible moves. Hint can't be played");
         return;
     }

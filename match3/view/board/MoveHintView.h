@@ -8,16 +8,17 @@ namespace Puzzle::Match3 {
 
 class TileBuilder;
 
-/// Shows a possible move when the board has lain still for a while: its pieces nudge each other, and around larger
-/// matches runs a frame. A tutorial chooses the move itself.
+/// Shows a possible move when the board has been still for a while: the pieces of the move nudge each other, and larger
+/// matches get a frame. Tutorials choose the move with TryPlayHint().
 class MoveHintBoardComponentView final : public BoardComponentView<IMoveHintBoardComponent> {
 public:
-    /// Which moves may be shown by themselves: those that make no special piece, and of the others all but these, or
-    /// only these.
+    /// Restricts the moves that are shown automatically. `newAllowEmpty`: shows matches that make no special piece.
+    /// `newAllowBonuses`: shows matches that make a special piece, except for the types in `newExcept`; if it is false,
+    /// the other way round. Fusions of two pieces are always shown.
     void SetFilter(bool newAllowEmpty, bool newAllowBonuses, std::vector<EntityTypeId> newExcept);
 
-    /// Shows this move now, and if there are several matches in it, the one with the most of these cells. It lasts
-    /// until something moves or `StopChosenHint`, whether or not hints are blocked.
+    /// Shows a move at once, even if hints are blocked. If the move makes several matches, shows the one with the most
+    /// preferred cells. Ends like any other hint, or with StopChosenHint().
     void TryPlayHint(CellPosition from, CellPosition to, const std::vector<CellPosition>& preferredPatternCells);
     void StopChosenHint() {
         if (isChosen) StopHint(State::WaitForStability);
@@ -42,11 +43,11 @@ private:
     void StopHint(State next);
 
     float hintTimeout = 3;          // seconds
-    int countHint = 3;              // how often it nudges
-    Engine::Ref<TileBuilder> frame; // the glares of its pieces shine one after the other
+    int countHint = 3;              // repetitions of the animation
+    Engine::Ref<TileBuilder> frame; // may be empty
 
     bool allowEmpty = true, allowBonuses = true;
-    bool isChosen = false; // the hint that is shown
+    bool isChosen = false; // the current hint comes from TryPlayHint()
     std::vector<EntityTypeId> except;
 
     State state = State::WaitForStability;

@@ -6,7 +6,7 @@ class Content;
 
 namespace Puzzle::Match3 {
 
-/// Makes known to templates what shows the board.
+/// Registers the components and configs of this folder, so that templates can use them.
 void RegisterBoard(Engine::Content& content);
 
 } // namespace Puzzle::Match3

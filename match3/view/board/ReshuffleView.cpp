@@ -70,7 +70,7 @@ void ReshuffleBoardComponentView::PlaceRunner() {
     constexpr float Beyond = 2, HalfRunner = 1.5f; // cells
     const auto& bounds = GetBoard().Bounds();
     float from = static_cast<float>(bounds.MinX) - Beyond, to = static_cast<float>(bounds.MaxX) + Beyond;
-    if (const auto* main = MainCamera::Instance()) { // a wide screen shows more than that beside the board
+    if (const auto* main = MainCamera::Instance()) { // on wide screens the runner starts farther away from the board
         const auto edge = [&](float x) {
             return runner->Object().Parent()->WorldToLocal(main->Camera().ViewportToWorld({x, 0.5f, 0})).x;
         };
@@ -105,7 +105,7 @@ void ReshuffleBoardComponentView::Slide(const ICellObject* piece, CellPosition f
 void ReshuffleBoardComponentView::OnUpdate(DeltaTime dTime) {
     BoardComponentView::OnUpdate(dTime);
     if (runner && runner->Object().IsActive()) PlaceRunner();
-    // The rules have just put the pieces where they have slid to.
+    // At `end` the rules have moved the pieces to their new cells.
     if (sliding.empty() || GetBoard().Game().CurrentTime() < end) return;
     for (const auto& view : std::exchange(sliding, {}))
         if (view) view->ReshuffleFinish();

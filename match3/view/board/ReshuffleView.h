@@ -11,7 +11,7 @@ namespace Puzzle::Match3 {
 
 class IMeshAnimator;
 
-/// Lets the pieces slide to their new places when no move was left, or the player wants other ones.
+/// Slides pieces to their new cells when the board is shuffled, because no move was left or by a booster.
 class ReshuffleBoardComponentView final : public BoardComponentView<IBoardComponent> {
 public:
     void Describe(Base::Fields& f) override;
@@ -26,9 +26,9 @@ private:
     void Show(const PieceShuffle::Plan& plan, DeltaTime duration);
     void Slide(const ICellObject* piece, CellPosition from, CellPosition to, DeltaTime duration);
 
-    Engine::Ref<Engine::ParticleEffect> effect; // all over the board; may be empty
-    Engine::Ref<IMeshAnimator> runner, dice;    // a character that runs across it, and what he throws; may be empty
-    float crossing = 0;                         // seconds that he takes from side to side
+    Engine::Ref<Engine::ParticleEffect> effect; // over the whole board; may be empty
+    Engine::Ref<IMeshAnimator> runner, dice;    // character that runs across the board, and dice; may be empty
+    float crossing = 0;                         // seconds that the runner takes from side to side
     Time runsSince;
     std::vector<Engine::Ref<CellObjectViewBinding>> sliding;
     Time end;

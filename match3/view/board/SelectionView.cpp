@@ -15,7 +15,7 @@ void SelectionBoardComponentView::ShowSelection(CellPosition cell) {
     mark->SetActive(false);
     if (cell == CellPosition::Invalid) return;
     mark->SetLocalPosition(Owner().CellPositionToViewPosition(cell));
-    mark->SetActive(true); // its effects begin anew
+    mark->SetActive(true); // restarts the effects of the mark
 }
 
 } // namespace Puzzle::Match3

@@ -10,7 +10,7 @@ class SelectionBoardComponentView final : public BoardComponentView<ISelectionBo
 public:
     void Describe(Base::Fields& f) override { FIELDS(f, mark); }
 
-    /// `Invalid`: none.
+    /// CellPosition::Invalid hides the mark.
     void ShowSelection(CellPosition cell);
 
 protected:

@@ -65,7 +65,7 @@ void ZSortingGroup::SetDelta(int newDelta) {
     Sort(isCollect);
 }
 
-// --- among the UI
+// --- objects drawn in the UI
 
 void LayerAutoSetter::Enabled() {
     oldLayer = Object().Layer();
@@ -85,7 +85,7 @@ void LayerAutoSetter::PutIntoUi() {
 }
 
 void LayerAutoSetter::LateUpdate() {
-    // Whoever sorts the board may have put it back.
+    // Other code that sorts the board may have changed the layer.
     if (group && group->Layer() != Engine::SortingLayer::UI) PutIntoUi();
 }
 

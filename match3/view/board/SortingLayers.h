@@ -6,7 +6,7 @@ namespace Puzzle::Match3 {
 
 class ZLayer;
 
-/// Places among the sorted things of the board that have names, for effects and elements that do not follow a piece.
+/// Named positions in the drawing order of the board, for effects and elements that don't belong to a piece.
 enum class ZSorterLayer : std::uint8_t {
     Default,
     Spawner,
@@ -48,12 +48,13 @@ struct ZSorterLayerData {
 };
 ZSorterLayerData GetLayerData(ZSorterLayer layer);
 
-/// Keeps its object in one of these places, or among the UI while that is collected.
+/// Draws its object at one of the positions of ZSorterLayer, or in the UI's sorting layer while the object is
+/// collected.
 class ZSortingGroup final : public Engine::Component {
 public:
     void SetMainLayer() { Sort(false); }
     void SetCollectLayer() { Sort(true); }
-    /// So far in front of the others of its layer.
+    /// Adds a number to the object's order: objects with a higher one are drawn in front of others.
     void SetDelta(int newDelta);
 
     void Describe(Base::Fields& f) override { FIELDS(f, layerId); }
@@ -69,7 +70,8 @@ private:
     bool isCollect = false;
 };
 
-/// Lets something of the board be drawn among the UI for as long as this is live.
+/// While enabled, puts its object into another camera layer (`layer`), and draws it in the UI's sorting layer with the
+/// given `order`. Afterwards restores all of that.
 class LayerAutoSetter final : public Engine::Component {
 public:
     void Describe(Base::Fields& f) override { FIELDS(f, layer, order); }
@@ -85,7 +87,7 @@ private:
     int layer = 0, order = 0;
     int oldLayer = 0;
     Engine::Ref<Engine::SortingGroup> group;
-    Engine::Ref<ZLayer> depth; // rests meanwhile
+    Engine::Ref<ZLayer> depth; // disabled meanwhile
     Engine::SortingLayer oldSortingLayer{};
     int oldOrder = 0;
 };

@@ -23,7 +23,7 @@ void GrowingAnimationViewComponent::OnInit() {
     const auto* component = object.GetComponent<IGrowingAnimationCellObjectComponent>();
     const Cell* cell = object.Owner();
     if (Context().IsEditor() || !component || !cell || piece.Game().Observer().Board().IsGameplayStarted()) return;
-    if (cell->FindTopObject() != &object) return; // it cannot be seen
+    if (cell->FindTopObject() != &object) return; // covered by another object
     animator.AddAnimation("growingInit", RootLayer,
                           std::make_shared<ConstTransformAnimation>(TransformPose{{}, {}, Base::Vector3::Zero}));
     start = component->AnimationStart.Subscribe([this] {

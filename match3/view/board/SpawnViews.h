@@ -5,7 +5,7 @@
 
 namespace Puzzle::Match3 {
 
-/// Hides a piece until it grows out of its cell at the start of the level.
+/// Hides a piece at the start of a level until the rules let it grow.
 class GrowingAnimationViewComponent final : public ViewComponent {
 public:
     GrowingAnimationViewComponent(CellObjectViewBinding& view, TransformAnimator& animator,

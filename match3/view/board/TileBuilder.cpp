@@ -17,7 +17,7 @@ using Corner = TileBuilder::Corner;
 struct CornerPlace {
     Corner At;
     float X, Y, Degrees;
-    CellOffset First, Second; // the neighbours beside it
+    CellOffset First, Second; // neighbours of the cell at this corner
 };
 constexpr CornerPlace places[] = {
     {Corner::TopLeft, -0.25f, 0.25f, 0, {-1, 0}, {0, 1}},
@@ -26,7 +26,7 @@ constexpr CornerPlace places[] = {
     {Corner::BottomRight, 0.25f, -0.25f, 180, {1, 0}, {0, -1}},
 };
 
-/// Those of a cell that lie along the way of somebody beside it.
+/// Returns the two corners of a cell on the side of `cursor`, which is a neighbour, in the order of the walk.
 std::array<Corner, 2> GetCorners(CellPosition cell, CellPosition cursor) {
     if (cell.X < cursor.X) return {Corner::BottomRight, Corner::TopRight};
     if (cell.X > cursor.X) return {Corner::TopLeft, Corner::BottomLeft};
@@ -76,7 +76,7 @@ std::vector<Engine::SceneObject*> TileBuilder::Iterate() const {
     constexpr int MostSteps = 20;
     std::vector<Engine::SceneObject*> way;
     if (cells.empty()) return way;
-    // It goes around outside, with the cells on its left hand.
+    // Walks around the outside of the frame, with the cells to the left.
     CellPosition cursor = *std::ranges::min_element(cells, {}, &CellPosition::Y) + CellOffset{0, -1};
     CellOffset forward{1, 0};
     for (int step = 0; step < MostSteps; ++step) {

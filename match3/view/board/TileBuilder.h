@@ -10,16 +10,16 @@ namespace Puzzle::Match3 {
 
 class ViewContext;
 
-/// Frames some cells of the board with up to four pieces for each, and leads around the frame.
+/// Draws a frame around some cells of the board, with up to four parts for each cell.
 class TileBuilder final : public Engine::Component {
 public:
     enum class Corner : std::int32_t { TopLeft, TopRight, BottomLeft, BottomRight };
 
     void SetViewContext(const ViewContext& newContext) { context = &newContext; }
-    /// Of the frame; that of other cells goes.
+    /// Sets the cells inside the frame, and removes the previous frame.
     void SetPositions(const std::vector<CellPosition>& positions);
-    /// What carries the pieces, each once, counterclockwise from the lowest cell. Long ways are not walked to their
-    /// end.
+    /// Returns the objects that hold the parts of the frame, counterclockwise from the lowest cell. Stops after 20
+    /// steps, so that the end of a long frame is missing.
     std::vector<Engine::SceneObject*> Iterate() const;
     void Clear();
 
@@ -36,8 +36,8 @@ private:
     const Engine::Ref<Engine::SceneObject>& GetMask(CellPosition cell, Corner corner) const;
     void AddPrefab(Engine::SceneObject& holder, CellPosition cell, Corner corner);
 
-    /// For the upper left corner, by its neighbours: both beside it, none, only the one to the left, only the upper
-    /// one.
+    /// Parts for the upper left corner of a cell; other corners use them rotated. cornerOut: the left and the upper
+    /// neighbour are in the frame; cornerIn: neither; hor: only the left one; ver: only the upper one.
     Engine::Ref<Engine::SceneObject> cornerOut, cornerIn, hor, ver;
 
     const ViewContext* context = nullptr;

@@ -17,10 +17,11 @@ class Renderer;
 
 namespace Puzzle::Match3 {
 
-/// Red, green, blue or alpha over time, from 0 to 1. Without a curve it stays.
+/// Animation of red, green, blue or alpha. `curve` has the value over time, both from 0 to 1. Without a curve the
+/// channel doesn't change.
 struct ColorChannel {
     Base::Curve curve;
-    bool multiply = false; // the colour that was there before
+    bool multiply = false; // the curve is multiplied with the initial value
 
     float At(float share, float initial) const;
     void Describe(Base::Fields& f);
@@ -34,7 +35,7 @@ struct ColorAnimationSettings {
     void Describe(Base::Fields& f);
 };
 
-/// Changes colours for a while, and then gives them back.
+/// Animation of colours. OnCancel() restores them; it is called at the end, too.
 class IShaderAnimation {
 public:
     virtual ~IShaderAnimation() = default;
@@ -43,13 +44,13 @@ public:
     virtual void OnCancel() = 0;
 };
 
-/// In which a renderer is drawn: its own colour, or that of its material.
+/// Returns the colour in which a renderer is drawn: its own, or else that of its material.
 Base::Color ColorOf(Engine::Renderer& renderer);
 
-/// Changes the colour of whole surfaces of tiles for a while.
+/// Animates the colour of tile maps.
 class TilemapRendererColorAnimation final : public IShaderAnimation {
 public:
-    /// Afterwards they have the default colour, or else the one from before.
+    /// At the end the renderers get `defaultColor`, or without it the colour that they had before.
     TilemapRendererColorAnimation(const ColorAnimationSettings& settings,
                                   const std::vector<Engine::Renderer*>& renderers,
                                   std::optional<Base::Color> defaultColor = std::nullopt);

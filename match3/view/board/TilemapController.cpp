@@ -19,8 +19,8 @@ constexpr int Margin = 2; // tiles around the area
 
 struct Quarter {
     TileInCellPosition position;
-    int tileX, tileY;     // in the cell
-    CellPosition side[3]; // the neighbours, clockwise
+    int tileX, tileY;     // within the cell
+    CellPosition side[3]; // neighbouring cells, clockwise
 };
 
 constexpr Quarter quarters[] = {
@@ -50,7 +50,7 @@ void TilemapController::UpdateConfiguration(int newWidth, int newHeight) {
         if (look.needSplitBorder && look.drawBase) AddLayer("Base", true, false);
         if (look.needSplitBorder && look.drawBorder) AddLayer("Border", false, true);
     }
-    sheets.clear(); // it may have another look by now
+    sheets.clear(); // the description may have changed
     for (const std::string& name : look.sheets) sheets.push_back(LoadSheet(look, name));
     patterns = TilePatternCollection(look.useDiagonalBridge, look.hideStrongQuads);
     for (const Layer& layer : layers) layer.map->Resize(2 * (width + Margin), 2 * (height + Margin));
@@ -63,7 +63,7 @@ void TilemapController::UpdateConfiguration(int newWidth, int newHeight) {
 void TilemapController::AddLayer(const char* layerName, bool hasInside, bool hasRest) {
     auto& object = Object().AddChild(layerName);
     object.SetLayer(Object().Layer());
-    // The quarters of a cell surround its position.
+    // A cell's position is its centre, where its four quarters meet.
     object.SetLocalPosition({-(TileSize * Margin + TileSize), -(TileSize * Margin + TileSize), 0});
     auto& map = object.Add<Engine::TileMap>();
     map.SetTileSize({TileSize, TileSize});
@@ -107,7 +107,7 @@ void TilemapController::OnTryChange(CellPosition cell, bool isOn) {
     At(cell.X, cell.Y).isOn = isOn;
     needsRebuild = true;
     for (int y = cell.Y - 1; y <= cell.Y + 1; ++y)
-        for (int x = cell.X - 1; x <= cell.X + 1; ++x) At(x, y).isOld = true;
+        for (int x = cell.X - 1; x <= cell.X + 1; ++x) At(x, y).needsRedraw = true;
 }
 
 void TilemapController::TakeAway(CellPosition cell) {
@@ -131,7 +131,7 @@ void TilemapController::Rebuild() {
     const int margin = description->hasOuter ? 1 : 0;
     for (int y = -margin; y < height + margin; ++y)
         for (int x = -margin; x < width + margin; ++x)
-            if (std::exchange(At(x, y).isOld, false)) DrawCell(x, y);
+            if (std::exchange(At(x, y).needsRedraw, false)) DrawCell(x, y);
 }
 
 void TilemapController::DrawCell(int x, int y) {
@@ -169,7 +169,7 @@ void TilemapController::DrawCell(int x, int y) {
 
 std::shared_ptr<Engine::Sprite> TilemapController::SpriteFor(int x, int y, SheetPosition position) const {
     if (sheets.empty()) return nullptr;
-    // The cells in the sheets are coloured like a chessboard, too.
+    // The cells within a sheet alternate like on a chessboard, too.
     const std::size_t count = sheets.size();
     const int ofQuarter = description->isSheetOfOneCell ? 0 : (position.x + 1) / 2 + (position.y + 1) / 2;
     const auto sheet = std::size_t(x + y + 2 + ofQuarter) % count;
@@ -183,7 +183,7 @@ void TilemapController::ClearMap() {
 void TilemapController::SetEditorMode(bool value) {
     if (std::exchange(isEditor, value) == value) return;
     needsRebuild = true;
-    for (Cell& cell : cells) cell.isOld = true;
+    for (Cell& cell : cells) cell.needsRedraw = true;
 }
 
 } // namespace Puzzle::Match3

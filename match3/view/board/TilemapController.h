@@ -16,24 +16,26 @@ class TileMap;
 
 namespace Puzzle::Match3 {
 
-/// How a surface of cells looks.
+/// Describes how a TilemapController on the same object draws its cells.
 class TilemapDescription final : public Engine::Component {
 public:
-    /// Drawings that are cut into quarters of a cell, for example "match3/Board". With two of them neighbouring cells
-    /// differ as on a chessboard: each has a drawing of its own, or the cells of both are coloured so already.
+    /// Names of sprite sheets that are cut into quarters of a cell, such as "match3/Board". With two sheets,
+    /// neighbouring cells alternate like on a chessboard. `isSheetOfOneCell`: all cells within a sheet have the same
+    /// colour. If it is false, the sheets themselves are drawn like a chessboard.
     std::vector<std::string> sheets;
     bool isSheetOfOneCell = false;
-    bool keepsOldTiles = true; // where a quarter has no picture; else it is empty then
-    /// Which parts the sheets have besides the inside of the cells.
+    bool keepsOldTiles = true; // if the sheet has no sprite for a quarter; false clears it
+    /// Parts of the sheets besides the inside of the cells; see SheetPart.
     bool hasOuter = false, hasInner = false, hasCorners = false;
     bool useDiagonalBridge = false, hideStrongQuads = false;
-    /// Draws the inside of the cells and what is around them one over the other, or only one of them.
+    /// needSplitBorder draws the inside of the cells and their border as two layers; drawBase and drawBorder choose
+    /// which of them.
     bool needSplitBorder = false, drawBorder = true, drawBase = true;
     std::shared_ptr<Engine::Material> material;
     Base::Color meshBaseColor;
     Engine::SortingLayer sortingLayer = Engine::SortingLayer::Default;
     int sortingOrder = 0;
-    /// In the level editor, where each cell may also be one sprite in one of its quarters.
+    /// Look in the level editor. `singleSprite` replaces the sheets there: each cell shows it in one quarter.
     float levelEditorOpacity = 1;
     std::shared_ptr<Engine::Sprite> singleSprite;
     TileInCellPosition singleSpriteSelector = TileInCellPosition::LeftDown;
@@ -41,27 +43,28 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// Draws some cells of the board as one surface with rounded corners, whatever shape they have together. Each quarter
-/// of a cell looks at its neighbours, and those are drawn again when a cell comes or goes.
+/// Draws some cells of the board as one area with rounded corners, such as the board's background or ice. The sprite of
+/// each quarter of a cell depends on the neighbouring cells.
 class TilemapController final : public Engine::Component {
 public:
-    /// Begins anew. The description on the same object says how it looks.
+    /// Sets the size in cells and begins anew. Must be called before anything else.
     void UpdateConfiguration(int newWidth, int newHeight);
 
     bool IsOn(CellPosition cell) const;
+    /// Switches a cell on or off. Ignores cells outside the map.
     void OnTryChange(CellPosition cell, bool isOn);
-    /// Switches a cell off and leaves nothing of it behind. A quarter between two cells that touch only at their
-    /// corners may have no picture, and would keep the one that it had.
+    /// Switches a cell off and redraws its neighbours completely. OnTryChange() alone may leave an old sprite where two
+    /// cells touch only at a corner.
     void TakeAway(CellPosition cell);
     bool IsCompletelyDisabled() const;
 
-    /// Draws what has changed; happens by itself in the next frame.
+    /// Redraws changed cells now instead of in the next frame.
     void Rebuild();
     bool DoesNeedAnyRebuild() const { return needsRebuild; }
     void ClearMap();
-    /// So that it is there when a view with tiles begins.
+    /// Loads the sprite sheets of a template ahead, so that its first copy appears without a delay.
     static void LoadTilesOf(const Engine::SceneObject& view);
-    /// In the level editor it looks as the description says for there.
+    /// Switches to the look in the level editor; see TilemapDescription.
     void SetEditorMode(bool value);
 
     void Describe(Base::Fields& f) override;
@@ -71,9 +74,9 @@ protected:
 
 private:
     struct Cell {
-        bool isOn = false, isOld = true;
+        bool isOn = false, needsRedraw = true;
     };
-    using Sheet = std::vector<std::shared_ptr<Engine::Sprite>>; // of 8 x 8
+    using Sheet = std::vector<std::shared_ptr<Engine::Sprite>>; // 8 x 8 sprites
     struct Layer {
         Engine::TileMap* map;
         bool hasInside, hasRest;
@@ -81,12 +84,13 @@ private:
 
     void AddLayer(const char* layerName, bool hasInside, bool hasRest);
     static Sheet LoadSheet(const TilemapDescription& look, const std::string& name);
-    /// Also of the cells around the area, which are never on.
+    /// Also works for the row of cells around the area. Those are never on.
     Cell& At(int x, int y);
     void DrawCell(int x, int y);
     std::shared_ptr<Engine::Sprite> SpriteFor(int x, int y, SheetPosition position) const;
 
     int width = 0, height = 0;
+    /// `fillBoard`: all cells are on at first.
     bool fillBoard = false, isEditor = false, needsRebuild = false;
     std::vector<Cell> cells;
     std::vector<Sheet> sheets;

@@ -37,7 +37,7 @@ ViewBinding* ViewFactory::Construct(const EntityTypeId& typeId) {
 
 namespace {
 
-/// What is made ahead for every level.
+/// Calls `act` for each type of which copies are created ahead for every level.
 template <class Do>
 void ForAlwaysPrebuilt(const GameRules& rules, Do&& act) {
     for (const ICellObjectFeature* feature : rules.CellObjectFeatures)

@@ -22,34 +22,35 @@ namespace Puzzle::Match3 {
 class IObjectAssetRepository;
 class ObjectPool;
 
-/// Makes the views of a level from the templates that are named after what they show: "CellObjectChip" is the view of a
-/// chip, "BoardComponentGravity" that of gravity. What has no template is not shown.
+/// Creates the views of a level from templates, which are found by the type of what they show: "CellObjectChip" is the
+/// view of a chip, "BoardComponentGravity" that of gravity. Types without a template are not shown.
 class ViewFactory final : public IViewFactory {
 public:
     ViewFactory(IObjectAssetRepository& assetRepository, ObjectPool& objectPool)
         : assetRepository(assetRepository), objectPool(objectPool) {}
 
     ViewBinding* Construct(const EntityTypeId& typeId) override;
-    /// Templates are looked up again from now on.
+    /// Forgets the templates, so that they are looked up again.
     void Clean() override { templates.clear(); }
 
-    /// Lets the pool be filled with what the rules always need, or with what a level holds of each kind.
+    /// Requests that the pool creates copies ahead: either of all types that every level needs, or `counts` copies of
+    /// each type of one level.
     void SetupPrebuild(const GameRules& rules);
-    /// The templates that every level needs.
+    /// Returns the ids of the templates that every level needs.
     std::vector<std::int32_t> AlwaysPrebuilt(const GameRules& rules);
     void SetupPrebuild(const Base::OrderedMap<EntityTypeId, int>& counts);
-    /// For things in cells only.
+    /// Ignores types that are no objects in cells.
     void AddPrebuildObject(const EntityTypeId& typeId, int count, int priority);
 
-    /// Null when there is none.
+    /// Returns null if the type has no template.
     Engine::SceneObject* GetEntityTemplate(const EntityTypeId& typeId);
-    /// What copies of this template show.
+    /// Returns the type whose views are copies of this template.
     std::optional<EntityTypeId> GetEntityTypeId(std::int32_t templateId) const;
 
 private:
     IObjectAssetRepository& assetRepository;
     ObjectPool& objectPool;
-    std::vector<std::pair<EntityTypeId, std::shared_ptr<Engine::SceneObject>>> templates; // also those that are missing
+    std::vector<std::pair<EntityTypeId, std::shared_ptr<Engine::SceneObject>>> templates; // null if missing
 };
 
 } // namespace Puzzle::Match3

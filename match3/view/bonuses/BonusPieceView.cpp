@@ -21,7 +21,7 @@ void BonusPieceView::Describe(Base::Fields& f) {
 
 void BonusPieceView::OnInit() {
     CellObjectView::OnInit();
-    isFusing = isLeaving = false;
+    isFusing = staysOn = false;
     SetShown(true);
     Play("idle");
     events += Observer().Died.Subscribe([this] {
@@ -55,16 +55,16 @@ void BonusPieceView::WindShake() {
     if (!Observer().IsDead() && !isFusing) Play("shake");
 }
 
-// --- how it comes
+// --- creation
 
 void BonusPieceView::MergePrepare() {
     if (!Observer().IsDead() && !art->IsPlaying(0, "merge")) SetShown(false);
 }
 
 void BonusPieceView::Merge() {
-    if (Observer().IsDead()) return; // it has gone off before the chips came
+    if (Observer().IsDead()) return; // went off before the chips arrived
     SetShown(true);
-    if (isFusing || art->IsPlaying(0, "merge")) return; // the other chips come with the first
+    if (isFusing || art->IsPlaying(0, "merge")) return; // called once for each chip of the match
     Play("merge");
     PlayVFX(mergeEffect);
     RaiseUpToLayer();
@@ -94,7 +94,7 @@ void BonusPieceView::Landed() {
     PlayOwn("Appear");
 }
 
-// --- how it goes
+// --- end
 
 DeltaTime BonusPieceView::FlyInto(const ICellObject& other, bool isFirstRole, bool isSwapped, bool isMoving) {
     const Animation flight =
@@ -106,7 +106,7 @@ DeltaTime BonusPieceView::FlyInto(const ICellObject& other, bool isFirstRole, bo
 
 void BonusPieceView::Fuse(const ICellObject& other, bool isFirstRole) {
     PlayVFX(fusionEffect);
-    // A seeker comes by itself to take it along, and a lightning has changed places with it.
+    // Seekers come to this piece themselves. A lightning that the player has moved takes the cell of this piece.
     const bool isSeeker = dynamic_cast<const IColorlessSeekerCellObject*>(&other);
     const bool isLightning = dynamic_cast<const IColorLightningCellObject*>(&other);
     LeaveAfter(FlyInto(other, isFirstRole, isLightning && !isFirstRole, isFirstRole || !isSeeker));
@@ -135,7 +135,7 @@ void BombView::OnInit() {
     });
 }
 
-/// It stays, unseen, as long as its blast goes on, whose cells it lights.
+/// Hides the view, but doesn't destroy it: it still plays the glow on each cell that the explosion hits.
 void BombView::GoOff() {
     Explode();
     PlayOwn("Destroy");
@@ -162,7 +162,7 @@ void RocketView::OnInit() {
 
 void RocketView::Explode() {
     if (Engine::SceneObject* played = PlayBeside(explosion)) played->SetLocalEuler({0, 0, IsVertical() ? 90.0f : 0.0f});
-    SetShown(false); // its halves fly away
+    SetShown(false); // replaced by the views of its halves
 }
 
 } // namespace Puzzle::Match3

@@ -6,8 +6,8 @@
 
 namespace Puzzle::Match3 {
 
-/// The view of a special piece. It appears where chips have flown together, flies into the piece that it is swiped
-/// onto, and bursts when it goes off.
+/// Base of the views of special pieces. The piece appears when the chips of its match have flown together, merges with
+/// another special piece after a swap, and explodes when it goes off.
 class BonusPieceView : public CellObjectView {
 public:
     void Tap() override;
@@ -20,7 +20,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    bool GoesLater() const override { return isLeaving; }
+    bool GoesLater() const override { return staysOn; }
     using Effect = Engine::Ref<Engine::SceneObject>;
 
     void OnInit() override;
@@ -29,23 +29,27 @@ protected:
     bool HasFlightTrail() const override { return false; }
     void Landed() override;
 
-    /// It goes off. Those that fuse with others mostly never do.
+    /// Called when the piece goes off. Not called for pieces that have merged with another one, unless they call
+    /// EndFusion().
     virtual void GoOff();
-    /// What is seen then.
+    /// Plays the effects of the explosion.
     virtual void Explode() { PlayBeside(explosion); }
-    /// It is swiped together with another piece. Most are gone when they have flown there.
+    /// Called when the player has swapped the piece with `other`, and both merge. The view flies there and then ends.
+    /// `isFirstRole` is true for the piece that the player has moved.
     virtual void Fuse(const ICellObject& other, bool isFirstRole);
-    /// For so long it is still to be seen then.
+    /// How long the view stays visible after GoOff().
     virtual DeltaTime StaysAfterDeath() const { return DeltaTime(100); }
 
     void Play(const char* clip, const char* next = "idle");
     void SetShown(bool isShown);
-    /// It goes when the time is up. Until then it stays, whatever the rules do.
+    /// Destroys the view after this time, even if the rules remove the piece before.
     void LeaveAfter(DeltaTime time);
-    void StayOn() { isLeaving = true; }
-    /// Flies into the other piece, or lets that come. Answers how long it takes.
+    /// Keeps the view when the rules remove the piece. It must then call Finish() itself.
+    void StayOn() { staysOn = true; }
+    /// Plays the merge with another piece, and returns its duration. For `isSwapped` see SimpleMergeAnimationFactory.
+    /// With `isMoving` false the view stays where it is.
     DeltaTime FlyInto(const ICellObject& other, bool isFirstRole, bool isSwapped, bool isMoving = true);
-    /// It goes off all the same, when the other one has come.
+    /// Lets the piece go off when it dies, although it has merged.
     void EndFusion() { isFusing = false; }
 
     Engine::Ref<IMeshAnimator> art;
@@ -54,16 +58,16 @@ protected:
 private:
     void PlayPreGameEffect();
 
-    // --- what the designer sets
+    // --- fields of the template
     Effect mergeEffect, preGameEffect;
     int preGameVfxDelayMs = 0;
-    bool tapsTwice = false; // it shows each tap two times
+    bool tapsTwice = false; // plays the clip "tap" twice
 
     bool isFusing = false;
-    bool isLeaving = false; // it goes by itself
+    bool staysOn = false; // see StayOn()
 };
 
-/// Blows up the square around it, and shakes the board.
+/// View of a bomb, which shakes the board when it explodes.
 class BombView final : public BonusPieceView {
 public:
     void Describe(Base::Fields& f) override {
@@ -78,10 +82,10 @@ protected:
 
 private:
     BoardShakeData boardShake;
-    BoardShakeData lightningShake; // where a lightning has made it, many go off together
+    BoardShakeData lightningShake; // for bombs made by a lightning: many of them explode together
 };
 
-/// A rocket lies in the direction in which it will fly.
+/// View of a rocket, rotated to the direction in which it will fly.
 class RocketView final : public BonusPieceView {
 public:
     void Describe(Base::Fields& f) override {

@@ -55,7 +55,7 @@ void HammerBoardView::ShowImpact(CellPosition cell) {
     });
 }
 
-// --- the glove
+// --- glove
 
 void GloveBoardView::Describe(Base::Fields& f) { FIELDS(f, glove, animationInDelayMs, moveTimeMs); }
 
@@ -93,7 +93,7 @@ void GloveBoardView::LetGo() {
 void GloveBoardView::OnUpdate(DeltaTime dTime) {
     BoardComponentView::OnUpdate(dTime);
     if (!isBusy) return;
-    if (taken) taken->Sorter.SetSwapOn(true); // the piece's own exchange ends before the glove has gone
+    if (taken) taken->Sorter.SetSwapOn(true); // the piece's own swap animation would end it too early
     moved += dTime;
     const float share = std::clamp(moved.FloatSeconds() * 1000 / static_cast<float>(moveTimeMs), 0.0f, 1.0f);
     Object().SetLocalPosition(from + way * share);

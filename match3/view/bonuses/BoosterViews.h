@@ -13,7 +13,8 @@ namespace Puzzle::Match3 {
 class CellObjectView;
 class IMeshAnimator;
 
-/// Strikes where the player has tapped. It comes down from above the panels onto the board.
+/// Shows a booster that strikes the cell which the player has tapped, such as a hammer. The hammer starts in front of
+/// the panels and then moves down to the board.
 class HammerBoardView final : public BoardComponentView<IStrikingBooster> {
 public:
     void Describe(Base::Fields& f) override;
@@ -26,13 +27,15 @@ private:
     void ShowImpact(CellPosition cell);
 
     Engine::Ref<IMeshAnimator> hammer;
-    Engine::Ref<Engine::SortingGroup> group; // of the same object; none: it stays above the panels
-    Engine::Ref<Engine::SceneObject> impact; // where the player has tapped
-    int vfxDelayMs = 1500, vfxTimeMs = 2500; // until it comes; by which it is run ahead, and for which it is shown
+    Engine::Ref<Engine::SortingGroup> group; // of the same object; empty: the layer doesn't change
+    Engine::Ref<Engine::SceneObject> impact; // effect on the cell
+    /// `impact` appears after vfxDelayMs, and is removed after another vfxTimeMs. Its particles begin as if they had
+    /// played for vfxTimeMs already.
+    int vfxDelayMs = 1500, vfxTimeMs = 2500;
     int animationTimeMs = 2500, changeLayerDelayMs = 700;
 };
 
-/// Grasps a piece and carries it to its neighbour's place.
+/// Shows a booster that moves a piece to a neighbouring cell: a glove carries the piece.
 class GloveBoardView final : public BoardComponentView<IGloveBoosterBoardComponent> {
 public:
     void Describe(Base::Fields& f) override;

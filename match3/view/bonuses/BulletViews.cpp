@@ -66,7 +66,7 @@ void BoosterBulletView::Reach(Puzzle::CellPosition cell) {
     if (way == Direction::Bottom) PlayBeside(cellHit, Game().Board().CellPositionToViewPosition(next));
 }
 
-/// The middle of it has come to the upper edge of the boosters.
+/// Returns true if the booster has reached the upper edge of the boosters panel.
 bool BoosterBulletView::IsAtPanel() const {
     return Context().BoostersPanel &&
            Object().Position().y < Context().BoostersPanel->WorldCorners()[1].y - bulletOffset.y;
@@ -77,7 +77,7 @@ void BoosterBulletView::OnUpdate(DeltaTime dTime) {
     if (HasEnded() || !down->IsActive()) return;
     if (!IsAtPanel()) return;
     Context().GameController().Action(std::make_shared<EndVerticalBoosterCommand>(Observer().Id()));
-    SmartDestroy(); // without waiting for the rules
+    SmartDestroy(); // at once, without waiting for the rules
 }
 
 void BoosterBulletView::OnEnd() { PlayBeside(down->IsActive() ? endDown : endAcross); }

@@ -3,10 +3,11 @@
 #include "match3/view/board/BoardEffectViews.h"
 #include "match3/view/pieces/CellObjectView.h"
 
-/// The views of what flies along a row or column.
+/// Views of objects that fly along a row or a column.
 namespace Puzzle::Match3 {
 
-/// Half a rocket. It is seen from when it moves, and its tail runs out after it.
+/// View of one half of a rocket. Becomes visible when it starts to move. At the end only its trail stays visible for a
+/// moment.
 class BulletView : public CellObjectView {
 public:
     bool SmartDestroy() override;
@@ -20,7 +21,7 @@ protected:
     void OnUpdate(DeltaTime dTime) override;
     bool CanBeShaken() const override { return false; }
     bool HasEnded() const { return hasEnded; }
-    /// Its tail may still be seen for a while.
+    /// Called at the end of the flight. The trail may still be visible.
     virtual void OnEnd() {}
     virtual void BeforeHit(const Cell& cell);
 
@@ -29,8 +30,8 @@ private:
     bool hasEnded = false;
 };
 
-/// The booster that sweeps a line. Down a column it strikes sparks from every cell, shakes the board once, and comes to
-/// its end at the panel below.
+/// View of a booster that clears a row or a column. In a column it plays an effect on each cell, shakes the board once,
+/// and ends at the panel below the board.
 class BoosterBulletView final : public BulletView {
 public:
     void Describe(Base::Fields& f) override;
@@ -43,16 +44,16 @@ protected:
     void BeforeHit(const Cell&) override {}
 
 private:
-    /// The next cell shines before it is there.
+    /// Called when the booster has reached a cell. Plays the effects of the next one.
     void Reach(Puzzle::CellPosition cell);
     bool IsAtPanel() const;
 
-    // --- what the designer sets
-    Engine::Ref<Engine::SceneObject> across, down;                // how it looks
+    // --- fields of the template
+    Engine::Ref<Engine::SceneObject> across, down;                // looks for a row and for a column
     Engine::Ref<Engine::SceneObject> cellHit, endAcross, endDown; // effects
-    Base::Vector2 bulletOffset;                                   // how far from the edge of the panel below it ends
+    Base::Vector2 bulletOffset;                                   // distance between its end and the edge of the panel
     BoardShakeData boardShake;
-    int destroyTimeOutMs = 0; // for which it is still there after its end
+    int destroyTimeOutMs = 0; // after the trail has gone, before the view ends
 
     bool hasShaken = false;
 };

@@ -15,14 +15,13 @@ namespace Puzzle::Match3 {
 
 void ColorLightningView::Describe(Base::Fields& f) {
     BonusPieceView::Describe(f);
-    FIELDS(f, line, aura, auraColors, chipActivateDelayMs, doubleBlast, doubleBlastDelayMs, doubleShake,
-           screenFlash);
+    FIELDS(f, line, aura, auraColors, chipActivateDelayMs, doubleBlast, doubleBlastDelayMs, doubleShake, screenFlash);
 }
 
 void ColorLightningView::OnInit() {
     constexpr DeltaTime SpeaksAfter(200);
     BonusPieceView::OnInit();
-    isDoubled = hasSpoken = wasFused = false;
+    isDoubled = isSoundPlayed = wasFused = false;
     const auto& lightning = static_cast<const IColorLightningCellObject&>(Observer());
     ActionScheduler.AddAction("play_spawn_voice", SpeaksAfter, [this, &lightning] {
         if (!Context().IsEditor()) lightning.OnViewSpawned([this] { PlayOwn("SpawnVoice"); });
@@ -31,13 +30,13 @@ void ColorLightningView::OnInit() {
         if (isDoubled) return;
         StayOn();
         LockInput();
-        if (wasFused) return; // the piece that the player has moved speaks for both
-        Shine(lightning.Color());
+        if (wasFused) return; // Fuse() has played the sound of the merge
+        ShowAura(lightning.Color());
         Sorter.SetActiveOn();
-        Speak();
+        PlayStrikeSound();
     });
     events += Observer().GetComponent<IFusionCellObjectComponent>()->Merged.Subscribe([this](auto&&, bool isFirstRole) {
-        if (isFirstRole) Speak();
+        if (isFirstRole) PlayStrikeSound();
         wasFused = !isFirstRole;
     });
     events += lightning.BeforeInfect.Subscribe([this](const ICellObject& chip) { Hold(chip); });
@@ -48,9 +47,9 @@ void ColorLightningView::OnInit() {
     });
 }
 
-/// As soon as it is swiped onto another piece, or else when its work begins.
-void ColorLightningView::Speak() {
-    if (std::exchange(hasSpoken, true)) return;
+/// Plays the sound once: when the player swaps the lightning with another piece, or else when it starts to strike.
+void ColorLightningView::PlayStrikeSound() {
+    if (std::exchange(isSoundPlayed, true)) return;
     PlayOwn(isDoubled ? "DoubleLightning" : "Damage");
     if (static_cast<const IColorLightningCellObject&>(Observer()).IsFusionBonus()) PlayOwn("FusionVoice");
 }
@@ -61,16 +60,17 @@ void ColorLightningView::LockInput() {
     Context().InputLock.AddLock(inputLock);
 }
 
-void ColorLightningView::Shine(Match3::Color color) {
+void ColorLightningView::ShowAura(Match3::Color color) {
     if (shownAura) return;
-    shownAura = PlayVFX(aura, &art->Object(), false); // it changes places, too
+    shownAura = PlayVFX(aura, &art->Object(), false); // follows the art during a swap
     const Base::Color* tone = FindOfColor(auraColors, color);
     if (!shownAura || !tone) return;
     for (auto* light : shownAura->GetAllBelow<Engine::ParticleEffect>())
         for (Base::Color* color : {&light->colorFrom, &light->colorTo}) SetUntilPooled(*shownAura, *color, *tone);
 }
 
-/// It changes places with a chip, and other special pieces melt into it.
+/// Swaps the lightning with a plain piece. With another special piece, the one that the player has moved flies to the
+/// other one.
 void ColorLightningView::Fuse(const ICellObject& other, bool isFirstRole) {
     EndFusion();
     LockInput();
@@ -83,7 +83,7 @@ void ColorLightningView::Fuse(const ICellObject& other, bool isFirstRole) {
         FlyInto(other, isFirstRole, isFirstRole);
         return;
     }
-    Shine(color->Color());
+    ShowAura(color->Color());
     const Direction way = ToDirection(other.Owner()->Position() - CellPosition());
     if (way == Direction::None || IsDiagonal(way)) return;
     Swap(way, isFirstRole, false);
@@ -103,7 +103,7 @@ void ColorLightningView::FuseWithLightning(const ICellObject& other, bool isFirs
                               [this, place] { PlayBeside(doubleBlast, place); });
 }
 
-/// It stays as long as the rules need it.
+/// Doesn't end the view: End() is called when the rules have finished.
 void ColorLightningView::GoOff() {
     if (!isDoubled) Play("work");
 }

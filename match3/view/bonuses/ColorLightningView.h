@@ -9,8 +9,8 @@ class ReleasableLock;
 
 namespace Puzzle::Match3 {
 
-/// A colour lightning holds all that it clears by a ray of light until it has them all. The player has to wait so long.
-/// Two of them melt into one blow over the whole board.
+/// View of a colour lightning. It holds all pieces of a colour with rays before it destroys them, and locks the
+/// player's input meanwhile. Two lightnings merge into one explosion over the whole board.
 class ColorLightningView final : public BonusPieceView {
 public:
     void Tap() override {}
@@ -25,26 +25,27 @@ protected:
     void Fuse(const ICellObject& other, bool isFirstRole) override;
 
 private:
-    void Speak();
+    void PlayStrikeSound();
     void LockInput();
-    void Shine(Match3::Color color);
+    void ShowAura(Match3::Color color);
     void FuseWithLightning(const ICellObject& other, bool isFirstRole);
     void Hold(const ICellObject& chip);
     void Exchange(const ICellObject& piece, const ICellObject& chip);
     void End();
 
-    // --- what the designer sets
+    // --- fields of the template
     Effect line, aura;
-    std::vector<Base::Color> auraColors; // by that of the chips
-    int chipActivateDelayMs = 60;        // until a chip that is struck begins to tremble
-    Effect doubleBlast;                  // of two
+    std::vector<Base::Color> auraColors; // by the colour of the pieces
+    int chipActivateDelayMs = 60;        // from the ray to the trembling of the piece
+    Effect doubleBlast;                  // of two lightnings
     int doubleBlastDelayMs = 150;
     BoardShakeData doubleShake;
     ScreenLightningData screenFlash;
 
     LightningRays rays;
     Effect shownAura;
-    bool isDoubled = false, hasSpoken = false, wasFused = false; // the last: by another piece
+    /// isDoubled: two lightnings have merged. wasFused: the player has moved another piece onto this one.
+    bool isDoubled = false, isSoundPlayed = false, wasFused = false;
     std::shared_ptr<ReleasableLock> inputLock;
 };
 

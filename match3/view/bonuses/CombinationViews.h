@@ -5,7 +5,7 @@
 
 #include <optional>
 
-/// The views of what two special pieces make together, and of what seekers drop. They are nothing but effects.
+/// Views of combinations of two special pieces, and of the cargo that seekers drop. They consist of effects only.
 namespace Puzzle::Match3 {
 
 class CombinationView final : public CellObjectView {
@@ -16,25 +16,25 @@ protected:
     void OnInit() override;
 
 private:
-    /// What is seen and felt when it goes off.
+    /// Effects of an explosion.
     struct Blast {
         Engine::Ref<Engine::SceneObject> effect;
         BoardShakeData boardShake;
         std::optional<GlassBreakData> glassBreak;
-        std::string feedback; // the moment of its kind that is heard and felt; may be empty
+        std::string feedback; // moment in FeedbackTable::pieces; may be empty
 
         void Describe(Base::Fields& f) { FIELDS(f, effect, boardShake, glassBreak, feedback); }
     };
     void Show(const Blast& what);
 
-    // --- what the designer sets
-    Engine::Ref<Engine::SceneObject> charge; // as two pieces melt that stood side by side; it is turned for others
-    std::string chargeFeedback;              // the moment that is heard and felt then; may be empty
-    Blast blast, secondBlast;                // the second one is for columns
-    bool isGlowCells = true;                 // those that it hits
+    // --- fields of the template
+    Engine::Ref<Engine::SceneObject> charge; // effect of the merge for two pieces in a row; rotated for a column
+    std::string chargeFeedback;              // moment in FeedbackTable::pieces for the merge; may be empty
+    Blast blast, secondBlast;                // `secondBlast` is for columns
+    bool isGlowCells = true;                 // plays a glow on each cell that is hit
 };
 
-/// The bomb or rocket that a seeker has dropped.
+/// View of a bomb or a rocket that a seeker has dropped.
 class SeekerCargoView final : public CellObjectView {
 public:
     void Describe(Base::Fields& f) override;

@@ -53,9 +53,9 @@ void FlyerView::WaitAt(Vector3 place, float degrees) {
 }
 
 void FlyerView::Wait() {
-    const TransformPose moves = Moves();
-    Object().SetLocalPosition(start + moves.translate);
-    body->SetLocalEuler(Vector3(0, 0, angle) + moves.rotate);
+    const TransformPose pose = AnimatedPose();
+    Object().SetLocalPosition(start + pose.translate);
+    body->SetLocalEuler(Vector3(0, 0, angle) + pose.rotate);
 }
 
 void FlyerView::Fly(std::shared_ptr<const IPath> path, Vector3 newOrigin, DeltaTime duration) {
@@ -70,34 +70,34 @@ void FlyerView::Fly(std::shared_ptr<const IPath> path, Vector3 newOrigin, DeltaT
 }
 
 void FlyerView::OnUpdate(DeltaTime dTime) {
-    constexpr float Leaving = 0.25f; // seconds until it has come from where it stood to its path
+    constexpr float Leaving = 0.25f; // seconds in which it moves from its start position to the path
     CellObjectView::OnUpdate(dTime);
     if (hasStruck) return;
     if (!flight.IsOn()) return body->IsActive() ? Wait() : void();
     flight.Advance(dTime);
     const float left = 1 - std::min(flight.Seconds() / Leaving, 1.0f);
     const Vector3 place = origin + Vector3(flight.Place(speed));
-    const TransformPose moves = Moves();
-    Object().SetLocalPosition(place + (start - place) * (left * left) + moves.translate);
-    Lean(dTime, moves.scale);
+    const TransformPose pose = AnimatedPose();
+    Object().SetLocalPosition(place + (start - place) * (left * left) + pose.translate);
+    Lean(dTime, pose.scale);
     flightShadow.Move(flight.Flown(), flight.Duration());
 }
 
-/// What its own movements, and those that it has taken over, do to it meanwhile.
-TransformPose FlyerView::Moves() const {
+/// Returns the sum of all animations, including those copied from another view.
+TransformPose FlyerView::AnimatedPose() const {
     TransformPose all;
     for (const int layer : Animator.GetActiveLayers()) {
         TransformPose pose;
         Animator.TryGetTransform(pose, layer);
         all.translate += pose.translate;
-        if (layer == RootLayer) continue; // the root has the rest already
+        if (layer == RootLayer) continue; // applied by the root already
         all.scale = all.scale * pose.scale;
         all.rotate += pose.rotate;
     }
     return all;
 }
 
-/// Into the direction of its flight, as far as it can.
+/// Rotates the art to the direction of the flight, within its limits, and scales it.
 void FlyerView::Lean(DeltaTime dTime, Vector3 scale) {
     const Base::Vector2 way = flight.Way(speed);
     const float towards = std::remainder(AngleOf(way) - artAngle - (isMirrored ? 180.0f : 0.0f), 360.0f);
@@ -148,7 +148,7 @@ void SeekerInstanceView::OnInit() {
 
     art->LaunchAnimation(AnimationMode::SetTrack, {"start", 0, true});
     art->LaunchAnimation(AnimationMode::SetNextTrack, {"fly"});
-    // It is there before the rules let it go: that is when its last movement ends.
+    // The flight ends early, so that the clip "explosion" is over when the rules remove the seeker.
     const DeltaTime time = std::max(Seeker().Time() - art->Length("explosion"), DeltaTime(1));
     Fly(Seeker().Path(), {}, time);
     ActionScheduler.AddAction("arrive", time, [this] {
@@ -157,7 +157,7 @@ void SeekerInstanceView::OnInit() {
     });
 }
 
-/// It begins in the middle of the movement that the seeker was in which has sent it.
+/// Continues the animations of the seeker that has sent it.
 void SeekerInstanceView::OnChangedCell() {
     FlyerView::OnChangedCell();
     const ICellObject* sender = Seeker().Base;
@@ -206,20 +206,20 @@ void FireworkProjectileView::OnInit() {
     });
 }
 
-/// The rules let go of it a while after it has hit.
+/// Called a little after the rocket has hit its target.
 bool FireworkProjectileView::SmartDestroy() {
     Strike();
     return false;
 }
 
-/// It learns where it comes from just after it has been made.
+/// Places the rocket in its box. The rules set the box only after the rocket has been created.
 void FireworkProjectileView::OnUpdate(DeltaTime dTime) {
     FlyerView::OnUpdate(dTime);
     const auto& rocket = static_cast<const IFireworkProjectileCellObject&>(Observer());
     if (!rocket.SourceFirework() || std::exchange(isInBox, true)) return;
     const auto* box = dynamic_cast<FireworkView*>(Game().Board().FindAnyCellObject(*rocket.SourceFirework()));
     if (!box) return;
-    Animator.CopyFrom(box->Animator); // both sway together
+    Animator.CopyFrom(box->Animator); // so that both sway together
     const Engine::SceneObject& point = box->GetSpawnTransform(rocket.Index());
     WaitAt(box->CellViewPosition() + point.LocalPosition() * Context().CellObjectScale, point.LocalEuler().z);
 }
@@ -237,7 +237,7 @@ void FireballView::OnInit() {
     const auto* ofColor = FindOfColor(skins, fireball.Color());
     skin = &Context().ObjectPool().GetObject(ofColor ? **ofColor : *colorless, *root);
     art = skin->GetBelow<IMeshAnimator>();
-    OnFirstInit(); // with the skin
+    OnFirstInit(); // again, to include the skin
     CellObjectView::OnInit();
     events += fireball.Collision.Subscribe([this](FireballCollisionType type) {
         PlayBeside(type == FireballCollisionType::LockBank   ? bounce
@@ -258,7 +258,7 @@ void FireballView::OnInit() {
 
 void FireballView::OnBeforeDestroy() {
     art->CleanState();
-    CellObjectView::OnBeforeDestroy(); // the skin goes to the pool with it
+    CellObjectView::OnBeforeDestroy(); // returns the skin to the pool, too
 }
 
 } // namespace Puzzle::Match3

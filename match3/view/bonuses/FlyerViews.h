@@ -7,7 +7,7 @@
 
 #include <algorithm>
 
-/// What flies over the board to hit something.
+/// Views of objects that fly over the board to a target.
 namespace Puzzle::Match3 {
 
 class IColorlessSeekerInstanceCellObject;
@@ -19,7 +19,8 @@ struct ClampFloat {
     void Describe(Base::Fields& f) { f("min", Min)("max", Max); }
 };
 
-/// Follows a path from the rules: bees and birds, seekers of old levels, the rockets of a firework.
+/// Base of the views of flying objects. Follows a path that the rules have chosen. Used without a subclass for bees and
+/// birds.
 class FlyerView : public CellObjectView {
 public:
     void Describe(Base::Fields& f) override;
@@ -31,12 +32,13 @@ protected:
     void OnBeforeDestroy() override;
     bool CanBeShaken() const override { return false; }
 
-    /// Before it sets off.
+    /// Shows the object at a position before its flight.
     void WaitAt(Base::Vector3 place, float degrees);
+    /// Starts the flight. The positions of `path` are relative to `newOrigin`.
     void Fly(std::shared_ptr<const IPath> path, Base::Vector3 newOrigin, DeltaTime duration);
-    /// It hits a cell, or none: seen and heard there.
+    /// Plays the effect and the sound at the target.
     void ShowStrike();
-    /// And nothing is left of it.
+    /// Plays the end at the target, and destroys the view when its last particles have gone.
     void Strike();
     virtual void PlayStrikeSound() const { PlayOwn("Destroy"); }
 
@@ -44,31 +46,32 @@ protected:
 
 private:
     void Wait();
-    TransformPose Moves() const;
+    TransformPose AnimatedPose() const;
     void Lean(DeltaTime dTime, Base::Vector3 scale);
     void LookAhead(Base::Vector2 way, DeltaTime dTime);
 
-    // --- what the designer sets
-    Engine::Ref<Engine::SceneObject> hit, aim; // effects: where it strikes, and of that cell when it sets off
+    // --- fields of the template
+    Engine::Ref<Engine::SceneObject> hit, aim; // effects: at the target; on its own cell at the start
     FlightShadow flightShadow;
-    float artAngle = 0;                  // into which the picture looks, in degrees
-    ClampFloat beeAngleClamp{-180, 180}; // how far it can lean from that
-    float beeLerpSpeed = 0;              // which part of the way that is left it leans in a second; 0: all at once
-    Base::Curve speed; // how much of its way lies behind it, over the time; bees go by the default animations
+    float artAngle = 0;                  // direction of the art, in degrees
+    ClampFloat beeAngleClamp{-180, 180}; // limits of the rotation, relative to `artAngle`
+    float beeLerpSpeed = 0;              // speed at which it rotates to its direction; 0: at once
+    Base::Curve speed;                   // share of the way over time; replaced by DefaultAnimations for bees
     Base::Curve size = Base::Curve::Constant(1);
-    TransformCurves launch;                // what is added to its flight, over the time of that
-    Engine::Ref<Engine::SceneObject> eyes; // look where it flies; may be empty
-    ClampFloat eyesClampX, eyesClampY;     // where they can stand
-    float eyesLerpSpeed = 2;               // the same for them
+    TransformCurves launch;                // added to the flight
+    Engine::Ref<Engine::SceneObject> eyes; // move in the direction of the flight; may be empty
+    ClampFloat eyesClampX, eyesClampY;     // limits of their position
+    float eyesLerpSpeed = 2;               // speed at which they move there
 
-    PathFlight flight; // off: it waits
+    PathFlight flight; // not started while the object waits
     Base::Vector3 origin, start;
     float angle = 0;
-    bool isMirrored = false; // its target is on the left, and it is never upside down
+    bool isMirrored = false; // flips the art if the target is on the left, so that it isn't upside down
     bool hasStruck = false;
 };
 
-/// A seeker of old levels, with what it carries. What that does where it lands is heard by itself.
+/// View of a flying seeker of old levels, with its cargo. If it has cargo, there is no sound at the target, because the
+/// cargo has its own.
 class SeekerInstanceView final : public FlyerView {
 public:
     void Describe(Base::Fields& f) override {
@@ -85,15 +88,15 @@ protected:
 private:
     const IColorlessSeekerInstanceCellObject& Seeker() const;
 
-    // --- what the designer sets
-    Engine::Ref<IMeshAnimator> art;                // with "start", "fly", and "explosion" as it arrives
-    Engine::Ref<Engine::SceneObject> bomb, rocket; // what the load can be
+    // --- fields of the template
+    Engine::Ref<IMeshAnimator> art;                // with the clips "start", "fly" and "explosion"
+    Engine::Ref<Engine::SceneObject> bomb, rocket; // possible cargo
 };
 
-/// The box of a firework, in which its rockets stand.
+/// View of a box with the rockets of a firework.
 class FireworkView final : public StateBasedCellObjectView {
 public:
-    /// Where the rocket of this number stands.
+    /// Returns the position of a rocket in the box, or of the last one if `index` is too high.
     const Engine::SceneObject& GetSpawnTransform(int index) const;
     void Describe(Base::Fields& f) override;
 
@@ -104,7 +107,7 @@ private:
     std::vector<Engine::Ref<Engine::SceneObject>> projectileSpawnPoints;
 };
 
-/// Leaves the box, when its turn comes, for its target.
+/// View of a rocket that waits in the box of a firework, and then flies to its target.
 class FireworkProjectileView final : public FlyerView {
 public:
     bool SmartDestroy() override;
@@ -116,12 +119,12 @@ protected:
 
 private:
     Engine::Ref<Engine::SpriteRenderer> picture;
-    std::vector<std::shared_ptr<Engine::Sprite>> looks; // by number
+    std::vector<std::shared_ptr<Engine::Sprite>> looks; // by the number of the rocket
 
-    bool isInBox = false; // it stands where it is going to leave
+    bool isInBox = false; // has been placed in the box
 };
 
-/// A chip that flies up to a bank, in its colour.
+/// View of a fireball that flies to a bank, in the colour of a piece.
 class FireballView final : public CellObjectView {
 public:
     void Describe(Base::Fields& f) override;
@@ -133,11 +136,11 @@ protected:
     bool CanBeShaken() const override { return false; }
 
 private:
-    // --- what the designer sets
-    Engine::Ref<Engine::SceneObject> root;                     // in which a skin burns
+    // --- fields of the template
+    Engine::Ref<Engine::SceneObject> root;                     // parent of the skin
     std::vector<Engine::Ref<Engine::SceneObject>> skins;       // templates with an IMeshAnimator, by colour
-    Engine::Ref<Engine::SceneObject> colorless;                // another one
-    Engine::Ref<Engine::SceneObject> bounce, strike, guardHit; // off a bank that is shut; at an open one; at its guards
+    Engine::Ref<Engine::SceneObject> colorless;                // skin for colourless
+    Engine::Ref<Engine::SceneObject> bounce, strike, guardHit; // effects at a locked bank, an open one, and its guards
     int delayAfterDieMs = 500;
 
     Engine::Ref<Engine::SceneObject> skin;

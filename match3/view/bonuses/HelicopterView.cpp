@@ -19,7 +19,7 @@ namespace Puzzle::Match3 {
 using Base::Curve;
 using Base::Vector3;
 
-// --- alone
+// --- without cargo
 
 void HelicopterFlyTransformAnimation::Describe(Base::Fields& f) {
     FIELDS(f, liftUpMilliseconds, liftDownMilliseconds, liftCurve, angleSpeed, maxAngle, maxSpeed, angleCurve);
@@ -51,10 +51,10 @@ void HelicopterFlyTransformAnimation::UpdateAngle(float seconds, Base::Vector2 p
         wanted = angleCurve.At(std::min(std::abs(speed / maxSpeed), 1.0f)) * maxAngle * (speed > 0 ? -1.0f : 1.0f);
     }
     last = position;
-    angle = MoveTowards(angle, wanted, angleSpeed * seconds) * highest; // on its way up it leans less
+    angle = MoveTowards(angle, wanted, angleSpeed * seconds) * highest; // leans less while it rises
 }
 
-// --- with a load
+// --- with cargo
 
 CargoRotateAnimationController::CargoRotateAnimationController()
     : progressEasing(Curve::Linear()), xTranslate(Curve({{0, 0}, {0.25f, 1}, {0.5f, 0}, {0.75f, -1}, {1, 0}})),
@@ -79,7 +79,7 @@ void CargoRotateAnimationController::Expand() {
     secondsPerUnit = static_cast<float>(cycleMilliseconds) / 4000;
 }
 
-/// There they are side by side.
+/// Returns true if the next step passes one of the two points at which helicopter and cargo are side by side.
 bool CargoRotateAnimationController::PassesQuarter(float step) const {
     const auto isLow = [](float at) { return at > 0.25f && at <= 0.75f; };
     return isLow(progress) != isLow(progress + step);
@@ -94,7 +94,7 @@ void CargoRotateAnimationController::Update(DeltaTime dTime, DeltaTime left) {
         target = 0;
         secondsPerUnit = left.FloatSeconds() / std::max(std::abs(amplitude - amplitudeMinimum), 0.001f);
     } else if (state == State::Shrink && cycle < left) {
-        Expand(); // it has got another target, farther away
+        Expand(); // has got a new target, farther away
     }
     if (secondsPerUnit > 0) amplitude = MoveTowards(amplitude, target, dTime.FloatSeconds() / secondsPerUnit);
     if (state == State::Expand && amplitude >= 1) state = State::Max;
@@ -110,7 +110,7 @@ TransformPose CargoRotateAnimationController::PoseOf(bool isCargo) const {
             {(1 + (xScale.At(at) - 1) * share) * size, (1 + (yScale.At(at) - 1) * share) * size, 1}};
 }
 
-// --- the view
+// --- HelicopterView
 
 void HelicopterView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
@@ -131,12 +131,12 @@ void HelicopterView::OnInit() {
     if (Flight().Path()) SetOff();
     Load();
     Sorter.SetActiveOn();
-    if (!Flight().Cargo()) return; // the seeker is heard as it goes off
+    if (!Flight().Cargo()) return; // the seeker plays the sound
     const bool carriesBomb = dynamic_cast<const ColorlessSeekerCargoBombCellObjectData*>(Flight().Cargo().get());
     PlayOwn(carriesBomb ? "Appear WithBomb" : "Appear WithRocket");
 }
 
-/// Alone, it begins in the middle of the movement that the seeker was in.
+/// Without cargo, continues the animations of the seeker for a moment.
 void HelicopterView::OnChangedCell() {
     constexpr DeltaTime Along(200), Back(800);
     CellObjectView::OnChangedCell();
@@ -161,7 +161,7 @@ void HelicopterView::Load() {
 }
 
 void HelicopterView::SetOff() {
-    if (!path.IsOn() || !Flight().Cargo()) { // with a load it only changes its course
+    if (!path.IsOn() || !Flight().Cargo()) { // with cargo, a new target only changes the path
         art->LaunchAnimation(AnimationMode::SetTrack, {"start", 0, true});
         art->LaunchAnimation(AnimationMode::SetNextTrack, {"fly"});
     }
@@ -172,13 +172,13 @@ void HelicopterView::SetOff() {
 void HelicopterView::OnUpdate(DeltaTime dTime) {
     CellObjectView::OnUpdate(dTime);
     if (path.IsOn() && left > DeltaTime::Zero) Fly(dTime);
-    // The layers go on with what the seeker did.
+    // Animations taken over from the seeker.
     TransformPose before;
     Animator.TryGetTransform(before, RootLayer);
     Object().SetLocalPosition(place + before.translate);
     Object().SetLocalEuler({});
     Object().SetLocalScale(Vector3::One * Context().CellObjectScale);
-    if (Flight().Cargo()) return; // it only swings
+    if (Flight().Cargo()) return; // moved by Swing()
     craft->SetLocalEuler({0, 0, flying.Angle()});
     craft->SetLocalScale(Vector3::One * flying.Size());
 }

@@ -17,10 +17,12 @@ namespace Puzzle::Match3 {
 
 class IHelicopter;
 
-/// How what flies rises, leans into its way, and comes down in the end.
+/// Size and tilt of a helicopter without cargo: it rises at the start, leans into its direction, and descends at the
+/// end.
 class HelicopterFlyTransformAnimation {
 public:
     void Begin();
+    /// `left` is the time until the arrival.
     void Update(DeltaTime dTime, DeltaTime left, Base::Vector2 position);
 
     float Size() const { return liftCurve.At(lift); }
@@ -33,26 +35,27 @@ private:
     void UpdateAngle(float seconds, Base::Vector2 position);
 
     int liftUpMilliseconds = 1000, liftDownMilliseconds = 1000;
-    Base::Curve liftCurve = Base::Curve::EaseInOut({0, 1}, {1, 1.5f}); // how large it is
-    float angleSpeed = 30, maxAngle = 30;                              // degrees a second, and degrees
-    float maxSpeed = 1; // cells a second to the side, at which it leans as far as it can
+    Base::Curve liftCurve = Base::Curve::EaseInOut({0, 1}, {1, 1.5f}); // size by height
+    float angleSpeed = 30, maxAngle = 30;                              // degrees per second; degrees
+    float maxSpeed = 1; // horizontal speed for the maximum tilt, in cells per second
     Base::Curve angleCurve = Base::Curve::EaseInOut();
 
     float lift = 0, highest = 0, angle = 0, wanted = 0;
     std::optional<Base::Vector2> last;
 };
 
-/// A helicopter and its load swing around each other, half a turn apart, and pass each other in turns. The swing grows
-/// when they set off, and dies down just before they arrive.
+/// Movement of a helicopter with cargo: both circle around each other. The circle grows at the start, and shrinks just
+/// before the arrival.
 class CargoRotateAnimationController {
 public:
     CargoRotateAnimationController();
 
-    /// One of the two.
+    /// Returns the pose of the cargo or of the helicopter.
     TransformPose PoseOf(bool isCargo) const;
     bool IsCargoInFront() const { return isCargoInFront; }
 
     void Begin(bool isCargoOnTop);
+    /// `left` is the time until the arrival.
     void Update(DeltaTime dTime, DeltaTime left);
 
     void Describe(Base::Fields& f);
@@ -63,9 +66,9 @@ private:
 
     int cycleMilliseconds = 1000;
     float xAmplitude = 1, yAmplitude = 0.25f; // cells
-    float amplitudeMinimum = 0.2f;            // in the end
-    float layerSwitchThreshold = 0.9f;        // smaller swings leave in front who is there
-    // Over a turn, and the last but one over the swing:
+    float amplitudeMinimum = 0.2f;            // at the arrival
+    float layerSwitchThreshold = 0.9f;        // with a smaller amplitude the two don't change their order
+    // All curves are given over one turn, except `amplitudeScale`, which is given over the amplitude.
     Base::Curve progressEasing, xTranslate, yTranslate, xScale, yScale, amplitudeScale, rotate;
 
     enum class State { Expand, Shrink, Max };
@@ -74,7 +77,7 @@ private:
     bool isCargoInFront = false;
 };
 
-/// What a seeker sends out flies its way, and may carry something.
+/// View of the helicopter that a seeker sends to its target, with or without cargo.
 class HelicopterView final : public CellObjectView {
 public:
     void Describe(Base::Fields& f) override;
@@ -94,17 +97,17 @@ private:
     void Swing(DeltaTime dTime);
     void Arrive();
 
-    // --- what the designer sets
+    // --- fields of the template
     Engine::Ref<IMeshAnimator> art;
-    Engine::Ref<Engine::SceneObject> craft, cargo; // they swing around each other
-    Engine::Ref<Engine::SceneObject> bomb, rocket; // what the load can be
-    Engine::Ref<Engine::SceneObject> hit, cross;   // effects: where it strikes, and of the load when it sets off
+    Engine::Ref<Engine::SceneObject> craft, cargo; // helicopter and cargo
+    Engine::Ref<Engine::SceneObject> bomb, rocket; // possible cargo
+    Engine::Ref<Engine::SceneObject> hit, cross;   // effects: at the target; of the cargo at the start
     FlightShadow flightShadow;
     HelicopterFlyTransformAnimation flying;
     CargoRotateAnimationController swing;
 
     PathFlight path;
-    DeltaTime duration, left; // without the time that its arrival takes
+    DeltaTime duration, left; // without the time for the clip "explosion"
     Base::Vector3 place;
 };
 

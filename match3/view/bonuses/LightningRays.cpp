@@ -75,7 +75,8 @@ void LineBuilder::LateUpdate() {
     glow->points = points;
 }
 
-/// A gradient has fewer keys than a long line has corners: those are taken evenly, and always both ends.
+/// Sets the colours of the glow. A gradient has fewer keys than a long line has corners, so only some corners get one,
+/// always including both ends.
 void LineBuilder::PaintGlow(const std::vector<float>& distances, float length, float velocity) const {
     const float drawn = distances.back();
     if (drawn <= 0) return;

@@ -22,8 +22,8 @@ namespace Puzzle::Match3 {
 
 class CellObjectView;
 
-/// A jagged line that shoots from one thing to another, crackles between them and follows both. It glows in the colour
-/// of what it strikes.
+/// Draws a jagged lightning from one object to another. It follows both objects, and glows in the colour of the piece
+/// that it strikes.
 class LineBuilder final : public Engine::Component {
 public:
     void Connect(Engine::SceneObject& newFrom, Engine::SceneObject& newTo, Color color);
@@ -38,39 +38,41 @@ protected:
 private:
     void PaintGlow(const std::vector<float>& distances, float length, float velocity) const;
 
-    // --- what the designer sets
+    // --- fields of the template
     Engine::Ref<Engine::Line> core, glow;
-    Engine::Ref<Engine::SceneObject> head;                     // rides in front; may be empty
-    std::vector<Base::Color> colors;                           // of the glow, by that of the piece
-    Base::Color uncolored;                                     // its glow for all others
-    float growSeconds = 0.12f;                                 // until it has struck
-    float interval = 1;                                        // between its corners
-    Base::Vector2 offset{0, 1};                                // how far those stand out, along the line and across
-    Base::Curve offsetOverLifeTime = Base::Curve::Constant(0); // how much of that, by a corner's age in seconds
-    /// Of the two layers of noise that bend it, along and across: how fine they are, and by how much they are moved.
+    Engine::Ref<Engine::SceneObject> head; // at the tip of the line; may be empty
+    std::vector<Base::Color> colors;       // of the glow, by the colour of the piece
+    Base::Color uncolored;                 // glow for other pieces
+    float growSeconds = 0.12f;             // until the line reaches its target
+    float interval = 1;                    // distance between its corners
+    Base::Vector2 offset{0, 1};            // maximum shift of the corners, along and across the line
+    Base::Curve offsetOverLifeTime = Base::Curve::Constant(0); // share of `offset` by the age of a corner, in seconds
+    /// Scale and offset of the noise that shifts the corners: x for the shift along the line, y for that across it.
     Base::Vector2 noiseScale{1, 1}, noiseOffset{1, 1};
-    /// What the glow is multiplied with: by the way to the target, by a corner's age, and by the time since it began.
+    /// Colours that are multiplied with the glow: by the distance from the start, by the age of a corner, and by the
+    /// time since the start.
     Base::Gradient colorOverLength, colorOverLifeTime, colorOverTime;
-    float colorOverLifeTimeScale = 1, colorOverTimeScale = 1; // how many seconds these last
-    Base::Curve widthOverTime = Base::Curve::Constant(1);     // of both, over the seconds
+    float colorOverLifeTimeScale = 1, colorOverTimeScale = 1; // seconds that colorOverLifeTime and colorOverTime cover
+    Base::Curve widthOverTime = Base::Curve::Constant(1);     // width of `core` and `glow`, over seconds
 
     Engine::Ref<Engine::SceneObject> from, to;
     Base::Color shine;
-    float coreWidth = 1, glowWidth = 1; // as the designer has them
+    float coreWidth = 1, glowWidth = 1; // widths in the template
     float time = 0;
 };
 
-/// The rays by which one piece holds others, which tremble meanwhile.
+/// Rays with which a piece such as a colour lightning holds other pieces, which tremble meanwhile.
 class LightningRays {
 public:
-    /// The line is an effect with a `LineBuilder`. The piece trembles after the delay. False if nothing can hold it, or
-    /// something does already.
+    /// Holds a piece with a ray that starts at `from`. `line` is an effect with a LineBuilder. The piece trembles and
+    /// glows after `delay`. `isFusionBonus`: the pieces will turn into special ones, and most don't glow then. Returns
+    /// false if the piece can't be held or is held already.
     bool Hold(CellObjectView& holder, Engine::SceneObject& from, const Engine::Ref<Engine::SceneObject>& line,
               const ICellObject& piece, DeltaTime delay = {}, bool isFusionBonus = false);
 
-    /// Another piece has taken its place.
+    /// Called when another piece has replaced a held one. The ray then leads to the new piece.
     void Exchange(const ICellObject& piece, Engine::SceneObject& successor);
-    /// The pieces are free again, or break. The lines stay.
+    /// Release all pieces, or one of them. The rays stay visible until Clear().
     void LetGo();
     void LetGo(const ICellObject& piece);
     void Clear();

@@ -39,7 +39,7 @@ void SeekerView::Fuse(const ICellObject& other, bool isFirstRole) {
         return LeaveAfter(FlyInto(other, isFirstRole, !isFirstRole));
     PlayLater("cargo", mergeCargo, place);
     if (isFirstRole) Swap(ToDirection(other.Owner()->Position() - CellPosition()), true, false);
-    // It goes as soon as the rules let go of it: then its helicopter is there.
+    // The view ends when the rules remove the piece: by then its helicopter is there.
 }
 
 void SeekerView::MeetSeeker(const ICellObject& other, bool isFirstRole, Base::Vector3 place) {

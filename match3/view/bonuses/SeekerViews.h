@@ -4,8 +4,8 @@
 
 namespace Puzzle::Match3 {
 
-/// A seeker is still to be seen until its helicopter leaves. Swiped together with a second one, both whirl up; a bomb
-/// or a rocket it takes along.
+/// View of a seeker. Stays visible until its helicopter starts. Merges with a second seeker, or takes a bomb or a
+/// rocket along as cargo.
 class SeekerView final : public BonusPieceView {
 public:
     void Describe(Base::Fields& f) override;
@@ -24,11 +24,11 @@ private:
     void PlayLater(const char* id, const LateEffect& late, Base::Vector3 place);
     void MeetSeeker(const ICellObject& other, bool isFirstRole, Base::Vector3 place);
 
-    // --- what the designer sets
-    LateEffect merge;       // where it stands
-    LateEffect mergeDouble; // where two of them meet
-    LateEffect mergeCargo;  // or one and its load
-    Effect mergeInRow;      // of two side by side; it is turned for others
+    // --- fields of the template
+    LateEffect merge;       // at the seeker's own cell
+    LateEffect mergeDouble; // where two seekers meet
+    LateEffect mergeCargo;  // where a seeker meets its cargo
+    Effect mergeInRow;      // of two seekers in a row; rotated for a column
 };
 
 } // namespace Puzzle::Match3

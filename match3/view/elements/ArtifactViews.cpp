@@ -29,7 +29,7 @@ void Artifact2x2View::OnInit() {
 }
 
 void Artifact2x2View::FatalDamageReceived() {
-    ShowLook(GradeOf(1)); // it may have been uncovered and taken by one hit
+    ShowLook(GradeOf(1)); // one hit may have uncovered and removed it
     StateBasedCellObjectView::FatalDamageReceived();
 }
 

@@ -2,10 +2,10 @@
 
 #include "match3/view/elements/StateBasedCellObjectView.h"
 
-/// The views of what receivers take off the board.
+/// Views of pieces that leave the board through receivers, and of the receivers.
 namespace Puzzle::Match3 {
 
-/// Stone by stone it is uncovered, and flies off when the receivers have it.
+/// View of an artifact of 2 x 2 cells. It is uncovered step by step, and flies to its goal when the receivers have it.
 class Artifact2x2View final : public StateBasedCellObjectView {
 protected:
     void OnInit() override;
@@ -23,22 +23,22 @@ public:
 protected:
     void OnInit() override;
     void GravityFallFinish() override;
-    /// The rules let go of it a little later.
+    /// Does nothing while the piece is still alive in the rules.
     void LastHitShown() override;
 
 private:
-    // --- what the designer sets
+    // --- fields of the template
     MeshAnimation landing{"land", 0, true}; // after a fall; may be empty
-    float deatDuration = 0;                 // seconds from the end of its last hit, which is heard, until it goes
+    float deatDuration = 0;                 // seconds from the end sound to the end of the view
 };
 
-/// Stretches its legs in the air.
+/// View of a frog, with its own clips for jumps and falls.
 class JumpingFrogView final : public ReceivedPieceView {
 protected:
     void OnInit() override;
 };
 
-/// Only the level editor shows where it stands.
+/// View of a receiver, visible only in the level editor.
 class ArtifactReceiverView final : public CellObjectView {
 public:
     void Describe(Base::Fields& f) override;
@@ -48,9 +48,9 @@ protected:
     bool CanBeShaken() const override { return false; }
 
 private:
-    // --- what the designer sets
+    // --- fields of the template
     Engine::Ref<Engine::SceneObject> image; // points down
-    float imageRootOffset = 0.3f;           // against the way that pieces fall, in cells
+    float imageRootOffset = 0.3f;           // in cells, against the direction of the fall
 };
 
 } // namespace Puzzle::Match3

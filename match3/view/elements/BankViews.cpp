@@ -18,7 +18,7 @@ using Base::Vector3;
 
 namespace {
 
-/// It sounds by itself.
+/// Returns true for damage by a fireball, which plays its own sound.
 bool IsOfFireball(const Damage& damage) {
     const auto* hit = dynamic_cast<const DefaultCustomData*>(damage.CustomData);
     return hit && dynamic_cast<const IColorlessFireballCellObject*>(hit->Source);
@@ -41,7 +41,7 @@ void HealthBar::Show(int health) {
     number->SetText(std::to_string(health));
 }
 
-// Guards
+// --- guards
 
 void BankGuardView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
@@ -58,12 +58,12 @@ int BankGuardView::Health() const {
 
 MeshAnimation BankGuardView::DamageAnimation() const {
     const auto* hit = LastDamage() ? dynamic_cast<const DefaultCustomData*>(LastDamage()->CustomData) : nullptr;
-    const bool isPlain = hit && hit->CustomTypeName() == "DefaultCustomData"; // what flies at it comes from above
+    const bool isPlain = hit && hit->CustomTypeName() == "DefaultCustomData"; // flying objects hit from above
     if (!sways || !isPlain || !hit->TargetCell || IsEnding()) return StateBasedCellObjectView::DamageAnimation();
     return {hit->TargetCell->Position().X > CellPosition().X ? "swayLeft" : "swayRight", 0, true};
 }
 
-/// It dies unhurt.
+/// Returns true if the element has died with the vault, and not by a hit.
 bool BankGuardView::GoesWithVault() const {
     const IBankElement* element = Element();
     return element && element->IsDead() && element->Health() > 0;
@@ -74,23 +74,23 @@ void BankGuardView::PlayHitSound(int healthLeft) const {
         StateBasedCellObjectView::PlayHitSound(healthLeft);
 }
 
-/// Elements of the bank tell of their hits themselves.
+/// An IBankElement with a health bar shows its hits in OnHit().
 void BankGuardView::OnDamaged(const Damage& damage) {
-    if (!Element() || !healthBar) StateBasedCellObjectView::OnDamaged(damage); // else OnHit shows it
+    if (!Element() || !healthBar) StateBasedCellObjectView::OnDamaged(damage); // otherwise see OnHit()
 }
 
-bool BankGuardView::IsMovedAnew() {
+bool BankGuardView::TryBeginHit() {
     const Time now = Game().Observer().CurrentTime();
     if (now < nextDamage) return false;
     nextDamage = now + DeltaTime(damageDelayMs);
     return true;
 }
 
-/// It is seen before the guard dies of it, and each is heard.
+/// Called before the guard may die of the hit. Plays the sound of each hit, but not each animation.
 void BankGuardView::OnHit(const Damage& damage) {
     const IBankElement& element = *Element();
     healthBar->Show(element.Health());
-    if (!IsMovedAnew() && element.Health() > 0) {
+    if (!TryBeginHit() && element.Health() > 0) {
         if (!IsOfFireball(damage)) StateBasedCellObjectView::PlayHitSound(Health());
         return CatchUp();
     }
@@ -107,7 +107,7 @@ void BankGuardView::OnInit() {
         corner = {std::max(corner.X, part.X), std::max(corner.Y, part.Y)};
     const auto* guard = dynamic_cast<const IBankGuard*>(&Observer());
     const int offset = dynamic_cast<const IFireballOffset&>(Observer()).Offset();
-    if (guard && offset > 0) --corner.Y; // it only reaches into that row
+    if (guard && offset > 0) --corner.Y; // the element only reaches into the top row
     const Vector3 size(static_cast<float>(corner.X), static_cast<float>(corner.Y));
     const float lifted = static_cast<float>(offset) * 0.05f;
     Picture().Object().Parent()->SetLocalPosition({size.x / 2, size.y / 2 + lifted, 0});
@@ -125,7 +125,7 @@ void BankGuardView::OnInit() {
     });
 }
 
-// The vault
+// --- vault
 
 void BankView::Describe(Base::Fields& f) {
     BankGuardView::Describe(f);
@@ -142,14 +142,14 @@ void BankView::OnInit() {
     isLocked = bank.IsLock();
     BankGuardView::OnInit();
     keysInFlight = 0;
-    events += bank.Opened.Subscribe([this] { Open(); }); // what looks open can be hurt
+    events += bank.Opened.Subscribe([this] { Open(); }); // the look must change when the vault can be hit
     events += bank.Damaged.Subscribe([this] {
-        if (IsMovedAnew()) Play(CurrentGrade().damage);
+        if (TryBeginHit()) Play(CurrentGrade().damage);
     });
     events += bank.FlyCoinStarted.Subscribe([this](DeltaTime delay) {
         ActionScheduler.AddAction("coins", delay, [this] {
             PlayOwn("Activate");
-            Play(GradeOf(0).damage); // the wreck shakes, and settles
+            Play(GradeOf(0).damage); // the wreck shakes, then settles
             Art().LaunchAnimation(AnimationMode::SetNextTrack, GradeOf(0).die);
         });
     });
@@ -169,7 +169,7 @@ void BankView::Open() {
 void BankView::ShowKeys() {
     const auto& bank = static_cast<const IBankCellObject&>(Observer());
     keys->SetActive(isLocked);
-    const int keys = std::min(bank.KeyCount() - keysInFlight, bank.KeyMax()); // all guards have one
+    const int keys = std::min(bank.KeyCount() - keysInFlight, bank.KeyMax()); // may exceed KeyMax()
     keyNumber->SetText(std::to_string(keys) + "/" + std::to_string(bank.KeyMax()));
 }
 
@@ -196,7 +196,7 @@ MeshAnimation BankView::DamageAnimation() const {
 
 void BankView::FatalDamageReceived() {
     ShowLook(GradeOf(0));
-    Sorter.SetActiveOn2(0); // pieces fall into its cells behind it, but its coins come out in front
+    Sorter.SetActiveOn2(0); // in front of pieces that fall into its cells, but behind its coins
     PlayVFX(wreck, keyhole.Get());
     ShakeBoard(boardShake);
 }

@@ -14,7 +14,7 @@ namespace Puzzle::Match3 {
 
 class IBankElement;
 
-/// How much something bears, as a bar and as a number. It is shown once it is less than in the beginning.
+/// Shows health as a bar and as a number. Hidden while the health is full or 0.
 class HealthBar final : public Engine::Component {
 public:
     void Begin(int newMaxHealth);
@@ -30,40 +30,42 @@ private:
     int maxHealth = 1;
 };
 
-/// The guards of the bank: one picture over all their cells, and a key on those that have one for the bank.
+/// View of the elements that guard the bank. Shows one picture over all cells of the element, and a key if the bank
+/// still wants one.
 class BankGuardView : public StateBasedCellObjectView, public IIgnorePreGameAnimation, public IGoalSourceView {
 public:
-    /// Its key.
+    /// Position of the key, relative to the view.
     Base::Vector3 GoalPlace() const override;
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInit() override;
-    /// Of those that have a bar only whether they live: that shows the rest.
+    /// Returns only 1 (alive) or 0 for an IBankElement. Its health bar shows the exact health.
     int Health() const override;
     void OnDamaged(const Damage& damage) override;
     MeshAnimation DamageAnimation() const override;
     void PlayHitSound(int healthLeft) const override;
-    /// Hits that come together move it once.
-    bool IsMovedAnew();
+    /// Returns whether a hit animation may begin now. If so, refuses others for `damageDelayMs`, so that hits at the
+    /// same time play only one.
+    bool TryBeginHit();
 
 private:
     const IBankElement* Element() const;
     bool GoesWithVault() const;
     void OnHit(const Damage& damage);
 
-    // --- what the designer sets
-    Engine::Ref<HealthBar> healthBar;     // may be empty
-    Engine::Ref<Engine::SceneObject> key; // may be empty
-    bool isStretched = false;             // over its width
-    Engine::Ref<Engine::SpriteRenderer> stand; // below one that is stretched, and as wide; may be empty
-    bool sways = false;                   // away from the side on which it was hit
-    int damageDelayMs = 0;                // from the beginning of one such movement to the next, at least
+    // --- fields of the template
+    Engine::Ref<HealthBar> healthBar;          // may be empty
+    Engine::Ref<Engine::SceneObject> key;      // may be empty
+    bool isStretched = false;                  // the picture is as wide as the element
+    Engine::Ref<Engine::SpriteRenderer> stand; // below the picture, as wide as the element; may be empty
+    bool sways = false;                        // leans away from the side of the hit
+    int damageDelayMs = 0;                     // shortest time from one hit animation to the next
 
     Time nextDamage;
 };
 
-/// The vault. Its keys fly to it, and with the last one it opens. Broken, it stays as it is.
+/// View of the vault. Keys fly to it, and the last one opens it. When it breaks, its wreck stays on the board.
 class BankView final : public BankGuardView, public ICollectTarget {
 public:
     Engine::SceneObject* FindTargetTransform(const IEntityData&) override { return keyhole.Get(); }
@@ -75,7 +77,7 @@ protected:
     void OnInit() override;
     void FatalDamageReceived() override;
     MeshAnimation DamageAnimation() const override;
-    /// 2 for the open one and 3 for the shut one.
+    /// Returns 3 for a locked vault, 2 for an open one, and 0 for a broken one.
     int Health() const override;
 
 private:
@@ -83,14 +85,14 @@ private:
     void TakeKey();
     void Open();
 
-    // --- what the designer sets
+    // --- fields of the template
     Engine::Ref<Engine::SceneObject> keyhole, keys;
     Engine::Ref<Engine::Text> keyNumber;
     Engine::Ref<Engine::SceneObject> opened, wreck; // effects
     BoardShakeData boardShake;                      // when it breaks
 
     int keysInFlight = 0;
-    bool isLocked = false; // as it is shown
+    bool isLocked = false; // state that is shown
 };
 
 } // namespace Puzzle::Match3

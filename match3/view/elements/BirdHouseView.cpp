@@ -19,7 +19,7 @@ void BirdHouseView::OnInit() {
     isOpened = false;
     StateBasedCellObjectView::OnInit();
     if (const auto* preGame =
-            house.Owner()->Owner().GetComponent<IPreGameAnimationBoardComponent>()) // not in the editor
+            house.Owner()->Owner().GetComponent<IPreGameAnimationBoardComponent>()) // null in the editor
         events += preGame->AnimationEnded.Subscribe([this] { Open(true); });
     events += house.Score.Subscribe([this] {
         const auto* health = Observer().GetComponent<IHealthCellObjectComponent>();
@@ -34,7 +34,7 @@ void BirdHouseView::OnInit() {
         });
 }
 
-/// Not while something comes out of it.
+/// Ignores taps while pieces come out.
 void BirdHouseView::Tap() {
     if (!Art().IsPlaying(0, "shoot")) StateBasedCellObjectView::Tap();
 }

@@ -5,7 +5,7 @@
 
 namespace Puzzle::Match3 {
 
-/// Opens when play begins, lets the pieces of its goal out, and closes when they are enough.
+/// View of a bird house. Opens when the game begins, lets pieces of its goal out, and closes when the goal has enough.
 class BirdHouseView final : public StateBasedCellObjectView, public IGoalSourceView {
 public:
     Base::Vector3 GoalPlace() const override { return {place.x, place.y, 0}; }
@@ -15,12 +15,12 @@ public:
 
 protected:
     void OnInit() override;
-    /// 2 for an open one and 1 for a closed one.
+    /// Returns 2 for an open house and 1 for a closed one.
     int Health() const override;
     const std::vector<GradeData>& Grades() const override;
     bool CanHideView() const override { return true; }
 
-    // Only what comes out of it is seen and heard, and its end.
+    // Hits are not shown: only the pieces that come out, and the end.
     void OnDamaged(const Damage&) override {}
     void PlayHitSound(int) const override {}
     void FatalDamageReceived() override;
@@ -28,10 +28,10 @@ protected:
 private:
     void Open(bool isOpen);
 
-    std::vector<GradeData> ofBirds;         // in place of its grades where the rules have birds in it, not letters
-    Base::Vector2 place;                    // where the pieces come out, in cells
-    std::shared_ptr<Engine::Sprite> broken; // what stays of it below the pieces; none: it goes
-    MeshAnimation openAnimation{"open", 0, true}, closedAnimation{"close", 0, true}; // as it opens, and as it closes
+    std::vector<GradeData> ofBirds;         // replace the grades for houses with birds instead of letters
+    Base::Vector2 place;                    // position of the opening, in cells
+    std::shared_ptr<Engine::Sprite> broken; // remains on the board below the pieces; may be empty
+    MeshAnimation openAnimation{"open", 0, true}, closedAnimation{"close", 0, true}; // while it opens, while it closes
 
     bool isOpened = false;
 };

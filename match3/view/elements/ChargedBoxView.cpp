@@ -34,9 +34,9 @@ void ChargedBoxView::OnInit() {
         events += dynamite->Explode.Subscribe([this](DeltaTime delay) { Explode(delay); });
     if (clock) clock->SetActive(true);
     Burn(None);
-    if (things.empty())
+    if (objects.empty())
         for (auto* picture : content->GetAllBelow<Engine::SpriteRenderer>(Engine::Inactive::Too))
-            things.push_back({picture, picture->Object().Parent()->Get<IMeshAnimator>(), {}, false});
+            objects.push_back({picture, picture->Object().Parent()->Get<IMeshAnimator>(), {}, false});
     Fill();
 }
 
@@ -48,37 +48,38 @@ const ChargedBoxView::Look& ChargedBoxView::LookOf(Color color) const {
 void ChargedBoxView::Fill() {
     std::vector<Color> colors(places.begin(), places.end());
     if (colors.empty()) colors = static_cast<const IChargedBox&>(Observer()).Colors();
-    for (std::size_t i = 0; i < things.size(); ++i) {
-        Thing& thing = things[i];
-        thing.IsThere = i < colors.size();
-        if (thing.Art) thing.Art->CleanState();
-        thing.Picture->Object().SetActive(thing.IsThere);
-        if (!thing.IsThere) continue;
-        thing.ItsColor = colors[i];
-        thing.Picture->sprite = LookOf(thing.ItsColor).sprite;
+    for (std::size_t i = 0; i < objects.size(); ++i) {
+        BoxedObject& object = objects[i];
+        object.IsThere = i < colors.size();
+        if (object.Art) object.Art->CleanState();
+        object.Picture->Object().SetActive(object.IsThere);
+        if (!object.IsThere) continue;
+        object.ItsColor = colors[i];
+        object.Picture->sprite = LookOf(object.ItsColor).sprite;
     }
 }
 
-std::vector<ChargedBoxView::Thing>::iterator ChargedBoxView::Find(Color color) {
-    const auto isOfColor = [&](const Thing& each) { return each.IsThere && each.ItsColor == color; };
-    auto found = std::ranges::find_if(things, isOfColor);
-    const auto all = static_cast<int>(std::ranges::count_if(things, isOfColor));
+std::vector<ChargedBoxView::BoxedObject>::iterator ChargedBoxView::Find(Color color) {
+    const auto isOfColor = [&](const BoxedObject& each) { return each.IsThere && each.ItsColor == color; };
+    auto found = std::ranges::find_if(objects, isOfColor);
+    const auto all = static_cast<int>(std::ranges::count_if(objects, isOfColor));
     for (int skipped = takesAnyOfColor && all > 1 ? Engine::App().random.Whole(0, all) : 0; skipped > 0; --skipped)
-        found = std::find_if(found + 1, things.end(), isOfColor);
+        found = std::find_if(found + 1, objects.end(), isOfColor);
     return found;
 }
 
 void ChargedBoxView::TakeOut(Color color, int left) {
-    const auto thing = Find(color);
-    if (thing == things.end()) return void(PlayAt(hit, content->Position()));
-    thing->IsThere = false;
-    if (thing->Art)
-        thing->Art->LaunchAnimation(AnimationMode::SetTrack, {"damage" + std::to_string(thing - things.begin() + 1)});
+    const auto object = Find(color);
+    if (object == objects.end()) return void(PlayAt(hit, content->Position()));
+    object->IsThere = false;
+    if (object->Art)
+        object->Art->LaunchAnimation(AnimationMode::SetTrack,
+                                     {"damage" + std::to_string(object - objects.begin() + 1)});
     else
-        thing->Picture->Object().SetActive(false);
-    const Base::Vector3 place = thing->Picture->Object().Position();
+        object->Picture->Object().SetActive(false);
+    const Base::Vector3 place = object->Picture->Object().Position();
     takenFrom = place - Object().Position();
-    takenLook = thing->Picture->sprite;
+    takenLook = object->Picture->sprite;
     PlayAt(LookOf(color).taken, place);
     Burn(left > barrelsCountForChargeChange ? Small : Big);
     if (!punch) return Rattle();
@@ -106,13 +107,13 @@ void ChargedBoxView::Tap() {
         JumpAwayFrom(camera->Camera().ScreenToWorld(Base::Vector3(Engine::App().input.PointerPosition())), *tap, "Tap");
 }
 
-/// Each in another way.
+/// Lets each object in the box play a different clip.
 void ChargedBoxView::Rattle() {
     Engine::App().random.Shuffle(tapAnimations);
     auto next = tapAnimations.begin();
-    for (const Thing& thing : things)
-        if (thing.IsThere && thing.Art && next != tapAnimations.end())
-            thing.Art->LaunchAnimation(AnimationMode::SetTrack, *next++);
+    for (const BoxedObject& object : objects)
+        if (object.IsThere && object.Art && next != tapAnimations.end())
+            object.Art->LaunchAnimation(AnimationMode::SetTrack, *next++);
 }
 
 void ChargedBoxView::OnDamaged(const Damage& damage) {
@@ -121,7 +122,7 @@ void ChargedBoxView::OnDamaged(const Damage& damage) {
 }
 
 void ChargedBoxView::FatalDamageReceived() {
-    if (!blast) StateBasedCellObjectView::FatalDamageReceived(); // or it goes with the blast
+    if (!blast) StateBasedCellObjectView::FatalDamageReceived(); // otherwise Explode() ends the view
 }
 
 void ChargedBoxView::Explode(DeltaTime delay) {

@@ -6,7 +6,7 @@
 
 namespace Puzzle::Match3 {
 
-/// A box with coloured things in it. Each hit takes one out, and the others rattle or the whole box jumps.
+/// View of a box with coloured objects in it. Each hit removes one. Then the others rattle, or the whole box jumps.
 class ChargedBoxView final : public StateBasedCellObjectView, public IGoalSourceView {
 public:
     void Tap() override;
@@ -26,46 +26,48 @@ private:
         Engine::Ref<Engine::SceneObject> taken;
         void Describe(Base::Fields& f);
     };
-    struct Thing {
+    struct BoxedObject {
         Engine::SpriteRenderer* Picture;
-        IMeshAnimator* Art; // of its place; may be null
+        IMeshAnimator* Art; // animates its place; may be null
         Color ItsColor;
         bool IsThere;
     };
 
     const Look& LookOf(Color color) const;
-    std::vector<Thing>::iterator Find(Color color);
+    std::vector<BoxedObject>::iterator Find(Color color);
     void Fill();
     void TakeOut(Color color, int left);
     void Rattle();
     enum Charge { Small, Big, Last, None };
     void Burn(Charge charge);
-    /// Jolts of other names go on beside it.
+    /// Pushes the box away from a point. Pushes with different names add up.
     void JumpAwayFrom(Base::Vector3 place, const PunchTransformAnimationFactory& jolt, const std::string& name);
     void Explode(DeltaTime delay);
 
-    // --- what the designer sets
-    /// A picture for each thing. Where an art stands above that, its clip "damage1" and so on, by the number of the
-    /// place, is how the thing goes.
+    // --- fields of the template
+    /// Has a sprite for each object in the box. If the parent of a sprite has an IMeshAnimator, its clip "damage1",
+    /// "damage2" and so on, by the number of the place, removes the object.
     Engine::Ref<Engine::SceneObject> content;
-    std::vector<ColorEnum> places; // what stands in each place; none: what the level says
-    bool takesAnyOfColor = false;  // or the first one
+    std::vector<ColorEnum> places; // colour in each place; empty: those of the level
+    bool takesAnyOfColor = false;  // a random object of the colour; false: the first one
     std::vector<Look> looks;       // by colour
-    Look uncolored;                // before the level gives it one
+    Look uncolored;                // for colours without a look
     std::vector<MeshAnimation> tapAnimations{
         {"tap1", 0, true}, {"tap2", 0, true}, {"tap3", 0, true}, {"tap4", 0, true}};
-    /// A small one burns from the first hit on, a big one when few things are left, and the last one until it blows up.
+    /// Fuses: a small one burns from the first hit on, a big one when few objects are left
+    /// (barrelsCountForChargeChange), and the last one until the explosion.
     std::vector<Engine::Ref<Engine::SceneObject>> charges;
     int barrelsCountForChargeChange = 3;
-    Engine::Ref<Engine::SceneObject> clock;       // is gone after the blast; may be empty
-    Engine::Ref<Engine::SceneObject> blast, rest; // effects, the second one just after the first
-    int explodeDelayOffsetMs = -100;              // against the moment in which the rules blow it up
-    Engine::Ref<Engine::SceneObject> hit;         // an effect, with the last one and when there is nothing for one
-    int delayBeforePunchMs = 150;                 // until it jumps aside from what was taken
-    /// How it does, and away from a finger; without it the box stands still, or its things only rattle.
+    Engine::Ref<Engine::SceneObject> clock;       // hidden after the explosion; may be empty
+    Engine::Ref<Engine::SceneObject> blast, rest; // effects; `rest` follows shortly after `blast`
+    int explodeDelayOffsetMs = -100;              // relative to the explosion in the rules
+    Engine::Ref<Engine::SceneObject> hit;         // effect of the last hit, and of hits that remove nothing
+    int delayBeforePunchMs = 150;                 // from the removal of an object to `punch`
+    /// Pushes of the box: away from a removed object, and away from the player's finger. If empty, the objects rattle
+    /// instead.
     std::optional<PunchTransformAnimationFactory> punch, tap;
 
-    std::vector<Thing> things;
+    std::vector<BoxedObject> objects;
     Base::Vector3 takenFrom;
     std::shared_ptr<Engine::Sprite> takenLook;
 };

@@ -11,12 +11,12 @@ void ClockWithBirdView::OnInit() {
     events +=
         static_cast<const IClockWithBirdCellObject&>(Observer()).OnGradeChanged.Subscribe([this](int now, int before) {
             healthBefore = HealthAt(before);
-            if (now < before) ShowHit(Damage(0, DamageType::Custom, 1)); // it goes in again as it has come out
+            if (now < before) ShowHit(Damage(0, DamageType::Custom, 1)); // the bird goes in again
         });
 }
 
 void ClockWithBirdView::OnDamaged(const Damage& damage) {
-    if (Health() == ShownHealth()) return; // it is going already
+    if (Health() == ShownHealth()) return; // the view ends already
     ShowHit(damage);
     if (Health() >= 1) return;
     PlayEndSound();

@@ -4,10 +4,10 @@
 
 namespace Puzzle::Match3 {
 
-/// The bird looks out after the first hit, and flies off with the second.
+/// View of a clock with a bird, which looks out after the first hit and flies away after the second.
 class ClockWithBirdView final : public StateBasedCellObjectView {
 public:
-    /// The bird does not let itself be disturbed as it comes out and goes in.
+    /// Ignored while the bird comes out or goes in.
     void Tap() override;
 
 protected:
@@ -20,7 +20,7 @@ protected:
 private:
     static int HealthAt(int grade);
 
-    int healthBefore = 0; // that of the look that ends, whose movement leads to the next one
+    int healthBefore = 0; // before the last change; its look has the clip that leads to the next one
 };
 
 } // namespace Puzzle::Match3

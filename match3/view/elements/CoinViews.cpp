@@ -83,7 +83,7 @@ void CoinView::PopOut() {
     coin->SetLocalPosition(way + Vector3(bankPlace));
     PlayVFX(created, coin.Get());
     const DeltaTime time(durationStartMoveMs);
-    const float speed = Random(startMoveOffset); // which also says for how long it keeps it up
+    const float speed = Random(startMoveOffset); // a faster coin also flies longer, so the distance grows by the square
     const Vector3 fallen = way * speed * speed;
     Animator.AddAnimation("fall", RootLayer,
                           std::make_shared<FromToPointTransformAnimation>(fall, time, Vector3(), fallen),
@@ -94,7 +94,7 @@ void CoinView::PopOut() {
 
 void CoinView::Collect() {
     constexpr DeltaTime Vanishing(400);
-    // Coins are no goal of the rules, but counted beside them.
+    // Coins are no goal in the rules, but the goals panel counts them, too.
     auto* goals = Game().Board().GetBoardComponent<ICollectTarget>();
     const bool isMoney = dynamic_cast<const ICoinCellObject*>(&Observer());
     if (isMoney && goals && goals->FindTargetTransform(Observer().GetData())) collecting->SetTarget(goals);
@@ -123,7 +123,7 @@ void BonusLevelCoinView::FatalDamageReceived() {
     const Vector3 way =
         PointAt(Random({0, 360}), maxRandomSpawnRadius * maxRandomSpawnRadius * Engine::App().random.Share());
     const DeltaTime time(durationStartMoveMs);
-    Sorter.SetActiveOn(); // in front of those that fall past it
+    Sorter.SetActiveOn(); // in front of pieces that fall past it
     StandStill();
     Animator.AddAnimation("drift", RootLayer, std::make_shared<MoveVectorTransformAnimation>(Vector3(), way, time),
                           {.endless = true});

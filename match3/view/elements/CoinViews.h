@@ -7,7 +7,7 @@
 
 namespace Puzzle::Match3 {
 
-/// A coin, or a key, pops out of its cell and flies to where it is counted. Coins of the bank first fall out in front
+/// View of a coin or a key that pops out of its cell and flies to its goal. Coins of the bank first fall down in front
 /// of it.
 class CoinView final : public CellObjectView {
 public:
@@ -25,25 +25,27 @@ private:
     void PopOut();
     void Collect();
 
-    // --- what the designer sets
+    // --- fields of the template
     Engine::Ref<Engine::SceneObject> coin;
     Engine::Ref<Engine::SceneObject> created, trail, bankTrail; // effects
-    std::optional<CollectTransformAnimationFactory> flight;     // its own way; none: that of all pieces
+    std::optional<CollectTransformAnimationFactory> flight;     // empty: the default one
     CollectTransformAnimationFactory bankFlight;
-    TransformCurves fall;                  // of one from the bank, over its way
-    Base::Vector2 spawnRadius{0.2f, 0.5f}; // how far from the centre of its cell one appears
+    TransformCurves fall;                  // of a coin from the bank
+    Base::Vector2 spawnRadius{0.2f, 0.5f}; // minimum and maximum distance from the centre of the cell
+    /// Ranges for coins from the bank: the direction in which they fall, and the square root of the distance in cells.
     Base::Vector2 bankCoinDegrees{220, 320}, startMoveOffset{1, 1.5f};
-    Base::Vector2 bankPlace;                  // where the money lies in the bank, from its own cell
-    int durationStartMoveMs = 200;            // for which one from the bank falls
-    bool onlyIfWanted = false;                // or it is never seen
-    Engine::Ref<Engine::SceneObject> arrived; // an effect where it goes
+    Base::Vector2 bankPlace;                  // position of the money, relative to the bank's cell
+    int durationStartMoveMs = 200;            // duration of `fall`
+    bool onlyIfWanted = false;                // invisible if no goal wants it
+    Engine::Ref<Engine::SceneObject> arrived; // effect where the view ends
 
-    Base::Vector3 from; // where it appears, from its cell
+    Base::Vector3 from; // start, relative to the cell
     Engine::Ref<Engine::SceneObject> shownTrail;
     CollectViewComponent* collecting = nullptr;
 };
 
-/// The coin of bonus levels shines when few are left. Struck, it drifts aside and flies off as a spark.
+/// View of a coin in bonus levels, which glares when only few are left. After a hit it drifts aside and flies to the
+/// goal as a spark.
 class BonusLevelCoinView final : public StateBasedCellObjectView {
 public:
     void Describe(Base::Fields& f) override;
@@ -51,10 +53,10 @@ public:
 protected:
     void OnInit() override;
     void FatalDamageReceived() override;
-    void PlayEndSound() override {} // but when it sets off
+    void PlayEndSound() override {} // played when the flight starts
 
 private:
-    Engine::Ref<Engine::SceneObject> glare, created; // the second one is an effect, of when it sets off
+    Engine::Ref<Engine::SceneObject> glare, created; // `created`: effect at the start of the flight
     int maxItemsForGlareEnable = 3;
     float maxRandomSpawnRadius = 0.8f; // in cells
     int durationStartMoveMs = 300;

@@ -14,14 +14,14 @@
 
 namespace Puzzle::Match3 {
 
-// --- boxes
+// --- ColorBoxView
 
 const std::vector<GradeData>& ColorBoxView::Grades() const {
     const auto* skin = FindOfColor(skins, static_cast<const IColorBoxCellObject&>(Observer()).Color());
     return skin && !skin->empty() ? *skin : StateBasedCellObjectView::Grades();
 }
 
-// --- balls
+// --- ColoredElementView
 
 void ColoredElementView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
@@ -60,7 +60,7 @@ void ColoredElementView::Change() {
     if (!Context().IsEditor() && !IsHiddenObject(&Observer())) PlayOwn("Change");
 }
 
-/// The new colour spreads over the old one.
+/// Spreads the new colour over the old one.
 void ColoredElementView::OnUpdate(DeltaTime dTime) {
     StateBasedCellObjectView::OnUpdate(dTime);
     const DeltaTime whole(std::max(changeColorMs, 1));
@@ -75,7 +75,7 @@ void ColoredElementView::OnUpdate(DeltaTime dTime) {
     next->Object().SetActive(false);
 }
 
-/// It bursts at once, whatever it does just then.
+/// Plays the effect and the sound at once, even during another animation.
 void ColoredElementView::OnDamaged(const Damage& damage) {
     if (Index() < destroyed.size()) PlayBeside(destroyed[Index()]);
     PlayEndSound();

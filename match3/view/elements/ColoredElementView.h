@@ -9,7 +9,7 @@ class ParticleEffect;
 
 namespace Puzzle::Match3 {
 
-/// A box that only pieces of its colour open. It is bound with tapes of that colour, one less with each hit.
+/// View of a box that only pieces of its colour can open. Each hit removes one of its coloured tapes.
 class ColorBoxView final : public StateBasedCellObjectView {
 public:
     void Describe(Base::Fields& f) override {
@@ -24,7 +24,7 @@ private:
     std::vector<std::vector<GradeData>> skins; // by colour
 };
 
-/// A ball that takes hits of one colour, and shows it.
+/// View of a ball that takes hits of one colour only. That colour can change.
 class ColoredElementView final : public StateBasedCellObjectView {
 public:
     void Describe(Base::Fields& f) override;
@@ -35,29 +35,29 @@ protected:
     void OnDamaged(const Damage& damage) override;
 
 private:
-    /// Particles around it, in a tone of its colour.
+    /// Particles around the ball, in its colour.
     struct Lights {
         Engine::Ref<Engine::ParticleEffect> effect;
-        std::vector<Base::Color> tones; // by colour; white for all others
-        Base::Color from;               // before it had another colour
+        std::vector<Base::Color> tones; // by colour; white if missing
+        Base::Color from;               // colour before the last change
 
         void Show(std::size_t color, float share) const;
         void Describe(Base::Fields& f) { FIELDS(f, effect, tones); }
     };
 
-    std::size_t Index() const; // of its colour; one past the last for none
+    std::size_t Index() const; // index in `emblems`; their number if colourless
     std::shared_ptr<Engine::Sprite> Look() const;
     void Change();
 
-    // --- what the designer sets
-    Engine::Ref<Engine::SpriteRenderer> emblem, next;     // the second one spreads over the first with a new colour
+    // --- fields of the template
+    Engine::Ref<Engine::SpriteRenderer> emblem, next;     // `next` covers `emblem` when the colour changes
     std::vector<std::shared_ptr<Engine::Sprite>> emblems; // by colour
     std::shared_ptr<Engine::Sprite> colorless;
     Lights dots, twirl;
-    std::vector<Engine::Ref<Engine::SceneObject>> destroyed; // effects, by colour; the last one for none
+    std::vector<Engine::Ref<Engine::SceneObject>> destroyed; // effects by colour; the last one is for colourless
     int changeColorMs = 400;
 
-    DeltaTime changing; // since it has had another colour
+    DeltaTime changing; // time since the last change of colour
 };
 
 } // namespace Puzzle::Match3

@@ -76,7 +76,7 @@ const IConveyorCellObject& ConveyorView::Conveyor() const {
 
 void ConveyorView::OnInit() {
     LayBelt();
-    OnFirstInit(); // with what was laid
+    OnFirstInit(); // again, to include the new parts
     CellObjectView::OnInit();
     events += Conveyor().OnStartMove.Subscribe([this] { SetOff(); });
     events += Conveyor().OnStopMove.Subscribe([] { CustomDebug::Log("CONVEYOR: Stop move"); });
@@ -132,7 +132,7 @@ void ConveyorView::LayGate(CellOffset cell, Direction direction) {
         ->SetDirection(direction);
 }
 
-/// Each parcel leans into the way that it goes.
+/// Starts a move: each parcel plays the clip for its direction.
 void ConveyorView::SetOff() {
     const auto lean = [](ConveyorParcelView& view, Direction way) {
         view.Play(way == Direction::Up      ? "up"
@@ -142,17 +142,18 @@ void ConveyorView::SetOff() {
     };
     PlayOwn("Move");
     CustomDebug::Log("CONVEYOR: start move");
-    PlaceParcels(); // the twin is there now
+    PlaceParcels(); // activates the twin
     const auto& segments = Conveyor().Segments();
     for (std::size_t i = 0; i < segments.size(); ++i) {
         ConveyorParcelView& view = *parcels[static_cast<std::size_t>(Conveyor().Parcels()[i].Id)];
-        const bool comesIn = twin && i + 1 == segments.size(); // as its twin goes out
+        const bool comesIn = twin && i + 1 == segments.size(); // while its twin leaves
         lean(view, (comesIn ? segments.front() : segments[i]).Direction);
     }
     if (twin) lean(*twin, segments.back().Direction);
 }
 
-/// In the second half of a move the parcels are in their new cells already.
+/// Moves all parcels to their current positions. In the second half of a move the rules have the parcels in their new
+/// cells already.
 void ConveyorView::PlaceParcels() {
     const auto& segments = Conveyor().Segments();
     const float progress = Conveyor().MoveProgress().ToFloat();
@@ -205,7 +206,7 @@ void ConveyorView::OnDamaged(int segment) {
     PlayOwn("Damage " + std::to_string(grade));
 }
 
-/// On the belt. The parcel there may be on its way, or in both gates.
+/// Returns the position of a segment of the belt. Its parcel may be on its way, or in both gates.
 Vector3 ConveyorView::PlaceOf(int segment) const {
     return ToVector(Conveyor().Segments()[static_cast<std::size_t>(segment)].Offset);
 }

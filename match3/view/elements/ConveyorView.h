@@ -17,7 +17,7 @@ namespace Puzzle::Match3 {
 class IConveyorCellObject;
 class TilemapController;
 
-/// An arrow of the belt, on the border of its cell that parcels cross.
+/// Arrow on the belt, at the border where parcels leave its cell.
 class ConveyorBeltView final : public Engine::Component {
 public:
     void SetDirection(Direction direction);
@@ -26,30 +26,30 @@ public:
 
 private:
     Engine::Ref<Engine::SpriteRenderer> sprite;
-    std::shared_ptr<Engine::Sprite> right, up, down; // to the left it is the first one, mirrored
+    std::shared_ptr<Engine::Sprite> right, up, down; // `right` is mirrored for left
 };
 
-/// The gate at an end of an open belt.
+/// Gate at one end of a belt that is no loop.
 class ConveyorTeleportView final : public Engine::Component {
 public:
-    /// Into which it looks, towards the belt. False: it has no skin for that, and nothing changes.
+    /// Sets the direction from the gate towards the belt. Returns false and changes nothing if there is no skin for it.
     bool SetDirection(Direction direction);
-    /// Hides what is behind it.
+    /// Hides everything behind the gate.
     void Hide(bool isOn) { mask->SetActive(isOn); }
 
     void Describe(Base::Fields& f) override { FIELDS(f, back, frame, frameShadow, mask, root, skins); }
 
 private:
-    /// Mirrored from side to side when it looks to the left, and upside down when it looks up.
+    /// Look for one direction. Flipped horizontally for left, and vertically for up.
     struct Skin {
         Match3::Direction Direction = Match3::Direction::Right;
         std::shared_ptr<Engine::Sprite> BackSprite, FrameSprite, FrameShadowSprite;
-        Base::Vector3 Offset, MaskOffset; // from the middle of its cell; of the mask from there
+        Base::Vector3 Offset, MaskOffset; // of the gate from the centre of its cell; of the mask from the gate
         void Describe(Base::Fields& f);
     };
 
-    // --- what the designer sets
-    Engine::Ref<Engine::SpriteRenderer> back, frame, frameShadow; // parcels go between the first two
+    // --- fields of the template
+    Engine::Ref<Engine::SpriteRenderer> back, frame, frameShadow; // parcels pass between `back` and `frame`
     Engine::Ref<Engine::SceneObject> mask, root;
     std::vector<Skin> skins;
 };
@@ -64,16 +64,16 @@ public:
     void Describe(Base::Fields& f) override;
 
 private:
-    /// How it looks and moves with so many hits left.
+    /// Look and animations for one number of remaining hits.
     struct Skin {
-        std::shared_ptr<Engine::Sprite> parcel, shadow; // the second one may be empty
+        std::shared_ptr<Engine::Sprite> parcel, shadow; // `shadow` may be empty
         bool standIsActive = true;
-        std::shared_ptr<const Engine::AnimatorPlan> plan; // none: that of the template
+        std::shared_ptr<const Engine::AnimatorPlan> plan; // empty: that of the template
         void Describe(Base::Fields& f);
     };
 
-    // --- what the designer sets
-    std::vector<Skin> skins; // from 0 hits on
+    // --- fields of the template
+    std::vector<Skin> skins; // by remaining hits, from 0
     Engine::Ref<Engine::SpriteRenderer> sprite, shadow;
     Engine::Ref<Engine::SceneObject> stand;
     Engine::Ref<MeshClipAnimator> art;
@@ -81,12 +81,12 @@ private:
     int grade = 0;
 };
 
-/// Lays a belt cell by cell and carries the parcels along. On one that is open they slide behind the gate at its end,
-/// and at the same time out from behind that at its beginning.
+/// View of a conveyor belt with parcels. If the belt is no loop, each parcel that disappears behind the gate at the end
+/// comes out of the gate at the beginning at the same time.
 class ConveyorView final : public CellObjectView, public IGoalSourceView {
 public:
     void Tap() override;
-    /// That of the cell whose parcel is just being opened.
+    /// Position of the parcel that is being opened.
     Base::Vector3 GoalPlace() const override;
 
     void Describe(Base::Fields& f) override;
@@ -111,19 +111,19 @@ private:
     Base::Vector3 PlaceOf(int segment) const;
     void OnDied();
 
-    // --- what the designer sets
-    Engine::Ref<TilemapController> ground; // with its rails
+    // --- fields of the template
+    Engine::Ref<TilemapController> ground; // floor below the belt, with rails
     Engine::Ref<ConveyorBeltView> belt;
     Engine::Ref<ConveyorTeleportView> teleport;
     Engine::Ref<ConveyorParcelView> parcel;
     Engine::Ref<Engine::SceneObject> parcelHit, parcelOpened, destroyed; // effects
     int destroyDelayMs = 100;
 
-    std::vector<Engine::Ref<Engine::SceneObject>> pieces; // all that was laid
+    std::vector<Engine::Ref<Engine::SceneObject>> pieces; // all parts from the pool
     std::vector<Engine::Ref<ConveyorParcelView>> parcels; // by their ids
-    std::vector<Engine::Ref<ConveyorTeleportView>> gates; // none: the belt has no end
-    Engine::Ref<ConveyorParcelView> twin;                 // of the one that is in both gates
-    bool isAtRest = false;                                // all parcels lie in their cells
+    std::vector<Engine::Ref<ConveyorTeleportView>> gates; // empty if the belt is a loop
+    Engine::Ref<ConveyorParcelView> twin;                 // second picture of the parcel that is in both gates
+    bool isAtRest = false;                                // all parcels are in their cells
     Puzzle::CellPosition lastTap;
 };
 

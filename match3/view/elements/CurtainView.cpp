@@ -37,7 +37,7 @@ void CurtainView::Tap() {
     if (!IsDisturbed()) StateBasedCellObjectView::Tap();
 }
 
-/// Each hit is seen on what the one before has left, however fast they come.
+/// Shows each hit with the look that the previous hit has left, even if that is still being shown.
 void CurtainView::OnDamaged(const Damage& damage) {
     SkipHit();
     StateBasedCellObjectView::OnDamaged(damage);
@@ -46,7 +46,7 @@ void CurtainView::OnDamaged(const Damage& damage) {
 void CurtainView::GrowInFront() {
     const auto* wave = Observer().Owner()->Owner().GetComponent<IGrassSynchronizationBoardComponent>();
     if (!wave) return;
-    Sorter.SetCollect(); // above all else on the board
+    Sorter.SetCollect(); // in front of everything else on the board
     wave->SetTimerToSyncInvoke(Art().DurationOf(CurrentGrade().appear));
     wave->RegisterActionToSyncInvoke([view = Engine::Ref<CurtainView>(this)] {
         if (view) view->Sorter.SetCollectOff();
@@ -63,7 +63,7 @@ void IronChainView::OnInit() {
     const auto& chain = dynamic_cast<const IIronChainCellObject&>(Observer());
     events += chain.NeighbourChanged.Subscribe([this, &chain] { ShowLinks(chain); });
     for (auto* part : {&bar, &barToRight, &right, &downRight, &down})
-        if (*part) (*part)->SetActive(false); // until there has been another beside it
+        if (*part) (*part)->SetActive(false); // until the chain has had a neighbour
     if (chain.HasNeighbours()) ShowLinks(chain);
 }
 

@@ -6,12 +6,12 @@ namespace Puzzle::Match3 {
 
 class IIronChainCellObject;
 
-/// What hangs over a cell sways when a piece falls through. Where it grows in a wave, all of that wave stays above
-/// everything else until the last has grown.
+/// View of an element that hangs over a cell, such as grass. Sways when a piece falls through it. Elements that grow
+/// together stay in front of everything else until the last one has grown.
 class CurtainView : public StateBasedCellObjectView {
 public:
     void Tap() override;
-    /// Only strikes leave it hanging still.
+    /// Refused swaps move the element even with `standsFirm`.
     void FailSwap(Direction direction) override { CellObjectView::FailSwap(direction); }
 
     void Describe(Base::Fields& f) override;
@@ -24,12 +24,12 @@ private:
     bool IsDisturbed() const;
     void GrowInFront();
 
-    bool endsEachMovement = false; // before a touch or a piece can move it again
-    std::vector<Engine::Ref<Engine::SceneObject>> highDeviceLayout, lowDeviceLayout; // parts for strong or weak ones
+    bool endsEachMovement = false; // a tap or a piece can't interrupt an animation
+    std::vector<Engine::Ref<Engine::SceneObject>> highDeviceLayout, lowDeviceLayout; // for strong or weak devices
 };
 
-/// Iron chains are joined with their neighbours by links, and the uppermost hang from a bar. One that has always been
-/// alone has neither.
+/// View of an iron chain. Links join it with its neighbours, and the top chains hang from a bar. A chain that has never
+/// had a neighbour has neither.
 class IronChainView final : public CurtainView {
 public:
     void Describe(Base::Fields& f) override;

@@ -33,7 +33,7 @@ void DartView::WindShake() {
 
 void DartView::OnDied() {
     const auto* range = Game().Observer().Board().GetComponent<IShootingRangeBoardComponent>();
-    if (!range || !range->HasPositions()) ChipView::OnDied(); // else it is about to fly
+    if (!range || !range->HasPositions()) ChipView::OnDied(); // otherwise the dart flies to a target
 }
 
 void DartView::OnUpdate(DeltaTime dTime) {
@@ -49,7 +49,7 @@ void DartView::OnUpdate(DeltaTime dTime) {
     Finish();
 }
 
-// The target
+// --- target
 
 void ShootingRangeView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);

@@ -9,7 +9,7 @@ class Text;
 
 namespace Puzzle::Match3 {
 
-/// Looks like a chip until it flies at a target.
+/// View of a dart: a coloured piece that flies to a target when it dies.
 class DartView final : public ChipView {
 public:
     void WindShake() override;
@@ -21,14 +21,14 @@ protected:
     void OnDied() override;
 
 private:
-    // --- what the designer sets
+    // --- fields of the template
     Engine::Ref<Engine::SceneObject> hit;
-    Base::Curve speed; // how much of its way lies behind it, over the time
+    Base::Curve speed; // share of the way over time
 
     PathFlight flight;
 };
 
-/// What darts fly at. The level editor says which one's turn it is when.
+/// View of a target of darts. Shows its priority in the level editor.
 class ShootingRangeView final : public CellObjectView {
 public:
     void Describe(Base::Fields& f) override;

@@ -33,7 +33,7 @@ void FieldView::OnInit() {
     OrderView::OnInit();
     isEnding = false;
     size = static_cast<const IBasketballFieldCellObject&>(Observer()).Size();
-    middle->SetActive(true); // it burst in the last game
+    middle->SetActive(true); // hidden by Burst() in a previous level
     middle->SetLocalPosition(-PlaceOf({}));
     won->SetActive(false);
     won->SetLocalPosition(-PlaceOf({}));
@@ -41,7 +41,7 @@ void FieldView::OnInit() {
     surface->Object().SetLocalPosition(PlaceOf({}));
     surface->UpdateConfiguration(size.X, size.Y);
     surface->ClearMap();
-    surface->SetEditorMode(Context().IsEditor()); // what lies under it is seen through it
+    surface->SetEditorMode(Context().IsEditor()); // designers must see the objects below
     for (int x = 0; x < size.X; ++x)
         for (int y = 0; y < size.Y; ++y) surface->OnTryChange({x, y}, true);
     events += Observer().Died.Subscribe([this] { CheckEnd(); });
@@ -53,7 +53,8 @@ Vector3 FieldView::PlaceOf(CellOffset cell) const {
 
 void FieldView::OnLanded(SceneObject&) { CheckEnd(); }
 
-/// Pieces without a view never land.
+/// The rules may have counted pieces without a view, which never land. So the view also ends if the element is dead and
+/// no piece is flying.
 void FieldView::CheckEnd() {
     if (isEnding || HasMoreToShow() || (Left() > 0 && (!Observer().IsDead() || ExpectsMore()))) return;
     isEnding = true;
@@ -76,7 +77,7 @@ void FieldView::Burst() {
 
 bool FieldView::GoesLater() const { return Ordering().CurrentCount() < 1; }
 
-// Basketball
+// --- basketball
 
 void BasketballFieldView::Describe(Base::Fields& f) {
     FieldView::Describe(f);
@@ -84,7 +85,7 @@ void BasketballFieldView::Describe(Base::Fields& f) {
 }
 
 void BasketballFieldView::OnInit() {
-    // Colour effects go back to the colours that they find when the view begins.
+    // Before OnInit(), because colour animations restore the colours that they find there.
     for (const auto& trimming : trimmings) trimming->color = Tone();
     FieldView::OnInit();
     flame->SetActive(false);
@@ -111,7 +112,7 @@ void BasketballFieldView::Explode() {
     for (auto* part : effect->GetAllBelow<Engine::ParticleEffect>()) SetUntilPooled(*effect, part->colorFrom, Tone());
 }
 
-// Treasure maps
+// --- treasure maps
 
 void TreasureMapView::Describe(Base::Fields& f) {
     FieldView::Describe(f);
@@ -135,7 +136,7 @@ void TreasureMapView::OnInit() {
     flownTo.clear();
     counted.clear();
     revealing = 0;
-    if (!Context().IsEditor()) // there the goal itself is changed
+    if (!Context().IsEditor()) // in the editor the designer changes the goal
         events += Ordering().GoalChanged.Subscribe([this] {
             if (SceneObject* place = TakePromised(flownTo, counted)) Reveal(*place);
         });
@@ -155,7 +156,7 @@ SceneObject* TreasureMapView::TakeHidden() {
     return place;
 }
 
-/// The one that is waiting, or another, for which the other side will ask.
+/// Returns the first part in `from`. If that is empty, takes a hidden part, and adds it to `forTheOther`.
 SceneObject* TreasureMapView::TakePromised(Places& from, Places& forTheOther) {
     SceneObject* place = from.empty() ? TakeHidden() : from.front();
     if (!from.empty())

@@ -3,12 +3,13 @@
 #include "match3/view/board/BoardEffectViews.h"
 #include "match3/view/elements/OrderViews.h"
 
-/// The views of elements that lie over a part of the board until they have got their pieces.
+/// Views of elements that cover a part of the board until they have collected their pieces.
 namespace Puzzle::Match3 {
 
 class TilemapController;
 
-/// The last pieces are still in the air when the element is gone by the rules. The view waits for them.
+/// Base of the views of elements that cover a part of the board. Waits for the last flying pieces, although the rules
+/// have removed the element already.
 class FieldView : public OrderView {
 public:
     void Describe(Base::Fields& f) override;
@@ -18,33 +19,33 @@ protected:
     void OnInit() override;
     void OnLanded(Engine::SceneObject& place) override;
 
-    /// All pieces have come. Ends with `Burst`.
+    /// Called when all pieces have landed. Must call Burst() at the end.
     virtual void End() = 0;
-    /// What is left of it flies to the goal that counts it.
+    /// Plays the end of the element. If a goal counts it, `won` flies there.
     void Burst();
 
-    /// Ends when nothing more comes and all is shown.
+    /// Calls End() if no more pieces are expected and everything has been shown.
     void CheckEnd();
     virtual bool HasMoreToShow() const { return false; }
 
     CellOffset Size() const { return size; }
-    /// From the middle of the field.
+    /// Returns the position of a cell relative to the centre of the field.
     Base::Vector3 PlaceOf(CellOffset cell) const;
 
 private:
-    // --- what the designer sets
+    // --- fields of the template
     Engine::Ref<TilemapController> surface;
-    Engine::Ref<Engine::SceneObject> middle;    // what stands there, and the surface
+    Engine::Ref<Engine::SceneObject> middle;    // parent of the surface and of everything on it
     Engine::Ref<Engine::SceneObject> cellBurst; // an effect
-    Engine::Ref<Engine::SceneObject> won;       // what flies to a goal
-    int goesAfterBurstMs = 0;                   // when no goal wants it
+    Engine::Ref<Engine::SceneObject> won;       // flies to the goal
+    int goesAfterBurstMs = 0;                   // from Burst() to the end, if no goal wants the element
     BoardShakeData boardShake;
 
     CellOffset size;
     bool isEnding = false;
 };
 
-/// A basket with the number of pieces that it still wants. It gets hot.
+/// View of a basketball field, with the number of missing pieces. Flames show how few are left.
 class BasketballFieldView final : public FieldView {
 public:
     void Describe(Base::Fields& f) override;
@@ -57,16 +58,16 @@ protected:
 private:
     void Explode();
 
-    // --- what the designer sets
-    Engine::Ref<Engine::SceneObject> flame, bigFlame;           // from the first piece on, and when few are left
-    std::vector<Engine::Ref<Engine::SpriteRenderer>> trimmings; // of the walls, in the tone of the pieces
-    Engine::Ref<Engine::SceneObject> explosion;                 // in that tone, too
+    // --- fields of the template
+    Engine::Ref<Engine::SceneObject> flame, bigFlame;           // from the first piece on; when few pieces are left
+    std::vector<Engine::Ref<Engine::SpriteRenderer>> trimmings; // parts of the walls in the colour of the pieces
+    Engine::Ref<Engine::SceneObject> explosion;                 // in the same colour
     int countGoalsForBigFlame = 5;
     int explosionVfxDelayMs = 500;
 };
 
-/// A jigsaw of which each piece that comes uncovers one, a little after that was on its way. Rolled up, it is what a
-/// goal counts.
+/// View of a treasure map, a jigsaw: each collected piece uncovers one part. The complete map is rolled up and flies to
+/// its goal.
 class TreasureMapView final : public FieldView {
 public:
     Engine::SceneObject* FindTargetTransform(const IEntityData& data) override;
@@ -90,16 +91,18 @@ private:
     Engine::SceneObject* TakePromised(Places& from, Places& forTheOther);
     void Reveal(Engine::SceneObject& place);
 
-    // --- what the designer sets
-    Engine::Ref<Engine::SceneObject> puzzle, piece; // where the pieces lie, and how one is built
-    Engine::Ref<Engine::SpriteRenderer> cracks;     // in the ground, as large as that
+    // --- fields of the template
+    Engine::Ref<Engine::SceneObject> puzzle, piece; // parent of the parts, and the template of a part
+    Engine::Ref<Engine::SpriteRenderer> cracks;     // cover the whole floor
     Engine::Ref<Engine::SceneObject> completed;     // an effect
-    Engine::Ref<Engine::SceneObject> stars;         // another one, all over the map
+    Engine::Ref<Engine::SceneObject> stars;         // effect over the whole map
     int revealDelayMs = 1700, rollUpDurationMs = 1000;
-    BoardShakeData shakeData{Base::Curve({{0, 0.05f}, {0.3f, 0}}), 26, 0, false}; // when it is touched
+    BoardShakeData shakeData{Base::Curve({{0, 0.05f}, {0.3f, 0}}), 26, 0, false}; // after a tap
 
-    Places pieces, hidden;   // hidden ones that are promised to nobody yet
-    Places flownTo, counted; // of one piece the flight and the count come in any order: who waits for the other
+    Places pieces, hidden; // `hidden`: parts that no piece is going to uncover yet
+    /// Flights and the counter of the goal choose the next part in any order. flownTo: chosen by a flight, not counted
+    /// yet. counted: chosen by the counter, without a flight yet.
+    Places flownTo, counted;
     int revealing = 0;
     Engine::SceneObject* next = nullptr;
 };

@@ -86,7 +86,7 @@ std::shared_ptr<Engine::Sprite> FilledBoxView::GoalLook() const {
     return picture ? picture->sprite : nullptr;
 }
 
-/// The next to go.
+/// Returns the piece that the next hit removes.
 const Engine::SceneObject* FilledBoxView::LastPiece() const {
     const int last = static_cast<const IFilledBox&>(Observer()).Health() - 1;
     const int count = static_cast<int>(content.size());
@@ -120,10 +120,10 @@ static void ShowNext(const Engine::SceneObject& glass, const std::shared_ptr<Eng
         }
 }
 
-/// The new drink covers the old one bit by bit. What breaks meanwhile splashes in the old one.
+/// Starts to fade the new colour in over the old one. Glasses that break meanwhile splash in the old colour.
 void ColorBarView::ShiftColor() {
-    if (Health() < 1 || Index() >= glasses.size()) return; // it may have broken meanwhile
-    if (isShifting) ShowColor(coming);                     // he has made the next move already
+    if (Health() < 1 || Index() >= glasses.size()) return; // broken during the delay
+    if (isShifting) ShowColor(coming);                     // a second change before the first one ended
     coming = Index();
     isShifting = true;
     shifting = DeltaTime::Zero;
@@ -142,7 +142,7 @@ void ColorBarView::OnUpdate(DeltaTime dTime) {
 
 void ColorBarView::OnDamaged(const Damage& damage) {
     FilledBoxView::OnDamaged(damage);
-    if (Health() < 1) PlayEndSound(); // while it breaks
+    if (Health() < 1) PlayEndSound(); // at the start of the last animation
 }
 
 void ColorBarView::PlayPieceEffect(std::size_t index) {

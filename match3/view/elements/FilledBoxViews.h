@@ -3,11 +3,11 @@
 #include "match3/view/elements/GoalPieceView.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 
-/// The views of boxes with pieces of a goal in them.
+/// Views of boxes that contain pieces of a goal.
 namespace Puzzle::Match3 {
 
-/// The first hit takes its cover away. Then one piece after the other leaves its place, the last one first. Pieces with
-/// a movement of their own for that go when it is over, and the box with the last of them.
+/// View of a box whose cover disappears with the first hit. After that each hit removes a piece, the last one first.
+/// Pieces that have an IMeshAnimator first play "damage". The view ends when the last piece has disappeared.
 class FilledBoxView : public StateBasedCellObjectView, public IGoalSourceView {
 public:
     Base::Vector3 GoalPlace() const override;
@@ -19,7 +19,7 @@ protected:
     void OnInit() override;
     void DamageApplyFinished() override;
     void LastHitShown() override;
-    /// Of an empty box, an open and a closed one.
+    /// Returns 1 for an empty box, 2 for an open one, and 3 for a closed one.
     int GradeNumber(int ofHealth) const override;
     const std::vector<Engine::Ref<Engine::SceneObject>>& Content() const { return content; }
 
@@ -30,22 +30,22 @@ private:
     const Engine::SceneObject* LastPiece() const;
 
 protected:
-    /// When a piece goes.
+    /// Called when a piece disappears.
     virtual void PlayPieceEffect(std::size_t index);
     void PlayAtPiece(const Engine::Ref<Engine::SceneObject>& effect, std::size_t index);
 
 private:
-    // --- what the designer sets
+    // --- fields of the template
     Engine::Ref<Engine::SceneObject> cover; // may be empty
     std::vector<Engine::Ref<Engine::SceneObject>> content;
     Engine::Ref<Engine::SceneObject> pieceFx;
-    bool coverStaysForHit = false; // until that has been shown
-    int pieceDelayMs = 0;          // from the hit until its piece goes
+    bool coverStaysForHit = false; // removes the cover after the hit, not at its start
+    int pieceDelayMs = 0;          // from the hit until its piece disappears
 
-    std::vector<std::size_t> leaving; // pieces that are still to be seen
+    std::vector<std::size_t> leaving; // pieces that will disappear soon
 };
 
-/// The glasses on a bar, with a drink of its colour in each.
+/// View of a bar with glasses. All have drinks of the same colour, which can change.
 class ColorBarView final : public FilledBoxView {
 public:
     void Describe(Base::Fields& f) override;
@@ -56,21 +56,21 @@ protected:
     void OnDamaged(const Damage& damage) override;
 
 private:
-    std::size_t Index() const; // of its colour; one past the last for none
+    std::size_t Index() const; // index of the colour; Color::Count if colourless
     void ShiftColor();
     void ShowColor(std::size_t color);
     void PlayPieceEffect(std::size_t index) override;
 
-    // --- what the designer sets
-    std::vector<std::shared_ptr<Engine::Sprite>> glasses;   // by colour; the last one is for none
-    std::vector<Engine::Ref<Engine::SceneObject>> splashes; // by the colour shown before; the last one is for none
-    std::vector<Engine::Ref<Engine::SceneObject>> extras;   // by the glass; there may be fewer
-    int delayToShiftColorMs = 250;                          // until a new colour is seen to come
-    MeshAnimation changeColor{"shudder", 0, true};          // as long as it takes to come
+    // --- fields of the template
+    std::vector<std::shared_ptr<Engine::Sprite>> glasses;   // by colour; the last one is for colourless
+    std::vector<Engine::Ref<Engine::SceneObject>> splashes; // effects by `shown`; the last one is for colourless
+    std::vector<Engine::Ref<Engine::SceneObject>> extras;   // effects by glass; may be fewer
+    int delayToShiftColorMs = 250;                          // before a new colour becomes visible
+    MeshAnimation changeColor{"shudder", 0, true};          // its length is the duration of the change
 
-    std::size_t shown = 0, coming = 0; // the colour and the next one, as indices
-    DeltaTime shifting;                // since it has begun to change
-    bool isShifting = false;           // the glasses show the old colour below the new one
+    std::size_t shown = 0, coming = 0; // indices of the old and the new colour
+    DeltaTime shifting;                // time since the start of the change
+    bool isShifting = false;           // a change is in progress
 };
 
 } // namespace Puzzle::Match3

@@ -25,7 +25,7 @@ namespace Puzzle::Match3 {
 
 using Base::Vector3;
 
-// The cannon
+// --- cannon
 
 void CannonChipsView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
@@ -50,7 +50,7 @@ void CannonChipsView::OnInit() {
     });
     events += cannon.SpawnSequenceStarted.Subscribe([this] { Shoot(); });
     events += cannon.SpawnSequenceEnded.Subscribe([this, &cannon] {
-        if (cannon.Grade() < 1 || cannon.ReadyToSpawnCount() < 1) return; // it has found no place for the others
+        if (cannon.Grade() < 1 || cannon.ReadyToSpawnCount() < 1) return; // nothing left to shoot
         hasNewCharge = true;
         if (!isShooting) ShowCharge();
     });
@@ -85,11 +85,11 @@ void CannonChipsView::ShowCharge() {
     hasNewCharge = false;
     const bool isClosed =
         static_cast<const ICannonChipsCellObject&>(Observer()).Grade() == ICannonChipsCellObject::Closed;
-    if (isClosed) ComeToRest(); // that is seen whatever it still shows
+    if (isClosed) ComeToRest(); // interrupts other animations
     CatchUp();
     PlayChargeSound();
     if (!isClosed) return;
-    Sorter.SetTapAnimationOn(); // nothing covers how it closes
+    Sorter.SetTapAnimationOn(); // in front of the neighbours
     Play({"jump", 0, true});
 }
 
@@ -104,7 +104,7 @@ void CannonChipsView::Tap() {
     PlayChargeSound();
 }
 
-// The candy machine
+// --- candy machine
 
 int CandyMachineView::Health() const {
     const auto& machine = static_cast<const ICandyMachineCellObject&>(Observer());
@@ -152,7 +152,7 @@ void CandyInstanceView::OnUpdate(DeltaTime dTime) {
     flightShadow.Move(flown, flight.FlightTime());
 }
 
-// The shop
+// --- shop
 
 void ChineseShopView::OnInit() {
     StateBasedCellObjectView::OnInit();
@@ -167,7 +167,7 @@ void ChineseShopView::OnInit() {
                   });
 }
 
-// Spawners
+// --- spawners
 
 void SpawnerView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
@@ -194,7 +194,7 @@ void SpawnerView::OnInit() {
 
 SpawnerMode SpawnerView::Mode() const { return static_cast<const SpawnerCellObjectData&>(Observer().GetData()).Mode; }
 
-/// Nobody tells of another mode.
+/// Checks the mode in each step, because no signal is raised when it changes.
 void SpawnerView::OnUpdate(DeltaTime dTime) {
     CellObjectView::OnUpdate(dTime);
     if (Mode() != shownMode) Show();

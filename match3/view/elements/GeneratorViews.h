@@ -7,12 +7,12 @@ namespace Engine {
 class Text;
 }
 
-/// The views of what makes new pieces.
+/// Views of elements that create new pieces.
 namespace Puzzle::Match3 {
 
 enum class SpawnerMode : std::int32_t;
 
-/// Grows brighter the more it is loaded, and lets the chips fly out of its barrel.
+/// View of a cannon that shoots chips onto the board. Its look shows how far it is charged.
 class CannonChipsView final : public StateBasedCellObjectView {
 public:
     void Tap() override;
@@ -20,7 +20,7 @@ public:
 
 protected:
     void OnInit() override;
-    /// From 1 for an empty one to 4; then the closed one.
+    /// Returns the number of the look: from 1 for an empty cannon to 4, and 5 for a closed one.
     int Health() const override;
     void OnDamaged(const Damage& damage) override {
         if (!isShooting) ShowHit(damage);
@@ -32,16 +32,16 @@ private:
     void ShowCharge();
     void PlayChargeSound() const;
 
-    // --- what the designer sets
-    Base::Vector2 muzzle{0.45f, 0.35f}; // of one that points to the right, in cells
+    // --- fields of the template
+    Base::Vector2 muzzle{0.45f, 0.35f}; // in cells, for a cannon that points to the right
     Engine::Ref<Engine::SceneObject> shot;
-    int shotVfxDelayMs = 60, spawnDelayMs = 60; // from when it begins to shoot until that is seen, and chips set off
+    int shotVfxDelayMs = 60, spawnDelayMs = 60; // before the effect of a shot, and before a chip flies
 
     bool isShooting = false, hasNewCharge = false;
 };
 
-/// A blow is heard at once, and seen when the candies that it brings have room on the board. After the last one it
-/// breaks.
+/// View of a machine that gives candies when it is hit. The sound of a hit plays at once. The animation follows when
+/// the candies have room on the board.
 class CandyMachineView final : public StateBasedCellObjectView {
 public:
     void Describe(Base::Fields& f) override {
@@ -60,7 +60,7 @@ private:
     MeshAnimation breaks{"crumble"};
 };
 
-/// A candy on its way, with its shadow on the board.
+/// View of a candy that flies to its cell, with its shadow on the board.
 class CandyInstanceView final : public CellObjectView {
 public:
     void Describe(Base::Fields& f) override;
@@ -71,18 +71,18 @@ protected:
     bool CanBeShaken() const override { return false; }
 
 private:
-    // --- what the designer sets
+    // --- fields of the template
     Engine::Ref<Engine::SceneObject> body;
     Engine::Ref<Engine::SpriteRenderer> candy;
     std::vector<std::shared_ptr<Engine::Sprite>> sprites; // by colour
-    Base::Curve sizeLifetime, speedLifetime;              // over the flight: how large it is, and how far
-    float angleLifetime = 25;                             // how much it leans when it sets off, in degrees
+    Base::Curve sizeLifetime, speedLifetime;              // size and share of the way, over the flight
+    float angleLifetime = 25;                             // tilt at the start of the flight, in degrees
     FlightShadow flightShadow;
 
     DeltaTime flown;
 };
 
-/// When it breaks, what was in it flies out.
+/// View of a shop. When it breaks, the pieces in it fly out.
 class ChineseShopView final : public StateBasedCellObjectView {
 public:
     void Describe(Base::Fields& f) override {
@@ -94,13 +94,13 @@ protected:
     void OnInit() override;
 
 private:
-    std::vector<Engine::Ref<Engine::SceneObject>> doors; // each lets one out, in turn
+    std::vector<Engine::Ref<Engine::SceneObject>> doors; // pieces fly out of them in turn
 };
 
-/// A generator that players see, beside the cell that it fills: with what is likely to come next.
+/// View of a spawner beside the cell that it fills. It can show icons of the pieces that are likely to come next.
 class SpawnerView final : public CellObjectView {
 public:
-    /// Where the generator stands.
+    /// Position of the spawner in the world.
     Base::Vector2 ViewPosition() const;
 
     void Describe(Base::Fields& f) override;
@@ -116,12 +116,12 @@ private:
     void Show();
     void OnObjectSpawned(const ICellObject& object);
 
-    // --- what the designer sets
-    Engine::Ref<Engine::SceneObject> content; // for a generator that lets things fall
+    // --- fields of the template
+    Engine::Ref<Engine::SceneObject> content; // not shown for SpawnerMode::PointOfBirth
     Engine::Ref<Engine::SceneObject> emission;
-    std::vector<Engine::Ref<Engine::SceneObject>> likelyObjects; // for one icon, for two, and so on
-    float offsetPosition = 1;                                    // from its cell, in cells
-    // For the editor, which shows all of them: what marks an ordinary one, and the number of a generator's preset.
+    std::vector<Engine::Ref<Engine::SceneObject>> likelyObjects; // groups for one icon, for two, and so on
+    float offsetPosition = 1;                                    // distance from its cell, in cells
+    // Only in the level editor: the mark of a PointOfBirth, and the number of another spawner's preset.
     Engine::Ref<Engine::SceneObject> birthModeIndicator;
     Engine::Ref<Engine::Text> presetId;
 

@@ -48,7 +48,7 @@ void GoalPieceView::OnInit() {
     PlayOwn("Appear");
 }
 
-/// A goal that wants it as it comes out gets it, also when others have filled that meanwhile.
+/// Chooses the goal when the piece appears, so that it flies there even if the goal is complete by then.
 void GoalPieceView::OnChangedCell() {
     CellObjectView::OnChangedCell();
     collecting->CanCollect();

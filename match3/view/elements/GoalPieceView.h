@@ -11,22 +11,24 @@ namespace Puzzle::Match3 {
 
 class CollectViewComponent;
 
-/// A view of an element that gives off pieces of a goal.
+/// View of an element from which pieces of a goal come.
 class IGoalSourceView {
 public:
-    /// Where the next one comes out, from the element's own cell.
+    /// Returns where the next piece appears, relative to the cell of the element.
     virtual Base::Vector3 GoalPlace() const = 0;
-    /// Null: all of them look alike.
+    /// Returns the sprite of the next piece, or null if all pieces look the same.
     virtual std::shared_ptr<Engine::Sprite> GoalLook() const { return nullptr; }
 
 protected:
     ~IGoalSourceView() = default;
 };
 
-/// Of the element in whose cell such a piece appears; null if that has none.
+/// Returns the view of the element from which a piece comes, that is, the one in the same cell. Returns null if there
+/// is none.
 const IGoalSourceView* FindGoalSource(const CellObjectViewBinding& piece);
 
-/// A piece that is there only to be counted: it pops out of its source, and flies to the goal when it dies.
+/// View of a piece that exists only to be counted by a goal: it pops out of its element, and flies to the goal when it
+/// dies.
 class GoalPieceView final : public CellObjectView {
 public:
     void Describe(Base::Fields& f) override;
@@ -39,12 +41,13 @@ protected:
     bool CanBeShaken() const override { return false; }
 
 private:
-    // --- what the designer sets
+    // --- fields of the template
     Engine::Ref<Engine::SceneObject> body;
-    Engine::Ref<Engine::SceneObject> trail; // an effect, as it flies
-    /// Its own ways to the goal: one, or two of which the second is for the last column of the board.
+    Engine::Ref<Engine::SceneObject> trail; // effect during the flight
+    /// Flights to the goal. If there are two, the second one is for the last column of the board. Empty: the default
+    /// one.
     std::vector<CollectTransformAnimationFactory> flights;
-    bool flightIsSilent = false; // as it sets off
+    bool flightIsSilent = false; // no sound at the start of the flight
 
     CollectViewComponent* collecting = nullptr;
 };

@@ -44,7 +44,7 @@ void GrowingIceView::OnInit() {
 
 void GrowingIceView::OnUpdate(DeltaTime dTime) {
     BoardComponentView::OnUpdate(dTime);
-    StretchBackground(); // the board may shake
+    StretchBackground(); // the board may have moved
 }
 
 void GrowingIceView::OnBeforeDestroy() {
@@ -69,9 +69,9 @@ void GrowingIceView::Hide(CellPosition cell) {
     RemoveBubbles(cell);
 }
 
-/// Over all cells that were there when the level began.
+/// Stretches the picture over the bounds of the board.
 void GrowingIceView::StretchBackground() const {
-    if (mask->IsCompletelyDisabled() || !background || !background->texture) return; // that comes later
+    if (mask->IsCompletelyDisabled() || !background || !background->texture) return; // not loaded yet
     const auto& bounds = GetBoard().Bounds();
     const auto corner = [this](int x, int y) {
         return Owner().Object().LocalToWorld({static_cast<float>(x) - 0.5f, static_cast<float>(y) - 0.5f});

@@ -15,7 +15,8 @@ namespace Puzzle::Match3 {
 
 class TilemapController;
 
-/// All growing ice of the board is one surface. A picture as large as the board shows through it, and it has bubbles.
+/// Shows all growing ice of the board as one surface with bubbles. A picture as large as the board is visible through
+/// it.
 class GrowingIceView final : public BoardComponentView<IGrowingIceBoardComponent> {
 public:
     void Describe(Base::Fields& f) override;
@@ -35,8 +36,8 @@ private:
     void PlayVFX(const Engine::Ref<Engine::SceneObject>& effect, CellPosition cell);
     void OnTapped(CellPosition cell);
 
-    // --- what the designer sets
-    Engine::Ref<TilemapController> border, mask; // the mask has a material with the shader "PictureBehind"
+    // --- fields of the template
+    Engine::Ref<TilemapController> border, mask; // `mask` has a material with the shader "PictureBehind"
     std::shared_ptr<Engine::Sprite> background;
     Engine::Ref<Engine::SceneObject> addedFx, removedFx, tapFx, bubble;
     AreaRandomizerSettings bubbleSpawnSettings;

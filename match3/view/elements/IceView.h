@@ -6,7 +6,7 @@ namespace Puzzle::Match3 {
 
 class IMirrorMovementCellComponent;
 
-/// Ice moves as the piece in it does.
+/// View of ice around a piece. Plays all animations of that piece, too.
 class IceView final : public StateBasedCellObjectView {
 protected:
     void OnInit() override;

@@ -12,8 +12,8 @@ namespace Puzzle::Match3 {
 
 class TilemapController;
 
-/// Shows an element over many cells, each of which is worn down by itself: one surface below them all, and a piece on
-/// each.
+/// View of an element over many cells, each of which has its own health. Shows one surface below all of them, and a
+/// part on each cell.
 class KitView final : public CellObjectView, public IGoalSourceView {
 public:
     void Tap() override;
@@ -41,25 +41,26 @@ private:
     void ShowHealth(const Piece& at, int health);
     void PlayAt(CellOffset place, const Engine::Ref<Engine::SceneObject>& effect);
 
-    // --- what the designer sets
+    // --- fields of the template
     Engine::Ref<TilemapController> surface;
-    Engine::Ref<IMeshAnimator> art;                           // of the whole; the pieces come below it
-    Engine::Ref<Engine::SceneObject> piece;                   // how one is built
-    Engine::Ref<Engine::SceneObject> filler;                  // lies where the corners of four meet; may be empty
-    std::vector<std::shared_ptr<Engine::Sprite>> looks;       // of a piece by its health, from 0
-    std::vector<std::shared_ptr<Engine::Sprite>> gapsSprites; // "Cracks" of the piece shows them while that is whole
-    float gapsChance = 0.5f;                                  // of the pieces that have some
+    Engine::Ref<IMeshAnimator> art;                     // of the whole element; the parent of all parts
+    Engine::Ref<Engine::SceneObject> piece;             // template of a part
+    Engine::Ref<Engine::SceneObject> filler;            // template for the corner where four parts meet; may be empty
+    std::vector<std::shared_ptr<Engine::Sprite>> looks; // sprites of a part by its health, from 0
+    std::vector<std::shared_ptr<Engine::Sprite>> gapsSprites; // random sprites for the child "Cracks" of a whole part
+    float gapsChance = 0.5f;                                  // share of whole parts with cracks
     float minScaleGaps = 1, maxScaleGaps = 1;
-    /// At each piece that is touched, hit or broken, and at all in the end.
+    /// Effects: `tapFx` on all parts after a tap, `damageFx` and `breakFx` on a part that is hit or broken, `endFx` on
+    /// all parts at the end.
     Engine::Ref<Engine::SceneObject> tapFx, damageFx, breakFx, endFx;
-    bool crumbles = false;       // broken pieces vanish with their ground; or else all stay until the last one breaks
-    int destroyDelayMs = 100;    // after its death
-    int delayDisableTileMs = 50; // after a piece that crumbles
-    BoardShakeData shakeData{Base::Curve({{0, 0.05f}, {0.3f, 0}}), 26, 0, false}; // when it is touched
+    bool crumbles = false;       // broken parts disappear with the surface below; false: all stay until the end
+    int destroyDelayMs = 100;    // after the death of the element
+    int delayDisableTileMs = 50; // from a broken part to its surface
+    BoardShakeData shakeData{Base::Curve({{0, 0.05f}, {0.3f, 0}}), 26, 0, false}; // after a tap
 
     std::vector<Piece> pieces;
-    std::vector<Piece> fillers; // at the lower left of their pieces
-    CellOffset low;             // the lower left corner
+    std::vector<Piece> fillers; // `Place` is the lower left of the four parts
+    CellOffset low;             // lower left corner of the element
     CellOffset lastBroken, touched;
 };
 

@@ -77,7 +77,7 @@ void PvpNotificationView::OnUpdate(DeltaTime dTime) {
         counted = std::min(counted + dTime, countUp);
         const int parts = countUp.Milliseconds() / PartMs, step = parts ? std::max(Points().Count / parts, 1) : 1;
         const int count = std::min(1 + counted.Milliseconds() * StepsASecond / 1000 * step, Points().Count);
-        ShowCount(counted < countUp ? count : Points().Count); // small steps may leave a rest
+        ShowCount(counted < countUp ? count : Points().Count); // steps may not reach the last number exactly
     }
     NotificationView::OnUpdate(dTime);
 }

@@ -12,7 +12,7 @@ namespace Puzzle::Match3 {
 
 class PvpEventNotificationCellObjectData;
 
-/// Rises from where an event outside the level has gained something, and vanishes.
+/// Note that rises from the cell in which the player has gained something for an event, and disappears.
 class NotificationView : public CellObjectView {
 public:
     void Describe(Base::Fields& f) override;
@@ -23,20 +23,20 @@ protected:
     void OnUpdate(DeltaTime dTime) override;
     bool IgnoreBoardMask() const override { return true; }
 
-    /// While there is more to come it stays in sight.
+    /// While true, the note stays visible, because its number may still grow.
     virtual bool IsCounting() const { return false; }
     void ShowCount(int count);
 
 private:
     void Pose();
 
-    // --- what the designer sets
+    // --- fields of the template
     Engine::Ref<Engine::SceneObject> body;
-    Engine::Ref<Engine::SpriteRenderer> icon, iconShadow; // of what was gained; may be empty
+    Engine::Ref<Engine::SpriteRenderer> icon, iconShadow; // may be empty
     Engine::Ref<Engine::Text> count;                      // may be empty
-    Base::Curve height, size;                             // over the seconds
-    float countingTime = 0.4f;                            // where it stops while it counts
-    /// What becomes of its colours in the end.
+    Base::Curve height, size;                             // over time in seconds
+    float countingTime = 0.4f;                            // seconds; time stops here while IsCounting()
+    /// Colours at the end.
     std::shared_ptr<ColorAnimation> dissolve = std::make_shared<ColorAnimation>(
         ColorAnimation{{200, {}, {}, {}, {Base::Curve::EaseInOut({0, 1}, {1, 0}), true}}, ""});
 
@@ -44,7 +44,7 @@ private:
     bool isDissolving = false;
 };
 
-/// The points of a lightning for a duel. Those that come all at once are counted up.
+/// Shows the points that a lightning has gained for a duel. The number counts up if all points come at once.
 class PvpNotificationView final : public NotificationView {
 public:
     void Describe(Base::Fields& f) override {
@@ -60,9 +60,9 @@ protected:
 private:
     const PvpEventNotificationCellObjectData& Points() const;
 
-    int doubleLightingDelayMs = 1500; // in which those are counted
+    int doubleLightingDelayMs = 1500; // duration of counting up
 
-    DeltaTime counted, countUp; // for points that come all at once
+    DeltaTime counted, countUp; // only for points that come all at once
 };
 
 } // namespace Puzzle::Match3

@@ -79,7 +79,7 @@ void OrderView::Tap() {
     if (left > 0) StateBasedCellObjectView::Tap();
 }
 
-// The drill
+// --- drill
 
 void DrillView::Describe(Base::Fields& f) {
     OrderView::Describe(f);
@@ -102,12 +102,12 @@ void DrillView::OnInit() {
     });
 }
 
-/// Not when all pieces are on their way.
+/// Ignores taps when the last pieces are on their way.
 void DrillView::Tap() {
     if (Ordering().CurrentCount() > 0) OrderView::Tap();
 }
 
-/// The last piece sets it going; it runs off a little later.
+/// Starts the drill with the last piece. It runs over the board a little later.
 void DrillView::OnLanded(Engine::SceneObject&) {
     if (Art().IsPlaying(0, "work")) return;
     if (Left() > 0) return Play({"swallow", 0, true});
@@ -122,7 +122,7 @@ void DrillView::Start() {
     PlayOwn("Destroy");
 }
 
-/// It goes with the blows that the rules deal, and stands still while these are still behind it.
+/// Moves the drill with the cells that the rules hit, but never backwards from its start.
 void DrillView::OnUpdate(DeltaTime dTime) {
     OrderView::OnUpdate(dTime);
     const Base::Vector3 direction = ToVector(static_cast<const IDrillCellObject&>(Observer()).Direction());

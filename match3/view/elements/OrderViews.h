@@ -10,12 +10,13 @@ class ParticleEffect;
 class Text;
 } // namespace Engine
 
-/// The views of elements that want pieces brought to them.
+/// Views of elements that collect pieces.
 namespace Puzzle::Match3 {
 
 class IOrderingElement;
 
-/// The pieces fly here, and each that lands counts the number down.
+/// Base of the views of elements that collect pieces. The pieces fly to the view, and each one that lands decreases the
+/// number of missing pieces.
 class OrderView : public StateBasedCellObjectView, public ICollectTarget {
 public:
     Engine::SceneObject* FindTargetTransform(const IEntityData&) override { return &Landing(); }
@@ -32,33 +33,35 @@ protected:
     const IOrderingElement& Ordering() const;
     int Left() const { return left; }
     bool ExpectsMore() const { return inFlight > 0; }
-    /// Of the pieces that it takes; none when that does not matter.
+    /// Returns the ColorId() of the pieces that the element collects, or nothing if the colour doesn't matter.
     std::optional<int> WantedColor() const;
-    Base::Color Tone() const; // of what flies about around it
-    /// Where the piece comes down that sets off now.
+    Base::Color Tone() const; // colour of effects around the element
+    /// Returns the object at which the next piece will land.
     virtual Engine::SceneObject& Landing() const { return *landing; }
     void ShowLeft(int count);
     void ShowOrder();
 
-    /// A piece has come, and others may still.
+    /// Called when a piece has landed at `place`.
     virtual void OnLanded(Engine::SceneObject& /*place*/) { Play({"tap", 0, true}); }
 
 private:
-    // --- what the designer sets
-    std::vector<std::shared_ptr<Engine::Sprite>> skins; // by the colour of what it wants
-    std::vector<Base::Color> tones;                     // by that, too
-    Engine::Ref<Engine::Text> counter;                  // may be missing
-    Engine::Ref<Engine::SceneObject> landing, landed;   // where they come down, and the effect
-    CollectTransformAnimationFactory delivery;          // how pieces fly here
-    int counterDelayMs = 0;                             // from its landing until a piece counts
-    float deltaDurationRate = 0.005f; // by which each piece of a burst flies more slowly than the one before
+    // --- fields of the template
+    std::vector<std::shared_ptr<Engine::Sprite>> skins; // by WantedColor()
+    std::vector<Base::Color> tones;                     // by WantedColor()
+    Engine::Ref<Engine::Text> counter;                  // may be empty
+    Engine::Ref<Engine::SceneObject> landing, landed;   // where pieces land, and the effect of that
+    CollectTransformAnimationFactory delivery;          // flight of the pieces
+    int counterDelayMs = 0;                             // from the landing of a piece until it counts
+    float deltaDurationRate = 0.005f;                   // added to the duration rate for each further piece of a group
 
+    /// `delivery` for the first, second... piece of a group, each slower than the one before.
     std::vector<CollectTransformAnimationFactory> flights;
+    /// Missing pieces, pieces that fly here now, and all pieces that have ever started.
     int left = 0, inFlight = 0, announced = 0;
-    std::size_t ofBurst = 0; // have set off before the next one
+    std::size_t ofBurst = 0; // pieces of the current group that have started
 };
 
-/// Its bit runs out over the board.
+/// View of a drill that runs over the board when it has all its pieces.
 class DrillView final : public OrderView {
 public:
     void Tap() override;
@@ -72,13 +75,13 @@ protected:
 private:
     void Start();
 
-    // --- what the designer sets
+    // --- fields of the template
     // Any of these may be empty.
-    Engine::Ref<Engine::SceneObject> body;     // it points to the right
-    Engine::Ref<Engine::SpriteRenderer> shade; // always at the same side of it
-    Engine::Ref<Engine::ParticleEffect> chips; // fly off its bit as it runs
+    Engine::Ref<Engine::SceneObject> body;     // points to the right
+    Engine::Ref<Engine::SpriteRenderer> shade; // shadow, always on the same side of the drill
+    Engine::Ref<Engine::ParticleEffect> chips; // particles while the drill runs
 
-    int activateTimeOffsetMs = -300; // against the moment in which the rules let it run
+    int activateTimeOffsetMs = -300; // relative to the start in the rules
 };
 
 } // namespace Puzzle::Match3

@@ -9,11 +9,11 @@ class SpriteRenderer;
 
 namespace Puzzle::Match3 {
 
-/// One end of a pair of portals, on the side of its cell where pieces go in or come out.
+/// View of the entrance or the exit of a portal, on the side of its cell where pieces pass.
 class PortalView final : public CellObjectView {
 public:
     void Tap() override { PlayOwn("Tap"); }
-    /// Where the ring stands, in the world.
+    /// Position of the ring in the world.
     Base::Vector2 ViewPosition() const;
 
     void Describe(Base::Fields& f) override;
@@ -23,12 +23,12 @@ protected:
     bool CanBeShaken() const override { return false; }
 
 private:
-    // --- what the designer sets
-    Engine::Ref<Engine::SpriteRenderer> ring, front; // pieces go through between the two
-    Engine::Ref<Engine::SpriteRenderer> shade;       // of the ring, below it whichever way that is turned
+    // --- fields of the template
+    Engine::Ref<Engine::SpriteRenderer> ring, front; // pieces pass between them
+    Engine::Ref<Engine::SpriteRenderer> shade;       // shadow of the ring, always below it
     std::shared_ptr<Engine::Sprite> entrance, exit, entranceFront, exitFront;
-    Engine::Ref<Engine::SceneObject> entered, left;          // effects for each piece
-    Engine::Ref<Engine::SceneObject> entranceIdle, exitIdle; // all the time
+    Engine::Ref<Engine::SceneObject> entered, left;          // effects of each passing piece
+    Engine::Ref<Engine::SceneObject> entranceIdle, exitIdle; // effects that play all the time
 };
 
 } // namespace Puzzle::Match3

@@ -28,7 +28,7 @@ const TreasureMapItemConfig* TreasureMapConfig::GetConfig(int width, int height)
     return found != puzzles.end() ? &*found : puzzles.empty() ? nullptr : &puzzles.front();
 }
 
-/// 0 for the first of a row, 2 for the last and 1 between them.
+/// Returns 0 for the first index, 2 for the last one, and 1 between them.
 static int EdgeClass(int index, int count) { return index <= 0 ? 0 : index < count - 1 ? 1 : 2; }
 
 void PuzzlePieceView::SetupView(const TreasureMapItemConfig& newConfig, CellOffset size, CellOffset newPlace) {
@@ -45,7 +45,7 @@ void PuzzlePieceView::CopySetup(const PuzzlePieceView& source) {
     isSetUp = false;
 }
 
-/// Sprites may still be on their way.
+/// Sets the sprites up as soon as they are loaded.
 void PuzzlePieceView::LateUpdate() {
     if (isSetUp || !config || !config->picture || !Shape()) return;
     renderer->sprite = Shape();

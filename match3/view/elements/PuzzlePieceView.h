@@ -15,25 +15,25 @@ class SpriteRenderer;
 
 namespace Puzzle::Match3 {
 
-/// The part of a picture, in its pixels, that a renderer with the shader "PictureBehind" shows.
+/// Part of a picture in pixels. A renderer with the shader "PictureBehind" shows it.
 struct PicturePart {
     Base::Vector2 from, to;
 };
 void ShowBehind(Engine::ShaderValues& values, const Engine::Sprite& picture, PicturePart part);
 
-/// The picture of treasure maps of one size.
+/// Picture for treasure maps of one size.
 struct TreasureMapItemConfig {
     int Width = 0, Height = 0; // of the map, in cells
     std::shared_ptr<Engine::Sprite> picture;
-    int WidthTexture = 1, HeightTexture = 1; // of the picture, in cells; a smaller map shows its lower right
-    float XOffset = 0, YOffset = 0;          // by which that part is moved, in cells
+    int WidthTexture = 1, HeightTexture = 1; // of the picture, in cells; a smaller map shows its lower right part
+    float XOffset = 0, YOffset = 0;          // shift of the shown part, in cells
 
     void Describe(Base::Fields& f);
 };
 
 class TreasureMapConfig final : public Engine::Config {
 public:
-    /// The first one where there is none of that size. Null when there are none at all.
+    /// Returns the picture for a size, or the first one if there is none. Returns null if there are no pictures at all.
     const TreasureMapItemConfig* GetConfig(int width, int height) const;
 
     void Describe(Base::Fields& f) override { FIELDS(f, puzzles); }
@@ -42,12 +42,12 @@ private:
     std::vector<TreasureMapItemConfig> puzzles;
 };
 
-/// A piece of a jigsaw. It shows its part of the picture, with tabs that reach into its neighbours; at the edges of the
-/// whole it is straight.
+/// Part of a jigsaw. Shows its part of the picture, with tabs that reach into its neighbours. The outer edges are
+/// straight.
 class PuzzlePieceView final : public Engine::Component {
 public:
     void SetupView(const TreasureMapItemConfig& newConfig, CellOffset size, CellOffset place);
-    /// Shows the same.
+    /// Shows the same part as another piece.
     void CopySetup(const PuzzlePieceView& source);
     std::shared_ptr<Engine::Sprite> Shape() const { return shape < shapes.size() ? shapes[shape] : nullptr; }
 
@@ -57,13 +57,14 @@ protected:
     void LateUpdate() override;
 
 private:
-    // --- what the designer sets
+    // --- fields of the template
     Engine::Ref<Engine::SpriteRenderer> renderer;
-    /// Two cells wide and high: the left, the inner and the right ones of the lowest row, then the others.
+    /// Shapes of 2 x 2 cells: first the left, inner and right ones of the lowest row, then those of the inner rows and
+    /// of the top row.
     std::vector<std::shared_ptr<Engine::Sprite>> shapes;
 
     const TreasureMapItemConfig* config = nullptr;
-    CellOffset place; // of the piece in the picture
+    CellOffset place; // position in the picture, in cells
     std::size_t shape = 0;
     bool isSetUp = false;
 };

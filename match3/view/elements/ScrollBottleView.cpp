@@ -54,7 +54,7 @@ MeshAnimation ScrollBottleView::DamageAnimation() const {
 void ScrollBottleView::FatalDamageReceived() {
     if (Collecting().CanCollect()) return StateBasedCellObjectView::FatalDamageReceived();
     ShowCollected();
-    Sorter.SetActiveOn(); // the next piece falls into its cell behind it
+    Sorter.SetActiveOn(); // in front of the next piece in its cell
     Play({"leave"});
     ActionScheduler.AddAction("dead", DeltaTime::FromSeconds(deathDelay), [this] { Finish(); });
 }

@@ -6,8 +6,8 @@ namespace Puzzle::Match3 {
 
 class PuzzlePieceView;
 
-/// A scroll in a bottle. On its way to a treasure map it is open, and shows the piece that it brings. One that no goal
-/// wants is put away before the player's eyes.
+/// View of a scroll in a bottle. On its way to a treasure map the scroll is open and shows the part of the map that it
+/// brings. If no goal wants it, it plays the clip "leave".
 class ScrollBottleView final : public StateBasedCellObjectView {
 public:
     void Describe(Base::Fields& f) override;
@@ -17,18 +17,19 @@ protected:
     void OnUpdate(DeltaTime dTime) override;
     MeshAnimation DamageAnimation() const override;
     void FatalDamageReceived() override;
-    void CountArrival() override {} // it is counted, without a sound, when it goes
+    void CountArrival() override {} // counted by Finish(), without a sound
 
 private:
     void BringPiece(const PuzzlePieceView& place);
 
-    // --- what the designer sets
+    // --- fields of the template
     Engine::Ref<PuzzlePieceView> puzzlePiece;
-    Engine::Ref<Engine::SpriteRenderer> pieceShade;                    // below that
+    Engine::Ref<Engine::SpriteRenderer> pieceShade;                    // shadow of `puzzlePiece`
     Base::Curve collectShadowAlpha{{{0, 0.5f}, {0.8f, 0.4f}, {1, 0}}}; // over the flight
-    float deathDelay = 2.66f, deathAudioDelay = 1.6f; // seconds from its death until it goes, and to the last sound
+    /// Seconds from the clip "leave" to the end of the view, and from the death of the element to the last sound.
+    float deathDelay = 2.66f, deathAudioDelay = 1.6f;
 
-    DeltaTime flown, flightTime; // while it brings a piece
+    DeltaTime flown, flightTime; // flight to the goal
 };
 
 } // namespace Puzzle::Match3

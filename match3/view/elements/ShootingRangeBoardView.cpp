@@ -42,7 +42,7 @@ void ShootingRangeBoardView::CreateGroup(int group, const Positions& cells) {
     ShowNumber(group);
 }
 
-/// On its first cell.
+/// Shows the number of a group on its first cell.
 void ShootingRangeBoardView::ShowNumber(int group) {
     if (!Context().IsEditor() || !labelTemplate) return;
     const auto found = Rule().Groups().find(group);

@@ -12,7 +12,7 @@ class Text;
 
 namespace Puzzle::Match3 {
 
-/// Targets that belong together stand on one floor, which shrinks as they are knocked down.
+/// Shows a common floor below each group of targets. It shrinks when targets are hit.
 class ShootingRangeBoardView final : public BoardComponentView<IShootingRangeBoardComponent> {
 public:
     void Describe(Base::Fields& f) override;
@@ -29,7 +29,7 @@ private:
     void ShowNumber(int group);
 
     Engine::Ref<TilemapController> tilemapTemplate;
-    Engine::Ref<Engine::Text> labelTemplate;              // in the level editor each group shows its number
+    Engine::Ref<Engine::Text> labelTemplate;              // shows the number of a group in the level editor
     std::map<int, Engine::Ref<Engine::Text>> labels;      // by group
     std::map<int, Engine::Ref<TilemapController>> floors; // by group
     std::vector<Engine::Ref<TilemapController>> unused;

@@ -14,7 +14,7 @@ namespace Puzzle::Match3 {
 
 using Base::Vector3;
 
-// How it looks
+// --- ShrinkingLineLook
 
 void ShrinkingLineLook::Describe(Base::Fields& f) {
     f("direction", Direction)("grades", Grades)("ending", Ending)("settled", Settled);
@@ -23,7 +23,7 @@ void ShrinkingLineLook::Describe(Base::Fields& f) {
 
 Vector3 ShrinkingLineLook::Upright(Vector3 way) const {
     way = Base::Quaternion::Euler({0, 0, -Object().LocalEuler().z}) * way;
-    return {way.x * Object().LocalScale().x, way.y * Object().LocalScale().y}; // it is mirrored at most
+    return {way.x * Object().LocalScale().x, way.y * Object().LocalScale().y}; // the scale is 1 or -1
 }
 
 void ShrinkingLineLook::SetPosition(float length) {
@@ -57,7 +57,7 @@ void ShrinkingLineLook::Stop(bool atOnce) {
         sparks->Stop();
 }
 
-// How it behaves
+// --- ShrinkingLineView
 
 void ShrinkingLineView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
@@ -89,7 +89,7 @@ void ShrinkingLineView::OnInit() {
     look->Stop(true);
 }
 
-/// Whatever it does.
+/// Reacts to taps during any animation.
 void ShrinkingLineView::Tap() {
     PlayOwn("Tap " + std::to_string(Health()));
     if (const MeshAnimation& tap = CurrentGrade().tap; !tap.clipName.empty()) Play(tap);
@@ -104,7 +104,7 @@ void ShrinkingLineView::OnUpdate(DeltaTime dTime) {
     StateBasedCellObjectView::OnUpdate(dTime);
     const auto wanted = static_cast<float>(Health());
     if (length <= wanted) return;
-    constexpr float DrawnBack = 1.28f; // in that time, and in a single frame at most
+    constexpr float DrawnBack = 1.28f; // cells in healthDrainDuration; also the maximum in one step
     const float share = dTime.FloatSeconds() * 1000 / healthDrainDuration;
     length = std::max(wanted, length - std::clamp(share, 0.0f, 1.0f) * DrawnBack);
     look->SetPosition(length);
@@ -127,7 +127,8 @@ void ShrinkingLineView::End() {
     });
 }
 
-/// To which it may lose splinters in the two columns at either side of the board: 1 is the right. 0: to both.
+/// Returns the side to which splinters fly; see ShrinkingLineLook::Play(). They fly inwards from the outer two columns
+/// of the board.
 int ShrinkingLineView::Side() const {
     constexpr int Columns = 2;
     const int toTheRight = Observer().Owner()->Owner().Width() - 1 - CellPosition().X;

@@ -10,44 +10,44 @@ namespace Puzzle::Match3 {
 
 class IShrinkingLine;
 
-/// Something on a line that moves with its far end, and is cut off where it comes to the element.
+/// Decoration on a line. Moves with the far end of the line, and is cut off at the element.
 struct LineOrnament {
     Engine::Ref<Engine::SpriteRenderer> picture;
-    Base::Vector2 behindEnd; // in cells: how far, and to which side
+    Base::Vector2 behindEnd; // in cells: distance from the end, and shift to the side
     Base::Vector2 size;
 
     void Describe(Base::Fields& f) { FIELDS(f, picture, behindEnd, size); }
 };
 
-/// What reaches out into one direction. All of it lies along its own x axis, which its template turns or mirrors, so
-/// that the light falls on each from above.
+/// Look of a ShrinkingLineView for one direction. All parts lie along the x axis of this object, which the template
+/// rotates or mirrors, so that the light always comes from above.
 class ShrinkingLineLook final : public Engine::Component {
 public:
     Match3::Direction Direction = Match3::Direction::Right;
-    std::vector<GradeData> Grades;                    // none: those of the view
-    Engine::Ref<Engine::SceneObject> Ending, Settled; // effects: when nothing is left of it, and where its end rests
+    std::vector<GradeData> Grades;                    // empty: those of the view
+    Engine::Ref<Engine::SceneObject> Ending, Settled; // effects: when the line is gone; when it stops shrinking
 
-    /// In cells, without that of the element itself.
+    /// Sets the length of the line in cells, without the cell of the element itself.
     void SetPosition(float length);
-    /// Splinters fly to the right (1), to the left (-1), or to all sides (0).
+    /// Lets splinters fly to the right (1), to the left (-1), or to all sides (0).
     void Play(int side);
     void Stop(bool atOnce);
-    /// Rides on the far end.
+    /// Object at the far end of the line.
     Engine::SceneObject& End() const { return *end; }
 
     void Describe(Base::Fields& f) override;
 
 private:
-    /// A way of the world, as the look's own axes have it.
+    /// Converts a direction of the world to the rotated axes of this object.
     Base::Vector3 Upright(Base::Vector3 way) const;
 
-    Engine::Ref<Engine::SpriteRenderer> bar, shade; // stretched over all cells; its shadow may be empty
+    Engine::Ref<Engine::SpriteRenderer> bar, shade; // stretched over all cells; `shade` may be empty
     Engine::Ref<Engine::SceneObject> end;
     std::vector<LineOrnament> ornaments;
-    Engine::Ref<Engine::ParticleEffect> sparks; // while it draws back
+    Engine::Ref<Engine::ParticleEffect> sparks; // while the line shrinks
 };
 
-/// Reaches out over the cells of an element that draws back with each hit. It follows smoothly.
+/// View of an element that covers a line of cells and becomes one cell shorter with each hit.
 class ShrinkingLineView final : public StateBasedCellObjectView {
 public:
     void Tap() override;
@@ -57,7 +57,7 @@ protected:
     void OnInit() override;
     void OnUpdate(DeltaTime dTime) override;
     void OnDamaged(const Damage& damage) override;
-    /// It draws back to the end first.
+    /// Does nothing: the view ends when the line has shrunk completely.
     void LastHitShown() override {}
     const std::vector<GradeData>& Grades() const override;
 
@@ -68,13 +68,13 @@ private:
     void End();
     int Side() const;
 
-    // --- what the designer sets
+    // --- fields of the template
     std::vector<Engine::Ref<ShrinkingLineLook>> directionalViews;
-    float healthDrainDuration = 320; // milliseconds in which it draws back by a cell and a bit
-    int destroyDelayMs = 0;          // from when nothing is seen of it any more until it counts as gone
+    float healthDrainDuration = 320; // milliseconds for about one cell
+    int destroyDelayMs = 0;          // from the end of the line to the end of the view
 
     Engine::Ref<ShrinkingLineLook> look;
-    float length = 0; // as it is shown
+    float length = 0; // length that is shown
 };
 
 } // namespace Puzzle::Match3

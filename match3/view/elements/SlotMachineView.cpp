@@ -24,7 +24,7 @@ const ISlotMachineCellObject& SlotMachineView::Machine() const {
     return static_cast<const ISlotMachineCellObject&>(Observer());
 }
 
-static constexpr int Closed = 5; // the health of a machine that has not begun
+static constexpr int Closed = 5; // Health() of a machine before its first step
 
 int SlotMachineView::Health() const { return Machine().IsDead() ? 0 : Closed - Machine().Grade(); }
 
@@ -45,7 +45,7 @@ void SlotMachineView::OnInit() {
     });
 }
 
-/// The reels are behind the shutters until these are seen to open.
+/// Shows the reels when the shutters have opened.
 void SlotMachineView::DamageApplyFinished() {
     for (auto& reel : reels) reel->SetActive(ShownHealth() < Closed);
 }
@@ -54,14 +54,14 @@ void SlotMachineView::OnGradeUpdated() {
     const int grade = Machine().Grade();
     if (grade < 2) return;
     const auto reel = static_cast<std::size_t>(grade - 2);
-    constexpr float Turns = 5; // all reels stand still when the machine cheers
+    constexpr float Turns = 5; // so that all reels have stopped when Cheer() is called
     if (reel < reels.size())
         ActionScheduler.AddAction("spin" + std::to_string(reel), DeltaTime(preSpinDelayMs),
                                   [this, reel] { Turn(reel, SymbolOf(Machine().SpawnData()), Turns); });
     if (reel + 1 == reels.size()) ActionScheduler.AddAction("cheer", Machine().SpinTime(), [this] { Cheer(); });
 }
 
-/// What has come up jumps, and the hit that has brought it is seen once more.
+/// Lights up the prizes, and shows the last hit once more.
 void SlotMachineView::Cheer() {
     for (Reel& reel : states) reel.cheered = 0;
     for (auto& light : lights) light->SetActive(true);
@@ -88,7 +88,7 @@ void SlotMachineView::Turn(std::size_t reel, std::shared_ptr<Engine::Sprite> las
 
 void SlotMachineView::OnUpdate(DeltaTime dTime) {
     constexpr float TurnsPerSecond = 20;
-    static const Base::Curve cheer({{0, 1}, {0.08f, 0.8f}, {0.22f, 1.3f}, {0.36f, 0.95f}, {0.5f, 1}}); // its size
+    static const Base::Curve cheer({{0, 1}, {0.08f, 0.8f}, {0.22f, 1.3f}, {0.36f, 0.95f}, {0.5f, 1}}); // scale
     StateBasedCellObjectView::OnUpdate(dTime);
     for (std::size_t i = 0; i < states.size(); ++i) {
         Reel& reel = states[i];
@@ -97,7 +97,7 @@ void SlotMachineView::OnUpdate(DeltaTime dTime) {
             reels[i]->SetLocalScale(Base::Vector3::One * cheer.At(reel.cheered));
         }
         if (reel.turned >= reel.goal) continue;
-        // It slows down towards the end.
+        // Slows down towards the end.
         const float speed = TurnsPerSecond * std::clamp((reel.goal - reel.turned) / 3, 0.15f, 1.0f);
         reel.turned = std::min(reel.turned + speed * dTime.FloatSeconds(), reel.goal);
         Show(i);
@@ -108,7 +108,7 @@ Engine::SpriteRenderer& SlotMachineView::PictureOf(std::size_t reel) const {
     return *reels[reel]->GetBelow<Engine::SpriteRenderer>(Engine::Inactive::Too);
 }
 
-/// The symbols go round a drum: each comes down from the top, and is seen from the side there and at the bottom.
+/// Shows the current symbol of a reel. Symbols move from top to bottom like on a drum, and are flattened at both ends.
 void SlotMachineView::Show(std::size_t index) {
     constexpr float Radius = 0.4f; // in cells
     const Reel& reel = states[index];

@@ -6,8 +6,8 @@ namespace Puzzle::Match3 {
 
 class ISlotMachineCellObject;
 
-/// Each step of the machine lets a reel run, which stops at the prize. When all have stopped, the prizes light up. The
-/// machine breaks, and its wreck shows them once more before the pieces come.
+/// View of a slot machine. Each of its steps spins a reel, which stops at the prize. When all reels have stopped, the
+/// prizes light up and the machine breaks.
 class SlotMachineView final : public StateBasedCellObjectView {
 public:
     void Describe(Base::Fields& f) override;
@@ -15,23 +15,23 @@ public:
 protected:
     void OnInit() override;
     void OnUpdate(DeltaTime dTime) override;
-    /// It grows less with each step of the machine, so that each has a look of its own.
+    /// Decreases with each step of the machine, so that each step can have its own look.
     int Health() const override;
-    /// Hits count a little later while it opens.
+    /// Does nothing: hits are shown by the machine's own DamageApplied, which comes later while the machine opens.
     void OnDamaged(const Damage&) override {}
     void DamageApplyFinished() override;
     void FatalDamageReceived() override;
 
 private:
     struct Symbol {
-        std::string prize; // the name of the element
+        std::string prize; // type of the element
         std::shared_ptr<Engine::Sprite> sprite;
         void Describe(Base::Fields& f);
     };
     struct Reel {
-        float turned = 0, goal = 0; // in symbols that have passed
+        float turned = 0, goal = 0; // in symbols
         std::shared_ptr<Engine::Sprite> first, last;
-        float cheered = -1; // seconds; below 0: it does not
+        float cheered = -1; // seconds since the prizes lit up; below 0: not yet
     };
 
     const ISlotMachineCellObject& Machine() const;
@@ -42,13 +42,13 @@ private:
     void Show(std::size_t reel);
     Engine::SpriteRenderer& PictureOf(std::size_t reel) const;
 
-    // --- what the designer sets
-    std::vector<Engine::Ref<Engine::SceneObject>> reels; // with the picture of a symbol each
+    // --- fields of the template
+    std::vector<Engine::Ref<Engine::SceneObject>> reels; // each with a renderer for its symbol
     std::vector<Symbol> symbols;
     std::shared_ptr<Engine::Sprite> idleSymbol;
     int preSpinDelayMs = 200;
-    std::vector<Engine::Ref<Engine::SceneObject>> lights; // behind what has come up
-    Engine::Ref<Engine::SceneObject> damageVfx; // its wreck; particles without a picture get that of the prize
+    std::vector<Engine::Ref<Engine::SceneObject>> lights; // behind the prizes
+    Engine::Ref<Engine::SceneObject> damageVfx; // effect of the wreck; particles without a sprite show the prize
 
     std::vector<Reel> states;
 };

@@ -71,7 +71,7 @@ void StateBasedCellObjectView::OnInit() {
             healthComponent->DamageApplied.Subscribe([this](const auto&, const Damage& damage) { OnDamaged(damage); });
     events += art->OnAnimationFinished.Subscribe([this](int, const std::string& clip) {
         const bool isAtRest = state == State::Resting && pastimes.empty() && clip == CurrentGrade().idle.clipName;
-        if (!isAtRest) OnAnimationFinished(); // art may leave its resting clip by its own plan
+        if (!isAtRest) OnAnimationFinished(); // the art may leave its idle clip by itself
     });
     events += collecting->OnCollectBefore.Subscribe([this](auto&) { SetOff(); });
     if (!arrival.clipName.empty()) events += collecting->OnCollectAfter.Subscribe([this] { OnCollected(); });
@@ -145,7 +145,8 @@ const GradeData& StateBasedCellObjectView::CurrentGrade() const {
     return ShowsLastHit() ? VariantOf(Grades().front()) : GradeOf(health);
 }
 
-/// Some bear several hits with their worst look: they burst only at the last one.
+/// Returns the look whose effect and clip show the current hit. Elements that take several hits with their first look
+/// play its effect only for the last one.
 const GradeData& StateBasedCellObjectView::GradeOfHit() const {
     return ShowsLastHit() || !Grades().front().damageFx ? CurrentGrade() : GradeOf(std::max(health, firstHealth + 1));
 }
@@ -173,7 +174,7 @@ void StateBasedCellObjectView::ShowGrade() {
     ShowPicture(shadowBelow, after ? after->shadow : nullptr);
     ShowHealth();
     ShowAura(&CurrentGrade());
-    Replace();
+    InvalidatePose();
 }
 
 void StateBasedCellObjectView::ShowAura(const GradeData* grade) {
@@ -189,7 +190,7 @@ void StateBasedCellObjectView::ShowHealth() {
 bool StateBasedCellObjectView::AcceptsTap() {
     const Time now = Game().Observer().CurrentTime();
     if (tapPauseMs > 0 && now <= nextTap) return false;
-    // What does not wait for the end of a hit to show the next one does not with a touch either.
+    // With HitsShown::Newest a tap may interrupt a hit, unless it is the last one.
     const bool isBusy = state == State::Damaged && (hits != HitsShown::Newest || IsEnding());
     const bool canRestart = (state == State::Tapped || state == State::Damaged) && !isBusy;
     if (!IsAtRest() && !(canRestart && CurrentGrade().tap.isRestartAvailable)) return false;
@@ -235,7 +236,7 @@ void StateBasedCellObjectView::FailSwap(Direction direction) {
     if (!standsFirm) CellObjectView::FailSwap(direction);
 }
 
-/// What grows back may have been healed in the same moment in which it died.
+/// Returns 0 for a dead element, because an element that grows back may have been healed when it died.
 int StateBasedCellObjectView::Health() const {
     return healthComponent && !Observer().IsDead() ? healthComponent->Health() : 0;
 }
@@ -244,7 +245,7 @@ void StateBasedCellObjectView::CatchUp() {
     if (state == State::Damaged || state == State::Leaving) return;
     health = Health();
     ShowGrade();
-    if (state == State::Tapped) return OnAnimationFinished(); // the new look ends that
+    if (state == State::Tapped) return OnAnimationFinished(); // the new look ends the tap
     if (IsAtRest()) Play(RestingAnimation());
 }
 
@@ -275,15 +276,15 @@ void StateBasedCellObjectView::Rest() {
 void StateBasedCellObjectView::Continue() {
     if (healthsAhead.empty()) return Rest();
     state = State::Damaged;
-    if (changesAtOnce && hits == HitsShown::Newest) health = healthsAhead.front(); // also how it moves
+    if (changesAtOnce && hits == HitsShown::Newest) health = healthsAhead.front(); // also the clip
     Play(DamageAnimation());
     if (changesAtOnce) health = healthsAhead.front();
     if (hits == HitsShown::First)
-        PlayOwn("Felt"); // it was heard as it came
+        PlayOwn("Felt"); // its sound was played on arrival
     else
         PlayHitSound(healthsAhead.front());
     PlayInMiddle(GradeOfHit().damageFx);
-    if (ShowsLastHit() && fliesToGoal && !fliesAtOnce) ShowFlightFx(); // what was in it comes to light
+    if (ShowsLastHit() && fliesToGoal && !fliesAtOnce) ShowFlightFx(); // its content becomes visible
     if (changesAtOnce) ShowGrade();
 }
 
@@ -295,7 +296,7 @@ void StateBasedCellObjectView::OnAnimationFinished() {
         healthsAhead.erase(healthsAhead.begin());
         if (health < 1) return LastHitShown();
         ChooseVariant();
-        art->CleanState(); // the hit may have peeled it off
+        art->CleanState(); // the hit may have changed the art
         ShowGrade();
         DamageApplyFinished();
     }
@@ -376,7 +377,7 @@ void StateBasedCellObjectView::FatalDamageReceived() {
     collecting->DoCollect(waitsForOthers && lastDamage ? &lastDamage->Inflictor : nullptr);
 }
 
-/// What has broken is not seen again before.
+/// Called at the start of the flight. The broken element doesn't become visible again before.
 void StateBasedCellObjectView::SetOff() {
     ShowCollected();
     if (art->Length(flightStart.clipName) > DeltaTime::Zero) Play(flightStart);
@@ -388,13 +389,13 @@ void StateBasedCellObjectView::SetOff() {
 bool StateBasedCellObjectView::IsEnding() const {
     if (state == State::Leaving || std::ranges::any_of(healthsAhead, [](int ahead) { return ahead < 1; })) return true;
     if (goesAfterMs >= 0 && Observer().IsDead()) return true;
-    return hits != HitsShown::Each && !healthsAhead.empty() && Health() < 1; // it looks at what the rules say then
+    return hits != HitsShown::Each && !healthsAhead.empty() && Health() < 1; // the current health counts then
 }
 
 bool StateBasedCellObjectView::SmartDestroy() {
     StopGlinting();
     if (CellObjectView::SmartDestroy()) return true;
-    if (state == State::Hidden) Continue(); // the rules will not let it appear any more
+    if (state == State::Hidden) Continue(); // the rules won't show it any more
     return false;
 }
 

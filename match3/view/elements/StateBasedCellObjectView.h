@@ -19,41 +19,42 @@ namespace Puzzle::Match3 {
 class CollectViewComponent;
 class IHealthCellObjectComponent;
 
-/// How an element looks, and moves, with so much health left.
+/// Look and animations of an element at one level of health.
 struct GradeData {
-    std::shared_ptr<Engine::Sprite> sprite;       // of the body; none: it has no look of its own
-    std::shared_ptr<Engine::Sprite> editorSprite; // in the level editor; none: the same
-    std::shared_ptr<Engine::Sprite> back, shadow; // behind the body; none: there is nothing
+    std::shared_ptr<Engine::Sprite> sprite;       // of the body; empty: the sprite doesn't change
+    std::shared_ptr<Engine::Sprite> editorSprite; // in the level editor; empty: `sprite`
+    std::shared_ptr<Engine::Sprite> back, shadow; // behind the body; may be empty
     Engine::Ref<Engine::SceneObject> damageFx;
-    Engine::Ref<Engine::SceneObject> aura; // an effect that stays around it
+    Engine::Ref<Engine::SceneObject> aura; // effect that plays all the time
     Engine::Ref<Engine::SceneObject> tapFx;
     MeshAnimation idle{"idle"}, damage{"damage"}, wind{"shake"}, hidden{"hidden"}, appear{"appear"};
     MeshAnimation tap{"tap"};   // may be empty
-    MeshAnimation spawned{""};  // as it comes out of a spawner; may be empty, too
+    MeshAnimation spawned{""};  // when it comes out of a spawner; may be empty
     MeshAnimation sway{"sway"}; // of curtains, when a piece falls through
-    /// One of its kind shows it when the player has done nothing for a while; either may be empty.
+    /// Effect and clip with which one element of each kind draws attention when the player has done nothing for a
+    /// while. Both may be empty.
     Engine::Ref<Engine::SceneObject> glint;
     MeshAnimation highlight{""};
     MeshAnimation glow{"glow"}; // of tiles
-    MeshAnimation die{""};      // of vaults, as this look ends
-    /// Others that may stand in its place: chance says which one for each health.
+    MeshAnimation die{""};      // of vaults, when this look ends
+    /// Alternatives to this look. At the start and after each hit, this look or one of them is chosen at random.
     std::vector<GradeData> variants;
 
     bool Glints() const;
     void Describe(Base::Fields& f);
 };
 
-/// What becomes of a hit while an earlier one is shown.
+/// What happens to a hit while the view still shows an earlier one.
 enum class HitsShown : std::uint8_t {
-    Each,   // it is shown after that
-    Newest, // it begins at once
-    First,  // it is only heard, as its end is
+    Each,   // is shown after the earlier one
+    Newest, // is shown at once, instead of the earlier one
+    First,  // is not shown, only its sound is played
 };
 ENUM_NAMES(HitsShown, Each, Newest, First);
 
-/// The view of an element that is worn away hit by hit. It shows each hit, though the rules may have removed the
-/// element already, and then flies to its goal or goes. Most blockers need a template with this and no class of their
-/// own.
+/// View of an element that takes several hits, such as a box. Shows the hits even if the rules have removed the element
+/// already. After the last one the view flies to a goal or is destroyed. Most blockers need only a template with this
+/// component, and no class of their own.
 class StateBasedCellObjectView : public CellObjectView, private IInactionListener {
 public:
     void Tap() override;
@@ -75,59 +76,61 @@ protected:
     bool CanHideView() const override { return canHide; }
     bool IgnoreBoardMask() const override { return ignoresBoardMask; }
 
-    /// What is left of it by the rules. Elements that do not count in health say something else, and tell of hits
-    /// themselves where that is late.
+    /// Returns the health that the element has in the rules now. Elements that have no health override it with another
+    /// value. If that value changes later than the damage arrives, they call ShowHit() themselves.
     virtual int Health() const;
     void ShowHit(const Damage& damage);
-    /// It looks already as the hit leaves it that it still shows, unless that is the last one.
+    /// Switches to the look after the hit that is being shown, unless it is the last one.
     void SkipHit();
-    /// The rules have hit it. Some answer something else.
+    /// Called when the rules have damaged the element.
     virtual void OnDamaged(const Damage& damage) { ShowHit(damage); }
-    /// It shows its last hit, or will.
+    /// Returns true if the last hit is being shown or waits to be shown.
     bool IsEnding() const;
-    /// Looks as the rules have it now, unless it still shows a hit.
+    /// Switches to the look for the current health, unless a hit is being shown.
     void CatchUp();
-    /// Whatever it shows, that was its last moment on the board.
+    /// Both end the view, whatever it still shows: it flies to its goal or is destroyed. Leave() plays the end sound
+    /// before.
     void Leave();
     void LeaveUnheard();
     virtual void PlayEndSound();
-    /// Those that still have more to show call `Leave` after that.
+    /// Called when the last hit has been shown. Views that have more to show override it, and call Leave() afterwards.
     virtual void LastHitShown() { Leave(); }
 
-    /// By health. Some have others for each colour, or kind.
+    /// Looks by health. Overridden by views that have several sets of them, such as one for each colour.
     virtual const std::vector<GradeData>& Grades() const { return grades; }
-    /// What stands for its health now; the last grade is the best one.
+    /// Returns the look that is shown now.
     const GradeData& CurrentGrade() const;
-    /// The last hit has been shown: it flies off to be counted, or goes.
+    /// Called at the end of the view. Starts the flight to the goal, or destroys the view if no goal wants the element.
     virtual void FatalDamageReceived();
-    /// Its goal has it, which is heard.
+    /// Called when the element has arrived at its goal. Counts it and plays the sound.
     virtual void CountArrival();
-    /// Any other one has been shown.
+    /// Called when a hit has been shown that was not the last one.
     virtual void DamageApplyFinished() {}
     virtual void PlayHitSound(int healthLeft) const { PlayOwn("Damage " + std::to_string(healthLeft)); }
-    /// In the middle of the element, however large that is. It outlasts the view.
+    /// Plays an effect at the centre of the element, which may cover several cells. The effect goes on after the view
+    /// is destroyed.
     Engine::SceneObject* PlayInMiddle(const Engine::Ref<Engine::SceneObject>& effect);
     virtual MeshAnimation DamageAnimation() const { return GradeOfHit().damage; }
 
     void ShowGrade();
     void ShowLook(const GradeData& grade);
-    /// The look with so much health left; the last hit is shown with that of 1.
+    /// Returns the look for a health. For health below that of the first look, returns the first one.
     const GradeData& GradeOf(int ofHealth) const;
-    /// Which one that is. Some look alike until a certain hit.
+    /// Returns the number of the look for a health. Overridden by elements that look the same until a certain hit.
     virtual int GradeNumber(int ofHealth) const { return ofHealth; }
     bool IsAtRest() const { return state == State::Resting; }
     bool IsShowingHit() const { return state == State::Damaged; }
-    /// Whatever it still shows of touches and hits is over.
+    /// Ends all animations of touches and hits at once.
     void ComeToRest();
-    /// Between all others.
+    /// Returns the animation for the time in which nothing happens to the element.
     virtual const MeshAnimation& RestingAnimation() const;
     void Play(const MeshAnimation& animation) { art->LaunchAnimation(AnimationMode::SetTrack, animation); }
-    /// As it flies to a goal, and as it is seen there.
+    /// Show the look during the flight to a goal, and the one at the goal.
     void ShowCollected();
     void ShowArrived();
-    /// Moves it while nothing happens to it; what a touch has begun gives way.
+    /// Plays an animation unless a hit is being shown. It replaces the animation of a touch.
     void Stir(const MeshAnimation& animation);
-    /// As it is before any movement.
+    /// Ends all clips and restores the initial state of the art.
     void StandStill() { art->CleanState(); }
     Engine::SpriteRenderer& Picture() const { return *sprite; }
     bool HasPicture() const { return static_cast<bool>(sprite); }
@@ -161,52 +164,55 @@ private:
     void OnDied();
     void OnCollected();
 
-    // --- what the designer sets
-    /// By health; the last one serves all above. Only the last hit is shown as the first one says.
+    // --- fields of the template
+    /// By health, from `firstHealth` on; the last one is used for all higher values. The first one is also used for the
+    /// last hit.
     std::vector<GradeData> grades;
-    int firstHealth = 1; // of the first grade; 0: it is only for that hit
-    /// What it does in any order while nothing happens to it, in place of its grade's idle movement.
+    int firstHealth = 1; // of the first grade; 0: that is only for the last hit
+    /// Animations that play in random order while nothing happens to the element, instead of the grade's `idle`.
     std::vector<MeshAnimation> pastimes;
     Engine::Ref<IMeshAnimator> art;
     Engine::Ref<Engine::SpriteRenderer> sprite;
     Engine::Ref<Engine::SpriteRenderer> back, shadowPart;   // may be empty
-    Engine::Ref<Engine::SpriteRenderer> below, shadowBelow; // show what the next hit will leave; may be empty
-    Engine::Ref<Engine::Text> healthText;                   // how many more hits it takes; may be empty
-    /// Where not each of them is shown, the element looks at the end of the movement as the rules have it by then.
+    Engine::Ref<Engine::SpriteRenderer> below, shadowBelow; // show the look after the next hit; may be empty
+    Engine::Ref<Engine::Text> healthText;                   // shows the health; may be empty
+    /// With Newest and First, the element has the look of its current health after a hit.
     HitsShown hits = HitsShown::Each;
-    bool changesAtOnce = false; // it looks worse as soon as a hit begins to be shown, and not after that
+    bool changesAtOnce = false; // the look changes at the start of a hit, not at its end
     bool canHide = false, ignoresBoardMask = false;
-    /// Neither strikes nearby nor attempts to swap it move it.
+    /// Explosions nearby and refused swaps don't move the element.
     bool standsFirm = false;
     bool swaysAfterFalls = true;
-    /// Or it just goes, though a goal counts it.
+    /// False: the view is destroyed without a flight, even if a goal counts the element.
     bool fliesToGoal = true;
-    /// With its death, whatever it still shows; or, if no goal wants it, so many milliseconds later. Below 0 it goes
-    /// when the last hit has been shown.
+    /// `fliesAtOnce`: the flight to the goal starts when the element dies, whatever the view still shows.
+    /// `goesAfterMs`: otherwise the view ends this many milliseconds after the death; below 0: when the last hit has
+    /// been shown.
     bool fliesAtOnce = false;
     int goesAfterMs = -1;
-    /// What flies to the goal; none: the element as it was when it was whole.
+    /// Sprite for the flight to the goal; empty: that of the last grade.
     std::shared_ptr<Engine::Sprite> collected;
-    std::optional<CollectTransformAnimationFactory> flight; // its own way there
-    bool flightIsSilent = false;                            // as it sets off
-    /// How it moves on that way: at first, and then until it is there. Clips that its art lacks are left out.
+    std::optional<CollectTransformAnimationFactory> flight; // flight to the goal; empty: the default one
+    bool flightIsSilent = false;                            // no sound at the start of the flight
+    /// Clips for the flight: the first one plays once, the second one until the arrival. Clips that the art lacks are
+    /// skipped.
     MeshAnimation flightStart{"collectStart"}, flightLoop{"collect"};
-    bool waitsForOthers = true;                // that the same blast has hit
-    Engine::Ref<Engine::SceneObject> flightFx; // around it on that way
-    MeshAnimation arrival{""};                 // what it does at the goal before it goes
-    std::shared_ptr<Engine::Sprite> arrived;   // how it looks meanwhile
-    /// The goal counts it as soon as it is broken.
+    bool waitsForOthers = true;                // elements hit by one explosion start one after the other
+    Engine::Ref<Engine::SceneObject> flightFx; // effect during the flight
+    MeshAnimation arrival{""};                 // plays at the goal; may be empty
+    std::shared_ptr<Engine::Sprite> arrived;   // sprite at the goal
+    /// The goal counts the element when it dies, not when it arrives.
     bool countsAtOnce = false;
-    Engine::Ref<Engine::SceneObject> burst; // an effect, a little after its death; may be empty
-    int tapPauseMs = 0;                     // after a tap it does not answer for so long
-    bool pausesAtRest = false;              // or rather after any movement
-    bool risesWhenTouched = true;           // above its neighbours, as long as it moves
+    Engine::Ref<Engine::SceneObject> burst; // effect shortly after its death; may be empty
+    int tapPauseMs = 0;                     // milliseconds after a tap in which others are ignored
+    bool pausesAtRest = false;              // the same pause after any animation
+    bool risesWhenTouched = true;           // in front of its neighbours during the animation
 
     CollectViewComponent* collecting = nullptr;
     const IHealthCellObjectComponent* healthComponent = nullptr;
     State state = State::Resting;
-    int health = 0;                // as it is shown
-    std::vector<int> healthsAhead; // after each hit that is still to be shown
+    int health = 0;                // health that is shown
+    std::vector<int> healthsAhead; // after each hit that is being shown or waits
     std::optional<Damage> lastDamage;
     Time nextTap;
     bool endIsHeard = false;

@@ -27,7 +27,7 @@ void TeslaCoilView::OnInit() {
     events += coil.OnStartDie.Subscribe([this] { Discharge(); });
 }
 
-/// It is spent before it strikes.
+/// Called by Leave() in Charge(), before the coil strikes.
 void TeslaCoilView::FatalDamageReceived() {
     Play(charges);
     Art().LaunchAnimation(AnimationMode::SetNextTrack, breaks);
@@ -49,7 +49,7 @@ void TeslaCoilView::Strike(const ICellObject& piece) {
     if (!glow) return;
     for (auto* light : glow->GetAllBelow<Engine::ParticleEffect>()) {
         SetUntilPooled(*glow, light->loop, true);
-        SetUntilPooled(*glow, light->duration, light->life.to); // one after the other
+        SetUntilPooled(*glow, light->duration, light->life.to); // so that one follows the other
     }
     glows.emplace_back(glow);
 }
@@ -60,10 +60,10 @@ void TeslaCoilView::LetCellsFade() {
             for (auto* light : glow->GetAllBelow<Engine::ParticleEffect>()) light->Stop(false);
 }
 
-/// The lines stay until the coil goes.
+/// Ends the view. The lines stay visible until then.
 void TeslaCoilView::Discharge() {
     ActionScheduler.AddAction("die", DeltaTime(200), [this] { Finish(); });
-    if (!aura->Object().IsActive()) return; // there was nothing to strike
+    if (!aura->Object().IsActive()) return; // no piece of a colour was left
     aura->Object().SetActive(false);
     Sorter.SetCollectOff();
     for (const auto& glow : std::exchange(glows, {}))

@@ -7,7 +7,8 @@
 
 namespace Puzzle::Match3 {
 
-/// Gathers power with each hit. In the end it strikes all pieces of a colour, and holds them until they have another.
+/// View of a tesla coil, which is charged by hits. In the end it strikes all pieces of one colour, and holds them until
+/// they have another colour.
 class TeslaCoilView final : public StateBasedCellObjectView {
 public:
     void Describe(Base::Fields& f) override;
@@ -16,7 +17,7 @@ protected:
     bool GoesLater() const override { return Health() < 1 || IsEnding(); }
     void OnInit() override;
     void OnBeforeDestroy() override;
-    /// It still has its work to do.
+    /// Does nothing: the coil ends after it has struck.
     void LastHitShown() override {}
     void FatalDamageReceived() override;
 
@@ -26,15 +27,15 @@ private:
     void Discharge();
     void LetCellsFade();
 
-    // --- what the designer sets
+    // --- fields of the template
     Engine::Ref<Engine::SceneObject> line, discharge, wreck; // effects
-    MeshAnimation charges{"jump"}, breaks{"work"};           // one after the other, with the last of them
-    Engine::Ref<Engine::SceneObject> top;                    // from which the lines go
-    Engine::Ref<Engine::SpriteRenderer> aura;                // shines while it strikes
-    std::vector<Base::Color> auraColors;                     // by the colour of what it strikes
+    MeshAnimation charges{"jump"}, breaks{"work"};           // clips at the end, one after the other
+    Engine::Ref<Engine::SceneObject> top;                    // start of the lines
+    Engine::Ref<Engine::SpriteRenderer> aura;                // shown while the coil strikes
+    std::vector<Base::Color> auraColors;                     // by the colour of the pieces
 
     LightningRays rays;
-    std::vector<Engine::Ref<Engine::SceneObject>> glows; // of the cells of what it has struck
+    std::vector<Engine::Ref<Engine::SceneObject>> glows; // effects on the cells of the pieces
     std::optional<Base::Color> shine;
 };
 

@@ -35,7 +35,7 @@ const MeshAnimation& TileView::RestingAnimation() const {
     return isGlowing ? CurrentGrade().glow : StateBasedCellObjectView::RestingAnimation();
 }
 
-/// Its ground shows at once what is left, whatever is still to be seen of earlier hits.
+/// Switches to the look of the remaining health at once, even while earlier hits are being shown.
 void TileView::OnDamaged(const Damage& damage) {
     StateBasedCellObjectView::OnDamaged(damage);
     if (Health() < 1) return;
@@ -43,7 +43,7 @@ void TileView::OnDamaged(const Damage& damage) {
     ShowSparkles();
 }
 
-/// All begin anew together, also the one that still shows its hit.
+/// Starts or ends the glow. Interrupts all animations, so that all tiles glow in step.
 void TileView::Glow(bool isOn) {
     if (!std::exchange(isGlowing, isOn) && !isOn) return;
     ComeToRest();

@@ -4,7 +4,7 @@
 
 namespace Puzzle::Match3 {
 
-/// A tile sparkles when few moves are left, and glows when it is one of the last.
+/// View of a tile below the pieces. Sparkles when few moves are left, and glows when it is one of the last tiles.
 class TileView final : public StateBasedCellObjectView {
 public:
     void Describe(Base::Fields& f) override;
@@ -18,8 +18,8 @@ private:
     void Glow(bool isOn);
     void ShowSparkles() const;
 
-    Engine::Ref<Engine::SceneObject> fewMoves;              // shown when few are left
-    std::vector<Engine::Ref<Engine::SceneObject>> sparkles; // in it, for each grade
+    Engine::Ref<Engine::SceneObject> fewMoves;              // shown when few moves are left
+    std::vector<Engine::Ref<Engine::SceneObject>> sparkles; // effects by health, from 1
 
     bool isGlowing = false;
 };

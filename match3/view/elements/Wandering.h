@@ -8,29 +8,33 @@
 
 namespace Puzzle::Match3 {
 
-/// Lets its object wander around its place in the petals of a rose, and swing from side to side. No two roses are
-/// alike.
+/// Idle movement: its object moves around its position along a rose curve, and swings from side to side. Each curve is
+/// a little different.
 class Wandering final : public Engine::Component {
 public:
     void Describe(Base::Fields& f) override;
 
 protected:
     void Created() override { home = Object().LocalPosition(); }
-    void Destroyed() override { Object().SetLocalPosition(home); } // it may only go back to the pool
+    void Destroyed() override { Object().SetLocalPosition(home); } // the object may return to its pool and be reused
     void Update() override;
 
 private:
-    // --- what the designer sets
+    // --- fields of the template
+    /// The radius of each curve is chosen at random between these, in cells.
     float innerRadius = 0.078f, outerRadius = 0.078f;
-    float speed = 0.1f; // roses a second
+    float speed = 0.1f; // rose curves per second
     float petals = 3;
+    /// Largest tilt in degrees, and swings per second.
     float angleRotationDelta = 5, angleRotationSpeed = 0.3f;
     Base::Curve angleRotationCurve = Base::Curve::EaseInOut();
 
     Base::Vector3 home;
     Puzzle::RosePath rose;
-    float time = 1;                                      // on it
-    float swingTime = 1, swingFrom = 0, swingTo = 0.01f; // degrees
+    /// Shares of the current rose curve and of the current swing that have passed. A swing leads from `swingFrom` to
+    /// `swingTo`, in degrees.
+    float time = 1;
+    float swingTime = 1, swingFrom = 0, swingTo = 0.01f;
 };
 
 } // namespace Puzzle::Match3

@@ -5,7 +5,7 @@
 
 namespace Puzzle::Match3 {
 
-/// Lets the player hear and feel what happens on the board as a whole. Each piece sees to its own moments.
+/// Plays sounds and vibration for events of the whole board. Views of pieces play their own.
 class AudioView final : public BoardComponentView<IAudioBoardComponent> {
 protected:
     void OnInit() override;

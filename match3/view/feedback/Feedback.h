@@ -8,16 +8,15 @@ struct EntityTypeId;
 
 namespace Puzzle::Match3 {
 
-/// What the player hears and feels during a level. Views only say what happens; a table of the designer says what goes
-/// with it.
+/// Plays sounds, music and vibration of a level. Views only name the moment; FeedbackTable has what belongs to it.
 class IFeedback {
 public:
     virtual ~IFeedback() = default;
 
-    /// "SwapSuccess", "CollectFinished": the same for all pieces.
+    /// Plays a moment that all pieces share, such as "SwapSuccess" or "CollectFinished".
     virtual void Play(std::string_view moment) = 0;
-    /// "Tap", "Destroy", "GravityFallFinish" of one kind of piece. A kind without an entry for it is silent.
-    /// "Damage 1", with the health that is left, sounds like "Damage" unless it has an entry of its own.
+    /// Plays a moment of one kind of piece, such as "Tap" or "Destroy". Kinds without an entry are silent. "Damage 1",
+    /// with the health that is left, falls back to "Damage" if it has no entry of its own.
     virtual void Play(const EntityTypeId& kind, std::string_view moment) = 0;
     virtual bool Knows(const EntityTypeId& /*kind*/, std::string_view /*moment*/) const { return false; }
 };

@@ -14,13 +14,13 @@ namespace Puzzle::Match3 {
 
 struct VibrationStep {
     Engine::Haptic kind = Engine::Haptic::Light;
-    int delayAfterMs = 0; // until the next one
+    int delayAfterMs = 0; // before the next step
     int delayBeforeMs = 0;
 
     void Describe(Base::Fields& f) { FIELDS(f, kind, delayAfterMs, delayBeforeMs); }
 };
 
-/// A pattern that several moments share.
+/// Vibration that several moments share.
 class HapticsConfigSO final : public Engine::Config {
 public:
     std::vector<VibrationStep> Config;
@@ -30,13 +30,13 @@ public:
 enum class MusicCue { GoesOn, Begins, Ends };
 ENUM_NAMES(MusicCue, GoesOn, Begins, Ends);
 
-/// A part of a row of sounds.
+/// Step of a sequence of sounds; see FeedbackMoment::queue.
 struct SoundStep {
-    std::vector<std::shared_ptr<Engine::SoundClip>> sounds; // one of them, by chance
-    float volume = 1;                                       // of that of the moment
+    std::vector<std::shared_ptr<Engine::SoundClip>> sounds; // one of them is chosen at random
+    float volume = 1;                                       // multiplies the volume of the moment
     bool muted = false;
-    int countBeforeSwitch = 1; // so often before the next part; the first one once more
-    // In place of those of the moment.
+    int countBeforeSwitch = 1; // repetitions before the next step; the first has one more
+    // Replace those of the moment.
     std::optional<std::string> channel;
     std::optional<float> ducksMusic;
 
@@ -51,22 +51,22 @@ struct MusicTheme {
     void Describe(Base::Fields& f) { FIELDS(f, clip, volume, muted); }
 };
 
-/// What the player hears and feels at one moment.
+/// Sounds, music and vibration of one moment.
 struct FeedbackMoment {
-    std::vector<std::shared_ptr<Engine::SoundClip>> sounds; // one of them, by chance
+    std::vector<std::shared_ptr<Engine::SoundClip>> sounds; // one of them is chosen at random
     float volume = 1;
     bool muted = false;
-    std::string channel = "Match3Basic"; // the mixer's group
-    /// How many semitones higher it is played: one of these by chance, or, for what `rises`, the next one each time.
+    std::string channel = "Match3Basic"; // group of the mixer
+    /// Pitch in semitones: one of these at random, or with `rises` the next one each time.
     std::vector<float> pitches;
     bool rises = false;
-    std::vector<SoundStep> queue;     // for what rises, in place of the sounds: one part after the other
-    float minTimeBeforeSwitch = 0.1f; // seconds; what comes sooner has the same pitch
-    float resetTime = 1;              // what comes later begins anew
+    std::vector<SoundStep> queue;     // with `rises`: replaces `sounds`, one step after the other
+    float minTimeBeforeSwitch = 0.1f; // seconds; if repeated sooner, pitch and step stay
+    float resetTime = 1;              // seconds; if repeated later, starts with the first pitch
 
-    float ducksMusic = 0; // 1 takes away as much of it as there can be
+    float ducksMusic = 0; // lowers the music's high notes; 1: as far as possible
     MusicCue music = MusicCue::GoesOn;
-    std::vector<VibrationStep> vibration; // its own one
+    std::vector<VibrationStep> vibration; // used without useExternalHapticConfig
     bool useExternalHapticConfig = false;
     std::shared_ptr<HapticsConfigSO> externalHapticsConfig;
 
@@ -76,24 +76,26 @@ struct FeedbackMoment {
     void Describe(Base::Fields& f);
 };
 
-/// All that a level sounds and feels like, by the names of its moments.
+/// Sounds, music and vibration of levels, by the names of moments.
 class FeedbackTable : public Engine::Config {
 public:
     using Moments = std::map<std::string, FeedbackMoment, std::less<>>;
     Moments moments;
-    std::map<std::string, Moments, std::less<>> pieces; // what only one kind of piece does: "Chip"
-    bool hasAllMoments = false;                         // whoever asks for another one is mistaken
+    std::map<std::string, Moments, std::less<>> pieces; // by kind of piece, such as "Chip"
+    bool hasAllMoments = false;                         // logs an error for unknown moments
 
-    int maxEqualClipCount = 3; // that play at the same time
+    int maxEqualClipCount = 3; // at the same time
     float minTimeBetweenEqualClips = 0.001f;
-    /// Seconds for which a moment is neither heard nor felt again.
+    /// Seconds before the same moment can be played again.
     float minTimeBetweenEqualMoments = 0;
 
-    std::vector<MusicTheme> musicThemes;                       // one level after the other has the next
-    std::string lastThemeIndexKey = "match3_last_theme_index"; // the preference that knows the last one
-    float musicFadeTime = 1.5f; // seconds from silence to the volume of a theme; 0: it has it from the first moment
-    float duckReleaseTime = 1; // seconds until music that was ducked as far as can be is back, along a straight line:
-    Base::Curve duckRelease = Base::Curve::Linear(); // the steeper it is, the faster the music's high notes come back
+    std::vector<MusicTheme> musicThemes;                       // each level plays the next one
+    std::string lastThemeIndexKey = "match3_last_theme_index"; // preference with the index of the last one
+    float musicFadeTime = 1.5f; // seconds in which a theme fades in; 0: starts at full volume
+    /// Seconds in which the music's high notes return after they were lowered completely, if duckRelease is linear.
+    /// The steeper that curve is, the faster they return.
+    float duckReleaseTime = 1;
+    Base::Curve duckRelease = Base::Curve::Linear();
 
     void Describe(Base::Fields& f) override;
 };

@@ -25,7 +25,7 @@ constexpr float TransitionDelay = 1.5f, EndDelay = 0.5f, DampingDelay = 0.15f; /
 constexpr float LowestCutoff = 22, HighestCutoff = 22000;                      // hertz
 
 Engine::Routine Vibrate(std::vector<VibrationStep> steps) {
-    double due = App().clock.Now(); // frames come late, and the delays must not add up
+    double due = App().clock.Now(); // counts from the planned time, so that late frames don't add up
     for (const VibrationStep& step : steps) {
         due += step.delayBeforeMs / 1000.0;
         if (due > App().clock.Now()) co_await Engine::Seconds(due - App().clock.Now());
@@ -109,7 +109,7 @@ Modules::Sound::SoundHandle LevelFeedback::Play(const FeedbackMoment& moment) {
         last->second = now;
     }
     if (moment.music == MusicCue::Begins) StartMusic();
-    // The music ends for the sake of a sound; where that isn't heard, it stays.
+    // The music ends in favour of a sound. If sounds are off, it goes on.
     if (moment.music == MusicCue::Ends && sounds.IsSoundEnabled()) sounds.Stop(std::exchange(music, {}));
     if (LogsVibration && !moment.Vibration().empty()) {
         LogVibration(moment.Vibration());
@@ -129,7 +129,7 @@ Modules::Sound::SoundHandle LevelFeedback::PlaySound(const FeedbackMoment& momen
     if (!clip) return {};
     if (!MayPlay(*clip)) return {};
     const float ducks = step ? step->ducksMusic.value_or(moment.ducksMusic) : moment.ducksMusic;
-    SetCutoff(cutoff - ducks * HighestCutoff); // several at a time add up, also those that nobody hears
+    SetCutoff(cutoff - ducks * HighestCutoff); // several sounds add up, muted ones, too
     if (moment.muted || (step && step->muted)) return {};
     const auto config = std::make_shared<SoundConfig>(clip);
     config->Override(&SoundProperties::outputGroup, step ? step->channel.value_or(moment.channel) : moment.channel);
@@ -138,7 +138,7 @@ Modules::Sound::SoundHandle LevelFeedback::PlaySound(const FeedbackMoment& momen
     return sounds.Play(config);
 }
 
-/// Forty pieces that land are heard as a few.
+/// Limits how often the same clip plays at a time, such as when forty pieces land at once.
 bool LevelFeedback::MayPlay(const Engine::SoundClip& clip) {
     const double now = App().clock.UnscaledNow();
     std::vector<double>& starts = startTimes[&clip];
@@ -149,7 +149,7 @@ bool LevelFeedback::MayPlay(const Engine::SoundClip& clip) {
     return true;
 }
 
-/// Null when the moment has no row of sounds.
+/// Returns null if the moment has no queue.
 const SoundStep* LevelFeedback::FindStep(const FeedbackMoment& moment, std::size_t count) {
     std::size_t total = 0;
     for (const SoundStep& step : moment.queue)
@@ -157,7 +157,7 @@ const SoundStep* LevelFeedback::FindStep(const FeedbackMoment& moment, std::size
     return moment.queue.empty() ? nullptr : &moment.queue.back();
 }
 
-/// How often the moment has come in a row by now.
+/// Returns how often the moment has been repeated without a pause, 0 for the first time.
 std::size_t LevelFeedback::CountUp(const FeedbackMoment& moment) {
     const double now = App().clock.UnscaledNow();
     Rising& state = rising[&moment];
@@ -208,7 +208,7 @@ void LevelFeedback::SetCutoff(float hertz) {
     App().sounds.SetValue("BgmLowpass", cutoff);
 }
 
-/// As fast as the curve rises there.
+/// Restores the high notes of the music after they were lowered, at the speed of the duckRelease curve.
 void LevelFeedback::Release(float seconds) {
     constexpr float Step = 500;
     if (cutoff >= HighestCutoff) return;

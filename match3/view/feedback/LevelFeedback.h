@@ -13,10 +13,11 @@ class FeedbackTable;
 struct FeedbackMoment;
 struct SoundStep;
 
-/// Plays the sounds, the music and the vibration of levels, as the table says. When it goes, the music fades out.
+/// Plays sounds, music and vibration of levels as the table describes them. The music fades out when this object is
+/// destroyed.
 class LevelFeedback final : public IFeedback {
 public:
-    /// Without a table it is silent.
+    /// Silent if `table` is null.
     LevelFeedback(Modules::Sound::SoundManager& sounds, std::shared_ptr<const FeedbackTable> table);
     LevelFeedback(const LevelFeedback&) = delete;
     ~LevelFeedback() override;
@@ -25,19 +26,19 @@ public:
     void Play(const EntityTypeId& kind, std::string_view moment) override;
     bool Knows(const EntityTypeId& kind, std::string_view moment) const override { return Find(kind, moment); }
 
-    /// All that a level has let off falls silent, and its music.
+    /// Fades out all sounds and the music of the level.
     void End();
 
-    /// The player's switches.
+    /// Settings of the player.
     void SetEffectsOn(bool value) { sounds.SetSoundEnabled(value); }
     void SetMusicOn(bool value) { sounds.SetMusicEnabled(value); }
     void SetVibrationOn(bool value);
-    /// The host may have none for levels, though the device has.
+    /// False if the host of the level has turned vibration off for levels.
     bool CanVibrate = true;
-    /// For those who make levels: the log says what would be felt.
+    /// For level designers: writes vibration to the log instead of playing it.
     bool LogsVibration = false;
 
-    /// While a window is open above the board.
+    /// Muffles the music while a window is open above the board.
     void SetMusicDamped(bool value);
     bool IsMusicPlaying() const { return music && music->IsPlaying(); }
     void EndMusic(float seconds);
@@ -56,19 +57,19 @@ private:
     std::size_t CountUp(const FeedbackMoment& moment);
     static const SoundStep* FindStep(const FeedbackMoment& moment, std::size_t count);
     void StartMusic();
-    /// The music has nothing that is higher.
+    /// Cuts off the frequencies of the music above this one.
     void SetCutoff(float hertz);
     void Release(float seconds);
 
     Modules::Sound::SoundManager& sounds;
     const std::shared_ptr<const FeedbackTable> table;
-    std::map<const Engine::SoundClip*, std::vector<double>> startTimes; // of those that may still be heard
-    std::map<const FeedbackMoment*, double> momentTimes;                // when each was asked for last
+    std::map<const Engine::SoundClip*, std::vector<double>> startTimes; // of clips that may still play
+    std::map<const FeedbackMoment*, double> momentTimes;                // when each was played last
     std::map<const FeedbackMoment*, Rising> rising;
-    std::vector<Modules::Sound::SoundHandle> ofLevel; // what is heard of it
+    std::vector<Modules::Sound::SoundHandle> ofLevel; // sounds of the level that play now
     Engine::OwnRoutines vibrations;
     Modules::Sound::SoundHandle music;
-    const Engine::SoundClip* theme = nullptr; // that it plays
+    const Engine::SoundClip* theme = nullptr; // clip of the music
     float cutoff = 22000;                     // hertz
     Engine::OwnRoutine release;
 };

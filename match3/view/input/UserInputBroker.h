@@ -10,11 +10,11 @@
 
 namespace Puzzle::Match3 {
 
-/// The keys and mouse buttons that are held.
+/// Keys and mouse buttons that are pressed now.
 using HeldKeys = std::vector<Engine::Key>;
 
-/// Offers what the player does on the board to those who wait for it: first to those of the highest priority, and on to
-/// the next for as long as they answer true.
+/// Passes touches on the board and pressed keys to handlers, in order of their priority, the highest first. A handler
+/// returns true to let the next one have the input, too.
 class UserInputBroker {
 public:
     template <class... Args>
@@ -27,7 +27,7 @@ public:
             all.insert(place, {priority, std::move(handler)});
         }
         void Offer(Args... args) const {
-            const auto present = all; // a handler may end the session, and this with it
+            const auto present = all; // a copy, because a handler may destroy the session and this broker
             for (auto& [priority, handler] : present)
                 if (!handler(args...)) return;
         }
@@ -36,6 +36,8 @@ public:
         std::vector<std::pair<int, Handler>> all;
     };
 
+    /// Touch: a finger or mouse button goes down. Tap, LongTap: it goes up again on the same cell. Drag: it moves while
+    /// it is down. Cells are CellPosition::Invalid outside the board.
     Handlers<CellPosition, const HeldKeys&> Tap, Touch, LongTap, Drag;
     Handlers<CellPosition /*from*/, CellPosition /*to*/, Base::Vector2 /*startOffset*/, const HeldKeys&> Swipe;
     Handlers<const HeldKeys&> KeyPressed;

@@ -6,11 +6,11 @@
 
 namespace Puzzle::Match3 {
 
-/// Lets a part of a piece fade, or of anything else that stands in the world. A clip may move the value.
+/// Opacity of an object with all its children, such as a part of a piece. Clips can animate the value.
 class AlphaGroup final : public Engine::Component {
 public:
     float alpha = 1;
-    /// For the colours of the piece, which the value is a part of.
+    /// Raised when `alpha` has changed. PieceColors of the piece subscribes to it and applies the value.
     mutable Base::Signal<> Changed;
 
     void Describe(Base::Fields& f) override { FIELDS(f, alpha); }
@@ -24,7 +24,7 @@ protected:
     }
 
 private:
-    PieceColors own; // of what belongs to no piece
+    PieceColors own; // applies the value if no piece subscribes
     float shown = 1;
 };
 

@@ -49,7 +49,7 @@ void CellObjectView::Describe(Base::Fields& f) { FIELDS(f, transformNodes, shado
 
 const DefaultAnimations& CellObjectView::Defaults() const { return *Context().Animations; }
 
-// --- its life
+// --- life of the view
 
 void CellObjectView::OnFirstInit() {
     if (transformNodes.empty()) transformNodes.emplace_back(&Object());
@@ -92,7 +92,7 @@ void CellObjectView::OnBeforeDestroy() {
     if (std::exchange(isFading, false))
         for (Engine::Renderer* renderer : renderers) renderer->SetEnabled(true);
     ActionScheduler.Clear();
-    Animator.CancelAllAnimations(); // now, for the next piece may begin with one
+    Animator.CancelAllAnimations(); // at once, so that the next piece doesn't start with them
     ShadowAnimator.CancelAllAnimations();
     Colors.End();
     CellObjectViewBinding::OnBeforeDestroy();
@@ -139,7 +139,7 @@ void CellObjectView::FadeOut() {
             renderer->SetEnabled(false);
 }
 
-// --- where it is, and how it is turned and stretched
+// --- position, rotation and scale
 
 void CellObjectView::Compose() {
     constexpr float Nearly = 1e-10f;
@@ -149,7 +149,7 @@ void CellObjectView::Compose() {
     isResting = rests;
 
     const float scale = Context().CellObjectScale;
-    Vector3 squashTurn; // it only says from where it is squashed: what is inside stays upright
+    Vector3 squashTurn; // gives the direction of the squash; the next layer cancels it, so that the art stays upright
     for (std::size_t layer = 0; layer < transformNodes.size(); ++layer) {
         if (!transformNodes[layer]) continue;
         SceneObject& node = *transformNodes[layer];
@@ -162,7 +162,7 @@ void CellObjectView::Compose() {
             pose.translate.z = Context().CellOffset * back;
             pose.scale = pose.scale * scale;
         } else {
-            pose.translate = pose.translate / scale; // the root has it already
+            pose.translate = pose.translate / scale; // the root has this scale already
             if (layer == TranslateSquashLayer) squashTurn = pose.rotate;
             if (layer == TranslateSquashLayer + 1) pose.rotate = pose.rotate - squashTurn;
         }
@@ -173,7 +173,7 @@ void CellObjectView::Compose() {
     if (shadow) ComposeShadow();
 }
 
-/// It lies below the piece on the board, however that is turned.
+/// Keeps the shadow below the piece on the board, however the piece is rotated.
 void CellObjectView::ComposeShadow() {
     TransformPose pose;
     ShadowAnimator.TryGetTransform(pose, RootLayer);
@@ -238,7 +238,7 @@ void CellObjectView::OnMoveStateChanged(bool isMoving, const MoveCause& cause) {
         GravityFallFinish();
         if (auto* wave = Game().Board().GetBoardComponent<GravityBoardComponentView>()) wave->AddLanded(*cell);
     }
-    // The place before a spawner may be an open cell: it hides who comes out there, and nobody else.
+    // Masks hide only pieces that come out of a spawner or cross a gap, because other pieces may pass the same cell.
     SetMasks(isMoving && (spawnPose || MayCrossVoids()) ? SpriteMasks::ShowOutside : SpriteMasks::Ignored);
 }
 
@@ -307,7 +307,7 @@ void CellObjectView::OnShaked(const ShakeInfo& shake) {
     if (!push) return;
     const std::string key = std::string(shake.Cause.Value) + shake.Center.ToString();
     if (std::ranges::find(shakeKeys, key) == shakeKeys.end()) shakeKeys.push_back(key);
-    const auto others = static_cast<float>(shakeKeys.size() - 1); // many at once must not throw it off the board
+    const auto others = static_cast<float>(shakeKeys.size() - 1); // so that many shakes don't add up
     const AnimationOptions options{.weight = std::pow(Context().ShakeWeightFactor, others)};
     Animator.AddAnimation(key, TranslateSquashLayer, push, options);
     if (const Animation turn = Defaults().ConstructRotationShake(CellPosition(), shake))
@@ -347,7 +347,7 @@ void CellObjectView::ReshuffleFinish() {
 
 SceneObject* CellObjectView::PlayVFX(const Engine::Ref<SceneObject>& vfx, SceneObject* host, bool isAutoDestroy) {
     if (!vfx) return nullptr;
-    if (vfx->GetScene()) { // a part of the view
+    if (vfx->GetScene()) { // part of the view, no template
         vfx->SetActive(true);
         innerEffects.Add(*vfx);
         return vfx.Get();
@@ -382,9 +382,9 @@ void CellObjectView::PlayVFXLater(DeltaTime delay, const Engine::Ref<SceneObject
     ActionScheduler.AddAction(
         "PlayVFX_" + vfx->Name() + "_" + std::to_string(Engine::App().clock.FrameNumber()), delay,
         [this, vfx, isAtHost = host != nullptr, host = Engine::Ref<SceneObject>(host), placeOnHost] {
-            if (isAtHost && !host) return; // it has gone
+            if (isAtHost && !host) return; // destroyed during the delay
             SceneObject* played = PlayVFX(vfx, host.Get());
-            if (played && played != vfx.Get()) played->SetLocalPosition(placeOnHost); // a part of the view stays
+            if (played && played != vfx.Get()) played->SetLocalPosition(placeOnHost); // parts stay in place
         });
 }
 
@@ -453,7 +453,7 @@ bool CellObjectView::HasDynamics() {
     return ActionScheduler.HasActions() || Animator.HasActiveLayers() || innerEffects.IsAlive();
 }
 
-// --- under a cover
+// --- pieces covered by other objects
 
 void CellObjectView::FollowCell(const Cell* cell) {
     arrivals.Disconnect();
@@ -474,9 +474,9 @@ void CellObjectView::UpdateHideSpot() {
         ActionScheduler.RemoveAction("removeHideout");
         hiddenBy = cover;
         const auto* appearing = cover->GetComponent<IAppearCellObjectComponent>();
-        if (appearing && appearing->IsNeedAppear() && !Observer().IsDead()) // it is seen until that has grown over it
+        if (appearing && appearing->IsNeedAppear() && !Observer().IsDead()) // visible until the cover has grown over it
             ActionScheduler.AddAction("covered", GrowTime, [] {});
-        const ICellObject& whole = cover->Master() ? *cover->Master() : *cover; // parts do not die by themselves
+        const ICellObject& whole = cover->Master() ? *cover->Master() : *cover; // only the master can die
         hiderDeath = whole.Died.Subscribe([this] { ClearHideSpot(); });
         Sorter.SetBlockLifting(true);
     } else if (hiddenBy) {

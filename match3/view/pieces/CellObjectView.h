@@ -19,18 +19,20 @@ class IMoveCellObjectComponent;
 struct MoveCause;
 struct ShakeInfo;
 
-/// Shows a piece. It stands where the rules say, and on top of that plays animations by name, each on a layer: a node
-/// of its own inside the view, so that a piece can fall, be squashed and turn at the same time.
+/// Base of the views of pieces and other objects in cells. The view follows the position that the rules give, and plays
+/// animations on top of it. Each layer of animations has a node of its own inside the view, so that a piece can fall,
+/// be squashed and rotate at the same time.
 class CellObjectView : public CellObjectViewBinding {
 public:
+    /// Layers of Animator. Higher ones are nodes inside the lower ones.
     static constexpr int RootLayer = 0, TranslateSquashLayer = 1, RotateLayer = 3;
 
     TransformAnimator Animator;
-    /// Moves the shadow, if there is one, on a way of its own.
+    /// Animations of the shadow, if there is one.
     TransformAnimator ShadowAnimator;
     PieceColors Colors;
     ZSorter Sorter;
-    Puzzle::ActionScheduler ActionScheduler; // ends with the piece
+    Puzzle::ActionScheduler ActionScheduler; // cleared when the view is destroyed
 
     bool Updatable() const override { return true; }
 
@@ -41,66 +43,72 @@ public:
     void ReshufflePlay(Puzzle::CellPosition from, Puzzle::CellPosition to, DeltaTime duration) override;
     void ReshuffleFinish() override;
 
-    /// What a special piece does when others fly together to make it: it hides before and appears then.
+    /// Called for a special piece while the pieces of its match fly together: MergePrepare() hides it, and Merge() lets
+    /// it appear.
     virtual void MergePrepare() {}
     virtual void Merge() {}
 
-    /// Lets it grow while it moves away from where it was made.
+    /// Lets a new piece grow while it moves out of its spawner.
     void Spawn();
-    /// It has been given out, and appears in its cell.
+    /// Lets a piece appear that the game has put on the board, such as a booster from before the level.
     virtual void PreGameSpawn();
-    /// Lets it fly in an arc from another point of the board to its place, mostly with a trail, and bounce there.
+    /// Lets the piece fly in an arc from another point of the board to its cell, and bounce there. See
+    /// HasFlightTrail().
     void FlyIn(Base::Vector3 from, const ArchedFlight& flight, DeltaTime duration);
-    /// A lightning has made it in place of another piece.
+    /// Called when a lightning has put this piece in the place of another one.
     virtual void Appear() {}
-    /// The wave after a fall passes.
+    /// Called when the wave after a fall passes the piece; see GravityBoardComponentView.
     virtual void WindShake() {}
-    /// Where it stands, as when it comes or goes.
+    /// Plays a bounce on the spot, such as on landing.
     void PlayBounce(const TransformAnimator::Animation& bounce, const AnimationOptions& options = {});
-    /// Its shadow plays it, too.
+    /// Plays an animation on the piece and on its shadow.
     void AddAnimation(std::string_view name, int layer, const TransformAnimator::Animation& animation);
-    /// Bumps it; no direction ends that.
+    /// Plays a short push in a direction. Vector3::Zero ends it.
     void Bounce(Base::Vector3 direction);
 
-    /// It cannot be collected yet, though it is dead.
+    /// If true, the flight to the goal doesn't start when the piece dies: the view starts it later.
     virtual bool BlockDeath() const { return false; }
 
-    /// Raises it above the board and its masks for the flight to a goal, mostly above the panels, too.
+    /// Draws the piece in front of the whole board during a flight, and with `coversPanels` in front of the panels,
+    /// too.
     void RaiseUpToLayer(bool coversPanels = true);
     void ResetToInitialLayer();
 
-    /// Plays an effect on the view or, given a parent, there. A template is copied from the pool, and the copy goes
-    /// back when it is over unless the caller keeps it. Answers what plays; null for no effect.
+    /// Plays an effect as a child of `host`, or of the view if that is null. Of a template it plays a copy from the
+    /// pool, which returns there when it is over; with `isAutoDestroy` false the caller must call Release(). An effect
+    /// that is a part of the view is only activated. Returns the effect that plays, or null if `vfx` is empty.
     Engine::SceneObject* PlayVFX(const Engine::Ref<Engine::SceneObject>& vfx, Engine::SceneObject* host = nullptr,
                                  bool isAutoDestroy = true);
-    /// Plays it beside the view, which may go before the effect is over: where the piece is, or at another point of
-    /// the board.
+    /// Plays an effect as a sibling of the view, so that it goes on after the view is destroyed. The position is that
+    /// of the piece, or `place` in coordinates of the board.
     Engine::SceneObject* PlayBeside(const Engine::Ref<Engine::SceneObject>& vfx);
     Engine::SceneObject* PlayBeside(const Engine::Ref<Engine::SceneObject>& vfx, Base::Vector3 place);
-    /// The same at a point of the world, such as that of a part of the view.
+    /// Like PlayBeside(), with a position in world coordinates.
     Engine::SceneObject* PlayAt(const Engine::Ref<Engine::SceneObject>& vfx, Base::Vector3 point);
-    /// One of these a little later, if the view is still there. Of the same effect in one frame it is one.
+    /// Play an effect after a delay, unless the view is destroyed before. Several calls for the same effect in one
+    /// frame play it only once.
     void PlayVFXLater(DeltaTime delay, const Engine::Ref<Engine::SceneObject>& vfx, Engine::SceneObject* host = nullptr,
                       Base::Vector3 placeOnHost = {});
     void PlayBesideLater(DeltaTime delay, const Engine::Ref<Engine::SceneObject>& vfx, Base::Vector3 place);
-    /// Lets an effect that the view has kept run out, wherever the view goes. Then the view has none.
+    /// Ends an effect that was played with `isAutoDestroy` false, and clears the reference. Particles that exist
+    /// already stay visible, even if the view is destroyed.
     void Release(Engine::Ref<Engine::SceneObject>& effect) const;
 
-    /// Answers what shines; null: enough does there.
+    /// Plays the glow of a cell. Returns null if the cell has enough glows already.
     Engine::SceneObject* GlowCell(Puzzle::CellPosition cell) const;
     void ShakeBoard(const BoardShakeData& data) const;
-    /// Only the piece, unless the board does already.
+    /// Shakes only this piece. Does nothing while the whole board shakes.
     void ShakeInPlace(const BoardShakeData& data);
 
-    /// Sounds and vibration: of this kind of piece, or those that all share.
+    /// Play sounds and vibration of a moment: those of this kind of piece, or those that all pieces share.
     void PlayOwn(std::string_view moment) const;
     void PlayShared(std::string_view moment) const;
     void PlayOwnOrShared(std::string_view own, std::string_view shared) const;
 
-    /// A strike nearby throws it about, unless it stands firm.
+    /// Whether explosions nearby shake the piece.
     virtual bool CanBeShaken() const { return true; }
     void StopShakeAnimations();
-    /// Something on it still moves or shines.
+    /// Returns true while the view has running animations, effects or scheduled actions.
     bool HasDynamics();
 
     void Describe(Base::Fields& f) override;
@@ -112,33 +120,33 @@ protected:
     void OnBeforeDestroy() override;
     void OnChangedCell() override;
 
-    /// While something covers it, the piece is not drawn.
+    /// Whether the view is hidden while another object covers the piece.
     virtual bool CanHideView() const { return false; }
-    /// It has come onto the board.
+    /// Called when the piece comes out of its spawner.
     virtual void OnSpawn() {}
-    /// It is at rest again after a fall.
+    /// Called when the piece has landed after a fall.
     virtual void GravityFallFinish() {}
-    /// Counts for what lies in front, where its kind has a use for it.
+    /// Third factor of `depth`, for kinds that use it.
     virtual int DepthPriority() const { return 0; }
-    /// What its place depends on has changed, though it does not move.
-    void Replace() { isResting = false; }
+    /// Forces a new calculation of the position in the next update, although the piece is at rest.
+    void InvalidatePose() { isResting = false; }
     virtual void CancelSwapAnimation();
-    /// It is drawn where the spawners' covers are, too.
+    /// Whether the sprites keep the masks of the template. Otherwise they ignore masks, except during a fall.
     virtual bool IgnoreBoardMask() const { return false; }
 
     const DefaultAnimations& Defaults() const;
     const IMoveCellObjectComponent* Movement() const { return movement; }
-    /// Shows the present moment of all layers now.
+    /// Applies the current pose of all layers at once.
     void Compose();
-    virtual bool HasFlightTrail() const { return true; } // as it flies in
-    /// It has flown in.
+    virtual bool HasFlightTrail() const { return true; } // during FlyIn()
+    /// Called when the piece has landed after FlyIn().
     virtual void Landed() {}
     void ShowWhenFewMovesAreLeft(Engine::SceneObject& light);
-    /// Hides all but its particles, until these have run out.
+    /// Hides everything but the particles, and calls FadedOut() when these have gone.
     void FadeOut();
     virtual void FadedOut() { Finish(); }
 
-    Base::Connections events; // while it shows this piece
+    Base::Connections events; // cleared when the view is destroyed
 
 private:
     void OnMoveStateChanged(bool isMoving, const MoveCause& cause);
@@ -155,23 +163,23 @@ private:
     void ClearHideSpot();
     void UpdateVisibility();
 
-    std::vector<Engine::Ref<Engine::SceneObject>> transformNodes; // by layer, the first is the root; some may be empty
-    std::vector<Engine::Renderer*> renderers;                     // of its own tree
+    std::vector<Engine::Ref<Engine::SceneObject>> transformNodes; // by layer, 0 is the root; some may be empty
+    std::vector<Engine::Renderer*> renderers;                     // of the view and its children
     Engine::Ref<Engine::SceneObject> shadow;                      // may be empty
     Base::Vector3 shadowPlace, shadowSize;                        // as in the template
-    /// Of its like, those lie farther back for which this is more: so much for each column and each row, and for the
-    /// column times its priority.
+    /// How far back the piece is drawn, in units of ViewContext::CellOffset: x per column, y per row, and z per column
+    /// multiplied by DepthPriority().
     Base::Vector3 depth{1, 1, 0};
 
     const IMoveCellObjectComponent* movement = nullptr;
-    bool isResting = false; // the pose of a piece at rest is shown
+    bool isResting = false; // true: the pose at rest has been applied
 
-    std::shared_ptr<ConstTransformAnimation> spawnPose; // while it grows
+    std::shared_ptr<ConstTransformAnimation> spawnPose; // of Spawn(), until the piece has grown
     float spawnProgress = 0;
-    Engine::Ref<Engine::SceneObject> flyTrail; // while it flies in
+    Engine::Ref<Engine::SceneObject> flyTrail; // of FlyIn()
     std::vector<std::string> shakeKeys;
     VFXAwaiter innerEffects;
-    HushedEffects hushed; // while it is covered
+    HushedEffects hushed; // effects paused while the piece is covered
 
     const ICellObject* hiddenBy = nullptr;
     Base::Connection arrivals, hiderDeath;

@@ -44,7 +44,7 @@ void ChipView::BuildViewComponents(ViewComponents& components) {
     components.push_back(std::make_unique<GrowingAnimationViewComponent>(*this, Animator, Defaults().growing));
 }
 
-// --- alive
+// --- before death
 
 void ChipView::OnFirstInit() {
     CellObjectView::OnFirstInit();
@@ -102,7 +102,7 @@ void ChipView::Tap() {
 }
 
 void ChipView::WindShake() {
-    if (Observer().IsDead() && (!diesWhileMerging || lastClip.IsConnected())) return; // that must come to its end
+    if (Observer().IsDead() && (!diesWhileMerging || lastClip.IsConnected())) return; // plays its last clip
     Play(AnimationMode::SetTrack, "shake");
     Play(AnimationMode::SetNextTrack, "idle");
 }
@@ -125,7 +125,7 @@ DeltaTime ChipView::PlayHint(const MatchHint& hint) {
     const DeltaTime duration = CellObjectView::PlayHint(hint);
     if (CellPosition() == hint.To || hintEffect) return duration;
     hintEffect = PlayVFX(skin->hint, nullptr, false);
-    if (hintEffect && ticket && ticket->IsActive()) Sorter.SetActiveOn2(0); // no neighbour covers it
+    if (hintEffect && ticket && ticket->IsActive()) Sorter.SetActiveOn2(0); // so that no neighbour covers the ticket
     return duration;
 }
 
@@ -156,7 +156,7 @@ void ChipView::LightningVibrateEnd() {
     if (!std::exchange(isHeld, false)) return;
     ActionScheduler.RemoveAction("vibrate");
     Release(lightning);
-    if (isReplaced && !collecting->CollectionInProgress()) return Finish(); // else when it has arrived
+    if (isReplaced && !collecting->CollectionInProgress()) return Finish(); // otherwise on arrival at the goal
     if (!Observer().IsDead()) Play(AnimationMode::SetTrack, "idle");
 }
 
@@ -167,10 +167,10 @@ const std::optional<Damage>& ChipView::LastHit() const {
 }
 
 void ChipView::OnDied() {
-    ActionScheduler.RemoveAction("vibrate"); // a lightning was about to shake it
-    if (ticket) ticket->SetActive(false);    // it goes its own way
+    ActionScheduler.RemoveAction("vibrate"); // a lightning may have scheduled it
+    if (ticket) ticket->SetActive(false);    // shown separately
     const std::optional<Damage>& killer = LastHit();
-    if (!killer && !collecting->CollectionInProgress()) return; // another piece has taken its place
+    if (!killer && !collecting->CollectionInProgress()) return; // replaced by another piece
     const IDamageCustomData* cause = killer ? killer->CustomData : nullptr;
     const auto* match = dynamic_cast<const MatchDamageCustomData*>(cause);
     PlayOwn("Destroy");
@@ -212,7 +212,7 @@ void ChipView::PlayLast(const char* clip) {
 void ChipView::FlyToBonus(const MatchDamageCustomData& match) {
     auto* bonus = Game().Board().FindView<CellObjectView>(match.BonusObserver());
     if (bonus && !diesWhileMerging) bonus->MergePrepare();
-    if (collecting->CollectionInProgress() && !mergesOnItsWay) { // it has another way to go
+    if (collecting->CollectionInProgress() && !mergesOnItsWay) { // flies to its goal only
         if (bonus) bonus->Merge();
         return;
     }
@@ -272,8 +272,8 @@ void ChipView::OnUpdate(DeltaTime dTime) {
 
 void ChipView::OnBeforeDestroy() {
     lastClip.Disconnect();
-    isHeld = false;    // a lightning may let go of it later
-    art->CleanState(); // the next one begins as this one did
+    isHeld = false;    // a lightning may call LightningVibrateEnd() later
+    art->CleanState(); // for the next piece that uses this view
     for (Effect* effect : {&swapTrail, &hintEffect, &collectTrail, &lightning}) Release(*effect);
     CellObjectView::OnBeforeDestroy();
 }

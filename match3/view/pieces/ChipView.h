@@ -16,14 +16,14 @@ namespace Puzzle::Match3 {
 class CollectViewComponent;
 class MatchDamageCustomData;
 
-/// A piece that a lightning or a tesla coil can hold before it strikes.
+/// Piece that a colour lightning or a tesla coil can hold for a while before it destroys the piece.
 class IColorLightingSupportedObject {
 public:
     virtual Match3::Color Color() const = 0;
-    /// After the delay it trembles, in a light of its own unless the lightning makes special pieces. False: something
-    /// holds it already.
+    /// Lets the piece tremble and glow after a delay. `isFusionBonus`: the lightning turns pieces into special ones,
+    /// and most pieces don't glow then. Returns false if the piece is held already.
     virtual bool LightningVibrateStart(DeltaTime delay, bool isFusionBonus) = 0;
-    /// Another piece has taken its place. It goes as soon as it is let go.
+    /// Called when another piece has replaced this one on the board. LightningVibrateEnd() then destroys the view.
     virtual void LightningVibrateReplace() = 0;
     virtual void LightningVibrateEnd() = 0;
 
@@ -31,8 +31,8 @@ protected:
     ~IColorLightingSupportedObject() = default;
 };
 
-/// The plain coloured piece. When it dies it bursts, or flies together with others to the special piece that their
-/// match makes, or to the goal that it counts for; only then it goes.
+/// View of a plain coloured piece. When the piece dies, the view first plays its end: it bursts, merges into the
+/// special piece that the match makes, or flies to a goal.
 class ChipView : public CellObjectView, public IColorLightingSupportedObject {
 public:
     void Tap() override;
@@ -64,11 +64,11 @@ protected:
 private:
     using Effect = Engine::Ref<Engine::SceneObject>;
 
-    /// How a colour looks. Any of the effects may be empty.
+    /// Sprites and effects of one colour. Any effect may be empty.
     struct Skin {
         std::shared_ptr<Engine::Sprite> sprite, shadow;
         Effect removed, swap, hint, collectTrail, mergeTrail;
-        Effect held, struck; // by a lightning
+        Effect held, struck; // while a lightning holds the piece; when it strikes
         void Describe(Base::Fields& f);
     };
 
@@ -78,39 +78,39 @@ private:
     const std::optional<Damage>& LastHit() const;
     void DieInPlace();
     void DieOfLightning();
-    /// Its death has been played when this clip is over.
+    /// Plays the last clip of the piece. Sets diePlayed when it is over.
     void PlayLast(const char* clip);
     void FlyToBonus(const MatchDamageCustomData& match);
     void OnCollectBefore();
     void OnCollectAfter();
     void Play(AnimationMode mode, const char* clip) { art->LaunchAnimation(mode, {clip, 0, true}); }
 
-    // --- what the designer sets
-    std::vector<Skin> skins; // by colour
+    // --- fields of the template
+    std::vector<Skin> skins; // by Color::ColorId()
     Skin uncoloredSkin;
     Engine::Ref<IMeshAnimator> art;
     Engine::Ref<Engine::SpriteRenderer> sprite, shadowSprite;
     Engine::Ref<Engine::SceneObject> lastMovesGlow; // shown when few moves are left; may be empty
-    Engine::Ref<Engine::SceneObject> ticket;        // of the tournament; may be empty
-    std::string spawnClip;                          // when it comes onto the board; may be empty
+    Engine::Ref<Engine::SceneObject> ticket;        // ticket of a tournament; may be empty
+    std::string spawnClip;                          // played when the piece comes out of its spawner; may be empty
     int removedVfxDelayMs = 100;
     int mergingTimeMs = 150, delayBonusMergeForCollectMs = 50;
-    /// It always plays its whole death: also on the way to the special piece, which is there at once.
+    /// Plays the whole death also on the way to the special piece of the match, which appears at once then.
     bool diesWhileMerging = false;
-    bool shinesForFusion = false; // while a lightning holds it that makes special pieces
-    bool mergesOnItsWay = true;   // to a goal that collects it; or it flies there at once
-    std::optional<CollectTransformAnimationFactory> flight; // its own way there
+    bool shinesForFusion = false; // glows for lightnings that make special pieces, too
+    bool mergesOnItsWay = true;   // collected pieces join the merge before they fly to their goal
+    std::optional<CollectTransformAnimationFactory> flight; // flight to a goal; empty: the default one
 
     CollectViewComponent* collecting = nullptr;
     const Skin* skin = nullptr;
 
-    // --- how it ends: it goes when it has played its death, has arrived, and its effects are over
+    // --- end of the view: when diePlayed and dieMoved are true and no action is scheduled
     bool diePlayed = false, dieMoved = false;
     const MatchDamageCustomData* waitsForBonus = nullptr;
     DeltaTime waited;
     Base::Connection lastClip;
     Effect swapTrail, hintEffect, collectTrail, lightning;
-    bool isHeld = false, isReplaced = false, isFusionBonus = false; // by a lightning
+    bool isHeld = false, isReplaced = false, isFusionBonus = false; // by a lightning; see LightningVibrateStart()
 };
 
 } // namespace Puzzle::Match3

@@ -33,7 +33,7 @@ void CollectViewComponent::OnInit() {
         modelEvents +=
             health->DamageApplied.Subscribe([this](const auto&, const Damage& damage) { killer = damage.Inflictor; });
     modelEvents += object.Died.Subscribe([this] {
-        const bool isWanted = CanCollect(); // who gets the last piece that he wants takes none a moment later
+        const bool isWanted = CanCollect(); // asks now, because a goal that becomes complete takes no more pieces
         if (isWanted && !piece.BlockDeath()) DoCollect(killer ? &*killer : nullptr);
     });
 }
@@ -69,7 +69,7 @@ bool CollectViewComponent::CanCollect() {
     return target;
 }
 
-int CollectViewComponent::CollectStep(const DamageInflictor& inflictor) const {
+int CollectViewComponent::IndexAmongHits(const DamageInflictor& inflictor) const {
     const Cell* cell = piece.Observer().Owner();
     if (!inflictor.Damaged || !cell) return 0;
     const auto found = std::ranges::find(*inflictor.Damaged, cell);
@@ -79,7 +79,7 @@ int CollectViewComponent::CollectStep(const DamageInflictor& inflictor) const {
 void CollectViewComponent::DoCollect(const DamageInflictor* inflictor) {
     isRequested = true;
     const DeltaTime delay =
-        inflictor ? Context().Animations->CalculateCollectDelay(CollectStep(*inflictor) + 1) : DeltaTime::Zero;
+        inflictor ? Context().Animations->CalculateCollectDelay(IndexAmongHits(*inflictor) + 1) : DeltaTime::Zero;
     if (delay > DeltaTime::Zero)
         actions.AddAction("AddToOrderCollect", delay, [this] { WaitForOthers(); });
     else
@@ -91,7 +91,7 @@ void CollectViewComponent::WaitForOthers() {
         actions.AddAction("DoCollectAnimation", DeltaTime(milliseconds), [this] { Fly(); });
     };
     const auto* collecting = piece.Game().Board().Observer().GetComponent<ICollectBoardComponent>();
-    if (!collecting || !piece.Observer().Owner()) return Fly(); // it has left its cell by now
+    if (!collecting || !piece.Observer().Owner()) return Fly(); // the piece has left the board
     const int delay =
         collecting->GetDelay(piece.Observer().GetData(), [flyAfter, alive = std::weak_ptr(life)](int milliseconds) {
             if (!alive.expired()) flyAfter(milliseconds);
@@ -104,7 +104,7 @@ void CollectViewComponent::Fly() {
     if (std::exchange(hasSetOff, true)) return;
     piece.StopShakeAnimations();
     const IEntityData& data = piece.Observer().GetData();
-    const bool isTooLate = targetPiece.has_value() && !*targetPiece; // it has gone while the piece waited
+    const bool isTooLate = targetPiece.has_value() && !*targetPiece; // the target was destroyed while the piece waited
     Engine::SceneObject* goal = isTooLate ? nullptr : target->FindTargetTransform(data);
     if (!goal) return Arrive();
     if (!isSilent) piece.PlayOwnOrShared("Collect", "CollectStarted");

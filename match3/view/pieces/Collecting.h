@@ -19,45 +19,49 @@ namespace Puzzle::Match3 {
 class CellObjectView;
 struct CollectTransformAnimationFactory;
 
-/// A view to which collected pieces fly: the goals above the board, a bank.
+/// View to which collected pieces fly, such as the goals panel or a bank.
 class ICollectTarget {
 public:
-    /// Where pieces of this kind fly to. Null: none are taken any more.
+    /// Returns the object to which pieces of this kind fly, or null if they are not collected any more.
     virtual Engine::SceneObject* FindTargetTransform(const IEntityData& data) = 0;
-    /// The way they fly, or null for their own.
+    /// Returns the flight of all pieces to this target, or null if each piece uses its own.
     virtual const CollectTransformAnimationFactory* GetOverrideAnimationFactory() const { return nullptr; }
-    /// A piece has set off.
+    /// Called when a piece has started its flight.
     virtual void SetAnimationDuration(const IEntityData& /*data*/, DeltaTime /*duration*/) {}
 
 protected:
     ~ICollectTarget() = default;
 };
 
-/// When a piece dies that counts for a goal, its view flies there before it goes.
+/// Lets the view of a collected piece fly to its goal before it is destroyed.
 class CollectViewComponent final : public ViewComponent {
 public:
-    /// Around the flight.
+    /// Raised before, at and after the flight. OnCollectAfter is also raised if the target has gone and there is no
+    /// flight.
     Base::Signal<Engine::SceneObject& /*target*/> OnCollectBefore;
     Base::Signal<DeltaTime> CollectStarted;
     Base::Signal<> OnCollectAfter;
 
-    /// With an end of its own the view decides what is heard then and when it goes.
+    /// With `hasOwnEnd` the view itself plays the sound on arrival and calls Finish(); otherwise this component does.
+    /// With `isSilent` there is no sound at the start of the flight.
     explicit CollectViewComponent(CellObjectView& view, bool hasOwnEnd = false, bool isSilent = false);
 
-    /// Whether somebody collects it. Who has said so once gets it, whatever comes to him meanwhile.
+    /// Returns true if a goal collects the piece. That goal is kept: later calls return true even if it is complete by
+    /// then.
     bool CanCollect();
-    /// Flies there, whoever collects it.
+    /// Sets the target of the flight, whatever the goals are.
     void SetTarget(ICollectTarget* newTarget) { target = newTarget; }
-    /// Sends it off: pieces of one blast go one after the other, and like pieces wait for each other.
+    /// Starts the flight. Pieces that one `inflictor` has hit start one after the other, and so do pieces of the same
+    /// kind.
     void DoCollect(const DamageInflictor* inflictor);
     bool CollectionInProgress() const { return isRequested; }
 
-    /// These hold from now on, also for the pieces that the view shows later.
+    /// These settings are kept when the view is reused for another piece, unlike Gather().
     void SetCollectAnimation(const CollectTransformAnimationFactory* factory) { ownFlight = factory; }
     void SetTargetDelta(Base::Vector3 delta) { targetDelta = delta; }
-    /// It flies below the panels, though above the whole board.
+    /// Draws the flying piece behind the panels, but in front of the whole board.
     void DisableMoveToCollectLayer() { coversPanels = false; }
-    /// A part of the piece that stands away from its middle comes there on the way.
+    /// Moves a part of the view to the view's centre during the flight.
     void Gather(Engine::SceneObject& part) { gathered = &part; }
 
 protected:
@@ -67,13 +71,13 @@ protected:
     void OnBeforeDestroy() override;
 
 private:
-    int CollectStep(const DamageInflictor& inflictor) const;
+    int IndexAmongHits(const DamageInflictor& inflictor) const;
     void WaitForOthers();
     void Fly();
     void Arrive();
 
     CellObjectView& piece;
-    const bool hasOwnEnd, isSilent; // the second one as it sets off
+    const bool hasOwnEnd, isSilent; // isSilent: at the start
     const CollectTransformAnimationFactory* ownFlight = nullptr;
     Base::Vector3 targetDelta;
     Engine::SceneObject* gathered = nullptr;
@@ -81,12 +85,12 @@ private:
     DeltaTime flown, flightTime;
 
     ICollectTarget* target = nullptr;
-    std::optional<Engine::Ref<Engine::SceneObject>> targetPiece; // if the target is one
+    std::optional<Engine::Ref<Engine::SceneObject>> targetPiece; // if the target is a piece
     std::optional<DamageInflictor> killer;
     bool isRequested = false, hasSetOff = false, coversPanels = true;
     Puzzle::ActionScheduler actions;
     Base::Connections modelEvents;
-    /// Keeps late calls of the rules from a view that shows another piece by now.
+    /// Expires with the view, so that late callbacks of the rules don't reach the next piece that the view shows.
     std::shared_ptr<int> life;
 };
 

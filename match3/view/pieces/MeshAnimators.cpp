@@ -92,7 +92,7 @@ void MeshClipAnimator::Update() {
         Track& track = tracks[static_cast<std::size_t>(i)];
         if (track.current.empty()) continue;
         const auto state = animator->Current(i);
-        const bool isLeft = track.isOn && state.name != track.current; // by the art's own plan
+        const bool isLeft = track.isOn && state.name != track.current; // by a transition of the animator
         if (!isLeft && (!track.ends || state.played < AlmostAll)) continue;
         const std::string finished = std::exchange(track.current, {});
         if (const auto next = std::exchange(track.next, {})) LaunchAnimation(AnimationMode::SetTrack, *next);
@@ -117,7 +117,7 @@ void SkeletonMeshAnimator::Created() {
     });
     connections += component->AnimationCompleted.Subscribe([this](const auto& entry) {
         if (entry.track == lastTrack && !component->HasQueue(lastTrack)) component->SetEnabled(false);
-        OnAnimationFinished.Raise(entry.track, entry.animation); // who hears of it may launch the next one
+        OnAnimationFinished.Raise(entry.track, entry.animation); // last, because a handler may launch the next clip
     });
 }
 

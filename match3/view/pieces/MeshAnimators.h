@@ -17,52 +17,52 @@ class Skeleton;
 
 namespace Puzzle::Match3 {
 
-/// A movement of a piece's own art, on a track: later tracks move on top of the earlier ones.
+/// Clip of a piece's art, and the track on which it plays. Tracks with a higher number override lower ones.
 struct MeshAnimation {
     std::string clipName = "idle";
     std::uint8_t trackId = 0;
-    /// Begins anew when it is launched while it plays.
+    /// Restarts the clip if it is launched while it plays.
     bool isRestartAvailable = false;
-    /// Of which it is a part, if that is another one than the art has.
+    /// Replaces the clips of the art, if this clip is part of another set.
     std::shared_ptr<const Engine::AnimatorPlan> controller = nullptr;
-    /// In milliseconds, for what follows it; 0: as long as the art takes.
+    /// Milliseconds before what follows may begin; 0: the length of the clip.
     int duration = 0;
 
     void Describe(Base::Fields& f);
 };
 
 enum class AnimationMode : std::uint8_t {
-    SetTrack,     // now
-    SetNextTrack, // after what plays on the track
+    SetTrack,     // at once
+    SetNextTrack, // after the current clip of the track
 };
 
-/// Lets views play the movements of their art by name, whatever that is made of.
+/// Plays clips of a piece's art by name, whether it is animated by an animator or a skeleton.
 class IMeshAnimator : public Engine::Component {
 public:
     mutable Base::Signal<int /*track*/, const std::string& /*clip*/> OnAnimationFinished;
-    /// A clip tells of it on its way.
+    /// Raised by an event within a clip.
     mutable Base::Signal<int /*track*/, const std::string& /*clip*/, std::string_view /*event*/> OnAnimationEvent;
 
     virtual void LaunchAnimation(AnimationMode mode, const MeshAnimation& animation) = 0;
-    /// Looping clips play until another one takes their place.
+    /// Looping clips count as playing until another clip replaces them.
     virtual bool IsPlaying(int trackId, std::string_view clipName) const = 0;
-    /// The same, and it has been seen already.
+    /// Like IsPlaying(), but false while the clip still waits for its first frame.
     virtual bool HasStarted(int trackId, std::string_view clipName) const = 0;
-    /// Whether any of the art's clips tells of it.
+    /// Returns true if any clip of the art has this event.
     virtual bool HasEvent(std::string_view eventName) const = 0;
-    /// How long it takes once; none for a clip that the art does not have.
+    /// Returns the length of one repetition; zero if the art has no such clip.
     virtual DeltaTime Length(std::string_view clipName) const = 0;
-    /// Until what follows it may begin.
+    /// Returns the time before what follows the animation may begin.
     DeltaTime DurationOf(const MeshAnimation& animation) const {
         return animation.duration > 0 ? DeltaTime(animation.duration) : Length(animation.clipName);
     }
-    /// Back to how the art was at first.
+    /// Ends all clips and restores the initial state of the art.
     virtual void CleanState() = 0;
 };
 
-/// For art that an animator moves: each clip is a state of it, each track a layer. One clip plays on a track, and one
-/// more waits for it. A clip calls the action "AnimationEvent" with a text like "0,damage,end"; events of clips that no
-/// longer play are dropped.
+/// Plays art with an Engine::Animator: each clip is a state, each track a layer. A track has one playing and at most
+/// one waiting clip. Clips raise events by the action "AnimationEvent" with a text such as "0,damage,end" (track, clip,
+/// event). Events of clips that no longer play are ignored.
 class MeshClipAnimator final : public IMeshAnimator {
 public:
     static constexpr int TrackCount = 4;
@@ -73,7 +73,7 @@ public:
     bool HasEvent(std::string_view eventName) const override;
     DeltaTime Length(std::string_view clipName) const override;
     void CleanState() override;
-    /// Exchanges all its movements. What plays ends.
+    /// Replaces all states of the animator, and ends all clips.
     void SetPlan(std::shared_ptr<const Engine::AnimatorPlan> plan);
 
     void Describe(Base::Fields& f) override;
@@ -83,9 +83,9 @@ protected:
 
 private:
     struct Track {
-        std::string current; // empty: none
+        std::string current; // empty: nothing plays
         std::optional<MeshAnimation> next;
-        bool ends = false, isOn = false; // the second one: the art has this clip
+        bool ends = false, isOn = false; // isOn: the art has this clip
     };
 
     void AnimationEvent(const std::string& message);
@@ -94,8 +94,8 @@ private:
     std::array<Track, TrackCount> tracks;
 };
 
-/// For art that a skeleton moves. Any number of clips can wait on a track, and they count as playing, too. When the
-/// last one has ended the art rests until the next.
+/// Plays art with an Engine::Skeleton. Any number of clips can wait on a track, and IsPlaying() is true for them, too.
+/// The skeleton is disabled when the last clip has ended.
 class SkeletonMeshAnimator final : public IMeshAnimator {
 public:
     void LaunchAnimation(AnimationMode mode, const MeshAnimation& animation) override;
@@ -112,7 +112,7 @@ protected:
 
 private:
     Engine::Ref<Engine::Skeleton> component;
-    int lastTrack = 0; // on which a clip was launched
+    int lastTrack = 0; // track of the last launched clip
 };
 
 } // namespace Puzzle::Match3

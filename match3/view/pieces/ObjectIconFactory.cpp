@@ -26,7 +26,7 @@ constexpr std::pair<std::string_view, const char*> ownIcons[] = {{"ColorlessBomb
                                                                  {"ColorLightning", "boosters/ColorBall"},
                                                                  {"UserActionToken", "ui/Moves"}};
 
-/// What wears away has a picture for each layer.
+/// Appends the number of layers, up to `most`, to the name of an element that has more than one.
 template <class TData>
 void AddLayers(std::string& name, const IEntityData& data, int most) {
     const auto* layered = dynamic_cast<const TData*>(&data);
@@ -35,12 +35,12 @@ void AddLayers(std::string& name, const IEntityData& data, int most) {
 
 std::string NameOf(Color color) { return std::string(Base::NameOf(static_cast<ColorEnum>(color.ColorId()))); }
 
-/// The address of its picture.
+/// Returns the address of a piece's picture.
 std::string NameOfIcon(const IEntityData& data) {
     for (auto& [piece, icon] : ownIcons)
         if (data.TypeId() == piece) return icon;
     std::string name = "match3/" + std::string(data.TypeId());
-    if (data.TypeId() == "Nut2") name = "match3/Nut"; // the same with a shell less
+    if (data.TypeId() == "Nut2") name = "match3/Nut"; // looks like a Nut with one layer less
     if (dynamic_cast<const BirdHouseCellObjectData*>(&data)) name = "match3/BirdHouse";
     AddLayers<TileCellObjectData>(name, data, 2);
     AddLayers<EggCellObjectData>(name, data, 3);

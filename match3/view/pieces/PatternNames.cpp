@@ -34,7 +34,7 @@ std::string FeatureIconFactory::BuildIconName(const IEntityData& entity, IconTyp
                            .Add(PatternType::FeatureType, std::string("CellObject"))
                            .Add(PatternType::FeatureName, kind.Id)
                            .Build();
-    if (iconType == IconType::Shadow && kind.Id != "Chip") return name; // those of all states are alike
+    if (iconType == IconType::Shadow && kind.Id != "Chip") return name; // shadows don't depend on the state
     if (kind.Id == "Candy" || kind.Id == "Box") return name;
     if (const auto* box = dynamic_cast<const ColorBoxCellObjectData*>(&data))
         return PatternNameUtils::GenerateColorIconName(name, box->Color);
@@ -84,8 +84,8 @@ std::shared_ptr<Engine::Sprite> IconFactory::ConstructObjectiveShadow(const Cell
     return Find(FirstOf(group), IconType::Shadow);
 }
 
-std::unique_ptr<IObjectIconFactory> MakeIconFactory(const ViewContext& scene, IObjectAssetRepository& assets) {
-    if (!scene.HasPatternIcons) return std::make_unique<ObjectIconFactory>();
+std::unique_ptr<IObjectIconFactory> MakeIconFactory(const ViewContext& context, IObjectAssetRepository& assets) {
+    if (!context.HasPatternIcons) return std::make_unique<ObjectIconFactory>();
     auto icons = std::make_unique<IconFactory>();
     icons->Init(assets);
     return icons;

@@ -9,7 +9,7 @@
 #include <map>
 #include <string>
 
-/// Icons by what their pieces are and in which state: "IconCellObjectChip_C2", "ShadowCellObjectChip_C2".
+/// Icons that are found by the type and the state of a piece, such as "IconCellObjectChip_C2".
 namespace Puzzle::Match3 {
 
 class IObjectAssetRepository;
@@ -18,7 +18,7 @@ class ViewContext;
 enum class IconType : std::int32_t { Icon, Shadow };
 ENUM_NAMES(IconType, Icon, Shadow);
 
-/// The parts of a name, in their order.
+/// Parts of an icon's name, in their order.
 enum class PatternType : std::int32_t { Base, Name, FeatureType, FeatureName, HealthId, ColorId, Direction };
 
 class PatternNameBuilder {
@@ -47,10 +47,11 @@ public:
     std::string BuildIconName(const IEntityData& data, IconType iconType) const;
 };
 
-/// Where the pictures lie that have such names.
+/// Addresses of sprites by the names of icons.
 class PatternIcons final : public Engine::Config {
 public:
-    /// What has no picture in its state has that of its kind. All shadows are alike.
+    /// Returns the address of an icon's sprite. If a state, such as a colour, has none, returns that of the type. All
+    /// shadows share one sprite.
     std::string AddressOf(std::string name) const;
     void Describe(Base::Fields& f) override { FIELDS(f, icons, shadow); }
 
@@ -59,7 +60,7 @@ private:
     std::string shadow;
 };
 
-/// Takes its pictures from the bundle of icons that the level's assets have.
+/// Takes icons from the icon bundle in the assets of the level.
 class IconFactory final : public IObjectIconFactory {
 public:
     void Init(IObjectAssetRepository& assetRepository) { assets = &assetRepository; }
@@ -75,7 +76,7 @@ private:
     const FeatureIconFactory featureIconFactory;
 };
 
-/// That which the scene has chosen.
-std::unique_ptr<IObjectIconFactory> MakeIconFactory(const ViewContext& scene, IObjectAssetRepository& assets);
+/// Creates the icon factory that `context` has chosen by HasPatternIcons.
+std::unique_ptr<IObjectIconFactory> MakeIconFactory(const ViewContext& context, IObjectAssetRepository& assets);
 
 } // namespace Puzzle::Match3

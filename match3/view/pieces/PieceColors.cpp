@@ -15,7 +15,8 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-/// A name may be several words: "Leaf Petal" is coloured with all leaves, and with all petals.
+/// Returns true if one of the words in `name` is `tag`. An object with the name "Leaf Petal" is animated with all
+/// leaves, and with all petals.
 bool HasTag(std::string_view name, std::string_view tag) {
     constexpr std::string_view Between = ",. ";
     for (std::size_t start = 0; start <= name.size();) {
@@ -26,7 +27,7 @@ bool HasTag(std::string_view name, std::string_view tag) {
     return false;
 }
 
-/// One that plays under this name already begins anew, and the piece keeps its colours until then.
+/// Adds an animation, or replaces the one with the same name. Doesn't change colours before the next update.
 template <class Playing>
 void Put(std::vector<Playing>& playing, Playing started) {
     const auto found = std::ranges::find(playing, started.name, &Playing::name);
@@ -127,7 +128,7 @@ bool PieceColors::IsPlain() const {
 }
 
 void PieceColors::Show() {
-    // Surfaces of one material are drawn together as long as they keep its colour.
+    // Renderers of one material can be drawn together only while they have no colour of their own.
     const bool isPlain = IsPlain();
     const bool changesSurfaces = !isPlain || areSurfacesChanged;
     areSurfacesChanged = !isPlain;

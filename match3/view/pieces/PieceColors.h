@@ -22,17 +22,17 @@ namespace Puzzle::Match3 {
 
 class AlphaGroup;
 
-/// What a list has for a colour; null for one that it does not have, and for none.
+/// Returns the element for a colour. Returns null for a colour that the list doesn't have, and for colourless.
 template <class T>
 const T* FindOfColor(const std::vector<T>& byColor, Color color) {
     const auto index = static_cast<std::size_t>(color.IsColorless() ? -1 : color.ColorId());
     return index < byColor.size() ? &byColor[index] : nullptr;
 }
 
-/// Changes the colours of a piece for a while.
+/// Animation of the colours of a piece.
 struct ColorAnimation {
     ColorAnimationSettings settings;
-    std::string part; // the name of the objects that it is for; empty: all
+    std::string part; // name of the animated objects; empty: all
 
     void Describe(Base::Fields& f) {
         settings.Describe(f);
@@ -40,35 +40,34 @@ struct ColorAnimation {
     }
 };
 
-/// The colours of a piece's sprites and surfaces, with animations by name. What is over leaves the colours as they
-/// were.
+/// Colours of all renderers of a piece. Plays colour animations by name, and restores the original colours after them.
 class PieceColors {
 public:
-    /// Takes over a piece with the colours that it has now.
+    /// Must be called first. The current colours of the renderers become the original ones.
     void Begin(const std::vector<Engine::Renderer*>& renderers);
 
     void AddAnimation(std::string_view name, std::shared_ptr<const ColorAnimation> animation);
-    /// One that knows itself what it colours.
+    /// Plays an animation that changes its renderers itself.
     void AddAnimation(std::string_view name, std::shared_ptr<IShaderAnimation> animation);
     void CancelAnimation(std::string_view name);
-    /// Leaves the piece as it was in the beginning.
+    /// Ends all animations and restores the original colours.
     void End();
     void Update(DeltaTime dTime);
 
-    /// How much of the whole piece is seen.
+    /// Sets the opacity of the whole piece.
     void SetAlpha(float newAlpha);
 
 private:
     struct Part {
         Engine::Ref<Engine::Renderer> renderer;
-        Engine::SpriteRenderer* sprite;    // the same; null for a surface, a trail or particles
-        std::optional<Base::Color> origin; // of a surface: once that is coloured
-        Engine::Ref<AlphaGroup> group;     // in which it fades; may be empty
-        bool isColored = true;             // or it only fades, as particles do
+        Engine::SpriteRenderer* sprite;    // same object; null if it is no sprite
+        std::optional<Base::Color> origin; // if no sprite: empty until it is first changed
+        Engine::Ref<AlphaGroup> group;     // may be empty
+        bool isColored = true;             // false: only fades, such as particles
     };
     struct Playing {
         std::string name;
-        std::shared_ptr<const ColorAnimation> animation; // or the other one
+        std::shared_ptr<const ColorAnimation> animation; // or `own`
         std::shared_ptr<IShaderAnimation> own;
         Time time;
 
@@ -79,7 +78,7 @@ private:
     Base::Color ColorNow(const Part& part) const;
 
     std::vector<Part> parts;
-    std::vector<Engine::Ref<Engine::Canvas>> texts; // which only fade with the piece
+    std::vector<Engine::Ref<Engine::Canvas>> texts; // only fade, and don't change their colours
     std::vector<Playing> playing;
     Base::Connections fading;
     bool areSurfacesChanged = false;

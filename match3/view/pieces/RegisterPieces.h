@@ -6,7 +6,7 @@ class Content;
 
 namespace Puzzle::Match3 {
 
-/// Makes known to templates what shows the pieces.
+/// Registers the components and configs of pieces, elements and bonuses, so that templates can use them.
 void RegisterPieces(Engine::Content& content);
 
 } // namespace Puzzle::Match3

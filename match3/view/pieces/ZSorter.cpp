@@ -28,7 +28,7 @@ int ZLayer::FindIndex() const {
 void ZLayer::Sort(int newOrder, bool newIsCollect) {
     order = newOrder;
     isCollect = newIsCollect;
-    if (IsEnabled()) Apply(); // else when it is switched on
+    if (IsEnabled()) Apply(); // otherwise applied in Enabled()
 }
 
 void ZLayer::SetLayer(std::string newLayer) {

@@ -9,8 +9,8 @@
 
 namespace Puzzle::Match3 {
 
-/// The parts that pieces have, from back to front: among pieces that are lifted alike, all of the first lie below all
-/// of the second.
+/// Names of the parts of pieces in drawing order, from back to front. Among pieces of the same order, the first part of
+/// each piece is drawn behind the second part of all others.
 class ZLayerSettings final : public Engine::Config {
 public:
     std::vector<std::string> layers{"Default"};
@@ -18,16 +18,18 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, layers); }
 };
 
-/// Sorts a part of a piece: by how far the piece is lifted, then by which part it is. By itself it lies there unlifted.
+/// Sorts a part of a piece: first by the order of the whole piece, then by the name of the part. Without a ZSorter the
+/// order is 0.
 class ZLayer final : public Engine::Component {
 public:
     static constexpr std::string_view ShadowLayerName = "Shadow";
 
-    /// The place in the engine's order of a part (its index in the settings) of a piece that is lifted so far, 0 to 15.
+    /// Returns the engine's sorting order of a part. `layerIndex` is the part's index in ZLayerSettings, `order` that
+    /// of the piece, from 0 to 15.
     static constexpr int Calc(int layerIndex, int order) { return (layerIndex | order << 12) - 32768; }
 
     bool IsShadowLayer() const { return layer == ShadowLayerName; }
-    /// On its way to a goal it is drawn among the UI.
+    /// With `newIsCollect`, on the way to a goal, the part is drawn in the sorting layer of the UI.
     void Sort(int newOrder, bool newIsCollect);
     void SetLayer(std::string newLayer);
 
@@ -47,37 +49,37 @@ private:
     bool isCollect = false;
 };
 
-/// Decides how far a piece is lifted above the others.
+/// Decides which pieces are drawn in front of others, by an order from 0 to 15.
 class ZSorter {
 public:
-    /// Takes over the parts below a piece.
+    /// Finds all ZLayers on `root` and its children.
     void RefreshHierarchy(const Engine::SceneObject& root);
     void Reset();
 
-    /// Something near it shakes it: the nearer, the higher it is lifted.
+    /// Raises the piece while an explosion shakes it: the nearer, the higher. `distanceFromCenter` is in cells.
     void SetShakeOn(const std::string& key, int distanceFromCenter);
     void SetShakeOff(const std::string& key);
-    /// It passes over or under the one it is swapped with.
+    /// Raises the piece during a swap; the upper one higher than its neighbour.
     void SetSwapOn(bool up) { Set(swap, up ? Swap::Up : Swap::Down); }
     void SetSwapOff() { Set(swap, Swap::None); }
-    /// An effect holds it above all others.
+    /// Draws the piece in front of all others.
     void SetActiveOn() { Set(active, HighestOrder); }
-    /// The same with room for others: 0 to 13.
+    /// Like SetActiveOn(), but sorts several such pieces among each other by `layer`, from 0 to 13.
     void SetActiveOn2(int layer);
     void SetActiveOff() { Set(active, 0); }
-    /// It flies among the UI: in front of the panels, or only of the whole board.
+    /// Draws the piece in the UI during its flight to a goal: in front of the panels, or only in front of the board.
     void SetCollect(bool coversPanels = true) { Set(collect, coversPanels ? HighestOrder : BelowPanels); }
     void SetCollectOff() { Set(collect, 0); }
     void SetTapAnimationOn() { Set(tap, true); }
     void SetTapAnimationOff() { Set(tap, false); }
-    /// Whatever happens, it stays where it is.
+    /// Keeps the order at 0, whatever else is set.
     void SetBlockLifting(bool value) { Set(blockLifting, value); }
 
     int GetOrder() const;
 
 private:
     static constexpr int HighestOrder = 15;
-    static constexpr int BelowPanels = 7; // the last whose place in the engine's order is below 0, that of the panels
+    static constexpr int BelowPanels = 7; // the last order behind the panels, whose sorting order is 0
     static_assert(ZLayer::Calc(0xFFF, BelowPanels) < 0);
     enum class Swap { None, Up, Down };
     struct Shake {
@@ -92,10 +94,10 @@ private:
     void Refresh();
 
     std::vector<Shake> shakes;
-    int active = 0, collect = 0; // the order while it is on
+    int active = 0, collect = 0; // order while active, otherwise 0
     Swap swap = Swap::None;
     bool tap = false, blockLifting = false;
-    std::vector<ZLayer*> parts; // of the same tree
+    std::vector<ZLayer*> parts; // set by RefreshHierarchy()
 };
 
 } // namespace Puzzle::Match3

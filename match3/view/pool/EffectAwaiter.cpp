@@ -15,7 +15,7 @@ using Engine::ParticleEffect;
 using Engine::Trail;
 
 void VFXAwaiter::Add(const Engine::SceneObject& root) {
-    std::erase_if(particles, [](auto& effect) { return !effect; }); // of earlier ones
+    std::erase_if(particles, [](auto& effect) { return !effect; }); // of effects that no longer exist
     for (ParticleEffect* effect : root.GetAllBelow<ParticleEffect>()) particles.emplace_back(effect);
     for (Trail* trail : root.GetAllBelow<Trail>()) trails.emplace_back(trail);
     isEndless = !particles.empty() &&
@@ -25,7 +25,7 @@ void VFXAwaiter::Add(const Engine::SceneObject& root) {
 void VFXAwaiter::Clear() {
     particles.clear();
     trails.clear();
-    isEndless = false; // a view that is used again would else never be free
+    isEndless = false; // else a view that is reused would count as alive forever
 }
 
 bool VFXAwaiter::IsAlive() {
@@ -40,7 +40,7 @@ void HushedEffects::Hush(ParticleEffect& effect) {
     effect.Stop(false);
 }
 
-/// Those that come once have had their time.
+/// Effects that don't loop are not resumed: their time has passed.
 void HushedEffects::GoOn() {
     for (auto& effect : std::exchange(effects, {}))
         if (effect && effect->loop) effect->Play(false);

@@ -13,7 +13,7 @@ class Trail;
 
 namespace Puzzle::Match3 {
 
-/// Tells whether effects are still to be seen.
+/// Knows whether an effect is still visible.
 class IFxHandler {
 public:
     virtual bool IsAlive() = 0;
@@ -22,14 +22,14 @@ protected:
     ~IFxHandler() = default;
 };
 
-/// Watches the particles and trails on and below objects.
+/// Watches the particles and trails of objects and their children.
 class VFXAwaiter final : public IFxHandler {
 public:
     void Add(const Engine::SceneObject& root);
     void Clear();
 
     bool IsAlive() override;
-    /// All its particles come again and again.
+    /// True if all particle effects loop, so that they never end by themselves.
     bool IsEndless() const { return isEndless; }
 
 private:
@@ -38,7 +38,7 @@ private:
     bool isEndless = false;
 };
 
-/// Keeps effects from letting out anything new, and lets those go on that did. What flies already flies on.
+/// Pauses the emission of particle effects, and resumes looping ones. Particles that exist already stay visible.
 class HushedEffects {
 public:
     void Hush(Engine::ParticleEffect& effect);
@@ -48,14 +48,15 @@ private:
     std::vector<Engine::Ref<Engine::ParticleEffect>> effects;
 };
 
-/// Says itself when the effect on its object is over.
+/// Ends the effect on its object after a time, when its particles have gone, or both.
 class FxHandler final : public Engine::Component, public IFxHandler {
 public:
-    /// Bits: the time has run out, the particles are gone. Where both count, both must be so.
+    /// Bit 1: the time must be over; bit 2: the particles must have gone. With both bits, both conditions must hold, so
+    /// PsOrTimer does the same as PsAfterTimer.
     enum class Mode : std::int32_t { OnlyTimer = 1, OnlyPs = 2, PsOrTimer = 3, PsAfterTimer = 11 };
     friend ENUM_NAMES(Mode, OnlyTimer, OnlyPs, PsOrTimer, PsAfterTimer);
 
-    /// Goes by itself when it is over, else it only becomes inactive.
+    /// Returns the object to its pool at the end. If false, only deactivates it.
     bool AutoDestroy = true;
 
     bool IsAlive() override { return !isOver; }
@@ -72,14 +73,15 @@ private:
     bool isOver = false;
 };
 
-/// Holds effects until they are over, and then gives them back to their pool.
+/// Keeps effects until they are over, and then returns them to their pool.
 class EffectAwaiter final : public Engine::Component {
 public:
-    /// With a limit it goes after so many seconds at the latest, and one that would never end at once.
+    /// Returns the effect to its pool when it is over, or after `mostSeconds`. With a limit, an effect that would never
+    /// end returns in the next frame.
     void PutFx(Engine::SceneObject& effect, float mostSeconds = Unlimited);
-    /// The same for one that would never end: nothing new comes out of it from now on.
+    /// Stops the emission of an effect, and returns it to its pool when its last particles have gone.
     void LetRunOut(Engine::SceneObject& effect);
-    /// Gives all back now.
+    /// Returns all effects to their pools now.
     void Clean();
 
 protected:
@@ -91,7 +93,7 @@ private:
     struct AwaitedEffect {
         Engine::Ref<Engine::SceneObject> object;
         Engine::Ref<FxHandler> own;
-        VFXAwaiter watching; // where the effect has no handler of its own
+        VFXAwaiter watching; // used if the effect has no FxHandler
         float secondsLeft;
     };
     std::vector<AwaitedEffect> effects;

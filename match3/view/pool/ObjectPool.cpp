@@ -56,14 +56,14 @@ SceneObject& ObjectPool::GetObject(const SceneObject& prefab) {
         while (!found->second.empty()) {
             const auto object = found->second.front();
             found->second.pop_front();
-            if (!object) continue; // somebody destroyed it
+            if (!object) continue; // destroyed while it was idle
             ++StatInstPool;
             Take(*object);
             object->Object().SetActive(true);
             return object->Object();
         }
     SceneObject& made = Engine::Copy(prefab);
-    made.SetActive(true); // the template may lie hidden on a board
+    made.SetActive(true); // the template may be an inactive object of a board
     PrepareInstanceForPool(prefab, made);
     return made;
 }
@@ -107,7 +107,7 @@ void ObjectPool::Pool(PoolObject& pooled) {
     }
     object.SetActive(false);
     pooled.UndoChanges();
-    object.BeginNewLifeOfTree(); // the next one to take it is not confused with this one
+    object.BeginNewLifeOfTree(); // invalidates all references to this use of the copy
     object.SetParent(&Object(), Keep::Local);
     object.SetLocalScale(Base::Vector3::One);
     object.SetLocalPosition(FarAway);

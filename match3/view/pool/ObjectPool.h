@@ -13,16 +13,15 @@ namespace Puzzle::Match3 {
 
 class ObjectPool;
 
-/// Marks a copy that belongs to a pool.
+/// Component of each copy that belongs to a pool.
 class PoolObject final : public Engine::Component {
 public:
-    /// Out of the pool.
+    /// True while the copy is in use, outside the pool.
     bool IsActive() const { return isActive; }
-    /// Gives the copy back; only the first call counts.
+    /// Returns the copy to its pool. Does nothing if it is there already.
     void Pool();
 
-    /// Gives a field of the copy another value until it is back in the pool: the next one to take it knows nothing of
-    /// it.
+    /// Changes a field of the copy. The old value is restored when the copy returns to the pool.
     template <class T>
     void SetUntilPooled(T& field, const T& value) {
         changes.push_back([&field, before = field] { field = before; });
@@ -36,14 +35,15 @@ private:
     std::vector<std::function<void()>> changes;
     ObjectPool* pool = nullptr;
     std::int32_t prefabId = 0;
-    std::size_t place = 0; // among those that are taken
+    std::size_t place = 0; // index in ObjectPool::taken
     bool isActive = false;
 };
 
-/// Gives an object back to its pool, or destroys it when it has none.
+/// Returns an object to its pool, or destroys it if it has none.
 void DestroyWithPool(Engine::SceneObject& object);
 
-/// The same for an effect that may also be a part of its view, which then keeps the value.
+/// Like PoolObject::SetUntilPooled(). If the effect belongs to no pool, because it is a part of its view, it keeps the
+/// new value.
 template <class T>
 void SetUntilPooled(Engine::SceneObject& effect, T& field, const std::type_identity_t<T>& value) {
     if (auto* pooled = effect.Get<PoolObject>())
@@ -52,46 +52,46 @@ void SetUntilPooled(Engine::SceneObject& effect, T& field, const std::type_ident
         field = value;
 }
 
-/// Keeps the copies of templates that a board has no need of at the moment. They wait, inactive, far away below the
-/// pool's own object, and keep their components: whoever takes one sets them up again.
+/// Keeps copies of templates for reuse. Idle copies are inactive children of the pool's object. Their components keep
+/// their state, so each copy must be initialised again after GetObject().
 class ObjectPool final : public Engine::Component {
 public:
-    /// For a new set of templates that are made ahead.
+    /// Sets which copies are created ahead along with others.
     void Init(std::shared_ptr<const PrewarmMap> map) { prewarming = PrewarmSystem(std::move(map)); }
 
     std::size_t GetInstanceCount(std::int32_t prefabId) const;
     bool HasInPool(std::int32_t prefabId) const { return GetInstanceCount(prefabId) > 0; }
 
-    /// A copy, active, wherever it stood last.
+    /// Returns an active copy, which may have any parent and position.
     Engine::SceneObject& GetObject(const Engine::SceneObject& prefab);
-    /// Below a parent, with the template's own place and rotation.
+    /// Returns an active copy below `parent`, with the position and rotation of the template.
     Engine::SceneObject& GetObject(const Engine::SceneObject& prefab, Engine::SceneObject& parent);
     Engine::SceneObject& GetObject(const Engine::SceneObject& prefab, const Engine::Pose& pose,
                                    Engine::SceneObject* parent = nullptr);
 
-    /// Takes over a copy that somebody has made himself: it goes to the pool as all others do.
+    /// Adopts a copy that was created without the pool. It returns to the pool like all others.
     void PrepareInstanceForPool(const Engine::SceneObject& prefab, Engine::SceneObject& instance);
 
-    /// Makes one now.
+    /// Creates an idle copy now.
     void PrewarmObject(const Engine::SceneObject& prefab);
-    /// Makes what comes along with a template over the next frames.
+    /// Creates the effects that PrewarmMap lists for a template, over the next frames.
     void PrewarmChilds(const Engine::SceneObject& prefab) { prewarming.PrewarmChilds(*this, prefab); }
-    /// Makes so many over the next frames, with all that comes along with it.
+    /// Creates `count` copies over the next frames, and the effects that PrewarmMap lists for them.
     void PrewarmObject(const Engine::SceneObject& prefab, int count, int priority) {
         prewarming.Prewarm(*this, prefab, count, priority);
     }
 
     void Pool(PoolObject& object);
     void ReturnAllToPool();
-    /// Destroys what waits in the pool, but for copies of these templates and of what comes along with them.
+    /// Destroys idle copies, except those of the templates `kept` and of their effects in PrewarmMap.
     void DestroyCache(const std::vector<std::int32_t>& kept);
     void ClearPrewarmQueue() { prewarming.ClearQueue(); }
 
-    /// Takes served by the pool, and copies that had to be made for one.
+    /// Statistics of GetObject(): how often it found an idle copy, and how often it had to create one.
     int StatInstPool = 0, StatInstNonePool = 0;
-    int StatEmptyInstance = 0; // what has no view
+    int StatEmptyInstance = 0; // types without a view
     void ResetStatistics() { StatInstPool = StatInstNonePool = StatEmptyInstance = 0; }
-    /// By how much more were made than served, in percent of their middle.
+    /// Difference between created and reused copies, in percent of their average.
     float StatDiff() const {
         const auto served = static_cast<float>(StatInstPool), made = static_cast<float>(StatInstNonePool);
         return served + made > 0 ? (made - served) / ((served + made) * 0.5f) * 100 : 0;

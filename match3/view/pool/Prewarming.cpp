@@ -25,14 +25,14 @@ void PrewarmSystem::Prewarm(const ObjectPool& pool, const Engine::SceneObject& p
         return;
     }
     const bool areThereEnough = static_cast<int>(pool.GetInstanceCount(id)) >= count;
-    asked.insert(id); // before its children, which may lead back to it
+    asked.insert(id); // before its effects, which may list this template again
     if (!areThereEnough) {
         const auto place = std::ranges::find_if(queue, [&](const WarmingObject& o) { return o.priority < priority; });
         queue.insert(place, {&prefab, id, count, priority});
         groupStart = next = 0;
     }
     PrewarmChilds(pool, prefab);
-    if (areThereEnough) asked.erase(id); // the next one may want more
+    if (areThereEnough) asked.erase(id); // a later call may need more copies
 }
 
 std::vector<PrewarmSystem::Child> PrewarmSystem::FindChilds(const Engine::SceneObject& prefab) const {
@@ -48,7 +48,7 @@ void PrewarmSystem::PrewarmChilds(const ObjectPool& pool, const Engine::SceneObj
     if (!map) return;
     auto known = childs.find(prefab.Id());
     if (known == childs.end()) known = childs.emplace(prefab.Id(), FindChilds(prefab)).first;
-    const auto all = known->second; // a child may have some of its own
+    const auto all = known->second; // a copy, because an effect may have effects of its own
     for (const Child& child : all) Prewarm(pool, *child.prefab, child.count, child.priority);
 }
 
@@ -63,7 +63,7 @@ void PrewarmSystem::RemoveWarmingObjects(const std::vector<std::int32_t>& prefab
     for (const std::int32_t id : prefabIds) {
         std::erase_if(queue, [&](const WarmingObject& object) { return object.id == id; });
         asked.erase(id);
-        childs.erase(id); // they may be unloaded now
+        childs.erase(id); // releases the templates, so that they can be unloaded
     }
     groupStart = next = 0;
 }

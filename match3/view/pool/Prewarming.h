@@ -19,22 +19,22 @@ namespace Puzzle::Match3 {
 
 class ObjectPool;
 
-/// What comes along with the templates of views: the effects that they play.
+/// Lists the effects that views play, so that copies of them can be created ahead.
 class PrewarmMap final : public Engine::Config {
 public:
     struct ObjectData {
-        std::string obj; // the address of its template
+        std::string obj; // address of the effect's template
         int priority = 0, prewarmCount = 1;
         void Describe(Base::Fields& f) { FIELDS(f, obj, priority, prewarmCount); }
     };
-    std::map<std::string, std::vector<ObjectData>> prewarmDatas; // by the name of the template that they come with
+    std::map<std::string, std::vector<ObjectData>> prewarmDatas; // by the name of the view's template
 
     void Describe(Base::Fields& f) override { FIELDS(f, prewarmDatas); }
     void Loaded() override;
 };
 
-/// Fills a pool ahead of need, `PrewarmPerFrame` copies a frame: those with the highest priority first, and of equal
-/// ones a copy of each in turn.
+/// Creates copies ahead for a pool, PrewarmPerFrame in each frame. Templates with the highest priority come first;
+/// those with the same priority take turns.
 class PrewarmSystem {
 public:
     static constexpr int PrewarmPerFrame = 2;
@@ -43,14 +43,14 @@ public:
 
     void Prewarm(const ObjectPool& pool, const Engine::SceneObject& prefab, int count, int priority);
     void PrewarmChilds(const ObjectPool& pool, const Engine::SceneObject& prefab);
-    /// What comes along with a template that was asked for.
+    /// Returns the ids of the effects of a template that has been prewarmed.
     std::vector<std::int32_t> GetChildObjects(std::int32_t rootId) const;
 
-    /// Somebody had to make a copy himself; the next step makes fewer.
+    /// Called when a copy had to be created at once. The next Update() creates one fewer.
     void IncBuildThisFrameCounter() { ++buildThisFrame; }
     void RemoveWarmingObjects(const std::vector<std::int32_t>& prefabIds);
     void ClearQueue();
-    /// Once a frame.
+    /// Must be called once in each frame.
     void Update(ObjectPool& pool);
 
 private:
@@ -61,15 +61,15 @@ private:
     std::vector<Child> FindChilds(const Engine::SceneObject& prefab) const;
 
     struct WarmingObject {
-        Engine::Ref<const Engine::SceneObject> prefab; // may be unloaded meanwhile
+        Engine::Ref<const Engine::SceneObject> prefab; // empty if unloaded meanwhile
         std::int32_t id;
         int count, priority;
     };
 
     std::shared_ptr<const PrewarmMap> map;
-    std::unordered_map<std::int32_t, std::vector<Child>> childs; // once they were looked up
-    std::unordered_set<std::int32_t> asked;                      // the templates that were made ahead, or will be
-    std::vector<WarmingObject> queue;                            // by falling priority
+    std::unordered_map<std::int32_t, std::vector<Child>> childs; // by template, once looked up
+    std::unordered_set<std::int32_t> asked; // templates that are in the queue or were created ahead
+    std::vector<WarmingObject> queue;       // highest priority first
     std::size_t groupStart = 0, next = 0;
     int buildThisFrame = 0;
 };

@@ -7,7 +7,7 @@ namespace QuonMinigames::Florist {
 
 namespace {
 
-/// Twigs are the same in one bouquet after the other until the player takes them away.
+/// Twigs of the last bouquet. The next one starts with them, unless the player has removed them.
 struct ChosenDecoration {
     int currentIndex = -1;
 };
@@ -23,7 +23,7 @@ float DecorationGameplayState::Bring(int next) {
     Controller().Bouquet->ShowDecor(next);
     Controller().Bouquet->LetDecorGrow();
     Engine::App().The<ChosenDecoration>().currentIndex = next;
-    return 0; // the next ones may come while they grow
+    return 0; // the player can replace the twigs while they grow
 }
 
 float DecorationGameplayState::GiveUp() {
@@ -34,7 +34,7 @@ float DecorationGameplayState::GiveUp() {
 
 void ChoosingVaseGameplayState::OnEntered() {
     Offer(Controller().Environment().vases);
-    if (Chosen() < 0) { // else he comes back to it
+    if (Chosen() < 0) { // not when the player comes back
         TheMinigame().Analytics().SendEvent("florist_choosing_vase");
         Choose(0);
         if (Controller().Settings().isOptimization) Controller().Bouquet->OptimizeBouquet();
@@ -44,7 +44,7 @@ void ChoosingVaseGameplayState::OnEntered() {
 
 float ChoosingVaseGameplayState::TakeAway(int next) {
     TheMinigame().Services().PlayNth(Controller().Config().vaseSounds, next);
-    if (Chosen() < 0) return 0; // the first one comes by itself
+    if (Chosen() < 0) return 0; // the first vase isn't chosen by the player
     TheMinigame().Analytics().SendEvent("florist_vase_chosen");
     Controller().Spin(Controller().Settings().changeVaseRotorConfig);
     return Controller().HideVase(next);

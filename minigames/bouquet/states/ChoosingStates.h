@@ -5,13 +5,13 @@
 
 namespace QuonMinigames::Florist {
 
-/// Who wants to leave here says so among the settings.
+/// Base of the choices of twigs and of a vase. They have no close button; the player can leave from the settings.
 class FloristChoosingState : public StateOf<MinigameController, ChoosingState> {
 protected:
     bool MayClose() const override { return false; }
 };
 
-/// The player chooses twigs to put between the flowers.
+/// Step in which the player chooses twigs between the flowers.
 class DecorationGameplayState final : public FloristChoosingState {
 protected:
     void OnEntered() override;
@@ -19,13 +19,13 @@ protected:
     float Bring(int next) override;
     float GiveUp() override;
     float SecondsToLeave() const override { return 0.25f; }
-    bool MayGoOn() const override { return true; } // it may stay as it is
+    bool MayGoOn() const override { return true; } // twigs are optional
     bool MayGoBack() const override { return true; }
     bool ShowsWayOn() const override { return false; }
 };
 
-/// The player chooses a vase. The bouquet rises, one vase leaves, and the next one comes below it. The row comes with
-/// the first one.
+/// Step in which the player chooses a vase. It begins with the first vase. For another one the bouquet rises, and the
+/// vase below it is replaced.
 class ChoosingVaseGameplayState final : public FloristChoosingState {
 protected:
     void OnEntered() override;

@@ -16,15 +16,16 @@ using Type = MainPanelEvent::TypeOfEvent;
 namespace {
 constexpr int ClicksToFill = 4;
 constexpr float FlowersInterval = 0.1f;
-constexpr int FlowersOfBeginners = 10; // theirs shall be a rich one
+constexpr int FlowersOfBeginners = 10; // least number of flowers in the tutorial
 } // namespace
 
 void CollectingGameplayState::OnEntered() {
-    flowersFlyed = Controller().Bouquet->GetCurrentAmountAllFlowers(); // he may have come back
+    flowersFlyed = Controller().Bouquet->GetCurrentAmountAllFlowers(); // the player may have come back
     ShowProgress();
     Panel().Group(1).SetContent(Controller().Environment().flowerGroups, ButtonGroup::TypeOfGroup::Regular);
     LetButtonsRepeat();
-    // "Flower1" and "Flower1+Flower3" are counts of kinds; "Flower1=Flower3" is 1 when there are as many of each.
+    // Sources: "Flower1" and "Flower1+Flower3" are numbers of flowers; "Flower1=Flower3" is 1 if both groups have the
+    // same number.
     TheMinigame().Targets().ActivateTargets(
         TargetID::First,
         [bouquet = Controller().Bouquet, &environment = Controller().Environment()](const std::string& source) {
@@ -141,7 +142,7 @@ void CollectingGameplayState::RemoveFlowers() {
 bool CollectingGameplayState::RemoveLastFlower() {
     BouquetAsset& bouquet = *Controller().Bouquet;
     const auto& flowers = bouquet.FlowerAssets();
-    const bool isFlying = Controller().Flights->CurrentAmountFlyFlowers() > 0; // that one may go in any case
+    const bool isFlying = Controller().Flights->CurrentAmountFlyFlowers() > 0; // a flying flower can always be removed
     const int least = isFlying ? 0 : Controller().Settings().unremovableFlowersCount;
     if (isSkipped || CurrentStage() != Stage::Working) return false;
     if (int(flowers.size()) <= least) {
@@ -159,7 +160,7 @@ bool CollectingGameplayState::RemoveLastFlower() {
 
 void CollectingGameplayState::LetButtonsRepeat() {
     const MinigameGameplaySettings& settings = Controller().Settings();
-    MainPanel& panel = Panel(); // which the buttons are parts of
+    MainPanel& panel = Panel(); // outlives its buttons
     for (std::size_t i = 0; i < panel.Group(1).Count(); ++i)
         panel.Group(1).Button(i).Object().Add<RepeatActionButton>().Init(
             [&panel, i](int) { panel.OnPressGroupButtons1Action(static_cast<int>(i)); }, settings.addFlowersTimingCurve,

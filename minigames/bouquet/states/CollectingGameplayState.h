@@ -4,11 +4,13 @@
 
 namespace QuonMinigames::Florist {
 
-/// The player binds the bouquet: each press brings a handful of flowers of one kind, or takes the last ones out.
+/// Step in which the player binds the bouquet. Each press of a button adds several flowers of one group, or removes the
+/// last ones.
 class CollectingGameplayState final : public FloristGameplayState {
 public:
     void OnUIEvent(const MainPanelEvent& event) override;
-    /// At once, with half of what is free for the first kind, and less for the others.
+    /// Fills the bouquet at once: half of the free slots with flowers of the first group, the others with the next two
+    /// groups.
     void Fill();
 
 protected:
@@ -18,9 +20,10 @@ protected:
     void OnClose() override;
 
 private:
-    /// A quarter of the bouquet; the last one takes what is left.
+    /// Returns how many flowers the next press adds: a quarter of the bouquet, or all that are missing if they are less
+    /// than two quarters.
     int Handful() const;
-    /// As the player wishes, by a tap or while he holds the button.
+    /// Called when the player presses the button of a group, and repeatedly while they hold it.
     void Collect(int group);
     void AddFlowers(int group);
     void AddFlower(int group);
@@ -28,20 +31,21 @@ private:
     bool IsFull() const;
     void ShowProgress();
     void RemoveFlowers();
-    /// Answers whether there was one that may go.
+    /// Returns false if no flower may be removed.
     bool RemoveLastFlower();
-    /// The kind that was asked for least.
+    /// Returns the group of which fewest flowers were requested.
     int GetMostRareFlowerInBouquet() const;
     void ShowButtons();
-    /// For as long as they are held.
+    /// Lets the buttons repeat their action while they are held.
     void LetButtonsRepeat();
     void GoOn();
 
-    int asked = 0;        // flowers that are still to start
-    int flowersFlyed = 0; // that have come and are still there
-    /// The kinds of all flowers that were asked for. The first kind counts once from the beginning.
+    int asked = 0;        // requested flowers that don't fly yet
+    int flowersFlyed = 0; // flowers in the bouquet, without flying ones
+    /// Group of each flower that was requested. The first group counts once from the beginning.
     std::vector<int> flowersIndexes{0};
-    /// Who comes back to a full bouquet may want to change it.
+    /// The player has added a flower. Until then, a full bouquet doesn't end the step: the player may have returned to
+    /// change it.
     bool hasAdded = false;
     bool isSkipped = false, wantsToGoOn = false;
 };

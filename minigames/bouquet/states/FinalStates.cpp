@@ -37,7 +37,7 @@ Engine::Routine TimelapseGameplayState::Repeat() {
     for (auto& [slot, flower] : flowers) {
         flower->Object().SetActive(true);
         flights->StartFly(*flower, {}, slot);
-        if (slot == flowers.front().first) flights->CompleteAllFlyFlowerProcess(); // there is always one
+        if (slot == flowers.front().first) flights->CompleteAllFlyFlowerProcess(); // the bouquet is never empty
         co_await Engine::Seconds(controller.Settings().timelapseAddFlowersTimingCurve.At(float(come++)));
     }
     co_await Engine::Until([this] { return flights->CurrentAmountFlyFlowers() == 0; });

@@ -4,7 +4,7 @@
 
 namespace QuonMinigames::Florist {
 
-/// The bouquet is bound once more, quickly, for the player to look at.
+/// Step without input that shows once more, quickly, how the bouquet was bound.
 class TimelapseGameplayState final : public FloristGameplayState {
 public:
     void OnUIEvent(const MainPanelEvent&) override {}
@@ -17,10 +17,10 @@ private:
     Engine::Routine Repeat();
 
     std::unique_ptr<FlowerFlyManager> flights;
-    std::vector<std::pair<int, Engine::Ref<FlowerAsset>>> flowers; // with their places
+    std::vector<std::pair<int, Engine::Ref<FlowerAsset>>> flowers; // with the index of their slots
 };
 
-/// All flowers open.
+/// Finale: all flowers open.
 class FinalizationGameplayState final : public StateOf<MinigameController, FinalState> {
 protected:
     void OnEntered() override;

@@ -62,7 +62,7 @@ std::vector<std::uint8_t> DataReader::ReadBytes(int count) {
     return {bytes.begin(), bytes.end()};
 }
 
-// The parts of a list in braces are read from the left to the right.
+// The expressions of a list in braces are evaluated from left to right.
 Base::Vector2 DataReader::ReadVector2() { return {ReadFloat(), ReadFloat()}; }
 Base::Vector3 DataReader::ReadVector3() { return {ReadFloat(), ReadFloat(), ReadFloat()}; }
 Base::Vector4 DataReader::ReadVector4() { return {ReadFloat(), ReadFloat(), ReadFloat(), ReadFloat()}; }

@@ -12,14 +12,14 @@
 #include <string>
 #include <vector>
 
-/// A compact form for what a craft has to build again later. It has neither names nor types: what was written is read
-/// in the same order.
+/// Compact binary format for data from which a craft is built again. It contains neither names nor types: data are read
+/// in the order in which they were written.
 namespace QuonMinigames::DataWorking {
 
 class DataReader;
 class DataWriter;
 
-/// Writes itself, and reads itself again.
+/// Interface of objects that can write and read themselves.
 class IDataObject {
 public:
     virtual ~IDataObject() = default;
@@ -31,7 +31,7 @@ template <class T>
 concept DataNumber = std::same_as<T, std::int32_t> || std::same_as<T, std::uint32_t> || std::same_as<T, std::int16_t> ||
     std::same_as<T, std::uint16_t> || std::same_as<T, float>;
 
-/// None is another thing than an empty one.
+/// List that may be missing. This is not the same as an empty one.
 template <class T>
 using DataList = std::optional<std::vector<T>>;
 using DataString = std::optional<std::string>;
@@ -54,23 +54,23 @@ public:
     void Add(Base::Vector3 v) { AddAll({v.x, v.y, v.z}); }
     void Add(Base::Vector4 v) { AddAll({v.x, v.y, v.z, v.w}); }
     void Add(Base::Quaternion v) { AddAll({v.x, v.y, v.z, v.w}); }
-    /// One byte for each letter. Throws when there is a letter beyond the first 256.
+    /// Writes one byte per character. Throws if a character is not among the first 256 of Unicode.
     void Add(const DataString& text);
     void Add(const char* text) { Add(DataString(text)); }
-    /// To the second.
+    /// Writes date and time, without fractions of a second.
     void Add(const Base::DateTime& time);
     void AddDate(int day, int month, int year);
     void AddTime(int hours, int minutes, int seconds);
     void Add(const IDataObject& record) { record.Write(*this); }
-    /// With its length.
+    /// Writes the data of another writer with their length.
     void Add(const DataWriter& other);
 
-    /// One after the other, without their number.
+    /// Writes the values without their number.
     template <class T>
     void AddAll(std::initializer_list<T> values) {
         for (const T& value : values) Add(value);
     }
-    /// With their number.
+    /// Writes the number of values, then the values.
     template <class T>
     void AddList(const DataList<T>& list) {
         Add(list ? static_cast<std::int32_t>(list->size()) : -1);
@@ -88,11 +88,12 @@ private:
     std::vector<std::uint8_t> data;
 };
 
-/// All of it throws std::out_of_range beyond the end of the data.
+/// Reads what a DataWriter has written. All functions throw std::out_of_range if the data end too soon.
 class DataReader {
 public:
     explicit DataReader(std::vector<std::uint8_t> bytes = {}) : data(std::move(bytes)) {}
-    /// Two large hexadecimal figures a byte; a last one alone does not count. Throws when there is anything else.
+    /// Takes upper-case hexadecimal digits, two for each byte. Ignores a single last one. Throws if there is anything
+    /// else.
     explicit DataReader(std::string_view hex);
 
     const std::vector<std::uint8_t>& RawData() const { return data; }
@@ -119,7 +120,7 @@ public:
     Base::Vector4 ReadVector4();
     Base::Quaternion ReadQuaternion();
     DataString ReadString();
-    /// Day, month and year; hours, minutes and seconds.
+    /// Return day, month and year, or hours, minutes and seconds.
     std::array<int, 3> ReadDate() { return {ReadByte(), ReadByte(), ReadInt()}; }
     std::array<int, 3> ReadTime() { return {ReadByte(), ReadByte(), ReadByte()}; }
     Base::DateTime ReadDateTime();
@@ -142,7 +143,7 @@ public:
         return count < 0 ? DataList<T>() : ReadArray<T>(count);
     }
 
-    /// What comes so many bytes later, without going there.
+    /// Returns the value that follows `offset` bytes later, without moving there.
     template <DataNumber T>
     T Overhear(std::size_t offset = 0) const {
         T value;
@@ -177,8 +178,8 @@ private:
 
 void LogVersionTooHigh();
 
-/// A record whose form has changed since some were written: `Previous` is how it was before, and void for the first
-/// form. Its data begin with a byte for what it likes, and the version.
+/// Record whose format has changed over time. `Previous` is the class for the format before, or void for the first one.
+/// The data begin with a byte that is ignored, and the version.
 template <class Previous = void>
 class VersionedData {
 public:
@@ -190,12 +191,12 @@ public:
     }();
     virtual ~VersionedData() = default;
     std::int32_t DataVersion() const { return Version; }
-    /// None, unless the record says how it is written.
+    /// Returns the written record. Empty if the derived class doesn't implement it.
     virtual std::vector<std::uint8_t> AsRawData() const { return {}; }
 
-    /// It was read from such a record.
+    /// The older record from which this one was read, or null.
     std::shared_ptr<Previous> PreviousVersionData;
-    /// This record, or what it was read from; null when it never had that form.
+    /// Returns this record or the older one from which it was read, as class V. Null if it never had that format.
     template <class V>
     const V* GetDataFromVersion() const {
         if (const auto* self = dynamic_cast<const V*>(this)) return self;

@@ -27,7 +27,8 @@ struct Waves {
     float& At(int channel, int x, int y) { return planes[std::size_t(channel)][std::size_t(y * width + x)]; }
 };
 
-/// One line there, or back: neighbours take a share of each other in four steps, then low and high waves part.
+/// Wavelet transform of one line, in both directions: in four steps each value gets a share of its neighbours, then low
+/// and high frequencies are separated.
 constexpr float Shares[] = {-1.586134342f, -0.05298011854f, 0.8829110762f, 0.4435068522f}, Scale = 1.149604398f;
 
 void Lift(std::vector<float>& line, std::size_t first, float share) {
@@ -64,7 +65,7 @@ void TransformRegion(Waves& waves, int channel, int width, int height, bool isBa
     }
 }
 
-/// What is finer than the low waves of a level.
+/// Calls `change` for the high frequencies of a level.
 template <class Change>
 void ForDetails(Waves& waves, int channel, int width, int height, Change change) {
     for (int y = 0; y < height; ++y)
@@ -72,7 +73,7 @@ void ForDetails(Waves& waves, int channel, int width, int height, Change change)
             if (x >= width / 2 || y >= height / 2) change(waves.At(channel, x, y));
 }
 
-/// Each wave once, from the coarse to the fine ones, as they stand in the stream.
+/// Calls `visit` once for each value, from low to high frequencies, as they are stored.
 template <class Visit>
 void ForAllInOrder(Waves& waves, Visit visit) {
     const auto band = [&](int fromX, int fromY, int toX, int toY) {
@@ -147,7 +148,7 @@ Planes Decompress(const std::vector<std::uint8_t>& compressed, int width, int he
     return rgb;
 }
 
-/// As it is, or a copy of what only the chip has.
+/// Returns the texture itself, or a copy with pixels if it is a render target.
 static std::shared_ptr<const Engine::Texture> WithPixels(const Engine::Texture& texture) {
     if (texture.format == Engine::Texture::Format::Target)
         if (const auto* device = Engine::App().drawing.Device()) return device->Read(texture);
@@ -221,7 +222,7 @@ std::shared_ptr<Engine::Texture> Image::GetDownscaled(const Engine::Texture& tex
 }
 
 void Image::Write(DataWorking::DataWriter& writer) const {
-    for (int planes = 0; planes < 3; ++planes) writer.AddAll({width, height}); // as drawn, of colours, of alpha
+    for (int planes = 0; planes < 3; ++planes) writer.AddAll({width, height}); // picture, colours, alpha
     for (const auto* bytes : {&packedData, &packedAlphaData}) writer.AddList(std::optional(*bytes));
 }
 

@@ -10,29 +10,30 @@ class Texture;
 
 namespace QuonMinigames::ImageCompression {
 
-/// Of a colour, row by row from the bottom up.
+/// Values of one colour channel, row by row from the bottom up.
 using Plane = std::vector<std::uint8_t>;
 using Planes = std::array<Plane, 3>;
 
-/// A drawn picture to be kept: its colours and its alpha apart from each other, to be used or to be stored.
+/// Picture that a craft saves, with colours and alpha in separate planes. It is either ready for use, or packed to be
+/// stored.
 class Image final : public DataWorking::IDataObject {
 public:
     enum class State : std::uint8_t { Unknown, ReadyUnpacked, Packed };
 
     Image() = default;
-    /// Also of one that was drawn into.
+    /// The picture can be a render target, too.
     explicit Image(const Engine::Texture& picture);
 
     State CurrentState() const;
     std::size_t PackedDataSize() const { return packedData.size() + packedAlphaData.size(); }
-    /// Nothing is lost on either way.
+    /// Change between both states, without any loss.
     void Compress();
     void Decompress();
     std::shared_ptr<Engine::Texture> GetTexture() const;
-    /// A texture so many times smaller than this picture.
+    /// Returns the given texture in the size of this picture, divided by `downScale`.
     std::shared_ptr<Engine::Texture> GetDownscaled(const Engine::Texture& texture, int downScale) const;
 
-    /// Only what is packed.
+    /// Read and write the packed state only.
     void Read(DataWorking::DataReader& reader) override;
     void Write(DataWorking::DataWriter& writer) const override;
 
@@ -43,10 +44,10 @@ private:
     std::vector<std::uint8_t> packedData, packedAlphaData;
 };
 
-/// A much shorter form of three colours, which loses a little of them: waves of six sizes instead of pixels, in whole
-/// steps. Both sides have to be multiples of 64.
+/// Compresses three colour planes with a small loss: wavelets of six sizes with rounded values replace the pixels.
+/// Width and height must be multiples of 64.
 std::vector<std::uint8_t> Compress(const Planes& rgb, int width, int height);
-/// Throws std::out_of_range when it ends too soon.
+/// Throws std::out_of_range if the data end too soon.
 Planes Decompress(const std::vector<std::uint8_t>& compressed, int width, int height);
 
 } // namespace QuonMinigames::ImageCompression

@@ -48,7 +48,8 @@ float ToForm(const Mass& mass, Vector3 p) {
     return 0;
 }
 
-/// Knows at each of its points whether that is inside a figure. The cell of a point lies between it and the next ones.
+/// Grid of points around a figure, each of which is inside the figure or not. The cell of a point lies between that
+/// point and the next ones in each direction.
 class Lattice {
 public:
     Lattice(const Figure& figure, const Engine::Mesh::Bounds& bounds)
@@ -64,13 +65,13 @@ public:
     std::size_t Index(int x, int y, int z) const { return std::size_t((z * ny + y) * nx + x); }
     Vector3 MiddleOfCell(int x, int y, int z) const { return Place(x, y, z) + Vector3(0.5f, 0.5f, 0.5f) * side; }
     bool IsInside(std::size_t index) const { return inside[index]; }
-    /// The surface runs through this cell.
+    /// Whether the surface runs through this cell.
     bool IsCut(int x, int y, int z) const {
         int count = 0;
         for (int i = 0; i < 8; ++i) count += inside[Index(x + (i & 1), y + (i >> 1 & 1), z + (i >> 2))];
         return count != 0 && count != 8;
     }
-    /// From this one on in each direction.
+    /// Calls `visit` for all cells from this index on, in each direction.
     void VisitCells(int first, const auto& visit) const {
         for (int z = first; z + 1 < nz; ++z)
             for (int y = first; y + 1 < ny; ++y)
@@ -83,7 +84,7 @@ private:
     int Points(float length) const { return (static_cast<int>(length / side) / Block + 2) * Block; }
     Vector3 Place(int x, int y, int z) const { return low + Vector3(float(x), float(y), float(z)) * side; }
 
-    /// Far from the surface all its points are like its middle.
+    /// Fills a block of 4 x 4 x 4 points. If its middle is far from the surface, all its points are like the middle.
     void FillBlock(const Figure& figure, int x, int y, int z) {
         constexpr float half = (Block - 1) / 2.0f;
         const float middle = figure.Distance(Place(x, y, z) + Vector3(half, half, half) * side);
@@ -102,7 +103,7 @@ private:
 
 constexpr std::uint32_t NoCorner = ~0u;
 
-/// One across every edge that the surface cuts, between the corners of the four cells around it.
+/// Adds two triangles for each edge of the grid that the surface cuts, between the corners of the four cells around it.
 void AddFaces(const Lattice& lattice, const std::vector<std::uint32_t>& cornerOfCell,
               std::vector<std::uint32_t>& triangles) {
     lattice.VisitCells(1, [&](int x, int y, int z) {
@@ -132,7 +133,7 @@ void Mass::Describe(Base::Fields& f) {
 }
 
 void Figure::Loaded() {
-    surface = {}; // first: somebody may still be looking for it
+    surface = {}; // first: waits for the thread that may still use the masses
     placed.clear();
     for (const Mass& mass : masses) {
         Placed place{&mass, mass.position, std::max({mass.size.x, mass.size.y, mass.size.z}), {}};
@@ -140,9 +141,9 @@ void Figure::Loaded() {
             place.middle = (mass.position + mass.end) / 2;
             place.reach = std::max(mass.size.x, mass.size.y) + (mass.end - mass.position).Length() / 2;
         } else {
-            place.back = Base::Quaternion::Euler(mass.rotation).Inverse();
+            place.inverseRotation = Base::Quaternion::Euler(mass.rotation).Inverse();
             if (mass.form == Mass::Form::Ball)
-                place.sure = std::min({mass.size.x, mass.size.y, mass.size.z}) / place.reach;
+                place.leastShare = std::min({mass.size.x, mass.size.y, mass.size.z}) / place.reach;
             else
                 place.reach = mass.size.x + mass.size.y;
         }
@@ -155,9 +156,9 @@ Figure::Sample Figure::At(Vector3 point) const {
     for (const Placed& place : placed) {
         const Mass& mass = *place.mass;
         const Vector3 p = mass.isMirrored && point.x * place.middle.x < 0 ? Vector3(-point.x, point.y, point.z) : point;
-        const float least = place.sure * ((p - place.middle).Length() - place.reach);
+        const float least = place.leastShare * ((p - place.middle).Length() - place.reach);
         if (mass.isCut ? least > mass.blend - found.distance : least > found.distance + mass.blend) continue;
-        const float distance = ToForm(mass, place.back * (p - mass.position));
+        const float distance = ToForm(mass, place.inverseRotation * (p - mass.position));
         if (mass.isCut) {
             const float share = Base::Clamp01(0.5f - 0.5f * (found.distance + distance) / mass.blend);
             found.distance = Base::Mix(found.distance, -distance, share) + mass.blend * share * (1 - share);
@@ -176,7 +177,7 @@ float Figure::Distance(Vector3 point) const { return At(point).distance; }
 Vector3 Figure::Normal(Vector3 point) const {
     constexpr float step = 0.004f;
     Vector3 normal;
-    // The corners of a tetrahedron tell as much as three pairs.
+    // Four points around it suffice for the gradient; pairs along the axes would need six.
     for (const Vector3 way : {Vector3(1, -1, -1), Vector3(-1, -1, 1), Vector3(-1, 1, -1), Vector3(1, 1, 1)})
         normal += way * Distance(point + way * step);
     return normal.Normalized();

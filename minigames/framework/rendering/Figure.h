@@ -11,47 +11,48 @@
 
 namespace QuonMinigames {
 
-/// A simple body that a figure is put together of.
+/// Simple body. Several of them form a Figure.
 struct Mass {
-    /// A ball with three half axes; a bone from here to `end`, as thick at both ends as `size` says; a ring that lies
-    /// flat, and an upright drum, both with a radius and half a height.
+    /// What `size` says depends on the form. Ball: the three half axes. Bone, from `position` to `end`: the radii x and
+    /// y of its ends. Ring, which lies flat, and Drum, which stands upright: radius x and half height y.
     enum class Form : std::uint8_t { Ball, Bone, Ring, Drum };
     friend ENUM_NAMES(Form, Ball, Bone, Ring, Drum);
 
     Form form = Form::Ball;
     Base::Vector3 position, end, size{0.1f, 0.1f, 0.1f}, rotation;
-    /// How softly it flows into what was there before.
+    /// How softly the body flows into those before it in the list.
     float blend = 0.05f;
-    /// There is the same on the other side.
+    /// There is a second one, mirrored at x = 0.
     bool isMirrored = false;
-    /// It is cut out.
+    /// The body is cut out of those before it.
     bool isCut = false;
-    /// In a figure of stone, black parts are of another one.
+    /// Colour of the surface. In sculptures, black parts are made of a second stone.
     Base::Color color;
 
     void Describe(Base::Fields& f);
 };
 
-/// A body of masses that flow into each other, as sculptors build one of clay.
+/// Body that consists of several masses, which flow into each other as in clay.
 class Figure final : public Engine::Config {
 public:
     std::vector<Mass> masses;
-    /// The side of the cells in which its surface is looked for.
+    /// Size of the cells from which the surface is calculated. Smaller cells show more details.
     float fineness = 0.03f;
 
-    /// How far a point is from the surface; below 0 it is inside.
+    /// Returns the distance of a point from the surface; negative inside the figure.
     float Distance(Base::Vector3 point) const;
     Base::Vector3 Normal(Base::Vector3 point) const;
-    /// The first point of a ray on the surface.
+    /// Returns the point where a ray meets the surface, or nothing.
     std::optional<Base::Vector3> Hit(const Engine::Ray& ray) const;
 
-    /// Its surface. The colours are those of the masses; their alpha tells how much light gets there.
+    /// Returns the surface, and waits for it if necessary. The colours are those of the masses; their alpha says how
+    /// much light gets there.
     const Engine::Mesh& Surface() const;
-    /// Whoever will want it begins early.
+    /// Begins to calculate the surface in another thread. Surface() then needn't wait, or not so long.
     void FindSurface() const;
-    /// Nobody has it any more. It is found again for the next one.
+    /// Frees the surface. It is calculated again for the next call of Surface().
     void ForgetSurface() const { surface = {}; }
-    /// The surface as a thing of its own, to be shown as it is.
+    /// Returns a copy of the surface whose colours are already darkened where little light gets.
     std::shared_ptr<Engine::Mesh> Painted() const;
 
     void Describe(Base::Fields& f) override { FIELDS(f, masses, fineness); }
@@ -61,11 +62,11 @@ private:
     struct Placed {
         const Mass* mass;
         Base::Vector3 middle;
-        float reach; // around the middle
-        Base::Quaternion back;
-        /// The share of the way to that reach that it is at least away: balls with unlike axes seem nearer than they
-        /// are.
-        float sure = 1;
+        float reach; // radius of a sphere around `middle` that contains the mass
+        Base::Quaternion inverseRotation;
+        /// The mass is skipped for points that are far away. For that, its distance is estimated as that of the sphere
+        /// times this factor. Below 1 for balls with different axes, whose calculated distance may be too small.
+        float leastShare = 1;
     };
     struct Sample {
         float distance;
@@ -73,14 +74,14 @@ private:
     };
     Sample At(Base::Vector3 point) const;
     float LightAt(Base::Vector3 point, Base::Vector3 normal) const;
-    /// The box that it is in, with room for what flows into each other.
+    /// Returns a box around all masses, with room for the places where they flow into each other.
     Engine::Mesh::Bounds Bounds() const;
-    /// The point of its surface nearest to one beside it.
+    /// Moves a point near the surface onto it, and returns it as a corner of the mesh.
     Engine::Mesh::Corner CornerNear(Base::Vector3 point) const;
     Engine::Mesh MakeSurface() const;
 
     std::vector<Placed> placed;
-    mutable Base::Beside<Engine::Mesh> surface; // last: it is made of all else
+    mutable Base::Beside<Engine::Mesh> surface; // last member: its destructor waits for the thread that uses the others
 };
 
 } // namespace QuonMinigames

@@ -18,7 +18,7 @@ public:
         body.SetMaterial(std::make_shared<Engine::Material>("Solid"));
         body.SharedMaterial()->SetFloat("_Glossiness", glossiness);
     }
-    /// That of its template; there may be none.
+    /// Returns the figure from the template, or null.
     const Figure* TheFigure() const { return figure.get(); }
     void Describe(Base::Fields& f) override { FIELDS(f, figure, glossiness); }
     void Loaded() override {

@@ -33,12 +33,12 @@ namespace {
 
 constexpr int Stand = 30; // the layer that only this camera sees
 
-/// What the camera sees, on the device.
+/// Draws what the camera sees into a new render target.
 std::shared_ptr<Texture> Take(Engine::Camera& camera, Base::Vector2 size, const Engine::ShadowSettings& shadows,
                               Engine::ShaderValues values, Vector3 toLamp) {
     values.SetVector("_LightDirection", {toLamp.x, toLamp.y, toLamp.z});
     auto& drawing = Engine::App().drawing;
-    drawing.Device()->antialiasing = 4; // both until the next frame
+    drawing.Device()->antialiasing = 4; // both settings last until the next frame
     drawing.Device()->shadows = shadows;
     camera.target = std::make_shared<Texture>(int(size.x), int(size.y), Texture::Format::Target);
     Engine::Painter painter(camera.GetView());
@@ -47,7 +47,7 @@ std::shared_ptr<Texture> Take(Engine::Camera& camera, Base::Vector2 size, const 
     return camera.target;
 }
 
-/// Also between its pixels. The place is in shares of the picture.
+/// Returns the colour at a place, interpolated between pixels. The place is given in shares of the picture's size.
 Base::Color ColorAt(const Texture& picture, Base::Vector2 place) {
     const float x = place.x * float(picture.width) - 0.5f, y = place.y * float(picture.height) - 0.5f;
     const int left = static_cast<int>(std::floor(x)), low = static_cast<int>(std::floor(y));
@@ -65,10 +65,10 @@ Base::Color ColorAt(const Texture& picture, Base::Vector2 place) {
 void ShowOnlyShadows(Engine::MeshRenderer& wall) {
     wall.castsShadows = Engine::ShadowCasting::Off;
     wall.SetMaterial(std::make_shared<Engine::Material>("Shadow"));
-    wall.SetEnabled(false); // until it is their turn
+    wall.SetEnabled(false); // TakeShadow() enables the walls
 }
 
-/// A floor or a wall through a point.
+/// Adds a floor or a wall through a point, on which only shadows are seen.
 Engine::MeshRenderer& AddGround(Vector3 place, Vector3 facing) {
     Engine::SceneObject& ground = Engine::App().scenes.Add("Ground of the result");
     ground.SetLayerOfTree(Stand);
@@ -84,7 +84,8 @@ Engine::MeshRenderer& AddGround(Vector3 place, Vector3 facing) {
     return body;
 }
 
-/// How much smaller than its picture a shadow is; and than that, the pictures through which it gets softer.
+/// Sizes of the pictures for a soft shadow. `smaller` divides the size of the object's picture; each pass draws a
+/// picture whose size is that of the shadow, divided once more.
 struct Softening {
     int smaller = 1;
     std::vector<int> passes;
@@ -96,7 +97,7 @@ const Softening& SofteningOf(int shadowSteps) {
     return own == all.end() ? none : own->second;
 }
 
-/// Colours are multiplied by their alpha in a picture, but not in a curve.
+/// Applies the curves. They are meant for colours that are not multiplied by their alpha, as those in a picture are.
 void Correct(Texture& picture, const FinalRenderer::GammaCorrection& correction) {
     const Base::Curve *curves[] = {&correction.red, &correction.green, &correction.blue},
                       &all = correction.CommonChannel;
@@ -107,7 +108,7 @@ void Correct(Texture& picture, const FinalRenderer::GammaCorrection& correction)
     std::uint8_t tables[3][256];
     for (int channel = 0; channel < 3; ++channel)
         for (int i = 0; i < 256; ++i) {
-            const float steps = all || *curves[channel] ? 256 : 255; // else white stays white
+            const float steps = all || *curves[channel] ? 256 : 255; // without a curve, white stays white
             tables[channel][i] = std::uint8_t(through(all, through(*curves[channel], float(i) / steps)) * 255 + 0.5f);
         }
     auto pixels = picture.ChangePixels();
@@ -119,7 +120,7 @@ void Correct(Texture& picture, const FinalRenderer::GammaCorrection& correction)
     }
 }
 
-/// Smooths the steps of the outline; all else stays as sharp as it is.
+/// Smooths the outline. Everything else stays as sharp as it is.
 void CorrectContour(Texture& picture) {
     auto pixels = picture.ChangePixels();
     const std::vector<std::uint8_t> before(pixels.begin(), pixels.end());
@@ -184,13 +185,13 @@ std::vector<std::vector<FinalRenderedResult>> FinalRenderer::TakeInLayout(Engine
     set.SetLayerOfTree(Stand);
     auto places = set.GetAllBelow<FinalRenderedInstance>();
     const auto* example = places.empty() ? set.GetBelow<FinalRenderedItem>() : nullptr;
-    if (example) places.push_back(&example->Object().Add<FinalRenderedInstance>()); // where a designer has put one
+    if (example) places.push_back(&example->Object().Add<FinalRenderedInstance>()); // where the example stands
     const auto cameras = set.GetAllBelow<FinalCameraHelper>();
     if (places.size() != cameras.size())
         Engine::Log::Error("Count of RenderedInstances, CameraHelpers and RenderingOutputs must be equals");
     Walls walls;
     for (auto* body : set.GetAllBelow<Engine::MeshRenderer>()) {
-        if (body->Object().GetAbove<FinalRenderedInstance>()) continue; // it only shows a designer how that looks
+        if (body->Object().GetAbove<FinalRenderedInstance>()) continue; // an example for designers
         ShowOnlyShadows(*body);
         walls.push_back(body);
     }
@@ -277,7 +278,7 @@ Engine::Camera& FinalRenderer::AddCamera(const Engine::Mesh::Bounds& bounds, con
     camera.fieldOfView = 24;
     camera.near = 0.5f;
     camera.far = 50;
-    const float narrow = std::min(resultImageSize.x / resultImageSize.y, 1.0f); // there is less room at its sides
+    const float narrow = std::min(resultImageSize.x / resultImageSize.y, 1.0f); // a narrow picture needs more distance
     const float distance =
         std::max(top, 2 * width / narrow) * 1.25f / (2 * std::tan(12 * Base::DegreesToRadians)) + width;
     camera.Object().SetEuler({view.pitch, 0, 0});
@@ -315,7 +316,7 @@ FinalRenderedResult FinalRenderer::Photograph(Engine::SceneObject& object, Engin
 std::shared_ptr<Texture> FinalRenderer::TakeShadow(const Engine::SceneObject& object, Engine::Camera& camera,
                                                    const Walls& walls) const {
     const auto& [smaller, passes] = SofteningOf(shadowSteps);
-    for (auto* wall : walls) wall->SetEnabled(!passes.empty()); // else nothing is seen of it
+    for (auto* wall : walls) wall->SetEnabled(!passes.empty()); // without passes there is no shadow
     std::vector<std::function<void()>> showAgain;
     for (auto* part : object.GetAllBelow<Engine::Renderer>())
         if (auto* body = dynamic_cast<Engine::MeshRenderer*>(part)) {

@@ -13,83 +13,86 @@
 
 namespace QuonMinigames {
 
-/// A variant of a finished thing. Of several, each picture shows one.
+/// Marks a variant of a finished object. If there are several, each picture shows one of them.
 class FinalRenderedItem final : public Engine::Component {
 public:
-    /// Which of the prepared shadows is its own.
+    /// Index of its shadow in FinalRenderer::shadowReplacements.
     int ShadowIndex = 0;
     void Describe(Base::Fields& f) override { f("shadowIndex", ShadowIndex); }
 };
 
-/// Something with a painting on it.
+/// Interface of objects with a painting on them.
 class IDrawableSurface {
 public:
     virtual std::shared_ptr<Engine::Texture> DrawedTexture() const = 0;
-    /// Leaves only the paint to be seen.
+    /// Hides everything but the paint.
     virtual void HideCanvas() = 0;
 
 protected:
     ~IDrawableSurface() = default;
 };
 
-/// Everything below it belongs to a group that may have other colours in the pictures.
+/// Names the group to which all parts below this object belong. FinalRenderer can give other colours to a group.
 class FinalRendererMaterialMarker final : public Engine::Component {
 public:
     std::string target = "Common";
     void Describe(Base::Fields& f) override { FIELDS(f, target); }
 };
 
-/// In a layout for pictures: where the thing stands for one of them.
+/// In a layout template of FinalRenderer: place of the object for one picture.
 class FinalRenderedInstance final : public Engine::Component {};
 
-/// In a layout: the camera that sees it there. The first one belongs to the first place.
+/// In a layout template of FinalRenderer: camera for one picture. The first camera belongs to the first place.
 class FinalCameraHelper final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::Camera>;
 };
 
-/// Takes the pictures of a finished object that the game shows in its rooms.
+/// Takes the pictures of a finished object that the rooms show.
 class FinalRenderer {
 public:
-    /// In pixels, and so many times as large where that is wanted.
+    /// Size of the pictures in pixels, and a factor for both sides.
     Base::Vector2 resultImageSize{1024, 1024};
     int resultRenderScale = 1;
-    /// The shadow is as large with 1, half as large with 2 and a quarter with 3, and its edge is made softer in 1, 2
-    /// and 4 passes, each by so much more. With any other number there is none.
+    /// Size of the shadow's picture: 1 = as large as that of the object, 2 = half, 3 = a quarter. It is blurred in 1, 2
+    /// or 4 passes, as strongly as `blur` says. With any other number there is no shadow.
     int shadowSteps = 3;
     float blur = 0;
     float shadowStrength = 0.45f;
-    /// Where the lamp is that throws it.
+    /// Direction to the lamp that throws the shadow.
     Base::Vector3 shadowLight{-0.3f, 1, -0.22f};
-    /// How far from the thing it begins to fade, and where there is nothing left of it.
+    /// Distances from the object at which the shadow begins to fade, and at which it ends.
     float shadowFadeNear = 0, shadowFadeFar = 20;
-    /// Whether parts of the thing throw shadows on others, where the game shows shadows at all; and how far from the
-    /// camera there are some, if not as far as elsewhere.
+    /// Whether parts of the object throw shadows on others, if the game shows shadows at all; and how far from the
+    /// camera they do so (0 = as in the game).
     bool selfShadow = false;
     float customShadowDistance = 0;
-    /// Where the lamp is for the thing itself.
+    /// Direction to the lamp that lights the object.
     Base::Vector3 light{-0.55f, 0.75f, -0.7f};
-    /// From where it is seen, in degrees: from how far above, and from which side. A room gets the first ones.
+    /// Direction from which a picture is taken, in degrees: `pitch` from above, `yaw` around the object. Rooms show the
+    /// pictures of the first view.
     struct View {
         float pitch = 12, yaw = 0;
         void Describe(Base::Fields& f) { FIELDS(f, pitch, yaw); }
     };
     std::vector<View> views{{}};
-    /// Hangs on a wall and throws its shadow there; otherwise it stands on something.
+    /// Whether the object hangs on a wall, onto which its shadow falls. Otherwise it stands on the ground.
     bool onWall = false;
-    /// Instead of both, a template with a place and a camera for each view, and with walls and a floor on which only
-    /// the shadow is seen. The thing may face the camera as it did at first, else it stands as its place does.
+    /// Template that replaces `views` and `onWall`. It has a place and a camera for each picture, with walls and a
+    /// floor of which only the shadow is seen. With `isRotationAppliable` the object faces the camera; otherwise it is
+    /// turned like its place.
     std::string layout;
     bool isRotationAppliable = false;
     /// How often the outline is smoothed.
     int contourCorrection = 2;
-    /// What becomes of each shade, from 0 to 1, so that the pictures suit those of the rooms; none: it stays.
+    /// Changes the shades of each channel, from 0 to 1, so that the pictures match those of the rooms. Empty = no
+    /// change.
     struct GammaCorrection {
-        Base::Curve red, green, blue, CommonChannel; // the last one after the others, for all three
+        Base::Curve red, green, blue, CommonChannel; // CommonChannel is for all three, after the others
         void Describe(Base::Fields& f) { FIELDS(f, red, green, blue, CommonChannel); }
     };
     GammaCorrection gammaCorrectionSettings, shadowGammaCorrectionSettings;
-    /// Other colours for a group of its parts; those that no marker names are "Common".
+    /// Other colours for a group of parts; see FinalRendererMaterialMarker. Parts without a marker are "Common".
     struct IndividualSettings {
         std::string target = "Common";
         bool SetAlbedo = false, SetEmission = false;
@@ -98,24 +101,26 @@ public:
     };
     std::vector<IndividualSettings> customIndividualRenderingMaterialSettings;
 
-    /// Paintings may be taken in other ways: what a mask shows of them as they stand, with or without their canvas, or
-    /// the painting alone through the mask. Both have no shadow, and keep their empty edges.
+    /// Paintings can be taken in other ways. CutByMask: the object as it stands, cut out by `maskTexture`.
+    /// PaintingTexture: the painting alone, cut out by the mask. Both have no shadow and keep their empty edges.
     enum class Kind : std::uint8_t { Whole, CutByMask, PaintingTexture };
     friend ENUM_NAMES(Kind, Whole, CutByMask, PaintingTexture);
     Kind kind = Kind::Whole;
     std::shared_ptr<Engine::Sprite> maskTexture;
-    /// Of the craft: lays the mask, its "_MaskTex", over a picture. Empty: the mask takes away what it does not cover.
+    /// Shader of the craft that applies the mask, its "_MaskTex", to a picture. Empty = the picture becomes transparent
+    /// where the mask is.
     std::string MaskShader;
-    bool drawCanvas = true;
-    /// In place of the shadows that are thrown, those that were prepared.
+    bool drawCanvas = true; // false: only the paint is seen
+    /// Prepared shadows, which replace those that the lamp throws.
     std::vector<std::shared_ptr<Engine::Sprite>> shadowReplacements;
 
     void Describe(Base::Fields& f);
-    /// Moves the object. For each view the variants of it; nothing at all where nothing can be drawn.
+    /// Takes the pictures: for each view a list of the object's variants. Moves the object. Returns nothing without a
+    /// graphics device.
     std::vector<std::vector<FinalRenderedResult>> RenderResult(Engine::SceneObject& object) const;
 
 private:
-    /// What shadows fall on.
+    /// Bodies on which only shadows are seen.
     using Walls = std::vector<Engine::MeshRenderer*>;
 
     void ApplyCustomColors(const Engine::SceneObject& object) const;

@@ -9,15 +9,15 @@
 
 namespace QuonMinigames {
 
-/// Shows finished things as the rooms do, with their shadows below them.
+/// Shows pictures of finished objects in the user interface, with their shadows below them as in the rooms.
 class FinalRenderingResultUIOutput final : public Engine::Component {
 public:
     void Show(const std::vector<FinalRenderedResult>& renderedResults);
-    /// A picture as it is.
+    /// Shows a texture as it is.
     void Show(std::shared_ptr<Engine::Texture> texture);
     void Hide() { Object().SetActive(false); }
 
-    /// For whoever makes crafts: shows a thing from each of its sides for a moment, above everything, and goes on.
+    /// For developers: shows each view of an object for some seconds above everything else, then calls `then`.
     static void Preview(std::vector<std::vector<FinalRenderedResult>> views, std::function<void()> then = {});
 
     void Describe(Base::Fields& f) override { FIELDS(f, imageOriginal); }
@@ -26,7 +26,7 @@ private:
     Engine::TextureImage& AddImage(std::shared_ptr<Engine::Texture> texture);
     void Clear();
 
-    /// As large as the whole frame in which they were taken. It does not show itself.
+    /// Template for the images, as large as the whole frame of the pictures. It is not shown itself.
     Engine::Ref<Engine::TextureImage> imageOriginal;
     std::vector<Engine::Ref<Engine::TextureImage>> imageInstances;
 };

@@ -7,14 +7,15 @@
 
 namespace QuonMinigames {
 
-/// A part of a crafted thing that is otherwise while it is made, in its pictures and in the finale.
+/// Part of a crafted object that is different in three situations: while the object is made (main), in its pictures
+/// (secondary), and in the finale.
 class MultistateItemBase : public Engine::Component {
 public:
     virtual void SwitchToMain() = 0;
     virtual void SwitchToSecondary() = 0; // for the pictures
     virtual void SwitchToFinalScene() = 0;
 
-    // All of a thing that can be seen now.
+    // For all active parts below an object.
     static void SwitchToMain(const Engine::SceneObject& root) { Switch(root, &MultistateItemBase::SwitchToMain); }
     static void SwitchToSecondary(const Engine::SceneObject& root) {
         Switch(root, &MultistateItemBase::SwitchToSecondary);
@@ -29,10 +30,10 @@ private:
     }
 };
 
-/// It looks otherwise.
+/// Part with another material in each situation.
 class MultistateItemMaterial final : public MultistateItemBase {
 public:
-    std::shared_ptr<Engine::Material> mainMaterial, secondaryMaterial, finalSceneMaterial; // none: it stays as it is
+    std::shared_ptr<Engine::Material> mainMaterial, secondaryMaterial, finalSceneMaterial; // null = no change
 
     void SwitchToMain() override { Wear(mainMaterial); }
     void SwitchToSecondary() override { Wear(secondaryMaterial); }
@@ -45,7 +46,7 @@ private:
     }
 };
 
-/// It is somewhere else, and gets there when the finale has begun.
+/// Part with another position in each situation. In the finale it moves there after a moment.
 class MultistateItemTransform final : public MultistateItemBase {
 public:
     Base::Vector3 mainPosition, secondaryPosition, finalScenePosition;

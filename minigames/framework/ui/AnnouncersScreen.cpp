@@ -65,7 +65,7 @@ void Announcer::Update() {
         GoOn(State::None);
         Object().Destroy();
         break;
-    default: break; // until it is tapped
+    default: break; // until the button is clicked
     }
 }
 

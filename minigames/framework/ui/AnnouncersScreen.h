@@ -6,26 +6,27 @@
 
 namespace QuonMinigames {
 
-/// What can be said over the game, and how.
+/// Text that is shown over the game, with its look and its times.
 struct AnnouncerData {
-    /// At an edge of the screen or in its middle; otherwise the text stays where its template has it.
+    /// Edge or middle of the screen from which `textPlacement` counts. None = the text keeps the anchors of its
+    /// template.
     enum class PlacementType : std::uint8_t { None, Top, Bottom, Middle };
     friend ENUM_NAMES(PlacementType, None, Top, Bottom, Middle);
 
-    std::vector<std::string> texts; // one of them: a term, or the words themselves
+    std::vector<std::string> texts; // one of them is shown; keys, or the texts themselves
     int textSize = 60;
     Base::Color color = Base::Color::Black;
     PlacementType placementType = PlacementType::None;
-    Base::Vector3 textPlacement; // from there
-    float stayTime = 1, inTime = 0.3f, outTime = 0.3f, appearDelay = 0;
+    Base::Vector3 textPlacement;                                        // relative to `placementType`
+    float stayTime = 1, inTime = 0.3f, outTime = 0.3f, appearDelay = 0; // seconds
 
     void Describe(Base::Fields& f) {
         FIELDS(f, texts, textSize, color, placementType, textPlacement, stayTime, inTime, outTime, appearDelay);
     }
 };
 
-/// Comes, is read and goes. With a button, or for somebody who waits for it, it stays until it is tapped. The time that
-/// it has waited counts: a text that was late is there at once, and one that was read for long is gone at once.
+/// Text that fades in, stays for a while and fades out. With a button or a callback it stays until the button is
+/// clicked. After a long delay it appears without fading in, and after a long stay it disappears without fading out.
 class Announcer final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::CanvasGroup>;
@@ -50,7 +51,7 @@ private:
     Engine::Ref<Engine::Button> button;
 };
 
-/// Where they appear.
+/// Shows texts over a craft, and an effect for success.
 class AnnouncersScreen final : public Engine::Component {
 public:
     void PlayAnnouncer(const AnnouncerData& data, bool isTapToContinueNeeded = false, bool isButtonNeeded = false,

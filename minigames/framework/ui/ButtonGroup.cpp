@@ -63,7 +63,7 @@ void ButtonGroup::Clear() {
     auto& part = *Object().Get<HidingPart>();
     if (!buttons.empty() && part.IsOnScreen()) {
         LetLeave();
-        part.HideAtOnce(); // so that the new ones come up from below
+        part.HideAtOnce(); // so that the new buttons come up from below
     }
     for (auto& button : buttons)
         if (button && button->Object().IsBelow(Object())) button->Object().Destroy();

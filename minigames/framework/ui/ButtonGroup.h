@@ -7,26 +7,26 @@
 
 namespace QuonMinigames {
 
-/// One thing to choose in a row.
+/// Button for one of the objects in a ButtonGroup.
 class ContentButton final : public Engine::Component {
 public:
     Engine::Ref<Engine::Button> button;
     Engine::Ref<Engine::Image> icon;
-    /// Lies around it while it is chosen.
+    /// Shown while the object is chosen.
     Engine::Ref<UIAnimator> mark;
-    /// While it is not; there may be none.
+    /// Shown while the object is not chosen. Can be null.
     Engine::Ref<UIAnimator> backUnselectedImage;
-    /// On which terms the player gets it, each with a look of its own: a number of his, for nothing, what it costs, or
-    /// a lock. What is not to be had at all is away.
+    /// How the player can get the object; each way has its own look. Count: the player has a number of them. Away: the
+    /// object is not offered at all.
     enum class Terms : std::uint8_t { Open, Count, Free, Price, Locked, Away };
     struct Caption {
         Terms terms = Terms::Open;
         std::string text = {};
-        std::shared_ptr<Engine::Sprite> icon = {}; // none: its own
+        std::shared_ptr<Engine::Sprite> icon = {}; // null = that of the button
     };
-    /// None: that of its template.
+    /// Null = the picture of the template.
     void SetPicture(const std::shared_ptr<Engine::Sprite>& own);
-    /// What lies on it while it is locked; there may be none.
+    /// Returns what is shown on a locked object, or null.
     Engine::SceneObject* Lock() const { return lock.Get(); }
     void SetCaption(const Caption& value);
     void SetSelected(bool value, bool immediately = false);
@@ -38,18 +38,18 @@ private:
     std::shared_ptr<Engine::Sprite> picture;
 };
 
-/// A row of things to choose from, such as glazes, or of things to do.
+/// Row of objects to choose from, such as glazes, or of actions.
 class ButtonGroup final : public Engine::Component {
 public:
     using Needs = Engine::Components<HidingPart>;
 
-    /// Whether the last one that was pressed stays marked.
+    /// In a RadioGroup, the last button that was pressed stays marked.
     enum class TypeOfGroup : std::uint8_t { Regular, RadioGroup };
 
-    /// With the place of the button in the row.
+    /// Raised with the index of the button.
     Base::Signal<int> Clicked;
 
-    /// Anything that has an `id` and an `icon`.
+    /// Replaces the buttons. An asset can be anything that has an `id` and an `icon`.
     template <class Asset>
     void SetContent(const std::vector<Asset>& assets, TypeOfGroup type = TypeOfGroup::RadioGroup) {
         Clear();
@@ -57,22 +57,22 @@ public:
         for (const Asset& asset : assets) Add(asset.id, asset.icon);
     }
     const std::string& IdOf(int index) const { return ids.at(std::size_t(index)); }
-    /// -1: it has no such thing.
+    /// Returns -1 if there is no such object.
     int IndexOf(const std::string& id) const;
-    /// On which terms the things are to be had; none: all are open.
+    /// Returns how the player can get an object. Null = all of them are open.
     std::function<ContentButton::Caption(const std::string& id)> CaptionOf;
     void RefreshCaptions();
 
-    /// It is not on its way out, where its things can still be seen.
+    /// False while the row disappears, though its buttons are still visible.
     bool CanBePressed() const { return Object().Get<HidingPart>()->IsShown(); }
-    /// Its things pop up one after the other.
+    /// Lets the buttons pop up one after the other.
     void LetAppear();
-    /// -1 marks none. Nobody is told of a click. What was chosen before the row came is marked immediately.
+    /// Marks a button, or none with -1. Doesn't raise `Clicked`. `immediately` skips the animation.
     void SetSelection(int index, bool immediately = false);
     int Selection() const { return selection; }
-    /// This one, or the first one where it is away; -1: there is none.
+    /// Returns this index, or the first object that is offered if this one is not; -1 if there is none.
     int Offered(int index) const;
-    /// The first thing that is not chosen and that the player has; -1: there is none.
+    /// Returns the first object that the player has, but has not chosen; -1 if there is none.
     int ToTry() const;
     std::size_t Count() const { return buttons.size(); }
     Engine::Button& Button(std::size_t index) const { return *buttons.at(index)->button; }
@@ -80,7 +80,7 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, row, buttonTemplate); }
 
 private:
-    /// What is still seen goes down as it was, and nobody can press it any more.
+    /// Removes the buttons. If they are visible, they move out as they are, and can't be pressed any more.
     void Clear();
     void LetLeave();
     void Add(const std::string& id, const std::shared_ptr<Engine::Sprite>& icon);

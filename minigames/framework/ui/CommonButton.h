@@ -32,13 +32,14 @@ private:
     std::vector<Icons> variants;
 };
 
-/// Gives way under the finger and comes back, as its presets "Press" and "Unpress" say. It stands beside the button.
+/// Animates a button when it is pressed and released, with "Press" and "Unpress" of its animation set. Belongs on the
+/// button's object.
 class CommonButton final : public UIAnimator, public Engine::PointerDownHandler, public Engine::PointerUpHandler {
 public:
-    /// Of the finger, for who cannot wait for the click.
+    /// Raised when the finger touches the button, and when it is lifted.
     Base::Signal<> OnPress, OnRelease;
     bool IsPressed() const { return isPressed; }
-    /// Though the finger is still there.
+    /// Releases the button while the finger is still on it.
     void UnpressForced();
     void SetBadge(BadgeIcon::TypeOfWidget widgetType);
     void SetBadge(std::shared_ptr<Engine::Sprite> sprite);
@@ -56,7 +57,7 @@ protected:
     void Enabled() override;
 
 private:
-    Engine::Ref<BadgeIcon> badge; // there may be none
+    Engine::Ref<BadgeIcon> badge; // can be null
     bool isPressed = false;
 };
 

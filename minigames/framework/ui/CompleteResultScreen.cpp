@@ -25,7 +25,7 @@ void CompleteResultScreen::Play(std::function<void()> continuePressed) {
     onContinue = std::move(continuePressed);
     const Engine::Tween appearance = wellDone->PlayAppearAnimation();
     reading.Start(this, [this, appearance]() -> Engine::Routine {
-        constexpr float untilLetters = 0.2f; // nobody wants to see an empty ribbon
+        constexpr float untilLetters = 0.2f; // the ribbon appears together with the first letters
         co_await Engine::Seconds(untilLetters);
         ribbon->Show();
         if (delayContinueText)

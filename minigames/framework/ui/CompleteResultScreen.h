@@ -13,15 +13,15 @@ class ScreenTitleLocalize;
 
 namespace QuonMinigames {
 
-/// The end of a craft in large letters. Whoever has read them is told how to go on, and from then on he can.
+/// End of a craft: praise in large letters, then a button with which the player goes on.
 class CompleteResultScreen final : public Engine::Component {
 public:
-    /// While the craft still goes on: there is more time for it than at its end.
+    /// Prepares the letters while the craft is still running, as there is less time at its end.
     void PrewarmAnimation() const;
-    /// `continuePressed` may be none.
+    /// Calls `continuePressed` when the player clicks the button. It can be null.
     void Play(std::function<void()> continuePressed);
     void Hide();
-    /// He can still turn his work while he reads.
+    /// Whether the player can turn the finished work meanwhile.
     bool leavesWork = false;
 
     void Describe(Base::Fields& f) override;
@@ -35,7 +35,7 @@ private:
     Engine::Ref<HidingPart> ribbon;
     Engine::Ref<Dodi::AnimationBehaviourBase> continueText;
     Engine::Ref<Engine::Button> continueButton;
-    /// Seconds until he may go on; none: as long as the letters need to come.
+    /// Seconds until the button appears; empty = when all letters are there.
     std::optional<float> delayContinueText;
 
     std::function<void()> onContinue;

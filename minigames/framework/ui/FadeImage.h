@@ -6,14 +6,15 @@
 
 namespace QuonMinigames {
 
-/// Lets its image fade as a curve says, over seconds, and tells when that is over.
+/// Changes the alpha of its image over time.
 class FadeImageCurved final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::Image>;
 
-    /// Whoever waits for the last one is told now.
+    /// Begins a fade; the curve is the alpha over seconds. Calls `newOnFinished` at the end, or when the next fade
+    /// begins.
     void MakeFade(const Base::Curve& newCurve, std::function<void()> newOnFinished);
-    /// What is as good as clear is not drawn.
+    /// Disables the image if it is nearly transparent.
     void SetValue(float alpha);
     bool IsImageEnabled() const { return Object().Get<Engine::Image>()->IsEnabled(); }
 

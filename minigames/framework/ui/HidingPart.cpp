@@ -46,21 +46,22 @@ void HidingPart::HideForGood() {
 void HidingPart::ForcePulsate(bool value) {
     if (isPulsating == value) return;
     isPulsating = value;
-    pulsed = 0;
+    pulseTime = 0;
     for (auto& each : waves) each->SetAlpha(0);
 }
 
 void HidingPart::Update() {
     UIAnimator::Update();
-    constexpr float easing = 6; // a second
+    constexpr float easing = 6; // per second
     const float seconds = Engine::App().clock.UnscaledDelta();
-    if (!isPulsating && swollen == 1) return;
-    if (isPulsating) pulsed += seconds;
+    if (!isPulsating && pulseScale == 1) return;
+    if (isPulsating) pulseTime += seconds;
     const float length = std::max(pulse.scaleCurve.Duration(), 0.01f);
-    const float wanted = isPulsating ? pulse.scaleCurve.At(std::fmod(pulsed, length)) : 1;
-    swollen =
-        std::abs(wanted - swollen) < 0.001f ? wanted : Base::Mix(swollen, wanted, Base::Clamp01(easing * seconds));
-    SetEmphasis(swollen);
+    const float wanted = isPulsating ? pulse.scaleCurve.At(std::fmod(pulseTime, length)) : 1;
+    pulseScale = std::abs(wanted - pulseScale) < 0.001f
+                     ? wanted
+                     : Base::Mix(pulseScale, wanted, Base::Clamp01(easing * seconds));
+    SetEmphasis(pulseScale);
     if (wave && isPulsating) ShowWaves();
 }
 
@@ -68,14 +69,14 @@ void HidingPart::ShowWaves() {
     const float period = std::max(pulse.pulsePeriod, 0.01f), speed = std::max(pulse.speedWave, 0.01f);
     const float life = std::max(pulse.sizeWave.Duration(), pulse.alphaWave.Duration()) / speed;
     if (waves.empty()) waves.push_back(wave);
-    while (float(waves.size()) * period < life) { // one sets out before the last one is gone
+    while (float(waves.size()) * period < life) { // a wave begins before the last one has ended
         waves.emplace_back(&Engine::Copy(*wave, wave->Object().Parent()));
         waves.back()->Object().SetSiblingIndex(wave->Object().SiblingIndex());
     }
     for (std::size_t i = 0; i < waves.size(); ++i) {
-        const float age = std::fmod(pulsed, period) + float(i) * period;
+        const float age = std::fmod(pulseTime, period) + float(i) * period;
         waves[i]->Object().SetLocalScale(Base::Vector3::One * pulse.sizeWave.At(age * speed));
-        waves[i]->SetAlpha(age < life && age <= pulsed ? pulse.alphaWave.At(age * speed) : 0);
+        waves[i]->SetAlpha(age < life && age <= pulseTime ? pulse.alphaWave.At(age * speed) : 0);
     }
 }
 

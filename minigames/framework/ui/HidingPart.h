@@ -6,8 +6,8 @@
 
 namespace QuonMinigames {
 
-/// A part of the panel that comes when it is needed and goes when it is not. Who changes his mind on the way gets it
-/// back from where it is.
+/// Part of the panel that is shown and hidden by animations. A new animation begins where the last one has left the
+/// part.
 class HidingPart final : public UIAnimator {
 public:
     bool IsShown() const { return isShown; }
@@ -15,17 +15,17 @@ public:
     void Show() { SetShown(true); }
     void Hide() { SetShown(false); }
     void HideAtOnce();
-    /// From now on nobody can show it.
+    /// Hides the part. It can't be shown again.
     void HideForGood();
-    /// Or on its way out.
+    /// Also true while the part is still disappearing.
     bool IsOnScreen() const { return isShown || IsInAnimationProgress(); }
-    /// It was not there at all before.
+    /// Raised when the part appears. If it was still disappearing, nothing is raised.
     Base::Signal<> OnShown;
-    /// Draws the player's eye, while it is there.
+    /// Lets a visible part pulsate to attract the player's attention. Ends when the part is hidden.
     void SetPulsating(bool value) {
         if (!value || isShown) ForcePulsate(value);
     }
-    /// Also of one that is yet to come.
+    /// Like SetPulsating(), but a hidden part can begin to pulsate, too.
     void ForcePulsate(bool value);
 
     void Describe(Base::Fields& f) override;
@@ -35,7 +35,8 @@ protected:
     void Update() override;
 
 private:
-    /// How large it is, over and over; and the waves that run outwards behind it, each by its own seconds.
+    /// Curves over seconds: the size of the part, which is repeated; size and alpha of the waves that spread behind it.
+    /// `pulsePeriod` is the time between two waves, `speedWave` a factor for their speed.
     struct Pulse {
         Base::Curve scaleCurve = Base::Curve({{0, 1, 0, 0}, {0.45f, 1.12f, 0, 0}, {0.9f, 1, 0, 0}});
         Base::Curve sizeWave = Base::Curve({{0, 1, 0, 1.6f}, {0.9f, 1.7f, 0, 0}});
@@ -47,10 +48,10 @@ private:
     void ShowWaves();
 
     bool isShown = true, isGone = false, isPulsating = false;
-    Engine::Ref<Engine::Image> wave; // there may be none
+    Engine::Ref<Engine::Image> wave; // can be null
     std::vector<Engine::Ref<Engine::Image>> waves;
     Pulse pulse;
-    float pulsed = 0, swollen = 1;
+    float pulseTime = 0, pulseScale = 1; // seconds since the pulsation began; present size
 };
 
 } // namespace QuonMinigames

@@ -38,7 +38,7 @@ struct PresetRow {
 };
 void MakeTapticFeedback() { Dodi::MakeVibro("UIButton"); }
 
-/// It works while it is held, and a click says nothing new.
+/// Whether the button repeats its action while it is held. Clicks on it are ignored.
 bool IsRepeating(const Engine::Button& button) { return button.Object().Get<RepeatActionButton>(); }
 
 using enum MainPanel::Preset;
@@ -135,7 +135,7 @@ void MainPanel::Click(HidingPart& part, Type type, const char* sound) {
 }
 
 void MainPanel::Press(const HidingPart& part, Type type, const char* sound) {
-    if (!part.IsShown()) return; // is on its way out
+    if (!part.IsShown()) return; // the part is disappearing
     PlaySound(sound);
     OnEvent.Raise({.EventType = type});
     MakeTapticFeedback();
@@ -144,7 +144,7 @@ void MainPanel::Press(const HidingPart& part, Type type, const char* sound) {
 void MainPanel::OnPressBackButtonAction() { Press(*buttonBack, Type::ButtonRevert_Click, "minigames/Undo"); }
 
 void MainPanel::PressGroup(const ButtonGroup& group, int index) {
-    if (!group.CanBePressed()) return; // held, it goes on by itself
+    if (!group.CanBePressed()) return; // a held button goes on while the row disappears
     PlaySound("minigames/Select");
     OnEvent.Raise({.EventType = Type::ButtonGroup_Click, .ButtonIndex = index, .ItemId = group.IdOf(index)});
     MakeTapticFeedback();
@@ -184,7 +184,7 @@ void MainPanel::SetBackIcon(const std::string& sprite) {
     backIcon = Engine::App().content.Load<Engine::Sprite>(sprite);
 }
 
-/// A button that leaves looks as it did: it is the next step that wants another one.
+/// Changes the icon of the back button, but not while the button is disappearing: the icon is for the next step.
 void MainPanel::LateUpdate() {
     const bool isLeaving = !buttonBack->IsShown() && buttonBack->IsOnScreen();
     if (!backIcon || isLeaving) return;
@@ -194,10 +194,10 @@ void MainPanel::LateUpdate() {
 void MainPanel::PlaceSkip(float share) {
     auto& place = *buttonSkip->Object().Rectangle();
     if (place.AnchorMin().x == share) return;
-    if (!fromRight) fromRight = place.AnchoredPosition().x;
+    if (!usualSkipX) usualSkipX = place.AnchoredPosition().x;
     const float height = place.AnchoredPosition().y;
     place.SetAnchors({share, place.AnchorMin().y});
-    place.SetAnchoredPosition({share == 1 ? *fromRight : 0, height});
+    place.SetAnchoredPosition({share == 1 ? *usualSkipX : 0, height});
 }
 
 void MainPanel::Forbid(HidingPart& part) { part.Object().SetActive(false); }
@@ -232,7 +232,7 @@ void MainPanel::ShowGroup(int number, bool value) {
 
 void MainPanel::SetProgress(float value) {
     targetProgress = Base::Clamp01(value);
-    if (!progressBar->IsShown()) ShowProgress(targetProgress); // it begins anew
+    if (!progressBar->IsShown()) ShowProgress(targetProgress); // the bar starts there when it appears
 }
 
 void MainPanel::SetProgressImmediately(float value) {
@@ -253,7 +253,7 @@ void MainPanel::Update() {
     constexpr float close = 0.002f;
     if (progress == targetProgress) return;
     const float next = Base::Mix(progress, targetProgress, Base::Clamp01(Engine::App().clock.Delta() * animationSpeed));
-    const bool isThere = !progressBar->IsShown() || std::abs(targetProgress - next) < close; // it leaves complete
+    const bool isThere = !progressBar->IsShown() || std::abs(targetProgress - next) < close; // a hidden bar jumps
     ShowProgress(isThere ? targetProgress : next);
 }
 
@@ -312,7 +312,7 @@ void MainPanel::SetTutorialFade(Engine::SceneObject* part) {
         part->SetSiblingIndex(tutorialFade->Object().SiblingIndex());
         tutorialFade->Object().SetActive(true);
     } else if (auto* group = tutorialFade->Object().Get<Engine::CanvasGroup>()) {
-        group->takesTouches = false; // he is done with it before it has gone
+        group->takesTouches = false; // touches pass while it fades out
     }
 }
 
@@ -354,7 +354,7 @@ void MainPanel::ShowTarget(const std::string& text) {
     target->SetShown(!text.empty());
     if (text.empty()) return;
     targetText->SetText(text);
-    targetMark->HideAtOnce(); // that was for the one before
+    targetMark->HideAtOnce(); // it was for the last target
 }
 
 void MainPanel::MarkTarget(bool isReached) {
@@ -365,7 +365,7 @@ void MainPanel::MarkTarget(bool isReached) {
 void MainPanel::PlayComplete(std::function<void()> continuePressed) {
     if (Praises || WaitsForTap) PlaySound("minigames/WellDone");
     if (WaitsForTap) {
-        backgroundListener->Object().SetActive(graduate->leavesWork); // else only that button is left
+        backgroundListener->Object().SetActive(graduate->leavesWork); // if false, only the button to go on is left
         return graduate->Play(std::move(continuePressed));
     }
     if (Praises) completeResult->Play({});

@@ -19,11 +19,11 @@ class UIAnnouncer;
 class UISettingsPlate;
 class UITutorialWidget;
 
-/// What lies over every craft minigame: buttons, rows of things to choose from, a bar for the progress, a cover that
-/// fades in and out, a word of praise. It tells the game what the player does on it, and shows what the game asks for.
+/// User interface of all craft minigames: buttons, rows of objects to choose from, a progress bar, a cover that fades
+/// in and out, praise. Raises an event for everything that the player does on it.
 class MainPanel final : public Engine::Component {
 public:
-    /// Which parts are seen.
+    /// Combinations of visible parts. "Content1" and "Content2" are the rows.
     enum class Preset : std::uint8_t {
         None = 0,
         HideAll = 1,
@@ -41,94 +41,96 @@ public:
         ProgressBarAndSkip = 70,
     };
 
-    /// Everything that the player does.
+    /// Raised for everything that the player does on the panel.
     Base::Signal<const MainPanelEvent&> OnEvent;
 
     void Init(const ExternalServices& newServices);
     void ApplyPreset(Preset preset);
-    /// Any other combination of them.
+    /// Shows the parts whose flag is true, and hides the others.
     void ApplyPreset(bool close, bool apply, bool back, bool skip, bool group1, bool group2, bool bar);
-    /// The same, in that order.
+    /// Like ApplyPreset(), with its seven flags in the same order.
     void ApplyShowHideComponents(std::span<const bool> flags);
-    /// The player leaves: none of them comes again, whoever asks for it.
+    /// Hides all buttons and rows because the player is leaving. They can't be shown again.
     void HideForGood();
-    /// Whatever is held, a button or the table, is let go.
+    /// Ends all touches: on buttons, and on the table.
     void UnpressAllButtons();
-    /// As if the button was clicked: heard, felt and told.
+    /// Does what a click on the back button does, with its sound and vibration.
     void OnPressBackButtonAction();
     void OnPressGroupButtons1Action(int index) { PressGroup(*buttonGroup1, index); }
     void OnPressGroupButtons2Action(int index) { PressGroup(*buttonGroup2, index); }
 
     void ShowApply(bool value, bool pulsating = false);
     void ShowBack(bool value) { buttonBack->SetShown(value); }
-    /// What the button that leads back looks like: it takes one step back, or all the work is begun anew.
+    /// Chooses the icon of the back button: for one step back, or for the loss of all work in a step.
     void SetBackLook(bool beginsAnew) { SetBackIcon(beginsAnew ? "minigames/Anew" : "minigames/Undo"); }
     void SetBackIcon(const std::string& sprite);
     void ShowSkip(bool value) { buttonSkip->SetShown(value); }
-    /// The player's switches, and his way out: whatever else is seen, they are there until the finale.
+    /// Shows the settings button, behind which the player can also leave the craft. Presets don't change it.
     void ShowSettings(bool value);
     void SetSkipButtonToCenter() { PlaceSkip(0.5f); }
     void SetSkipButtonTiRight() { PlaceSkip(1); }
     /// 1 is the lower row, 2 the upper one.
     ButtonGroup& Group(int number) const { return number == 2 ? *buttonGroup2 : *buttonGroup1; }
     void ShowGroup(int number, bool value);
-    /// From 0 to 1. The bar follows.
+    /// From 0 to 1. The bar follows gradually.
     void SetProgress(float value);
-    /// It is there at once, and follows from there.
+    /// From 0 to 1. The bar changes at once.
     void SetProgressImmediately(float value);
-    /// What there is to do now; empty for nothing.
+    /// Shows a text that says what to do; `term` is its key. Empty = none.
     void ShowHint(const std::string& term);
 
-    /// By the name of its object; there may be none. With `needFade` everything but the part that it belongs to gets
-    /// darker, and rests.
+    /// Shows the tutorial widget whose object has this name, if there is one, with the text of a key. `needFade`
+    /// darkens everything except the part of the panel to which the widget belongs. What is dark can't be used.
     void ShowTutorialWidget(const std::string& name, const std::string& term, bool needFade = false);
     void HideTutorialWidget(const std::string& name, bool immediately = false);
     bool IsTutorialWidgetShown(const std::string& name) const;
-    /// Lets it point at something on the screen.
+    /// Moves the widget to a point of the screen.
     void PlaceTutorialWidget(const std::string& name, Base::Vector2 screenPoint);
-    /// Lets its hand go from one point of the screen to another, or tap one.
+    /// Lets the widget's hand move from one point of the screen to another, or tap if both are the same.
     void LeadTutorialWidget(const std::string& name, Base::Vector2 screenFrom, Base::Vector2 screenTo);
 
-    /// Circles run out from a point that was touched, and stars follow the finger: when a step asks for them, or
-    /// `Auto`, at each touch.
+    /// How touches are answered: circles spread from the point, and stars follow the finger. With `Auto` this happens
+    /// at each touch, with `Manual` when a step asks for it.
     enum class ActivityType : std::uint8_t { Auto = 1, Manual = 2 };
     friend ENUM_NAMES(ActivityType, Auto, Manual);
     ActivityType TouchResponseActivity = ActivityType::Manual;
-    /// Without a point, where the player touched last.
+    /// Shows the circles at a point, or else at the last touch.
     void ShowTouchResponseAtTouchPoint(std::optional<Base::Vector2> screenPoint = {});
     Trail& FingerTrail() const { return *trail; }
-    /// What is to be reached while playing, until `HideAll`; empty for nothing.
+    /// Shows what the player has to reach, until the preset `HideAll`. Empty = nothing.
     void ShowTarget(const std::string& text);
     void MarkTarget(bool isReached);
 
-    /// Covers the whole screen as the curve says, then calls.
+    /// Changes the alpha of the panel's cover over time in seconds, then calls `onFinished`.
     void Fade(const Base::Curve& curve, std::function<void()> onFinished) {
         fadeImage->MakeFade(curve, std::move(onFinished));
     }
     void Fade(float value) { fadeImage->SetValue(value); }
+    /// Whether the panel's own cover is visible.
     bool IsCovered() const { return fadeImage->IsImageEnabled(); }
-    /// The cover that leads to the craft still lies over it.
+    /// Whether the cover between two states of the game still hides the craft.
     bool IsHidden() const;
-    /// Praise. It calls at once, unless the player has to say that he has seen enough.
+    /// Shows the end of the craft. Calls `continuePressed` at once, or with WaitsForTap when the player has tapped.
     void PlayComplete(std::function<void()> continuePressed);
-    /// He goes back to work on it.
+    /// Hides the end of the craft, because the player goes back to work.
     void HideComplete();
-    /// A word in between, after which the craft goes on. For crafts that want one.
+    /// Shows a word of praise in the middle of a craft, then calls `onFinish`.
     void ShowAnnouncer(std::function<void()> onFinish);
     void HideAnnouncer();
-    /// With neither he only looks at his work for a moment.
+    /// How a craft ends. WaitsForTap: the player looks at the work until they tap. Otherwise there is praise, or
+    /// without Praises only a moment to look at the work.
     bool Praises = true, WaitsForTap = false;
 
-    /// Parts that this run does without stay away, whatever the presets say.
+    /// Removes a part that this run doesn't need. Presets can't show it.
     static void Forbid(HidingPart& part);
     void ForbidSettings();
-    /// There is nothing beside it.
+    /// For runs without the skip button, which is beside the progress bar.
     void SetProgressBarToCenter();
 
     Engine::Ref<HidingPart> buttonClose, buttonApply, buttonBack, buttonSkip, progressBar;
-    /// What ends a craft: praise, or the question whether the player has seen enough.
+    /// Screens for the end of a craft: `completeResult` is praise, `graduate` waits until the player has seen enough.
     Engine::Ref<CompleteResultScreen> completeResult, graduate;
-    /// For crafts that want them. Presets leave them alone.
+    /// For crafts that need them. Presets don't change them.
     Engine::Ref<RoundProgressBar> roundProgressBar;
     Engine::Ref<AnnouncersScreen> announcersScreen;
 
@@ -140,7 +142,7 @@ protected:
     void LateUpdate() override;
 
 private:
-    /// One circle of an answer to a touch: when it comes, how strong it is and how fast it grows.
+    /// Circle that answers a touch: its delay in seconds, and factors for its alpha and its speed.
     struct TouchCircle {
         float delay = 0, alphaScale = 1, speed = 1;
         void Describe(Base::Fields& f) { FIELDS(f, delay, alphaScale, speed); }
@@ -161,19 +163,19 @@ private:
     Engine::Ref<FadeImageCurved> fadeImage;
     Engine::Ref<Engine::Text> progressLabel;
     Engine::Ref<Trail> trail;
-    std::shared_ptr<Engine::Sprite> backIcon; // that the button gets when it may change
+    std::shared_ptr<Engine::Sprite> backIcon; // next icon of the back button
     float progress = 0, targetProgress = 0;
-    float minWidth = 40, maxWidth = 540; // of the bar, when nothing is done and when all is
-    float animationSpeed = 8;            // of the bar: the share of its way in a second
+    float minWidth = 40, maxWidth = 540; // of the bar, at 0 and 100 percent
+    float animationSpeed = 8;            // of the bar: share of the way per second
     Base::Vector2 lastTouch;
     std::vector<TouchCircle> circles{{0, 0.8f}, {0.12f, 0.45f}};
     Base::Curve circleSize = Base::Curve({{0, 0, 0, 4}, {0.5f, 1, 0, 0}});
     Base::Curve circleAlpha = Base::Curve::Linear({0, 1}, {0.5f, 0});
-    std::optional<float> fromRight; // where the skip button usually is
-    /// In front of the tutorial's fade now, and where it belongs.
+    std::optional<float> usualSkipX; // x of the skip button when it is at the right edge
+    /// Part that is in front of the tutorial's fade, and the index that it had before.
     Engine::Ref<Engine::SceneObject> brightPart;
     std::size_t placeOfBrightPart = 0;
-    /// The second one hears touches of what the tutorial has darkened.
+    /// The second one receives touches on what the tutorial has darkened.
     Engine::Ref<UIBackgroundListener> backgroundListener, tutorialFadeListener;
     Engine::Ref<HidingPart> hint;
     Engine::Ref<Engine::Text> hintText, targetText;

@@ -21,26 +21,26 @@ struct MainPanelEvent {
         TouchUp = 11,
         TouchMove = 12,
         TouchMoveBegin = 13,
-        TouchMoveEnd = 14,     // the finger stands still, or leaves while it was moving
-        TouchClick = 15,       // the finger leaves where it came down
-        TouchFastClick = 16,   // and has not stayed for long
-        TouchDoubleClick = 17, // for the second time
-        TouchDoubleDown = 18,  // follows the second TouchDown
+        TouchMoveEnd = 14,     // stands still, or is lifted while it was moving
+        TouchClick = 15,       // lifted near the point where it came down
+        TouchFastClick = 16,   // the same, after a short time
+        TouchDoubleClick = 17, // the second fast click in a row
+        TouchDoubleDown = 18,  // the second TouchDown in a row
         TutorialFadeTouchDown = 30,
     };
 
     TypeOfEvent EventType = TypeOfEvent::Unknown;
     /// In pixels from the lower left corner of the screen.
     Base::Vector2 TouchPoint = {}, TouchDelta = {};
-    /// Of a listener that is patient.
+    /// Whether the event was raised by a patient UIBackgroundListener.
     bool isPatient = false;
-    /// In shares of the screen. A way is measured by its height in both directions; that of a patient touch by its
-    /// width and height, as the points are.
+    /// In shares of the screen's width and height. But a delta is divided by the height in both directions, unless
+    /// `isPatient`.
     Base::Vector2 TouchViewportPoint() const;
     Base::Vector2 TouchViewportDelta() const;
-    /// In its group.
+    /// Index of the button in its row.
     int ButtonIndex = -1;
-    /// Empty: the player has not pressed it, the game has chosen for him.
+    /// Id of the chosen object. Empty if the game has chosen, not the player.
     std::string ItemId = {};
 };
 

@@ -5,7 +5,7 @@
 
 namespace QuonMinigames {
 
-/// Keeps a picture at the beginning of a text that is centred, however long that is.
+/// Keeps an image at the beginning of a centred text, whatever the length of the text is.
 class ImageTextPlacer final : public Engine::Component {
 public:
     void Describe(Base::Fields& f) override { FIELDS(f, offset, text, image); }

@@ -8,26 +8,26 @@ namespace QuonMinigames {
 
 void RepeatAction::StartCalling() {
     waited = 0;
-    number = 0;
+    callsSincePress = 0;
     isCalling = true;
 }
 
 void RepeatAction::StopCalling(bool withReset) {
     isCalling = false;
-    if (withReset) calls = number = 0;
+    if (withReset) repetitions = callsSincePress = 0;
 }
 
 void RepeatAction::CallAction() {
-    ++number;
-    if (const auto act = action) act(number); // which may end it
+    ++callsSincePress;
+    if (const auto act = action) act(callsSincePress); // a copy, as the call may replace `action`
 }
 
 void RepeatAction::Update(float seconds) {
     if (!isCalling || !pauses) return;
     waited += seconds;
-    if (waited <= pauses.At(float(calls))) return;
+    if (waited <= pauses.At(float(repetitions))) return;
     waited = 0;
-    ++calls;
+    ++repetitions;
     CallAction();
 }
 

@@ -5,42 +5,42 @@
 
 namespace QuonMinigames {
 
-/// What is done again and again for as long as a finger is held, faster and faster if that is wanted.
+/// Repeats an action while a button is held, at changing intervals.
 class RepeatAction {
 public:
     RepeatAction() = default;
-    /// It is told how often it was called in this hold: 1, 2, 3 …. The pauses depend on how often it came by itself;
-    /// none: it never does.
+    /// `action` receives the number of its calls since the button was pressed: 1, 2, 3 …. `pauses` gives the seconds
+    /// before the next call, by the number of repetitions so far; empty = no repetitions.
     RepeatAction(std::function<void(int)> action, const Base::Curve& pauses)
         : action(std::move(action)), pauses(pauses) {}
 
     void StartCalling();
-    /// Without a reset the next hold goes on at the pace of this one.
+    /// Without `withReset`, the pauses continue from here when the button is held again.
     void StopCalling(bool withReset = true);
     bool IsCalling() const { return isCalling; }
-    /// At once; the next pause stays the same.
+    /// Calls the action at once. The next pause stays the same.
     void CallAction();
-    /// Once a frame.
+    /// Must be called once a frame.
     void Update(float seconds);
-    /// In this hold.
-    int CallCount() const { return number; }
+    /// Number of calls since the button was pressed.
+    int CallCount() const { return callsSincePress; }
 
 private:
     std::function<void(int)> action;
     Base::Curve pauses;
     bool isCalling = false;
     float waited = 0;
-    int calls = 0, number = 0;
+    int repetitions = 0, callsSincePress = 0;
 };
 
-/// Lets a button do its work again and again while it is held. Its clicks do nothing.
+/// Repeats the action of its button while that is held. Clicks on the button are ignored.
 class RepeatActionButton final : public Engine::Component,
                                  public Engine::PointerDownHandler,
                                  public Engine::PointerUpHandler {
 public:
-    /// `callOnPressDown`: it does not wait for the first pause.
+    /// With `callOnPressDown` the first call comes at once, not after the first pause.
     void Init(std::function<void(int)> newAction, const Base::Curve& newPauses, bool callOnPressDown);
-    /// Though the finger is still there.
+    /// Ends the repetition, though the finger may still be on the button.
     void Stop() { repeated.StopCalling(); }
 
     void OnPointerDown(Engine::PointerEvent&) override;

@@ -7,14 +7,14 @@
 
 namespace QuonMinigames {
 
-/// A ring that closes around a picture, with a round end that goes ahead of it.
+/// Ring around an icon that shows the progress, with a round end.
 class RoundProgressBar final : public Engine::Component {
 public:
     using Needs = Engine::Components<HidingPart>;
 
     void SetShown(bool value) { Object().Get<HidingPart>()->SetShown(value); }
     void SetIcon(std::shared_ptr<Engine::Sprite> sprite) { icon->SetSprite(std::move(sprite)); }
-    /// From 0 to 1. The ring follows, or is there at once.
+    /// From 0 to 1. The ring follows gradually, or with `forceSet` at once.
     void SetProgress(float fill, bool forceSet = false) {
         targetProgress = fill;
         if (forceSet) currentProgress = fill;

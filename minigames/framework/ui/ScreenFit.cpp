@@ -16,7 +16,7 @@ void ScreenFit::Created() {
     Update();
 }
 
-/// What lies at an edge of `whole`, or of a part that fills it, moves so far away from there.
+/// Moves parts that are anchored to an edge of `whole` away from it. Does the same in parts that fill `whole`.
 static void MoveFromEdges(const Engine::SceneObject& whole, Base::Vector2 fromLow, Base::Vector2 fromHigh) {
     const auto way = [&](float edge, float Base::Vector2::*axis) {
         return edge == 0 ? fromLow.*axis : edge == 1 ? -fromHigh.*axis : 0;
@@ -34,7 +34,7 @@ static void MoveFromEdges(const Engine::SceneObject& whole, Base::Vector2 fromLo
 }
 
 void ScreenFit::KeepClear() {
-    constexpr float share = 2 / 3.0f; // there is some room anyway
+    constexpr float share = 2 / 3.0f; // the template leaves some room
     const Base::Vector2 unit =
         Base::Vector2(ConformX, ConformY) * (panel->Object().Rectangle()->Height() / fitted.y * share);
     const Base::Vector2 low = clearArea.Min() * unit, high = (fitted - clearArea.Max()) * unit;

@@ -5,9 +5,8 @@
 
 namespace QuonMinigames {
 
-/// Lets a craft fit wide screens too: its panel is no larger there than on a phone and leaves the table free, and the
-/// picture behind everything grows until it reaches both sides. What lies at the edges of the panel keeps clear of
-/// notches and system bars.
+/// Adapts a craft to the screen. On wide screens the panel is no larger than on a phone, and the background grows until
+/// it reaches both sides. Parts at the edges of the panel keep clear of notches and system bars.
 class ScreenFit final : public Engine::Component {
 public:
     void Describe(Base::Fields& f) override { FIELDS(f, panel, back, ConformX, ConformY); }
@@ -19,15 +18,15 @@ protected:
 private:
     void KeepClear();
 
-    Engine::Ref<Engine::Canvas> panel; // there may be none
-    /// As high as a phone's screen; there may be none.
+    Engine::Ref<Engine::Canvas> panel; // can be null
+    /// Background, as high as a phone's screen. Can be null.
     Engine::Ref<Engine::SpriteRenderer> back;
-    bool ConformX = true, ConformY = true; // else its parts stay at those edges
+    bool ConformX = true, ConformY = true; // false: parts stay at these edges
     Base::Vector3 backScale;
-    // The screen for which all this was done.
+    // Screen for which the panel was adapted.
     Base::Vector2 fitted;
     Base::Rect clearArea;
-    Base::Vector2 fromLow, fromHigh; // so far its parts are from the lower left and the upper right
+    Base::Vector2 fromLow, fromHigh; // how far the parts were moved away from the edges
 };
 
 } // namespace QuonMinigames

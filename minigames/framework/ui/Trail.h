@@ -5,8 +5,7 @@
 
 namespace QuonMinigames {
 
-/// What a finger leaves on its way over the screen. Each touch has one of its own, which goes on fading when the next
-/// one comes.
+/// Trail of particles behind a finger. Each touch has its own, which fades out while the next one begins.
 class Trail final : public Engine::Component {
 public:
     void OnPointerDown(Base::Vector2 point) {

@@ -76,7 +76,7 @@ void UIAnimator::Become(Preset preset) {
 void UIAnimator::SetImmediately(Preset preset, float delay) {
     const UIAnimationPreset* next = Find(preset);
     if (!next) return;
-    deferred.reset(); // or what waited would begin after it
+    deferred.reset(); // else the waiting animation would follow
     playing = {{next, delay, next->FullDuration}};
     Step(0);
 }
@@ -94,7 +94,7 @@ void UIAnimator::Update() {
 void UIAnimator::Step(float seconds) {
     constexpr float blendingTime = 0.3f;
     UIPose pose;
-    std::size_t taken = 0; // over completely by this one
+    std::size_t taken = 0; // index of the newest one that is fully blended in
     for (std::size_t i = 0; i < playing.size(); ++i) {
         Playing& one = playing[i];
         one.lifeTime += seconds;
@@ -119,7 +119,7 @@ void UIAnimator::Apply(const UIPose& pose) {
     if (!rectangle) return;
     if (pose.widgetSize) rectangle->SetSize(widgetSize = *pose.widgetSize);
     if (!pose.position) return;
-    // Others may move its place meanwhile.
+    // Changes the position relatively, as others may move the object meanwhile.
     rectangle->SetAnchoredPosition(rectangle->AnchoredPosition() + hidingOffset * (*pose.position - offsetNow));
     offsetNow = *pose.position;
 }

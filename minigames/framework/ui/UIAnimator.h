@@ -10,9 +10,9 @@
 
 namespace QuonMinigames {
 
-/// How a part of the panel looks at a moment. What is missing stays as it is.
+/// Look of a part of the panel at a moment. Empty fields leave it as it is.
 struct UIPose {
-    /// How far it is from home, in shares of the way to where it hides.
+    /// Share of the way from the usual position to the hidden one.
     std::optional<float> position;
     std::optional<Base::Vector2> scale, widgetSize;
     std::optional<float> rotation; // degrees
@@ -21,8 +21,8 @@ struct UIPose {
     UIPose Towards(const UIPose& next, float share) const;
 };
 
-/// A movement as designers make it, by curves from 0 to 1 in so many seconds. Of a pair of curves one may be missing:
-/// then that side stays at 1.
+/// Animation from a config: curves from 0 to 1, which take FullDuration seconds. If only one of the curves for X and Y
+/// is given, the other direction stays at 1.
 struct UIAnimationPreset {
     float FullDuration = 1;
     Base::Curve PositionCurve, ScaleXCurve, ScaleYCurve, WidgetSizeXCurve, WidgetSizeYCurve, RotationZCurve;
@@ -33,8 +33,7 @@ struct UIAnimationPreset {
     void Describe(Base::Fields& f);
 };
 
-/// The movements of one kind of part: a button, a row, the mark of what is chosen, what a switch has while it is off, a
-/// plate that folds. What is missing does not move it.
+/// Animations for one kind of part, such as a button, a row or a switch. If an animation is missing, nothing moves.
 struct UIAnimationSet final : Engine::Config {
     std::optional<UIAnimationPreset> Show, Hide, Select, Unselect, Press, Unpress, SwitchStateA, SwitchStateB, Fold,
         Unfold;
@@ -43,21 +42,21 @@ struct UIAnimationSet final : Engine::Config {
     }
 };
 
-/// Moves its object by presets. A new one takes over smoothly from those that still run; the first one is there at
-/// once.
+/// Plays animations of a set on its object. A new animation is blended with those that are still running. The first one
+/// is not played: the object looks at once as at its end.
 class UIAnimator : public Engine::Component {
 public:
     using Preset = std::optional<UIAnimationPreset> UIAnimationSet::*;
 
     void Play(Preset preset, float delay = 0);
-    /// Unless that is what it played last.
+    /// Plays an animation, unless it was the last one that was played.
     void Become(Preset preset);
-    /// Of one with a delay so much is still to come.
+    /// Shows the end of an animation. With a `delay`, that many seconds of it are still played.
     void SetImmediately(Preset preset, float delay = 0);
-    /// The last one from its beginning.
+    /// Plays the last animation again from its beginning.
     void Replay();
     bool IsInAnimationProgress() const { return isMoving; }
-    /// The last one that a preset wanted.
+    /// Returns the size that an animation has set last.
     Base::Vector2 AnimatedWidgetSize() const { return widgetSize; }
 
     void Describe(Base::Fields& f) override {
@@ -67,9 +66,9 @@ public:
 protected:
     void Created() override;
     void Update() override;
-    /// From where it stood still, in this very frame: nobody has seen it yet.
+    /// Whether the only running animation has begun in this frame, so that the player hasn't seen it yet.
     bool HasJustBegun() const { return isMoving && playing.size() == 1 && playing.back().lifeTime == 0; }
-    /// Multiplies its size.
+    /// Scales the object by a factor, in addition to the animations.
     void SetEmphasis(float value);
 
 private:
@@ -82,12 +81,12 @@ private:
     void Step(float seconds);
     void Apply(const UIPose& pose);
 
-    std::shared_ptr<UIAnimationSet> animationSet; // none: it keeps still
-    /// From its place to where it hides.
+    std::shared_ptr<UIAnimationSet> animationSet; // null = nothing moves
+    /// Offset from the usual position to the hidden one.
     Base::Vector2 hidingOffset;
-    /// A new one does not take over, but comes afterwards; of several the last.
+    /// Whether a new animation waits until the running one has ended. If several wait, only the last one is played.
     bool waitForPlayedAnimationFinished = false;
-    /// It has its place there, whatever that of its template is.
+    /// Whether `forcedPosition` replaces the position from the template.
     bool forceDefaultPosition = false;
     Base::Vector2 forcedPosition;
 

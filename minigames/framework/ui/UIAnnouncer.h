@@ -5,10 +5,10 @@
 
 namespace QuonMinigames {
 
-/// A word of praise in front of the craft, which gets dark behind it.
+/// Word of praise in the middle of a craft, with the screen darkened behind it.
 class UIAnnouncer final : public Engine::Component {
 public:
-    /// Calls when the word has been there for its time, also if it was hidden before.
+    /// Calls `onFinish` after `screenLifeDuration`, even if Hide() was called before.
     void Show(std::function<void()> onFinish);
     void Hide();
 
@@ -20,13 +20,13 @@ protected:
     void Created() override { Hide(); }
 
 private:
-    /// How dark it gets, by seconds.
+    /// Alpha of the darkness over time, in seconds.
     Base::Curve fadeInAnimationCurve = Base::Curve::EaseInOut({0, 0}, {0.3f, 0.6f});
     Engine::Ref<FadeImageCurved> fader;
-    /// Lets the word come and go with its clip "Perfect_anim_1".
+    /// Its clip "Perfect_anim_1" lets the word appear and disappear.
     Engine::Ref<Engine::ClipPlayer> animator;
     Engine::Ref<Engine::SceneObject> fx;
-    float screenLifeDuration = 1.7f;
+    float screenLifeDuration = 1.7f; // seconds
 };
 
 } // namespace QuonMinigames

@@ -25,7 +25,7 @@ void UIBackgroundListener::Tell(Type type, Base::Vector2 delta) {
     OnTouch.Raise({.EventType = type, .TouchPoint = lastPoint, .TouchDelta = delta, .isPatient = isPatient});
 }
 
-/// Further apart than that, in shares of the screen.
+/// Whether two points are further apart than `threshold`, in shares of the screen.
 static bool IsOverThreshold(Base::Vector2 a, Base::Vector2 b, float threshold) {
     const Base::Vector2 screen = Engine::App().screen.Size();
     return std::hypot((a.x - b.x) / screen.x, (a.y - b.y) / screen.y) > threshold;

@@ -7,7 +7,7 @@
 
 namespace QuonMinigames {
 
-/// Follows the finger on the empty part of the screen: touches on buttons above do not get here.
+/// Raises events for touches on the empty part of the screen. Touches on buttons don't get here.
 class UIBackgroundListener final : public Engine::Component,
                                    public Engine::PointerDownHandler,
                                    public Engine::PointerUpHandler {
@@ -18,7 +18,7 @@ public:
 
     void OnPointerDown(Engine::PointerEvent& event) override;
     void OnPointerUp(Engine::PointerEvent& event) override;
-    /// As if the finger had been lifted.
+    /// Ends the current touch, as if the finger had been lifted.
     void Release();
 
     void Describe(Base::Fields& f) override { FIELDS(f, isPatient); }
@@ -26,28 +26,28 @@ public:
 protected:
     void Update() override;
     void Disabled() override {
-        if (!IsDestroyed()) Release(); // whoever would hear it may be gone, too
+        if (!IsDestroyed()) Release(); // at destruction the subscribers may be gone, too
     }
 
 private:
     void Tell(MainPanelEvent::TypeOfEvent type, Base::Vector2 delta = {});
 
-    /// A finger that trembles does not move yet. Once it has gone some way, it moves in each frame, wherever it is. The
-    /// second of two quick touches is told as that alone.
+    /// If true, small movements are ignored, but after a larger one TouchMove is raised in each frame; and the second
+    /// of two quick touches raises only TouchDoubleDown, without TouchDown.
     bool isPatient = false;
 
     bool isPressed = false, wasMoved = false;
-    Base::Vector2 lastPoint, movedTo; // by the last movement that was told
+    Base::Vector2 lastPoint, movedTo; // current point, and that of the last TouchMove
 
-    /// A place, and the moment in real time.
+    /// Point of a touch, and its time in unscaled seconds.
     struct Tap {
         Base::Vector2 point;
         double time = -1;
-        /// The second one of two: it comes soon, and at nearly the same place.
+        /// Whether `next` is the second touch of a double tap: soon after this one, and near it.
         bool IsFollowedBy(const Tap& next) const;
     };
     Tap lastDown, lastFastClick;
-    bool hasLeft = false; // the place where it came down
+    bool hasLeft = false; // the finger was far from where it came down
 };
 
 } // namespace QuonMinigames

@@ -34,7 +34,7 @@ void UISettingsPlate::Init(std::function<bool(ButtonName)> newIsEnabled,
     RefreshButtons();
 }
 
-/// Any touch beside it folds it away.
+/// Folds the plate when the player touches anything else.
 void UISettingsPlate::Update() {
     if (!isUnfolded || !Engine::App().input.WentDown()) return;
     const auto buttons = Object().GetAllBelow<Engine::Button>();
@@ -87,7 +87,7 @@ void UISettingsPlate::RefreshButtons() {
                                                           {buttonTaptic.Get(), ButtonName::Taptic}};
     for (const auto& [part, name] : toggles) {
         auto& cross = *part->Object().FindDescendant("Off")->Get<UIAnimator>();
-        cross.Object().SetActive(true); // a button that switches nothing has none
+        cross.Object().SetActive(true); // only switches have a cross
         cross.Become(isEnabled(name) ? &UIAnimationSet::SwitchStateA : &UIAnimationSet::SwitchStateB);
     }
 }

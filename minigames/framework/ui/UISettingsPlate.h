@@ -5,9 +5,8 @@
 
 namespace QuonMinigames {
 
-/// Behind a button of its own it has switches for what is heard and felt, and the way out, on a plate that folds: as
-/// that grows, they come out one after the other. It keeps nothing: it asks how things stand, and tells what was
-/// pressed.
+/// Settings button of a craft with a plate that unfolds: switches for music, sound and vibration, and a button to
+/// leave. It stores no settings: `isEnabled` returns them, and `onButtonClick` is called for all clicks.
 class UISettingsPlate final : public Engine::Component {
 public:
     enum class ButtonName : std::uint8_t { Settings, Music, Sound, Taptic, Quit, Unfold, Fold };
@@ -29,11 +28,11 @@ private:
     void SendEvent(ButtonName button);
 
     Engine::Ref<HidingPart> buttonSettings, buttonMusic, buttonSound, buttonTaptic, buttonQuit;
-    /// The first one is the plate, on which the way out travels.
+    /// Parts that are animated when the plate unfolds. The first one is the plate, on which the button to leave moves.
     std::vector<Engine::Ref<UIAnimator>> foldingAnimators;
-    /// A wider one pushes the switches to the left, by this share of what is too much.
+    /// If the plate is wider than this, the switches move to the left by a share of the difference.
     float maxPanelWidth = 590, buttonsStretchRatio = 0.7f;
-    float pushed = 0; // so far they are now
+    float pushed = 0; // how far the switches have moved
     std::function<bool(ButtonName)> isEnabled;
     std::function<void(ButtonName)> onButtonClick;
     bool isUnfolded = false;

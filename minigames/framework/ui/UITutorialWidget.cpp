@@ -23,7 +23,7 @@ void UITutorialWidget::Created() { Object().Get<Engine::CanvasGroup>()->SetAlpha
 
 void UITutorialWidget::Show(const std::string& term) {
     isShown = true;
-    hand->Hide(); // it begins anew
+    hand->Hide(); // its movement starts again
     ShowHand();
     if (term.empty()) return bubble->Hide();
     bubble->Say(TextOf(term));

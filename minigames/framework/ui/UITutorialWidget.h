@@ -7,7 +7,7 @@
 
 namespace QuonMinigames {
 
-/// A hint on the panel: a hand that shows a movement again and again, and words where they are needed.
+/// Tutorial hint on the panel: a hand that repeats a movement, and a speech bubble if there is a text.
 class UITutorialWidget final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::CanvasGroup>;
@@ -15,7 +15,7 @@ public:
     void Show(const std::string& term);
     void Hide(bool immediately = false);
     bool IsShown() const { return isShown; }
-    /// While it is shown, the hand moves from one point of the screen to another, or taps when that is the same.
+    /// Lets the hand of a visible widget move from one point of the screen to another, or tap if both are the same.
     void Lead(Base::Vector2 screenFrom, Base::Vector2 screenTo);
 
     void Describe(Base::Fields& f) override;
@@ -26,18 +26,18 @@ protected:
 
 private:
     void ShowHand();
-    /// In a row of things to choose it taps the first one that is not chosen.
+    /// If the widget belongs to a row of objects, lets the hand tap the first one that the player has not chosen.
     void PointAtRow();
-    /// What the words may not cover: the work, the hand, and whatever else is seen on the panel.
+    /// Returns what the text must not cover: the work, the hand, and other visible parts of the panel.
     std::vector<Base::Rect> ToSee() const;
 
     Engine::Ref<Puzzle::Match3::TutorialHand> hand;
     Engine::Ref<Puzzle::Match3::TutorialBubble> bubble;
-    /// The way of the hand, from where the widget stands; without one it taps.
+    /// Way of the hand, relative to the widget. If both are the same, the hand taps.
     Base::Vector2 from, to;
-    /// How much room the work has around the widget, and where the words would like to be.
+    /// Size of the work around the widget, and where the text is placed if there is room.
     Base::Vector2 workSize{500, 320}, textPlace{0, 420};
-    /// How strong it is, by seconds. It goes backwards along its curve.
+    /// Alpha of the widget over time, in seconds. The curve for hiding is played backwards.
     Base::Curve showingCurve = Base::Curve::EaseInOut({0, 0}, {0.3f, 1}), hidingCurve = showingCurve;
 
     bool isShown = false;

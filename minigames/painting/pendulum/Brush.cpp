@@ -14,7 +14,7 @@ using Base::Vector3;
 
 namespace {
 
-/// What lies before and behind a point, to both sides of it, in the space of the painting.
+/// Returns a corner that lies `aside` of a point in the world, in texture coordinates of the canvas.
 Engine::Vertex Corner(const Canvas& canvas, Vector3 point, Vector3 aside, Vector2 uv, float mask = 0.5f,
                       float width = 1) {
     return {canvas.Downscale(canvas.Object().WorldToLocal(point + aside)), uv, {mask, width, 1, 1}};
@@ -81,7 +81,7 @@ void DrawingBrush::DrawSolid(Canvas& canvas, const End& from, const End& to, flo
 void DrawingBrush::DrawBlot(Canvas& canvas, Vector3 point, Vector3 direction, float emissionTime, int blotIndex) {
     SetColors(material, emissionTime);
     const auto [from, to] = GetUVs(blotIndex);
-    const float length = (to - from) * pictureSize.x / pictureSize.y; // of the drop, by its width
+    const float length = (to - from) * pictureSize.x / pictureSize.y; // of the drop, relative to its width
     const Vector3 way = Flat(direction), a = way * (brush.paintingLineWidth * length),
                   b = Across(way) * brush.paintingLineWidth;
     canvas.Draw({Corner(canvas, point, -a - b, {from, 0}), Corner(canvas, point, a - b, {to, 0}),

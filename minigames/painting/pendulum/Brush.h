@@ -11,20 +11,21 @@ namespace QuonMinigames::Pendulum {
 
 using PaintingMinigames::Canvas;
 
-/// The colours that take the place of red, green and blue in the pictures of a brush, over the time of painting.
+/// Colours that replace red, green and blue in the pictures of a brush, over the time of painting.
 struct ChannelColors {
     Base::Gradient r, g, b;
     void Describe(Base::Fields& f) { FIELDS(f, r, g, b); }
 };
 
-/// The paint that flows out of a bucket: a line, or one drop after the other.
+/// Paint that flows out of a bucket: a line (Solid), or drops (Blots).
 struct Brush {
-    /// What a drop throws where it will land: just above that, and from a height on. Sizes are those of the drop.
+    /// Shadow of a falling drop where it will land. Its look changes with the height of the drop, from just above the
+    /// ground (`bottom`) up to `topY` (`top`). Scales are relative to the drop.
     struct BlotShadow {
         float bottomAlpha = 1, bottomScale = 1, topY = 1, topAlpha = 1, topScale = 1;
-        float deltaPositionScale = 1; // of the drop's way
+        float deltaPositionScale = 1; // factor for the drop's position
         Base::Vector3 positionOffset, offsetByY;
-        std::shared_ptr<Engine::Sprite> picture; // none: soft and round
+        std::shared_ptr<Engine::Sprite> picture; // null = soft and round
         void Describe(Base::Fields& f) {
             FIELDS(f, bottomAlpha, bottomScale, topY, topAlpha, topScale, deltaPositionScale, positionOffset, offsetByY,
                    picture);
@@ -34,15 +35,16 @@ struct Brush {
     friend ENUM_NAMES(TypeOfBrush, Solid, Blots);
 
     TypeOfBrush brushType = TypeOfBrush::Solid;
-    /// A picture that goes on along the line, or all kinds of drops beside each other, which end at these columns.
+    /// A picture that is repeated along the line, or different drops side by side. `blotBorders` are the columns where
+    /// one drop ends and the next one begins.
     std::shared_ptr<Engine::Sprite> colorTexture;
     std::vector<float> blotBorders;
-    /// What runs along the paint that falls, and how much of it from one particle to the next; none: the same picture.
+    /// Picture along the falling paint, and its share for each particle. Null = `colorTexture`.
     std::shared_ptr<Engine::Sprite> flowTexture;
     float flowTextureLengthScale = 0.1f;
-    /// How that shines; none: as wet paint.
+    /// Material of the falling paint; null = that of wet paint.
     std::shared_ptr<Engine::Material> flowMaterial;
-    /// How fine its tube is.
+    /// Number of corners around the falling stream, and along it.
     struct FlowMeshProvider {
         int circlePoints = 16, verticalSegmentsCount = 16;
         void Describe(Base::Fields& f) {
@@ -53,18 +55,21 @@ struct Brush {
     FlowMeshProvider flowMeshProvider;
     ChannelColors colors;
     float gradientTime = 20; // seconds from one end of the gradients to the other
-    /// Half the width of the line, and the thickness of what falls, in units.
+    /// Half the width of the painted line, and the thickness of the falling paint, in units.
     float paintingLineWidth = 0.25f, paintingFlowSize = 0.1f;
-    /// Draws its lines with their ends, and its drops. `content/shaders/Paint.glsl` says what it is told.
+    /// Shader that draws lines and drops. `content/shaders/Paint.glsl` explains its inputs.
     std::string drawingTextureShader = "Paint";
+    /// Exponent for the opacity; above 1, soft edges get fainter.
     float alphaFunction = 1;
-    /// How much it takes up of what is wet below.
+    /// How much the paint takes up of wet paint below it.
     float mixing = 0.3f;
-    /// How much of its picture a particle takes: always the same, or by the distance.
+    /// Share of the picture for each particle. With a `stretchingCoeff` of 1 it is always the same, with 0 it grows
+    /// with the distance.
     float textureLengthScale = 0.1f, stretchingCoeff = 1;
-    /// The chance of a drop in each step.
+    /// Probability of a drop in each step.
     float blotsFrequency = 0.1f;
-    /// What falls, one of these templates for each drop, and what is seen where it lands. None: round drops.
+    /// Templates for falling drops, one of which is picked for each (empty = round drops), and for the effect where a
+    /// drop lands.
     std::vector<std::string> particleTemplates;
     std::string dropVfxTemplate = "minigames/painting/Spatter";
     BlotShadow blotShadow;
@@ -72,31 +77,32 @@ struct Brush {
     void Describe(Base::Fields& f);
 };
 
-/// Draws with a brush.
+/// Draws on canvases as a Brush says.
 class DrawingBrush {
 public:
-    /// The tail is how its lines end; none: round.
+    /// `tail` is the shape of a line's ends; null = round.
     DrawingBrush(const Brush& brush, const std::shared_ptr<Engine::Sprite>& tail);
 
     const Brush& Settings() const { return brush; }
     Base::Color ColorAt(float emissionTime) const { return brush.colors.r.At(emissionTime / brush.gradientTime); }
-    /// As the paint is that falls now.
+    /// Sets picture and colours of the paint that is falling now.
     void ShowFlow(Engine::Material& material, float emissionTime) const;
-    /// How far the picture goes on between two points.
+    /// Returns how far the picture goes on between two points.
     float DeltaUVx(Base::Vector3 a, Base::Vector3 b) const;
-    /// The part of the picture with this kind of drop.
+    /// Part of the picture that shows one kind of drop, from 0 to 1.
     struct Part {
         float uvFrom, uvTo;
     };
     Part GetUVs(int blotIndex) const;
 
-    /// An end of a piece of a line, in the world.
+    /// End of a piece of a line, in the world.
     struct End {
         Base::Vector3 point, binormal;
         float u = 0;
-        /// Where it is in the picture of the ends. The same at both: no part of an end.
+        /// Position in the picture of the line's ends. If it is the same at both ends of a piece, that picture is not
+        /// used.
         float mask = 0.5f;
-        float width = 1; // where there is no such picture
+        float width = 1; // share of the full width, if there is no such picture
     };
     void DrawSolid(Canvas& canvas, const End& from, const End& to, float emissionTime);
     void DrawBlot(Canvas& canvas, Base::Vector3 point, Base::Vector3 direction, float emissionTime, int blotIndex);
@@ -110,7 +116,7 @@ private:
     Base::Vector2 pictureSize;
 };
 
-/// The paint of a ball that is thrown: a large blot, and many around it.
+/// Paint of a ball that the player throws: a large blot, and many small ones around it.
 struct BlotBrush {
     enum class BlotSize : std::uint8_t { Small, Medium, Big };
     friend ENUM_NAMES(BlotSize, Small, Medium, Big);
@@ -124,29 +130,30 @@ struct BlotBrush {
     std::shared_ptr<Engine::Sprite> icon;
     Blot centerBlot;
     std::vector<Blot> orbitBlots;
-    /// Over how many frames the blots around come; how far out they lie, how many there are and how large they are by
-    /// the share of those.
+    /// Number of frames in which the small blots appear. For each frame, the curves give their distance from the
+    /// middle, their number and their size, by the share of frames so far.
     int frames = 6;
     Base::Curve radiusByFrameCurve, blotsByFrameCurve, sizeBlotsMultiplierByFrameCurve;
     ChannelColors colors;
     Base::Color blotBallColor;
-    /// What is thrown: a body that takes the colour.
+    /// Template of the ball, which gets the colour above.
     std::string ball = "minigames/painting/Ball";
-    /// What is seen when it bursts: a template, its size, and its colour; none: that of the ball.
+    /// Effect of a bursting ball: its template, its size and its colour (empty = that of the ball).
     std::string splashFXTemplate = "minigames/painting/Splash";
     float splashFXSize = 1;
     std::optional<Base::Color> particlesColor;
-    /// Draws its blots; none: as paint.
+    /// Material for the blots; null = the shader "Paint".
     std::shared_ptr<Engine::Material> drawingMaterial;
+    /// See the same fields of Brush.
     float alphaFunction = 1, mixing = 0.2f;
-    /// Each throw is a little darker or brighter than the one before.
+    /// Limits for a random change of brightness at each throw.
     float colorShiftMin = -0.05f, colorShiftMax = 0.1f;
     BlotSize size = BlotSize::Medium;
 
     void Describe(Base::Fields& f);
 };
 
-/// The pictures of blots, cut out once.
+/// Cache for the pictures of blots.
 class BlotPictures {
 public:
     const std::shared_ptr<Engine::Texture>& Of(const std::shared_ptr<Engine::Sprite>& sprite);
@@ -155,12 +162,12 @@ private:
     std::map<const Engine::Sprite*, std::shared_ptr<Engine::Texture>> pictures;
 };
 
-/// A ball that has just burst.
+/// Draws the blots of a ball that has just burst, frame by frame.
 class Splash {
 public:
     Splash(const BlotBrush& brush, std::vector<Canvas*> canvases, Base::Vector3 centerPoint);
 
-    /// The blots of one more frame. Answers whether there are more to come.
+    /// Draws the blots of the next frame. Returns false if this was the last one.
     bool Draw(Base::Random& random, BlotPictures& pictures);
 
 private:

@@ -22,15 +22,15 @@ MeshRenderer& AddBody(Engine::SceneObject& parent, const char* name, int order) 
     auto& body = parent.AddChild(name).Add<MeshRenderer>();
     body.mesh = std::make_shared<Engine::Mesh>();
     body.SetOrder(order);
-    body.castsShadows = Engine::ShadowCasting::Off; // it has a softer one
+    body.castsShadows = Engine::ShadowCasting::Off; // there is a softer shadow
     return body;
 }
 
 void Paint(MeshRenderer& body, Base::Color color) { body.OwnMaterial().SetColor("_Color", color); }
-/// Only what is made here: whatever comes from a template shines as its designers want.
+/// Sets the gloss of a body that was made here. Bodies from templates keep their own.
 void Polish(MeshRenderer& body, float gloss) { body.OwnMaterial().SetFloat("_Glossiness", gloss); }
 
-/// As designers have made it; where its template is missing, as it is by itself.
+/// Adds a part from its template, or with default values if there is no such template.
 template <class Part>
 Part& AddPart(Engine::SceneObject& parent, const std::string& address) {
     Part* made = CopyOfTemplate<Part>(address, parent);
@@ -44,7 +44,7 @@ void BucketPreset::Describe(Base::Fields& f) {
            emptySurface, filledSurface, shadowRef, dyeSurface);
 }
 
-// --- its shadow
+// --- BucketShadow
 
 void BucketShadow::Describe(Base::Fields& f) {
     FIELDS(f, bottomY, bottomAlpha, bottomScale, topY, topAlpha, topScale, deltaPositionScale, positionOffset,
@@ -64,7 +64,7 @@ void BucketShadow::UpdateSelf(Vector3 bucket) {
     Object().Get<Engine::SpriteRenderer>()->color.a = Base::Mix(bottomAlpha, topAlpha, high);
 }
 
-// --- its paint
+// --- BucketDyeSurface
 
 void BucketDyeSurface::Describe(Base::Fields& f) {
     FIELDS(f, physicSurfaceInertia, physicDamper, physicSurfaceDeviationScale, physicSurfaceDeviationLimit, surface,
@@ -88,7 +88,7 @@ void BucketDyeSurface::ShowTraces(float level, Base::Color color) {
     Paint(*traces, Base::Mix(color, Base::Color::White, 0.25f).WithAlpha(1));
     if (tracesLevel >= 0 && std::abs(tracesLevel - level) < 0.01f) return;
     tracesLevel = level;
-    // Thinner and thinner up to where it was full, with runs of paint in between.
+    // Makes the traces thinner towards the height where the bucket was full, with runs of paint in between.
     const float from = SurfaceAt(level).y - 0.2f, to = preset->filledSurface.y + 0.2f;
     const float depth = std::max(preset->filledSurface.y - preset->emptySurface.y, 0.1f);
     constexpr int columns = 41, rows = 5;
@@ -121,7 +121,7 @@ void BucketDyeSurface::UpdateSelf(bool isPainting, Base::Color color, float seco
         ShowTraces(level, color);
     }
 
-    // A point that lags behind tells where the paint leans to.
+    // The paint leans towards a point that stays behind the bucket.
     const Vector3 here = surface->Object().Position();
     const Vector3 way = here - physicsAnchorPosition;
     physicsAnchorSpeed = (physicsAnchorSpeed + Vector3(way.x, 0, way.z) * physicDamper) * physicSurfaceInertia;
@@ -133,7 +133,7 @@ void BucketDyeSurface::UpdateSelf(bool isPainting, Base::Color color, float seco
     surface->Object().SetLocalRotation(Base::Quaternion::Euler(Vector3(-lean.y, 0, lean.x) * Base::RadiansToDegrees));
 }
 
-// --- the bucket
+// --- Bucket
 
 void Bucket::Init(const BucketPreset& newPreset, const std::vector<Canvas*>& canvases,
                   const std::shared_ptr<Engine::Sprite>& tail, Engine::SceneObject& studio) {
@@ -231,7 +231,7 @@ void Bucket::LateUpdate() {
 void Bucket::ShowStream(const Flow& flow) const {
     const DrawingBrush& brush = flow.emitter.TheBrush();
     const auto& particles = flow.emitter.Particles();
-    // From the newest one down to what has just landed, but not on to the flow before.
+    // From the newest particle down to the one that has just landed, without the flow before.
     struct Point {
         Vector3 place;
         float index;
@@ -280,7 +280,7 @@ Bucket::Flow::Drop Bucket::NewDrop(Engine::SceneObject& parent, const Brush& bru
     return {&body, &shadow};
 }
 
-/// Each keeps the look that was picked for it.
+/// Returns the drop for a particle. As long as it falls, it keeps the look that was picked for it.
 Bucket::Flow::Drop& Bucket::DropFor(Flow& flow, const PaintFlowParticle& particle) {
     const auto find = [&](const PaintFlowParticle* wanted) {
         return std::ranges::find(flow.drops, wanted, &Flow::Drop::particle);
@@ -289,7 +289,7 @@ Bucket::Flow::Drop& Bucket::DropFor(Flow& flow, const PaintFlowParticle& particl
     if (const auto own = find(&particle); own != flow.drops.end()) return *own;
     const auto landed = find(nullptr);
     if (landed == flow.drops.end()) return flow.drops.emplace_back(NewDrop(flow.stream->Object(), brush));
-    if (brush.particleTemplates.size() > 1) { // each drop has a look by chance
+    if (brush.particleTemplates.size() > 1) { // each drop gets a random look
         landed->body->Object().Destroy();
         landed->shadow->Object().Destroy();
         *landed = NewDrop(flow.stream->Object(), brush);

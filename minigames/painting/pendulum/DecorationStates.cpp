@@ -22,7 +22,7 @@ namespace {
 constexpr float LiftSeconds = 0.45f;
 const Vector3 Lifted(0, 26, 0);
 
-/// Takes the stencil off the canvas. Answers how many seconds that takes; the same when one is laid.
+/// Removes the stencil from the canvas. Returns the duration in seconds, as LayStencil() does.
 float MaskOff(Canvas& canvas) {
     if (!canvas.Stencil) return 0;
     Engine::SceneObject& sheet = canvas.Stencil->Object();
@@ -42,12 +42,12 @@ float LayStencil(Canvas& canvas, const StencilAsset& asset) {
     auto* own = CopyOfTemplate<Canvas>(asset.sheet, canvas.Object());
     Canvas& sheet = own ? *own : canvas.Object().AddChild("Stencil").Add<Canvas>();
     if (!own) {
-        sheet.BoundsSize = canvas.BoundsSize; // what falls into its holes has to lie below them
+        sheet.BoundsSize = canvas.BoundsSize; // as large as the canvas: paint in a hole has to be exactly below it
         sheet.textureDimensions = canvas.textureDimensions;
     }
     sheet.Init();
     auto& body = *sheet.Object().Get<Engine::MeshRenderer>();
-    Engine::Material material(*body.SharedMaterial()); // that of its template, if it has one
+    Engine::Material material(*body.SharedMaterial()); // of the template, if there is one
     material.SetColor("_Color", asset.color);
     material.SetTexture("_Holes", holes);
     material.SetInt("_HasHoles", 1);
@@ -56,7 +56,7 @@ float LayStencil(Canvas& canvas, const StencilAsset& asset) {
     sheet.Surface().SetMask(holes, true);
     body.SetOrder(canvas.Object().Get<Engine::MeshRenderer>()->Order() + 1);
     canvas.Stencil = &sheet;
-    constexpr float gap = 0.03f; // or the edges of its holes would flicker
+    constexpr float gap = 0.03f; // else the edges of the holes would flicker
     const Vector3 lying(0, canvas.UpperPlaneY() + sheet.UpperPlaneY() + gap, 0);
     if (asset.maskOffAnimationClip)
         sheet.Object().GetOrAdd<Engine::ClipPlayer>().Add("MaskOff", asset.maskOffAnimationClip);
@@ -70,7 +70,7 @@ float LayStencil(Canvas& canvas, const StencilAsset& asset) {
     return LiftSeconds;
 }
 
-/// From now on paint gets only through its holes; without one everywhere.
+/// Limits paint to the holes of a stencil. Null = no limit.
 void Mask(Canvas& canvas, const StencilAsset* asset) {
     canvas.Surface().SetMask(asset && asset->texture ? CutOut(*asset->texture) : nullptr);
 }
@@ -152,7 +152,7 @@ void StencilAttachState::OnPlayed(const MainPanelEvent& event) {
 
 void StencilAttachState::FinishState() {
     if (!End()) return;
-    if (changing.IsRunning()) LayStencils(); // he does not wait for it
+    if (changing.IsRunning()) LayStencils(); // the player doesn't wait for the animation
     changing.Stop();
     auto& lying = Data().Stencils.emplace_back();
     for (auto& canvas : TheCanvasAsset().Canvases()) {
@@ -207,7 +207,7 @@ PaintingState& SilhouetteGameStateConfig::AddTo(Engine::SceneObject& place) cons
 void SilhouetteState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Panel().Group(2).SetContent(Silhouettes());
-    if (IsRestored()) { // with his own print
+    if (IsRestored()) { // the painting has the player's print
         Data().RestoreImages(true);
         currentSilhouette = Data().Silhouettes.back();
         Data().Silhouettes.pop_back();
@@ -225,7 +225,7 @@ void SilhouetteState::OnWorking() {
 void SilhouetteState::SelectSilhouette(int index) {
     currentSilhouette = index;
     Panel().Group(2).SetSelection(index);
-    Data().RestoreImages(); // without the one before
+    Data().RestoreImages(); // removes the last print
     const StencilAsset& asset = Silhouettes().at(std::size_t(index));
     Engine::Material print("Paint");
     print.SetTexture("_MainTex", asset.texture ? CutOut(*asset.texture) : nullptr);

@@ -8,17 +8,18 @@ namespace QuonMinigames::Pendulum {
 using PaintingMinigames::Canvas;
 using PaintingMinigames::PaintingState;
 
-/// A picture to lay over the canvases: of a stencil its holes, or what is printed.
+/// Picture for the canvases: the holes of a stencil, or a silhouette to be printed.
 struct StencilAsset {
     std::string id;
     std::shared_ptr<Engine::Sprite> icon, texture;
-    /// Of the sheet, or of the print.
+    /// Colour of the stencil, or of the print.
     Base::Color color;
-    /// The template of the sheet, a canvas with whatever belongs to it; none: it is as large as what it lies on.
+    /// Template of the stencil, with a Canvas; empty = a sheet as large as the canvas below.
     std::string sheet;
-    /// With which effect a print appears; empty: the usual one.
+    /// Effect with which a print appears; empty = the usual one.
     std::string appearanceVfx;
-    /// How the sheet comes down and how it comes off; what follows waits for it. None: it falls, and flies away.
+    /// Animations in which the stencil arrives and leaves. The next step waits for them. Null = the stencil is simply
+    /// moved.
     std::shared_ptr<const Engine::Clip> maskOnAnimationClip, maskOffAnimationClip;
     void Describe(Base::Fields& f) {
         FIELDS(f, id, icon, texture, color, sheet, appearanceVfx, maskOnAnimationClip, maskOffAnimationClip);
@@ -29,16 +30,16 @@ class StencilAttachStateConfig final : public PaintingMinigames::GameStateConfig
 public:
     std::string AnalyticsId = "stencil_attach";
     std::vector<StencilAsset> masks;
-    /// Each canvas has its own one, in their order.
+    /// Whether each canvas gets a stencil of its own, in the order of `masks`.
     bool uniqueStencilsForCanvas = false;
-    /// Nobody is asked; -1: the player chooses.
+    /// Index of the stencil; -1 = the player chooses.
     int PresetIndex = -1;
 
     PaintingState& AddTo(Engine::SceneObject& place) const override;
     void Describe(Base::Fields& f) override;
 };
 
-/// The player lays a stencil over the canvases: from now on paint gets only through its holes.
+/// Step in which a stencil is laid on the canvases. Afterwards paint only gets through its holes.
 class StencilAttachState final : public PaintingState {
 public:
     std::string StateName() const override { return Config<StencilAttachStateConfig>().AnalyticsId; }
@@ -50,11 +51,12 @@ protected:
 
 private:
     void TakeBack() override;
-    /// The one that lies there goes first. What is chosen meanwhile comes in its place.
+    /// Removes the current stencil, then lays the chosen one. If the player chooses again meanwhile, the last choice
+    /// counts.
     void SelectMask(int index);
-    /// Answers how many seconds it takes.
+    /// Returns the duration in seconds.
     float LayStencils();
-    /// None: it stays free.
+    /// Returns null if the canvas gets no stencil.
     const StencilAsset* MaskFor(std::size_t canvas) const;
     void FinishState();
 
@@ -69,7 +71,7 @@ public:
     void Describe(Base::Fields& f) override { GameStateConfig::Describe(f), FIELDS(f, AnalyticsId); }
 };
 
-/// The stencils come off, and show what was painted through them.
+/// Step in which the stencils are removed, so that the painting below them appears.
 class StencilDetachState final : public PaintingState {
 public:
     std::string StateName() const override { return Config<StencilDetachStateConfig>().AnalyticsId; }
@@ -91,7 +93,7 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// The player prints a silhouette over what he has painted.
+/// Step in which the player prints a silhouette on the painting.
 class SilhouetteState final : public PaintingState {
 public:
     std::string StateName() const override { return Config<SilhouetteGameStateConfig>().AnalyticsId; }

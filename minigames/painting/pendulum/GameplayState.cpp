@@ -37,7 +37,7 @@ void GameplayState::OnEntered() {
     Panel().Group(2).SetContent(Settings().buckets);
     if (!Settings().buckets.empty()) OnSelectPreset(0);
     if (!Controller().GameplaySkipped) return;
-    for (auto& part : Object().Children()) part->SetActive(false); // he need not see it either
+    for (auto& part : Object().Children()) part->SetActive(false); // the player needn't see the pendulum
     GoToFinalState();
 }
 
@@ -114,7 +114,7 @@ void GameplayState::OnTouch(const MainPanelEvent& event) {
 }
 
 void GameplayState::Demonstrate() {
-    pendulum->ResetPendulum(false); // no paint flies across the picture when the bucket is put aside
+    pendulum->ResetPendulum(false); // removes falling paint, as the bucket will jump aside
     LaunchPaint({});
     pendulum->Move({-500, -500});
     StartRoutine([this]() -> Engine::Routine {
@@ -131,9 +131,9 @@ void GameplayState::Teach(float seconds) {
     tutorial.CompleteStage("DrawWithBlots");
     tutorial.CompleteStage("PulsingNext");
     if (tutorial.Start("PushBucket")) LetHintPointAt(pendulum->CurrentBucket().Object().Position());
-    if (tutorial.Start("StopBucket")) Demonstrate(); // there has to be something to stop
+    if (tutorial.Start("StopBucket")) Demonstrate(); // the player needs a moving bucket to stop
     Panel().buttonBack->SetPulsating(tutorial.IsStageActive("StopBucket"));
-    if (!tutorial.IsStageActive("PushBucket")) tutorial.Start("PulsingFinish"); // else he is being reminded
+    if (!tutorial.IsStageActive("PushBucket")) tutorial.Start("PulsingFinish"); // an active "PushBucket" is a reminder
     if (drawingTime > 0.01f) tutorial.PutOffReminder();
     if (tutorial.IsStageActive("PulsingFinish")) tutorial.Remind("PushBucket", seconds);
 }
@@ -158,7 +158,7 @@ void GameplayState::UpdateSelf() {
     TheMinigame().Targets().Refresh();
     drawingTime += seconds;
     const float total = Controller().Environment().paintFlowAmount;
-    if (total <= 0) return; // it never runs dry
+    if (total <= 0) return; // the paint never runs out
     remainingPaint -= pendulum->CurrentBucket().Preset().paintFlowConsumptionPerSecond * seconds;
     if (remainingPaint <= 0) GoToFinalState();
 }

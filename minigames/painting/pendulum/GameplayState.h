@@ -10,16 +10,17 @@ namespace QuonMinigames::Pendulum {
 
 using PaintingMinigames::PaintingState;
 
+/// Config of the step with the pendulum.
 class GameplayGameStateConfig final : public PaintingMinigames::GameStateConfig {
 public:
     std::vector<BucketPreset> buckets;
     PendulumAsset pendulumAsset;
-    /// Another bucket begins at rest.
+    /// Whether the pendulum stops when the player chooses another bucket.
     bool shouldStopWhenSwitchPreset = false;
-    /// What is heard of a bucket that pours, drips, or does both.
+    /// Sounds of a bucket that pours, drips, or does both.
     std::string solidSound = "minigames/painting/Pour", blotsSound = "minigames/painting/Drip",
                 solidAndBlotsSound = "minigames/painting/PourAndDrip";
-    /// What the button that leads back shows while the bucket can be stopped with it, and afterwards.
+    /// Icons of the back button: in this step, where it stops the bucket, and in the steps after it.
     std::string stopIcon = "minigames/painting/Stop", refreshIcon = "minigames/Undo";
 
     PaintingState& AddTo(Engine::SceneObject& place) const override;
@@ -29,11 +30,12 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// The player draws a bucket aside and lets go: it swings over the canvases, and paint flows out of it.
+/// Step in which the player pulls the bucket aside and releases it: it swings over the canvases, and paint flows out of
+/// it.
 class GameplayState final : public PaintingState {
 public:
     std::string StateName() const override { return "swing"; }
-    /// Until it is switched off: then there is as much as before.
+    /// While this is on, the paint doesn't run out. Afterwards there is as much as before.
     void SetInfinitePaint(bool value);
 
 protected:
@@ -50,17 +52,17 @@ private:
     void StopPendulum(bool resetBucketPosition);
     void OnTouch(const MainPanelEvent& event);
     void Teach(float seconds);
-    /// It begins without the player.
+    /// For the tutorial: lets the pendulum swing without the player.
     void Demonstrate();
     void GoToFinalState();
 
     Engine::Ref<PendulumController> pendulum;
     std::shared_ptr<IngameStatisticsDrawingCounter> counter;
     float remainingPaint = 0;
-    float drawingTime = 0;           // seconds of a bucket that swings and paints, since it was led back to the middle
-    std::optional<float> savedPaint; // while it is infinite
+    float drawingTime = 0;           // seconds of painting since the back button was pressed last
+    std::optional<float> savedPaint; // paint that was left before it became infinite
     bool canCatchBucket = false, hasDrawnSomething = false;
-    /// How the finger moved in the last frames: that is how fast the bucket leaves it.
+    /// Movements of the finger in the last frames. Their average is the speed with which the bucket is released.
     std::array<Base::Vector2, 5> lastInputs{};
     Base::Vector2 lastDelta;
     std::string paintSound;

@@ -35,12 +35,12 @@ void PaintFlowEmitter::UpdateSelf(bool isPainting, Vector3 outlet, float particl
         particle.position += particle.speed * seconds;
         if (particle.position.y <= particle.landingPoint.y) Land(i);
     }
-    // The last one that has landed waits for the next.
+    // The last particle that has landed is kept: the line goes on from there.
     while (particles.size() > 1 && particles[0].hasTouched && particles[1].hasTouched) particles.pop_front();
     if (!goesOn && particles.size() == 1 && particles[0].hasTouched) particles.clear();
 
     if (emissionEnabled < 1) particlesCounter = 0;
-    if (emissionEnabled == 1) lastFlowEmittedParticles = 0; // until then it may be called off
+    if (emissionEnabled == 1) lastFlowEmittedParticles = 0; // now the flow really begins
     if (emissionEnabled >= 1) {
         emissionTime += seconds;
         const Vector3 way = (outlet - prevPosition) / seconds;
@@ -118,7 +118,7 @@ void PaintFlowEmitter::Land(std::size_t index) {
         if (before.hasTouched && particle.canvas) PaintLine(index, *particle.canvas, from, to);
         return;
     }
-    // From one canvas to another: each has a piece, which goes on beyond its edge.
+    // From one canvas to another: each gets a piece of the line that goes on beyond its edge.
     if (before.hasTouched && before.canvas)
         if (const auto there = before.canvas->RaycastWorldRay(particle.movingRay, false))
             PaintLine(index, *before.canvas, from, {*there, particle.binormal}, Beyond::End);
@@ -140,7 +140,7 @@ void PaintFlowEmitter::PaintLine(std::size_t index, Canvas& canvas, DrawingBrush
     };
     mask(from, 1);
     mask(to, 0);
-    constexpr float further = 3; // times as long as the piece is
+    constexpr float further = 3; // times the length of the piece
     const Vector3 more = (to.point - from.point) * further;
     if (beyond == Beyond::Start) from.point -= more;
     if (beyond == Beyond::End) to.point += more;

@@ -81,7 +81,7 @@ void PendulumController::ManualFixedStep() {
 }
 
 void PendulumController::AutoPrecession() {
-    // To the side of the middle on which it already passes, and the more the nearer it comes to that.
+    // Pushes the bucket to the side on which it passes the middle, and the more, the nearer it passes.
     const Vector2 back = -motion.Position(), way = motion.Velocity().Normalized(), inwards = back.Normalized();
     const float miss = (back - way * Base::Dot(back, way)).Length();
     const float sense = way.x * inwards.y - way.y * inwards.x >= 0 ? 1 : -1;

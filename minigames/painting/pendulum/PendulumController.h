@@ -11,19 +11,20 @@ struct MinigameGameplaySettings;
 
 namespace QuonMinigames::Pendulum {
 
-/// How the pendulum hangs, and how it takes what the player does.
+/// Settings of a pendulum: how it hangs, and how it reacts to the player.
 struct PendulumAsset {
     PendulumMotion motion;
     float heightAboveFloor = 10;
-    /// From touches to units.
+    /// Units of the scene for one unit of input. MinigameGameplaySettings::sencitivity says how many units of input a
+    /// drag has.
     float inputSensetivity = 0.001f;
-    /// Opens a straight swing into loops.
+    /// Force that turns a straight swing into loops.
     float autoPrecessionForce = 4;
     float timeMultiplier = 1;
     void Describe(Base::Fields& f);
 };
 
-/// The pendulum with its buckets, one of which is to be seen. It swings in steps of its own.
+/// Pendulum with several buckets, one of which is visible. It is calculated in fixed steps.
 class PendulumController final : public Engine::Component {
 public:
     static constexpr float ManualFixedDeltaTime = 0.02f;
@@ -35,16 +36,17 @@ public:
     Bucket& CurrentBucket() const { return *current; }
     const PendulumMotion& Motion() const { return motion; }
 
-    /// Takes the resting bucket along, pushes the swinging one, and lets it go.
+    /// Move() is for the resting bucket, AddVelocity() pushes the swinging one, and StartPainting() releases it.
     void Move(Base::Vector2 delta);
     void AddVelocity(Base::Vector2 delta);
     void StartPainting(Base::Vector2 initialSpeed);
-    /// The share of its speed that each step leaves.
+    /// Share of the speed that is left after each step.
     void SetInertia(float value) { inertia = value; }
-    /// It rests where it is, or where it hangs by itself.
+    /// Removes falling paint. The bucket stays where it is, or goes back to the middle; with `resetDyeLevel` it is full
+    /// again.
     void ResetPendulum(bool resetBucketPosition, bool resetDyeLevel = false);
 
-    /// Set by the step that has it.
+    /// Set by the owner: whether the pendulum swings, and whether paint flows out meanwhile.
     bool IsMoving = false, IsDrawing = false;
 
 protected:

@@ -7,13 +7,13 @@ using Base::Vector3;
 
 namespace {
 
-/// The curve says how fast something may be that would be so fast. Without one there is no limit.
+/// Returns the speed that is allowed by the curve. An empty curve allows everything.
 Vector2 ApplySpeedLimiter(Vector2 speed, const Base::Curve& curve) {
     const float length = speed.Length();
     return !curve || Base::NearlyEqual(length, 0) ? speed : speed * (curve.At(length) / length);
 }
 
-/// How far down a stretch of rope reaches that is so long and leads so far aside.
+/// Returns how far a piece of rope reaches down, from its length and its way aside.
 float Drop(float length, Vector2 aside) { return std::sqrt(std::max(length * length - Base::Dot(aside, aside), 0.0f)); }
 
 } // namespace

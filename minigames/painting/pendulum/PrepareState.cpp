@@ -52,7 +52,7 @@ void PrepareState::OnEntered() {
                 Settings().repeateThrowBallsCurve};
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     ActivateTargets(TargetID::First);
-    if (TheMinigame().Targets().Shown()) settings.hint.clear(); // which says it
+    if (TheMinigame().Targets().Shown()) settings.hint.clear(); // the target says what to do
     Panel().Group(1).SetContent(Settings().brushes);
     Panel().Group(1).SetSelection(0);
 }
@@ -247,7 +247,7 @@ void PrepareState::Skip() {
             return waits ? own->joinCanvas.Get() : nullptr;
         };
         for (const auto& entry : order) {
-            // A canvas may have to wait until the one before it is done, but not for itself, by whatever way.
+            // A canvas may have to wait for another one, but not if that one, directly or indirectly, waits for it.
             Canvas* canvas = entry.canvas.Get();
             const Canvas* awaited = before(canvas);
             const Canvas* first = awaited;
@@ -288,7 +288,7 @@ void PrepareState::FinishState() {
     });
     const bool canLeave = isPaintedOn && !IsSkipped();
     Panel().ApplyPreset(canLeave ? MainPanel::Preset::CloseNoSkip : MainPanel::Preset::HideAll);
-    // What is in the air still lands.
+    // The balls that are still flying have to land first.
     StartRoutine([this]() -> Engine::Routine {
         while (!balls.empty() || !bursts.empty()) co_await Engine::NextFrame();
         Data().SaveImages();
@@ -298,7 +298,7 @@ void PrepareState::FinishState() {
 
 void PrepareState::OnClose() {
     PaintingState::OnClose();
-    Controller().Tutorial().CompleteStage("DrawWithBlots"); // the next step has its own
+    Controller().Tutorial().CompleteStage("DrawWithBlots"); // the next step has other hints
     Modules::General::PoolManager::Instance().ClearPool(PoolName, true);
     Panel().ShowGroup(1, false);
 }

@@ -14,30 +14,31 @@ namespace QuonMinigames::Pendulum {
 
 using PaintingMinigames::PaintingState, PaintingMinigames::WorkState;
 
+/// Config of the step with balls of paint.
 class PrepareGameStateConfig final : public PaintingMinigames::GameStateConfig {
 public:
     std::vector<BlotBrush> brushes;
-    /// When the player leaves it to the game: so many at once, and so many seconds until the next ones.
+    /// When the player skips the step: number of balls that are thrown at once, and seconds until the next ones.
     int skipBurstThrowBallCount = 3;
     float skipBurstInterval = 0.1f;
-    /// Until the next ball, by how many the finger has thrown since it came down.
+    /// Seconds until the next ball while the finger is held, by the number of balls since it came down.
     Base::Curve repeateThrowBallsCurve;
-    /// Of their way to the canvas; 0: the paint is there at once, and once for each touch.
+    /// Seconds in which a ball flies to the canvas. 0 = nothing flies, and each touch makes one blot.
     float paintBallFlyingDuration = 1;
-    /// When they burst, in seconds from the throw. What is left of them stays until the blot is there.
+    /// Seconds from the throw until the ball bursts. The rest of the ball stays until its blot is drawn.
     float delayPaintBallComprassingTime = 0.8f;
-    /// The same two moments when nothing flies.
+    /// If nothing flies: seconds from the touch until the effect of the burst, and until the blot.
     float delaySplashFXTime = 0, delayDrawingTime = 0.8f;
     Base::Curve paintBallFlyingCurve = Base::Curve::Linear();
-    /// The way of the balls: from where, and how far their curve is drawn out of the middle of it: onwards, and up as
-    /// somebody sees it who looks that way.
+    /// Start of the balls, and the control point of their curve: how far ahead of the middle of the way it lies, and
+    /// how far above.
     Base::Vector3 startBallPosition{0, 50, -80};
     float offsetBezierPoint = 1, amplitudeBezier = 1;
-    /// Where they burst, from the point that was touched.
+    /// Where the balls burst, relative to the touched point.
     Base::Vector3 targetPositionOffset;
-    /// How fast they turn, in degrees a second.
+    /// Limits for a random rotation, in degrees per second.
     float rotationSpeedMin = 300, rotationSpeedMax = 900;
-    /// One of them is heard when a ball is thrown, and when one bursts that leaves a small, a medium or a big blot.
+    /// Sounds, one of which is picked: for a throw, and for a burst that makes a small, a medium or a big blot.
     std::vector<std::string> throwSounds{"minigames/painting/Throw"}, smallBallHit{"minigames/painting/SplatSmall"},
         mediumBallHit{"minigames/painting/Splat"}, bigBallHit{"minigames/painting/SplatBig"};
 
@@ -48,7 +49,7 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// The player throws balls of paint at the canvases, for a background.
+/// Step in which the player throws balls of paint at the canvases to make a background.
 class PrepareState final : public WorkState {
 public:
     std::string StateName() const override { return "background"; }
@@ -65,37 +66,37 @@ protected:
 
 private:
     struct Ball {
-        Engine::Ref<Engine::MeshRenderer> body; // none: there is nothing to fly
+        Engine::Ref<Engine::MeshRenderer> body; // null = nothing flies
         int brush;
         Base::Vector3 target;
         float time = 0; // seconds
         std::function<void()> onDrawn;
         Base::Vector3 axis;
-        float turning; // degrees a second
+        float turning; // degrees per second
         bool hasSplashed = false;
     };
     struct Burst {
         Splash splash;
-        Ball ball; // what is left of it
+        Ball ball; // rest of the burst ball
     };
     const PrepareGameStateConfig& Settings() const { return Config<PrepareGameStateConfig>(); }
-    /// Nothing flies: the paint is where the finger is.
+    /// Whether nothing flies: the paint appears at the touched point.
     bool IsInstant() const { return Settings().paintBallFlyingDuration <= 0; }
-    /// What balls are thrown at.
+    /// Returns the canvases at which balls are thrown.
     std::vector<Canvas*> NotFloorCanvases() const;
     void PrepareThrowBall(Base::Vector2 screenPoint);
     void ThrowBall(int brush, Base::Vector3 target, std::function<void()> onDrawn = {});
     void Fly(float seconds);
     void MoveBall(const Ball& ball, float seconds) const;
     void TakeAway(const Ball& ball) const;
-    /// First it bursts, then its paint is there.
+    /// SplashFrom() shows the burst, and Land() begins to draw the blots.
     void SplashFrom(Ball& ball);
     void Land(const Ball& ball);
     void ResetState();
     void Teach(float seconds);
-    /// Whether the button that goes on calls for the player.
+    /// Whether the button that leads on pulsates.
     bool IsEnoughThrown() const;
-    /// Throws at points all over one canvas.
+    /// Throws balls at points all over one canvas, then calls `onCovered`.
     Engine::Routine CoverCanvas(Canvas* canvas, std::function<void()> onCovered);
     void FinishState();
 
@@ -109,7 +110,7 @@ private:
         std::shared_ptr<Engine::MeshRenderer> ball;
         std::shared_ptr<Engine::ParticleEffect> splash;
     };
-    std::vector<Templates> templates; // by brush
+    std::vector<Templates> templates; // by index of the brush
     Modules::General::Pool* pool = nullptr;
     int brushIndex = 0;
     RepeatAction throwing;
@@ -121,7 +122,7 @@ public:
     PaintingState& AddTo(Engine::SceneObject& place) const override;
 };
 
-/// For canvases that need no background: nothing happens, and the next step comes.
+/// Empty step for canvases that need no background. The next step follows at once.
 class PlaceholderPrepareState final : public PaintingState {
 public:
     std::string StateName() const override { return "background"; }

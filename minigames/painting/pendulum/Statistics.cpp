@@ -39,7 +39,7 @@ void IngameStatisticsDrawingCounter::Refresh(Base::Vector2 point) {
     if (step != 1 && step != 7) return;
     int& circled = step == 1 ? CWCircledSectors : CCWCircledSectors;
     (step == 1 ? CCWCircledSectors : CWCircledSectors) = 0;
-    if (++circled <= 8) return; // it has to come a little further than it began
+    if (++circled <= 8) return; // a circle ends a little beyond its beginning
     circled -= 8;
     ++Circles;
 }

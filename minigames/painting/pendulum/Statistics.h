@@ -6,7 +6,8 @@
 
 namespace QuonMinigames::Pendulum {
 
-/// How many balls of each paint were thrown: "BlotsA", "BlotsB", "BlotsC", "BlotsTotal", and the "Colors" among them.
+/// Counts how many balls of each paint were thrown: "BlotsA", "BlotsB", "BlotsC" and "BlotsTotal". "Colors" is the
+/// number of different paints.
 class IngameStatisticsBlotsCounter final : public PaintingMinigames::IngameStatisticsBase {
 public:
     void AddBlot(int index);
@@ -18,13 +19,13 @@ private:
     std::array<int, 3> blots{};
 };
 
-/// How the bucket swings: straight through the middle ("Verticals", "Horizontals", "Diagonals"), and around it
+/// Counts how the bucket swings: straight through the middle ("Verticals", "Horizontals", "Diagonals"), and around it
 /// ("Circles").
 class IngameStatisticsDrawingCounter final : public PaintingMinigames::IngameStatisticsBase {
 public:
-    /// The bucket is here now, seen from where it hangs at rest.
+    /// Must be called each frame, with the bucket's position relative to its resting position.
     void Refresh(Base::Vector2 point);
-    /// It begins anew elsewhere: what lies between is no stroke, and no part of a circle.
+    /// Called when the bucket has stopped and will start elsewhere. The way between both places doesn't count.
     void OnUserStopsBucket() {
         CWCircledSectors = CCWCircledSectors = 0;
         prevFarRoundSector = -1;
@@ -33,12 +34,12 @@ public:
     float Count(const std::string& source) const override;
 
 private:
-    /// Eight directions, beginning with the one towards the player. None near the middle.
+    /// Returns one of eight directions from the middle, 0 = towards the player. -1 = near the middle.
     static int SectorOf(Base::Vector2 point);
 
     int HorizontalMoves = 0, VerticalMoves = 0, DiagonalMoves = 0, Circles = 0;
     int prevFarRoundSector = -1, prevCirclesRoundSector = 1;
-    /// Steps from one direction to the next, in each sense, without a step back.
+    /// Number of changes from one direction to the next, clockwise and counter-clockwise, without a change back.
     int CWCircledSectors = 0, CCWCircledSectors = 0;
 };
 

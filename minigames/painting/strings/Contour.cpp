@@ -42,7 +42,7 @@ std::vector<Vector3> ContourAsset::MakePoints(Base::Random& random) const {
             points.emplace_back(half.x * std::sin(angle), 0, -half.y * std::cos(angle));
         }
     } else {
-        // It may begin between two steps: then all of them lie there.
+        // The beginning may be between two steps of the curve. Then all steps are moved by the same share.
         const float start = startSegmentAmount * float(corners[std::size_t(startSegment)].segments);
         const auto first = std::size_t(start);
         for (std::size_t i = 0; i < corners.size(); ++i) {
@@ -69,10 +69,10 @@ std::vector<Vector3> PointsAlong(const std::vector<Vector3>& line, int count, bo
     for (std::size_t i = 1; i < line.size(); ++i) length += (line[i] - line[i - 1]).Length();
     std::vector<Vector3> points;
     std::size_t segment = 1;
-    float passed = 0; // up to the beginning of the segment
+    float passed = 0; // length before the segment
     const int steps = isClosed ? count - 1 : count;
     for (int i = 0; i < count; ++i) {
-        if (i == steps) { // around it
+        if (i == steps) { // back at the beginning
             points.push_back(line.front());
             break;
         }
@@ -183,7 +183,7 @@ bool CanvasBounds::Contains(Vector3 position) const {
 Vector3 CanvasBounds::ClosestPoint(Vector3 position) const {
     if (form == Form::Rectangle && Contains(position)) return position;
     const Vector2 p = Ground(position);
-    if (form == Form::Ellipse) { // straight away from its middle, which has no such way
+    if (form == Form::Ellipse) { // on the line from the middle; for the middle itself, any point
         const Vector2 way = p - center;
         const float share = Vector2(way.x / semiAxes.x, way.y / semiAxes.y).Length();
         return Lay(share > 0 ? center + way / share : center + Vector2(semiAxes.x, 0));

@@ -9,48 +9,50 @@
 
 namespace QuonMinigames::StringPull {
 
-/// The line along which the string is laid: an ellipse, or a curve through corners.
+/// Line along which the string is laid: an ellipse, or a curve through corners.
 struct ContourAsset {
     struct SplineCorner {
-        Base::Vector2 position, leftTangent, rightTangent; // the pulls before and behind it, as points
+        Base::Vector2 position, leftTangent, rightTangent; // control points of the curve before and behind it
         int segments = 16;
         void Describe(Base::Fields& f);
     };
 
-    /// The ellipse that fits into this field, made smaller until it is so long.
+    /// The ellipse fits into `fieldSize`, made smaller until its line is about `contourLength` long.
     Base::Vector2 fieldSize{28, 38};
     float contourLength = 80;
     int segmentCount = 80;
-    /// With corners there is no ellipse.
+    /// If there are corners, they replace the ellipse.
     std::vector<SplineCorner> corners;
+    /// Corner at which the curve begins, and share of the way from there to the next corner.
     int startSegment = 0;
     float startSegmentAmount = 0;
-    /// So far its points lie beside it: a hand has drawn it.
+    /// Limit for a random shift of the points, which lets the line look as if drawn by hand.
     float randomShiftDistance = 0.5f;
-    float pencilSpeed = 40; // units a second
+    float pencilSpeed = 40; // units per second
 
-    /// On the ground, closed.
+    /// Returns the points of the closed line on the ground.
     std::vector<Base::Vector3> MakePoints(Base::Random& random) const;
     void Describe(Base::Fields& f);
 };
 
-/// So many points in even steps along a closed line. Closed themselves, they end where they have begun.
+/// Returns `count` points at even distances along a closed line. With `isClosed` the last one is the first one again.
 std::vector<Base::Vector3> PointsAlong(const std::vector<Base::Vector3>& line, int count, bool isClosed = false);
 
-/// A contour that a pencil draws.
+/// Shows the contour while a pencil draws it.
 class Contour final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::Line>;
 
     void Init(const ContourAsset& asset, Engine::SceneObject& pen, Base::Random& random);
     const std::vector<Base::Vector3>& Points() const { return points; }
-    /// The whole part of the progress is the number of a segment, the rest the share of it.
+    /// The whole part of `progress` is the index of a segment, the rest is the share of this segment.
     Base::Vector3 GetPoint(float progress) const;
-    /// The segment that comes nearest to a place, and how far from its beginning that is, in units.
+    /// Returns the index of the segment that is nearest to a position, plus the distance from its beginning. This
+    /// distance is in units, not a share of the segment as for GetPoint().
     float GetProgress(Base::Vector3 position) const;
 
     void Draw(float startDelay, std::function<void()> onStart, std::function<void()> onComplete);
-    /// The rest of it at once; nobody is told.
+    /// Shows the whole line at once. The callbacks of Draw() are not called any more.
     void DrawImmediately();
 
 private:
@@ -59,7 +61,7 @@ private:
     float pencilSpeed = 0;
 };
 
-/// The part of the ground on which the string can lie.
+/// Area of the ground on which the string can lie.
 class CanvasBounds {
 public:
     explicit CanvasBounds(std::vector<Base::Vector2> corners) : corners(std::move(corners)) {}
@@ -67,13 +69,15 @@ public:
     static CanvasBounds Ellipse(Base::Vector2 size, Base::Vector2 center = {});
 
     bool Contains(Base::Vector3 position) const;
-    /// On its edge, for an ellipse on the way to its middle; what is in a rectangle stays where it is.
+    /// Returns the nearest point on the edge; for an ellipse, the one on the line through its middle. A position in a
+    /// rectangle is returned as it is.
     Base::Vector3 ClosestPoint(Base::Vector3 position) const;
     struct Crossing {
         float distance;
         Base::Vector3 position;
     };
-    /// Where the edge is on the way to another point. Nobody comes out of an ellipse.
+    /// Returns the first point of the edge in the direction from one point to another, even if it lies beyond the
+    /// second one. Returns nothing if the first point is in an ellipse.
     std::optional<Crossing> Cross(Base::Vector3 from, Base::Vector3 towards) const;
 
 private:

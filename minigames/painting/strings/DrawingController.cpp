@@ -51,7 +51,7 @@ void DrawingController::CornerData::SetPositions(int segmentCount, Vector2 start
 }
 
 void DrawingController::CornerData::GoOn(Vector2 start, Vector2 end, Color endColor, int segmentCount) {
-    // On in the direction in which it came. A corner that turns back goes straight.
+    // Goes on in the direction in which the corner has arrived. A corner that turns back moves in a straight line.
     const Vector2 arrived = (start - pivot).Normalized(), way = end - start;
     if (Base::Dot(way, arrived) > 0)
         SetPositions(segmentCount, start, end, endColor, start + arrived * (way.Length() / 2));
@@ -98,7 +98,7 @@ void DrawingController::Draw(const std::vector<bool>& isSegmentLaying) {
     std::vector<std::uint16_t> triangles;
     for (std::size_t i = 0; i < isSegmentLaying.size(); ++i) {
         if (!isSegmentLaying[i] || (!cornersData[i].wasChanged && !cornersData[i + 1].wasChanged)) continue;
-        // A strip between both strokes: the longer one leads.
+        // Fills the area between both strokes with triangles, along the longer one.
         const CornerData* sides[] = {&cornersData[i], &cornersData[i + 1]};
         if (sides[0]->positions.size() < sides[1]->positions.size()) std::swap(sides[0], sides[1]);
         std::uint32_t first[2];

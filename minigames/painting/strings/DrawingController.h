@@ -5,41 +5,42 @@
 
 namespace QuonMinigames::StringPull {
 
-/// How the colour of a string thins out on its way.
+/// How the colour of a string gets weaker on its way.
 enum class AlphaMode : std::uint8_t { Const, Linear, Hyperbolic };
 ENUM_NAMES(AlphaMode, Const, Linear, Hyperbolic);
 
 struct DrawingConfig {
     float startAlpha = 1;
     AlphaMode alphaMode = AlphaMode::Hyperbolic;
-    /// After so many units half of it is left.
+    /// Distance in units after which half of the colour is left.
     float halfAlphaDistance = 40;
-    /// How fast it soaks into the canvas: ten times as many units a second.
+    /// How fast the colour soaks into the canvas, in tens of units per second.
     float spreadingSpeed = 3;
 
     float AlphaAfter(float path) const;
     void Describe(Base::Fields& f);
 };
 
-/// Lets a string leave its colour on a canvas: where it lies, and wherever it is drawn across.
+/// Draws the colour that a string leaves on a canvas: where it lies, and where it is pulled across.
 class DrawingController {
 public:
-    /// One colour for each corner of the string.
+    /// `colors` has one colour for each corner of the string.
     DrawingController(const DrawingConfig& config, PaintingMinigames::Canvas& canvas,
                       const std::vector<Base::Color>& colors, float ropeRadius);
 
-    /// Corners in the world, and which parts between them lie on the canvas.
+    /// Draws what has changed. `corners` are in the world; `isSegmentLaying` says which parts between them lie on the
+    /// canvas.
     void UpdateCorners(const std::vector<Base::Vector3>& corners, const std::vector<bool>& isSegmentLaying);
 
 private:
-    /// Where a corner has just come from, with the colours on the way.
+    /// Last movement of a corner, with the colours on its way.
     struct CornerData {
         std::vector<Base::Vector2> positions; // in the painting
         std::vector<Base::Color> colors;
-        Base::Vector2 pivot; // by which the last bend was drawn
+        Base::Vector2 pivot; // control point of the last bend
         Base::Color color;
         float path = 0;
-        bool wasMoved = false;   // before that
+        bool wasMoved = false;   // before this movement
         bool wasChanged = false; // in this movement
 
         void SetPositions(int segmentCount, Base::Vector2 start, Base::Vector2 end, Base::Color endColor,

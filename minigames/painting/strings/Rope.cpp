@@ -57,7 +57,7 @@ Vector3 Rope::Bend::Point(float t) const { return Base::Bezier(p0, p1, p2, p3, t
 
 Rope::Bend Rope::BendFrom(int start, int count) {
     const Vector3 from = At(start), to = At(start + count), way = Flat(to - from);
-    // It leaves what lies in the direction of that, and arrives upright.
+    // The bend continues the part that lies, and ends upright.
     const Vector3 leaving = start > 0 ? (from - At(start - 1)).Normalized() * way.Length() : way;
     return {from, from + leaving * 0.4f, {to.x, to.y * 0.2f, to.z}, to};
 }
@@ -67,7 +67,7 @@ void Rope::Move(Vector3 delta, float dragAwayDistance) {
     lastLayingSegments = layingSegments;
     Vector3 target = Flat(segments.back() + delta);
     if (!bounds.Contains(target)) target = bounds.ClosestPoint(target);
-    // The first pull chooses which way around.
+    // The first movement decides which way around the contour the string goes.
     if (currentSegmentIndex == 0 && Base::Dot(target - At(0), targetPositions[1] - targetPositions[0]) < 0)
         std::reverse(targetPositions.begin() + 1, targetPositions.end());
     if (moveAlongContour) LayAlongContour(target, dragAwayDistance);
@@ -88,7 +88,7 @@ void Rope::LayAlongContour(Vector3 target, float dragAwayDistance) {
     if (count == 0) return;
     At(currentSegmentIndex + count).y = 2 * float(count) * segmentsToRadius - distance;
 
-    // As long as the foot of the bend leads on to the next place of the contour, it lies down there.
+    // Lays point after point, as long as the foot of the bend reaches the next point of the contour.
     while (count > 0) {
         const Vector3 here = At(currentSegmentIndex), next = targetPositions[std::size_t(currentSegmentIndex) + 1];
         const Vector3 foot = Flat(BendFrom(currentSegmentIndex, count).Point(1 / float(count)));
@@ -162,7 +162,7 @@ void Rope::Drag(Vector3 delta) {
 void Rope::LiftOverEdge() {
     Vector3& held = At(currentSegmentIndex);
     if (bounds.Contains(held)) return;
-    // Outside it is at least as high as it is far from the edge, on the way to what still lies.
+    // Outside the canvas, the held point is at least as high as it is far from the edge.
     std::optional<float> nearest;
     for (const int step : {-1, 1}) {
         int index = currentSegmentIndex + step;
@@ -181,7 +181,7 @@ void Rope::DragTail() {
         if (before >= 0) FollowNeighbour(before, before + 1);
         if (behind <= Last()) FollowNeighbour(behind, behind - 1);
         if (before < 0 || behind > Last()) continue;
-        // Both halves make room for each other.
+        // Keeps both halves of the string apart.
         const Vector3 apart = At(behind) - At(before);
         const float distance = apart.Length();
         if (distance >= 2 * config.radius || distance <= 0) continue;
@@ -195,7 +195,7 @@ void Rope::FollowNeighbour(int index, int neighbour) {
     const Vector3 gap = At(neighbour) - At(index);
     const float distance = gap.Length(), length = config.segmentLength;
     if (distance <= length) return;
-    // It slides towards the middle of what is between it and the hand, if that brings it near enough.
+    // The point slides towards the middle of the part between itself and the hand, if it gets near enough that way.
     const int middle = (index + currentSegmentIndex) / 2;
     const Vector3 way = (At(middle == index ? currentSegmentIndex : middle) - At(index)).Normalized();
     const float along = Base::Dot(gap, way);

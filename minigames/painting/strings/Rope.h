@@ -6,7 +6,7 @@
 
 namespace QuonMinigames::StringPull {
 
-/// Colours for the string, to be chosen.
+/// Colours for the string that the player can choose.
 struct GradientVariant {
     std::string id;
     std::shared_ptr<Engine::Sprite> icon;
@@ -19,25 +19,27 @@ struct RopeConfig {
     int segmentCount = 100;
     float segmentLength = 0.8f;
     Base::Gradient gradient;
-    /// Instead of that one: the player chooses among three.
+    /// If there are exactly three, the player chooses one of them instead of `gradient`.
     std::vector<GradientVariant> gradientVariants;
     bool HasChoice() const { return gradientVariants.size() == 3; }
     void Describe(Base::Fields& f);
 };
 
-/// How a string is laid along a contour and pulled off again. It knows no forces: each movement of the hand is followed
-/// by all of it. Its points are in a space whose ground is the canvas, and they keep their distance to each other.
+/// Shape of a string that is laid along a contour and pulled off again. There are no forces: the whole string follows
+/// each movement of the hand at once. Its points are in a space whose ground is the canvas, and keep their distance
+/// from each other.
 class Rope {
 public:
-    /// Stands upright on the beginning of the contour.
+    /// At first, the string stands upright on the beginning of the contour.
     Rope(const RopeConfig& config, CanvasBounds bounds, const std::vector<Base::Vector3>& contour);
 
-    /// Its upper end is moved while it is laid. Pulled further away than that from what lies, it leaves the contour.
+    /// Moves the upper end while the string is laid. The string follows the contour until this end is further than
+    /// `dragAwayDistance` away from the last point that lies. From then on the player lays it freely.
     void Move(Base::Vector3 delta, float dragAwayDistance);
-    /// Goes on by itself, so far in all.
+    /// Lays the next part of the string without the player. `way` is the distance for this call.
     void PlaceAuto(float way);
 
-    /// Takes it at a point, or where it is highest.
+    /// Holds the string at a point, or where it is highest. Drag() moves this point.
     void Hold(int index) { currentSegmentIndex = index; }
     void HoldHighest();
     void Drag(Base::Vector3 delta);
@@ -46,11 +48,11 @@ public:
     bool IsCompletelyDragged() const { return layingSegmentCount == 0; }
     const std::vector<Base::Vector3>& Segments() const { return segments; }
     int CurrentIndex() const { return currentSegmentIndex; }
-    /// How the line goes on from there, so many points further.
+    /// Returns the point of the contour that lies so many points ahead of the current one.
     Base::Vector3 Ahead(int points) const;
-    /// Between the points, and before and behind them.
+    /// Returns the middles between neighbouring points, and one corner beyond each end.
     std::vector<Base::Vector3> Corners() const;
-    /// Which points lay on the canvas before the last movement.
+    /// Returns which points lay on the canvas before the last movement.
     const std::vector<bool>& LastLayingSegments() const { return lastLayingSegments; }
 
 private:

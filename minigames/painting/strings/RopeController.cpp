@@ -19,7 +19,7 @@ using Base::Vector3;
 
 namespace {
 
-/// Dark along the middle of a band, and soft to its sides.
+/// Returns the texture of the shadow: opaque in the middle of a band, soft at its sides.
 std::shared_ptr<Engine::Texture> SoftBand() {
     constexpr int height = 32;
     auto band = std::make_shared<Engine::Texture>(1, height);
@@ -47,7 +47,7 @@ void RopeController::Init(const RopeConfig& newConfig, const Contour& contour, P
     auto& body = *Object().Get<Engine::MeshRenderer>();
     body.mesh = std::make_shared<Engine::Mesh>();
     body.SetOrder(2);
-    body.castsShadows = Engine::ShadowCasting::Off; // it has a softer one
+    body.castsShadows = Engine::ShadowCasting::Off; // `shadow` is softer
     if (strands) body.OwnMaterial().SetTexture("_MainTex", CutOut(*strands));
     body.OwnMaterial().SetFloat("_Glossiness", glossiness);
     shadow = &Object().AddChild("Shadow").Add<Engine::Line>();
@@ -72,7 +72,7 @@ void RopeController::StartDrawing(const DrawingConfig& drawingConfig) {
 }
 
 void RopeController::Go(Vector3 way, const std::function<void(Vector3)>& move) {
-    // In long steps it would leave its line, and what it leaves would have teeth.
+    // In long steps the string would leave its line, and the painted colour would have jagged edges.
     constexpr float longest = 0.2f;
     const int steps = std::max(Base::Truncate(std::ceil(way.Length() / longest)), 1);
     for (int i = 0; i < steps; ++i) move(way / float(steps));
@@ -101,7 +101,7 @@ void RopeController::Refresh() {
     }
     Engine::Mesh& mesh = *Object().Get<Engine::MeshRenderer>()->mesh;
     Engine::MeshBuilder(mesh).AddTube(line, roundDivisions, Engine::MeshBuilder::Ends::Round, capDivisions);
-    // Its strands stay where they are on it, however it is bent.
+    // The texture follows the length of the string, so that bends don't stretch it.
     const float around = 2 * float(roundDivisions) * std::sin(Base::Pi / float(roundDivisions)) * config->radius;
     const float ringLength = config->segmentLength / float(between) / around;
     const float capLength = Base::Pi / 2 * config->radius / float(capDivisions) / around;
@@ -110,15 +110,15 @@ void RopeController::Refresh() {
         const int straight = std::clamp(ring, 0, static_cast<int>(rings));
         uv.y = ringLength * float(straight) + capLength * float(ring - straight);
     }
-    // The higher it hangs, the further aside its shadow falls.
+    // The higher the string hangs, the further aside does its shadow fall.
     shadow->points.clear();
     for (const Vector3 corner : corners) {
         constexpr float highest = 22;
-        if (corner.y > highest && shadow->points.empty()) continue; // it is held by its beginning
+        if (corner.y > highest && shadow->points.empty()) continue; // the player holds the beginning
         if (corner.y > highest) break;
         const float up = std::max(corner.y, 0.0f);
         const Vector3 place(corner.x + 0.25f + up * 0.4f, -config->radius, corner.z - 0.3f + up * 0.25f);
-        // Far enough apart that sharp turns do not stick out.
+        // Leaves out points that are too near to each other: sharp turns would stick out.
         if (shadow->points.empty() || (place - shadow->points.back()).Length() > 2 * config->radius)
             shadow->points.push_back(place);
     }

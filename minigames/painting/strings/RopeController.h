@@ -7,7 +7,7 @@
 
 namespace QuonMinigames::StringPull {
 
-/// The string on the screen, with its shadow and the colour that it leaves. How it looks belongs to its template.
+/// Shows the string with its shadow, and lets it leave colour on the canvas. Its template says how it looks.
 class RopeController final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::MeshRenderer>;
@@ -16,17 +16,17 @@ public:
     StringPull::Rope& Rope() { return *rope; }
 
     void UpdateGradient(const Base::Gradient& gradient);
-    /// From now on it leaves its colour.
+    /// From now on the string leaves colour on the canvas.
     void StartDrawing(const DrawingConfig& config);
-    /// The hand moves its upper end while it is laid, or the point at which it is held. However fast that is, the
-    /// string goes all the way.
+    /// Lay() moves the upper end of the string, Pull() the point at which it is held. Fast movements are divided into
+    /// small steps.
     void Lay(Base::Vector3 way, float dragAwayDistance);
     void Pull(Base::Vector3 way);
-    /// After each other movement.
+    /// Updates the look of the string. Must be called after Rope() was changed directly.
     void Refresh();
-    /// Where a point of it is, in the world.
+    /// Returns the position of a point of the string in the world.
     Base::Vector3 PointAt(int index) const;
-    /// Its point that a finger takes there on the screen; none: there is none near enough.
+    /// Returns the point of the string that is nearest to a touch, or nothing if none is near enough.
     std::optional<int> TakenBy(Base::Vector2 touch, const Engine::Camera& camera) const;
 
     void Describe(Base::Fields& f) override {
@@ -37,10 +37,10 @@ private:
     void Go(Base::Vector3 way, const std::function<void(Base::Vector3)>& move);
     void Draw();
 
-    /// Runs along it; none: it is smooth.
+    /// Texture along the string; null = it is smooth.
     std::shared_ptr<Engine::Sprite> strands;
     float glossiness = 0.35f;
-    /// Its sides, the rings from one point to the next, and those of each of its ends.
+    /// Number of sides, of rings from one point to the next, and of rings at each end.
     int roundDivisions = 8, segmentVerticalDivisions = 1, capDivisions = 2;
 
     const RopeConfig* config = nullptr;

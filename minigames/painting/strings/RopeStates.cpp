@@ -22,7 +22,7 @@ Vector2 OnScreen(Vector2 point) {
     return {std::clamp(point.x, 0.0f, screen.x), std::clamp(point.y, 0.0f, screen.y)};
 }
 
-/// How a finger moves over a plane at this height.
+/// Returns how a finger that moves on the screen moves over a horizontal plane in the world.
 Vector3 MoveOnPlane(const Engine::Camera& camera, Vector2 from, Vector2 to, float height) {
     const auto hit = [&](Vector2 point) {
         const Engine::Ray ray = camera.ScreenRay(point);
@@ -67,7 +67,7 @@ void PrepareState::OnPlayable() {
         [self = Engine::Ref(this)] {
             if (self) self->PlayLoopedSound(self->Config<PrepareStateConfig>().pencilSoundKey);
         },
-        [self = Engine::Ref(this)] { // he may have left
+        [self = Engine::Ref(this)] { // the player may have left
             if (self) self->Controller().EnterNextState();
         });
 }
@@ -178,7 +178,7 @@ Base::Result<> DragRopeStateConfig::CheckAfter(Steps before) const {
 }
 
 void DragRopeState::OnEntered() {
-    rope = Controller().level->GetAllBelow<RopeController>(Engine::Inactive::Too).back(); // there may have been others
+    rope = Controller().level->GetAllBelow<RopeController>(Engine::Inactive::Too).back(); // the latest one
     rope->Object().SetActive(true);
     wasPulledOff = rope->Rope().IsCompletelyDragged();
     Controller().level->GetAllBelow<Contour>(Engine::Inactive::Too).back()->Object().SetActive(false);

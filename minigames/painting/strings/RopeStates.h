@@ -7,10 +7,11 @@ namespace QuonMinigames::StringPull {
 
 using PaintingMinigames::PaintingState, PaintingMinigames::WorkState;
 
+/// Config of the step that draws the contour.
 class PrepareStateConfig final : public PaintingMinigames::GameStateConfig {
 public:
     ContourAsset contourAsset;
-    /// Templates: the line, with its width and its colours, and what draws it.
+    /// Templates for the line, with its width and its colours, and for the pencil.
     std::string contourTemplate = "minigames/painting/Contour", penAsset = "minigames/painting/Pen";
     float contourDrawingDelay = 0;
     std::string pencilSoundKey = "minigames/painting/Pencil";
@@ -23,7 +24,7 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// A pencil draws the line along which the string is to be laid.
+/// Step in which a pencil draws the line for the string.
 class PrepareState final : public WorkState {
 public:
     std::string StateName() const override { return "prepare"; }
@@ -37,14 +38,15 @@ private:
     Engine::Ref<Contour> contour;
 };
 
+/// Config of the step in which the string is laid.
 class PlaceRopeStateConfig final : public PaintingMinigames::GameStateConfig {
 public:
     RopeConfig ropeConfig;
     std::string ropeTemplate = "minigames/painting/Rope";
     DrawingConfig drawingConfig;
-    /// Units a second when the player leaves it to the game.
+    /// Speed in units per second when the player has skipped the step.
     float skipSpeed = 30;
-    /// Pulled so far away from what lies, the string leaves the line.
+    /// See Rope::Move().
     float dragAwayDistance = 5;
     std::string ropePlaceSoundKey = "minigames/painting/RopePlace";
     PaintingState& AddTo(Engine::SceneObject& place) const override;
@@ -52,7 +54,7 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// The player chooses the colours of the string, and lays it along the line.
+/// Step in which the player chooses the colours of the string, and lays it along the line.
 class PlaceRopeState final : public WorkState {
 public:
     std::string StateName() const override { return "place rope"; }
@@ -66,19 +68,20 @@ protected:
 
 private:
     const PlaceRopeStateConfig& Settings() const { return Config<PlaceRopeStateConfig>(); }
-    /// In the colours that are chosen by now.
+    /// Begins to lay the string, in the chosen colours.
     void Begin();
-    /// The hand shows what comes now: to confirm the choice, then to follow the line.
+    /// Moves the hand of the tutorial: to the button that confirms the choice, then along the line.
     void LeadHint() const;
 
     Engine::Ref<RopeController> rope;
     bool started = false, isMoving = false;
 };
 
+/// Config of the step in which the string is pulled off.
 class DragRopeStateConfig final : public PaintingMinigames::GameStateConfig {
 public:
     float skipSpeed = 30;
-    /// Seconds of pulling after which it can be left as it is.
+    /// Seconds of pulling after which the player can leave the rest of the string where it is.
     float dragTimeToApply = 2;
     std::string ropeDragSoundKey = "minigames/painting/RopeDrag";
     PaintingState& AddTo(Engine::SceneObject& place) const override;
@@ -86,7 +89,7 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// The player pulls the string off the canvas; its colours follow.
+/// Step in which the player pulls the string off the canvas, and its colours with it.
 class DragRopeState final : public WorkState {
 public:
     std::string StateName() const override { return "drag rope"; }
@@ -104,7 +107,7 @@ private:
 
     Engine::Ref<RopeController> rope;
     bool isHeld = false, isMoving = false;
-    bool wasPulledOff = false; // before he came back
+    bool wasPulledOff = false; // before the player came back
     float dragTime = 0;
 };
 

@@ -41,7 +41,7 @@ void BlankChangingGameplayState::ShowChange(float share) {
 
 void BlankChangingGameplayState::OnEntered() {
     PrepareBlank();
-    wayAtStart = WayToContour(target ? target->radiuses : ThePot().Shape().Contour());
+    initialDifference = DifferenceFromContour(target ? target->radiuses : ThePot().Shape().Contour());
     ShowContour();
     TheMinigame().Targets().ActivateTargets(TargetID::First, [this](const std::string& source) {
         const TurningObjectParameters& shape = ThePot().Shape();
@@ -72,7 +72,7 @@ void BlankChangingGameplayState::ShowContourAgain() {
 
 void BlankChangingGameplayState::OnClose() {
     EndShaping();
-    if (target) ShowChange(1); // it is there at the latest now
+    if (target) ShowChange(1); // completes the change of shape
     if (target && target->type == ResettingType::ToReachedContour) Dodi::MakeVibro("Light");
     CloseContour();
     TheMinigame().Services().Stop(wheelSound);
@@ -90,13 +90,13 @@ BlankChangingGameplayState::Target BlankChangingGameplayState::Fresh(Contour bla
 
 void BlankChangingGameplayState::CompleteSculpting(float time) {
     if (isDone) return;
-    TheMinigame().Targets().Refresh(); // the last touch counts
+    TheMinigame().Targets().Refresh(); // includes the last touch
     isDone = true;
     EndShaping();
     OnDone();
     Controller().StepCompleted();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
-    Panel().UnpressAllButtons(); // a finger that still shapes would do something else in the next step
+    Panel().UnpressAllButtons(); // a finger that still shapes the piece must not act in the next step
     Panel().ShowHint("");
     CloseContour();
     DelayedStateChange(time);
@@ -114,7 +114,7 @@ void BlankChangingGameplayState::SnapToContour() {
 void BlankChangingGameplayState::CompleteContour(float time) {
     if (isDone) return;
     SnapToContour();
-    if (!Environment().isTournament) CompleteSculpting(time); // there the player says himself when it is done
+    if (!Environment().isTournament) CompleteSculpting(time); // in a tournament the player ends the step
 }
 
 void BlankChangingGameplayState::DelayedStateChange(float time) {
@@ -144,11 +144,11 @@ void BlankChangingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     case Type::ButtonRevert_Click:
         ThePot().Shape().CacheCurrentValues();
         target = Fresh(ThePiece().NextBlank());
-        // Where a shape is wanted, that is the way on now, or he leaves it to the game.
+        // If there is a wanted shape, the player has to reach it or press "skip".
         if (IsContourAvailable() && !Environment().isTournament)
             Panel().ShowSkip(true);
         else
-            isApplyAway |= Panel().buttonApply->IsShown();
+            isApplyHidden |= Panel().buttonApply->IsShown();
         Panel().ShowApply(false);
         Dodi::MakeVibro("Light");
         break;
@@ -161,13 +161,13 @@ void BlankChangingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     }
     default:
         if (event.EventType == Type::TouchDown || event.EventType == Type::TouchMove)
-            if (std::exchange(isApplyAway, false)) Panel().ShowApply(true);
+            if (std::exchange(isApplyHidden, false)) Panel().ShowApply(true);
         OnShaping(event);
         break;
     }
 }
 
-float BlankChangingGameplayState::WayToContour(const std::vector<float>& rows) const {
+float BlankChangingGameplayState::DifferenceFromContour(const std::vector<float>& rows) const {
     if (!Wanted()) return 0;
     const auto wanted = Wanted()->Rows(static_cast<int>(rows.size()) - 1);
     float way = 0;
@@ -183,7 +183,7 @@ bool BlankChangingGameplayState::CheckContourReached() const {
     const auto wanted = Wanted()->Rows(shape.Rows());
     for (std::size_t i = 1; i < wanted.size(); ++i)
         if (std::abs(shape.Contour()[i] - wanted[i]) > settings.targetContourRadiusThreshold) return false;
-    const float done = wayAtStart > 0 ? 1 - WayToContour(shape.Contour()) / wayAtStart : 1;
+    const float done = initialDifference > 0 ? 1 - DifferenceFromContour(shape.Contour()) / initialDifference : 1;
     return done * 100 >= settings.percentsForComplete;
 }
 

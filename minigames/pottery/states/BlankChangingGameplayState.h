@@ -5,15 +5,16 @@
 
 namespace QuonMinigames::Potter {
 
-/// A step in which the piece gets its shape. An outline shows what is wanted; near enough to it, the piece takes that
-/// shape by itself and the step is done. The player may also start anew, skip, or be content with what there is.
+/// Base of the steps in which the piece gets its shape. An outline shows the wanted shape; when the piece is near
+/// enough, it snaps to the outline and the step ends. The player can also start anew, skip the step, or accept the
+/// shape as it is.
 class BlankChangingGameplayState : public GameplayState {
 public:
     void OnUIEvent(const MainPanelEvent& event) override;
 
-    /// Whether the shape is as good as the wanted one.
+    /// Returns true if the piece is near enough to the wanted shape.
     bool CheckContourReached() const;
-    /// Back to a shape that was kept. When that is as good as the wanted one, it snaps to that.
+    /// Lets the piece return to an earlier shape. If that is near enough to the wanted one, the piece snaps to it.
     void ResetTo(const TurningObjectParameters& kept);
 
 protected:
@@ -22,60 +23,62 @@ protected:
     void UpdateSelf() override;
     void OnClose() override;
 
-    /// Goes on with what is on the wheel. When that is fresh, it is clay or wood as it comes.
+    /// Prepares the piece at the start of the step. A new piece gets its first shape from Fresh().
     virtual void PrepareBlank();
-    /// What it is turning into by itself: something to begin with, what is wanted, or what it once was.
+    /// What the piece is changing into by itself: a new blank, the wanted shape, or an earlier one.
     enum class ResettingType : std::uint8_t { ToDefaults, ToReachedContour, ToCached };
     struct Target {
         std::vector<float> radiuses;
         float height, unevenness;
         ResettingType type = ResettingType::ToDefaults;
-        std::vector<float> forcedUnevenness = {}; // of each row; none: all are the same
+        std::vector<float> forcedUnevenness = {}; // for each row; empty = `unevenness` for all
         float time = 0, speed = 1;
     };
-    /// What it is when the player begins anew, with this shape.
+    /// Returns the change that gives a new piece the shape `blank`.
     virtual Target Fresh(Contour blank);
-    /// It takes that shape before his eyes also at the beginning.
+    /// True: the first blank also grows into its shape, like those after "revert".
     virtual bool GrowsAtFirst() const { return false; }
-    /// The player works on the piece.
+    /// Called for all events except the buttons "revert", "apply" and "skip".
     virtual void OnShaping(const MainPanelEvent& event) = 0;
-    /// Lets go of it.
+    /// Called when the player's tool or hands must leave the piece.
     virtual void EndShaping() = 0;
 
-    /// None: free work.
+    /// Returns the shape that the player has to make; null = any shape.
     const Contour* Wanted() const;
-    /// The same while its outline is seen, and holds the piece.
+    /// Like Wanted(), but null while the outline is hidden.
     const Contour* Shown() const { return outline ? Wanted() : nullptr; }
-    /// It is shown, and the piece snaps to it.
+    /// Returns true if there is a wanted shape that is shown as an outline.
     bool IsContourAvailable() const;
     bool IsDone() const { return isDone; }
     bool IsResetting() const { return target.has_value(); }
-    /// The player has got there. Once it has snapped, nothing holds the piece until the outline is back.
+    /// Returns true if the piece has reached the outline; false while the outline is hidden, as after the piece has
+    /// snapped.
     bool IsContourReached() const { return outline && CheckContourReached(); }
-    /// It takes the wanted shape by itself, and the step ends so many seconds later.
+    /// Snaps the piece to the wanted shape, and ends the step after `time` seconds. A tournament stays in the step.
     void CompleteContour(float time = 0);
-    /// He works on it, and may have left the wanted shape again.
+    /// Shows the outline again if the player has changed the shape after it had snapped.
     void ShowContourAgain();
-    /// Nothing more is to be done.
+    /// Called when the shape is final.
     virtual void OnDone() {}
+    /// Called at the end of the shaping. Leads to the next step, by default after `time` seconds.
     virtual void DelayedStateChange(float time);
     virtual void GoToNextState() { Controller().EnterNextState(); }
 
 private:
-    /// On the way from where it was to what it is turning into.
+    /// Sets the shape between the old one (0) and `target` (1).
     void ShowChange(float share);
     void CompleteSculpting(float time);
     void SnapToContour();
     void ShowContour();
     void CloseContour();
-    float WayToContour(const std::vector<float>& rows) const;
+    float DifferenceFromContour(const std::vector<float>& rows) const;
 
     std::optional<Target> target;
-    Engine::Ref<ContourTemplate> outline; // none while the piece has the wanted shape
+    Engine::Ref<ContourTemplate> outline; // null while the piece has the wanted shape
     Modules::Sound::SoundHandle wheelSound;
-    float wayAtStart = 0;
+    float initialDifference = 0;
     bool isDone = false;
-    bool isApplyAway = false; // until he touches the new blank
+    bool isApplyHidden = false; // until the player touches the new blank
 };
 
 } // namespace QuonMinigames::Potter

@@ -11,7 +11,7 @@ namespace QuonMinigames::Potter {
 using Type = MainPanelEvent::TypeOfEvent;
 
 void BrushesGameplayState::OnEntered() {
-    Controller().IsRotorActive = false; // he paints the side that he has turned to him
+    Controller().IsRotorActive = false; // the player turns the piece, and paints its front
     ThePiece().BeginPainting(Kind());
     constexpr std::size_t choice = 3;
     const bool isOffered = Brushes().size() == choice || Environment().isTournament;
@@ -64,7 +64,7 @@ void BrushesGameplayState::BeginStroke(Base::Vector2 point) {
     spot.height = std::clamp(spot.height, range.from, range.to);
     lastSpot = spot;
     run = 0;
-    if (Kind() == PaintKind::Strokes) Paint().BeginStroke(); // wood gets darker the longer the iron rests
+    if (Kind() == PaintKind::Strokes) Paint().BeginStroke(); // burnt marks get darker the longer the iron rests
     Draw(StartOfStroke() ? *StartOfStroke() : look);
     Tool().SetUnderPressure(true);
     sound = TheMinigame().Services().Play(Tool().SoundKey(), true);
@@ -82,7 +82,7 @@ BrushesGameplayState::Range BrushesGameplayState::RangeFrom(float height) const 
 std::optional<Pot::Spot> BrushesGameplayState::SpotAt(Base::Vector2 point) const {
     const auto& camera = *Controller().camera;
     const auto spotAt = [&](float x) {
-        constexpr float furthest = 0.5f; // the cosine of the angle from the front
+        constexpr float furthest = 0.5f; // cosine of the angle to the front
         auto hit = ThePot().Hit(camera.ScreenRay({x, point.y}), brush->brushTouchPosition);
         const float angle = hit ? hit->around * 2 * Base::Pi : 0;
         const Base::Vector3 way = ThePot().Object().LocalToWorldDirection({std::cos(angle), 0, std::sin(angle)});
@@ -123,7 +123,7 @@ void BrushesGameplayState::Draw(const PaintLook& paint) {
     const Base::Vector2 half{brush->height / 2 / girth, brush->height / 2 / shape.Height() * span};
     PaintLayer& layer = Paint();
     const Base::Vector2 from = place(lastSpot), to = place(spot);
-    // The picture of the shine may have been made just now.
+    // DrawStroke() may have created the texture of the shine.
     const bool hadShine = layer.Pictures().shine != nullptr;
     layer.DrawStroke(from, to, {paint, half, brush->width / brush->height}, run);
     if (!hadShine && layer.Pictures().shine) ThePiece().ShowPaint();
@@ -136,7 +136,7 @@ void BrushesGameplayState::Draw(const PaintLook& paint) {
 void BrushesGameplayState::ShowTool() {
     const TurningObjectParameters& shape = ThePot().Shape();
     const float angle = spot.around * 2 * Base::Pi, radius = ThePot().RadiusAt(spot.height);
-    // It leans with the wall.
+    // The tool leans with the wall.
     const auto facing = shape.GetNormal(1 + static_cast<int>(spot.height / shape.Height() * float(shape.Rows() - 1)));
     Tool().Use(ThePot().Object().LocalToWorld({std::cos(angle) * radius, spot.height, std::sin(angle) * radius}) +
                    Base::Vector3(0, 0, -0.05f),
@@ -145,7 +145,7 @@ void BrushesGameplayState::ShowTool() {
 
 void BrushesGameplayState::UpdateSelf() {
     if (!isDrawing) return;
-    auto wanted = SpotAt(finger); // the piece may have turned below it
+    auto wanted = SpotAt(finger); // the piece may have turned below the finger
     if (!wanted) wanted = SpotAt(NearestTo(finger));
     if (wanted) spot = {std::clamp(wanted->height, range.from, range.to), wanted->around};
     if (!DrawsLines()) lastSpot = spot;

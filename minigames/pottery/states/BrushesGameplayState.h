@@ -4,7 +4,7 @@
 
 namespace QuonMinigames::Potter {
 
-/// The player paints on the piece with a brush.
+/// Step in which the player paints on the piece with a brush.
 class BrushesGameplayState : public GameplayState {
 public:
     void OnUIEvent(const MainPanelEvent& event) override;
@@ -16,23 +16,24 @@ protected:
     void OnClose() override;
 
     virtual const std::vector<PotterBrushAsset>& Brushes() const { return Environment().Brushes->BrushAssets; }
-    /// What is seen at the finger.
+    /// Tool that follows the finger.
     virtual HandTool& Tool() const { return *TheWorkshop().brush; }
-    /// Where the tool goes when the finger is there: beside the piece it stays at its edge. None: it is above or below.
+    /// Returns where the tool meets the piece for a finger at this point. For a finger beside the piece, that is its
+    /// edge. None if the finger is above or below the piece.
     virtual std::optional<Pot::Spot> SpotAt(Base::Vector2 point) const;
-    /// How low and how high a stroke may go that begins at this height.
+    /// Lowest and highest point of a stroke that begins at this height.
     struct Range {
         float from, to;
     };
     virtual Range RangeFrom(float height) const;
-    /// From point to point; else it only leaves marks where it is.
+    /// True: a stroke is a line. False: the tool only leaves marks where it is.
     virtual bool DrawsLines() const { return true; }
-    /// The player is content, or has done enough.
+    /// Called when the player presses "apply", or has painted enough.
     virtual void Finish();
     virtual bool CanDraw() const { return true; }
-    /// A finger comes down. Whether a stroke begins: a brush has to be set down on the piece.
+    /// Called when a finger touches the screen. Returns whether a stroke begins; a brush has to start on the piece.
     virtual bool TakeTool(Base::Vector2 point);
-    /// What a stroke begins and ends with; none: the same as in between.
+    /// Look of the start and the end of a stroke; null = as in between.
     virtual const PaintLook* StartOfStroke() const { return nullptr; }
     virtual const PaintLook* EndOfStroke() const { return nullptr; }
     bool IsDrawing() const { return isDrawing; }
@@ -41,14 +42,14 @@ protected:
 private:
     void SelectBrush(int index);
     void BeginStroke(Base::Vector2 point);
-    /// For a finger above or below the piece: where it is as high as the brush may go.
+    /// Moves a point of the screen up or down until it is within `range`.
     Base::Vector2 NearestTo(Base::Vector2 point) const;
     void ShowTool();
-    /// Draws from where the brush was to where it is.
+    /// Paints from `lastSpot` to `spot`.
     void Draw(const PaintLook& paint);
 
     const PotterBrushAsset* brush = nullptr;
-    PaintLook look; // of its strokes
+    PaintLook look; // of the brush's strokes
     Modules::Sound::SoundHandle sound;
     bool isDrawing = false;
     Base::Vector2 finger;

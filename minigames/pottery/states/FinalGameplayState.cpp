@@ -11,7 +11,7 @@ void FinalGameplayState::Glint() {
     const Pot& pot = *workshop.pot;
     const PotterLampAsset* asset = Controller().piece->Lamp();
     const auto lamp = Controller().piece->Placed().lamp;
-    // Where the rim is nearest to the light.
+    // The side of the rim that faces the light.
     const float side = 0.7f * (pot.Shape().Contour().back() + pot.WallWidth());
     const Base::Vector3 place = asset && asset->toothShineRoot && lamp
                                     ? lamp->Position() + *asset->toothShineRoot
@@ -22,7 +22,8 @@ void FinalGameplayState::Glint() {
 
 void FinalGameplayState::OnEntered() {
     constexpr float untilGlint = 0.4f, untilLight = 0.5f;
-    // As he has left it, so it is seen in his room. In a tournament he turns it on.
+    // The piece stays as the player has turned it, because pictures show it like that. In a tournament it goes on
+    // turning.
     Controller().IsRotorActive = Controller().Environment().isTournament;
     const auto lamp = Controller().piece->Placed().lamp;
     const PotterLampAsset* asset = Controller().piece->Lamp();

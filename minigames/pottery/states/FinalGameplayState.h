@@ -4,7 +4,7 @@
 
 namespace QuonMinigames::Potter {
 
-/// The whole piece is seen, with a glint on its rim or the light of its lamp.
+/// Finale: shows the whole piece, with a glint on its rim or the light of its lamp.
 class FinalGameplayState final : public StateOf<MinigameController, FinalState> {
 protected:
     void OnEntered() override;
@@ -13,7 +13,7 @@ protected:
 private:
     void Glint();
 
-    float usualFov = 0; // of the camera
+    float usualFov = 0; // field of view before the finale
 };
 
 } // namespace QuonMinigames::Potter

@@ -12,7 +12,7 @@ void FiringGameplayState::OnEntered() {
 
 void FiringGameplayState::UpdateSelf() {
     const float duration = Controller().Settings().heatingDuration, seconds = Engine::App().clock.Delta();
-    if (StateTime() > settings.startingDelay) // while the cover still opens
+    if (StateTime() > settings.startingDelay) // not while the cover opens
         firedFor += seconds * Controller().Config().furnace.stateTimeCurve.At(0);
     kiln->Update(seconds);
     if (firedFor <= duration || CurrentStage() != Stage::Working) return;

@@ -4,7 +4,7 @@
 
 namespace QuonMinigames::Potter {
 
-/// The piece glows in the kiln, comes out hard, and the run goes on by itself.
+/// Step in which clay is fired in the kiln. Ends by itself.
 class FiringGameplayState final : public GameplayState {
 public:
     void OnUIEvent(const MainPanelEvent&) override {}

@@ -15,18 +15,18 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 namespace {
 
-/// The hotter it is, the less light comes through.
+/// Lets the glass glow. The hotter it is, the more the glow replaces its own colour.
 void LetGlow(Pot& glass, Base::Color color, float heat) {
     constexpr float most = 0.58f;
     glass.SetGlow(color.WithAlpha(most * heat));
 }
 
-/// As in the furnace, wherever it is.
+/// Lets the glass glow outside of the furnace, in the same colours.
 void LetGlow(const MinigameController& controller, float heat) {
     LetGlow(*controller.workshop.pot, controller.Config().glassFurnace.GlowAt(2 * heat - 1), heat);
 }
 
-/// A gob as high as a piece, and thin.
+/// Returns the radii of a thin gob of this height.
 std::vector<float> Gob(int rows, float height) {
     constexpr float widthFactor = 0.2f;
     const float width = widthFactor * height / 2;
@@ -38,13 +38,13 @@ std::vector<float> Gob(int rows, float height) {
     return radiuses;
 }
 
-/// Round, and everywhere a little wider than what is to be made of it.
+/// Returns the radii of a bubble that is everywhere a little wider than the wanted shape.
 std::vector<float> Bubble(const std::vector<float>& wanted, float roundness) {
     std::vector<float> radiuses(wanted.size());
     const float low = wanted[1], high = wanted.back();
     float tooNarrow = 1;
     for (std::size_t row = 1; row < wanted.size(); ++row) {
-        // The curve stands upright at both ends, so its own measure runs ahead of the height and lags behind it.
+        // Solves the curve's height for its parameter; both differ, because the curve is upright at its ends.
         const float share = float(row - 1) / float(wanted.size() - 2);
         const float along = 0.5f - std::sin(std::asin(std::clamp(1 - 2 * share, -1.0f, 1.0f)) / 3);
         radiuses[row] = Base::Bezier(low, low + roundness, high + roundness, high, along);
@@ -56,7 +56,7 @@ std::vector<float> Bubble(const std::vector<float>& wanted, float roundness) {
 
 } // namespace
 
-// --- the furnace
+// --- heating
 
 void GlassHeatingGameplayState::OnEntered() {
     const auto& sculpting = Environment().Sculpting;
@@ -118,7 +118,7 @@ void GlassHeatingGameplayState::UpdateSelf() {
     if (isHot || share < 1 || CurrentStage() != Stage::Working) return;
     isHot = true;
     LetHeatingBeFelt(false);
-    Panel().UnpressAllButtons(); // a finger that is still down holds no burner
+    Panel().UnpressAllButtons(); // a finger that is still down must not act in the next step
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Engine::CallAfter(settings.closeDelay, *this, [this] { Controller().EnterNextState(); });
 }
@@ -128,13 +128,13 @@ void GlassHeatingGameplayState::OnClose() {
     furnace.reset();
 }
 
-// --- the flame
+// --- shaping with the flame
 
 void GlassBlowingGameplayState::PrepareBlank() {
     TurningObjectParameters hot = ThePot().Shape();
     for (int row = 1; row <= hot.Rows(); ++row) hot.SetUnevenness(row, 0);
     ThePot().Init(Controller().Settings(), Environment().TypeOfMesh(), std::move(hot));
-    ThePiece().ShowClay(); // no longer as in the furnace
+    ThePiece().ShowClay(); // replaces `HeatingMaterial`
     TheWorkshop().HangOnBlowpipe();
 }
 
@@ -186,10 +186,10 @@ void GlassBlowingGameplayState::EndShaping() {
 }
 
 void GlassBlowingGameplayState::Melt(float seconds) {
-    constexpr float angle = -75; // its handle is below the flame
+    constexpr float angle = -75; // degrees; the handle points down
     const Base::Vector3 foot = ThePot().Object().Position();
     const Base::Vector3 tip = TheWorkshop().torch->TipFor(PlaceOf(*flame), angle) - foot;
-    const float reach = std::max(tip.x, 0.0f); // from the right
+    const float reach = std::max(tip.x, 0.0f); // distance of the flame from the axis
     TurningObjectParameters& shape = ThePot().Shape();
     const auto wanted = Wanted() ? Wanted()->Rows(shape.Rows()) : std::vector<float>(shape.Contour().size(), 0.1f);
     const MinigameGameplaySettings& settings = Controller().Settings();
@@ -206,7 +206,7 @@ void GlassBlowingGameplayState::Melt(float seconds) {
         const float smoothing = hand * hand * settings.handsEvenessPower * seconds * 60;
         shape.SetUnevenness(row, shape.Unevenness()[std::size_t(row)] * Base::Clamp01(1 - smoothing));
     }
-    // The flame stays outside of the glass.
+    // Keeps the flame outside of the glass.
     float nearest = tip.y, radius = 0;
     shape.GetRadiusForY(nearest, radius);
     const Base::Vector3 place = foot + Base::Vector3(std::max(reach, radius) + settings.potWallWidth, tip.y, -0.1f);

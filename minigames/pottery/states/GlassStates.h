@@ -4,7 +4,7 @@
 
 namespace QuonMinigames::Potter {
 
-/// A gob of glass turns in the furnace. It gets hot and round for as long as the finger is down.
+/// Step in which a gob of glass gets hot and round in the furnace, for as long as the finger is down.
 class GlassHeatingGameplayState final : public GameplayState {
 public:
     void OnUIEvent(const MainPanelEvent& event) override;
@@ -15,21 +15,21 @@ protected:
     void OnClose() override;
 
 private:
-    /// And be heard.
+    /// Starts or stops the vibration and the sound of the heating.
     void LetHeatingBeFelt(bool value);
 
     std::vector<float> coldRadiuses, hotRadiuses;
     std::optional<Furnace> furnace;
-    float heated = 0, pressed = 0; // seconds, and what the patient finger adds
+    float heated = 0, pressed = 0; // seconds; bonus for a finger that stays down
     bool isHeating = false, wasSkipped = false, isHot = false, isFelt = false;
     Modules::Sound::SoundHandle sound;
 };
 
-/// A flame goes along the hot glass and draws it in, as far as it is held to it and never further than wanted. The
-/// finished piece cools down.
+/// Step in which the player shapes hot glass with a flame, which narrows it down to the wanted shape at most. In the
+/// end the glass cools down.
 class GlassBlowingGameplayState final : public BlankChangingGameplayState {
 protected:
-    /// Smooth, as glass is.
+    /// Glass is smooth from the beginning.
     Target Fresh(Contour blank) override { return {std::move(blank.radiuses), blank.height, 0}; }
     void PrepareBlank() override;
     void OnEntered() override;
@@ -43,7 +43,7 @@ protected:
 private:
     void Melt(float seconds);
 
-    std::optional<Base::Vector2> flame; // where the finger is
+    std::optional<Base::Vector2> flame; // finger on the screen; none = no flame
     float heat = 1;
     bool isCooling = false;
     Modules::Sound::SoundHandle sound;

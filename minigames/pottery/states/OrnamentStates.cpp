@@ -35,7 +35,7 @@ void PropsDecorationGameplayState::UpdateSelf() {
 
 void PropsDecorationGameplayState::OnRelease(int /*band*/) {
     if (!preview) return;
-    place.Angle = FrontAngle(); // here it stays
+    place.Angle = FrontAngle(); // keeps the angle at which the finger was lifted
     TakeAway(preview);
     ThePiece().Add(Asset(), place);
     TheMinigame().Services().Play("minigames/Beads");
@@ -61,7 +61,7 @@ void HandleDecorationState::Follow() {
     const HandleDecorationAsset& asset = assets[std::size_t(chosen)];
     if (!asset.model) return;
     const Base::Vector3 spot = PlaceOf(*finger) - ThePot().Object().Position();
-    // On the side of the finger, however far the piece has turned.
+    // The handle is on the side of the finger, however far the piece has turned.
     const HandleInfo shown = HandleAt(ThePot(), asset, spot.XY(), ThePot().Object().Euler().y);
     const Fastenings ends = FasteningsOf(ThePot(), Environment().Ornaments, ThePiece().Worn(), asset, shown);
     const bool fits = ends.top && ends.bottom;
@@ -96,7 +96,7 @@ void HandleDecorationState::Attach() {
 
 void HandleDecorationState::OnUIEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
-    case Type::ButtonGroup_Click: // maybe by a second finger
+    case Type::ButtonGroup_Click: // may come from a second finger
         if (chosen == event.ButtonIndex) break;
         chosen = event.ButtonIndex;
         TakeAway(preview);
@@ -105,7 +105,7 @@ void HandleDecorationState::OnUIEvent(const MainPanelEvent& event) {
         break;
     case Type::TouchDown:
         isTouched = true;
-        // Below the piece the finger turns the wheel.
+        // A finger below the piece turns the wheel.
         isRotated = event.TouchPoint.y < Controller().camera->WorldToScreen(ThePot().Object().Position()).y;
         Controller().AllowUserRotation = isRotated;
         finger.reset();
@@ -124,7 +124,7 @@ void HandleDecorationState::OnUIEvent(const MainPanelEvent& event) {
     }
 }
 
-// --- lamps
+// --- lampshades and lids
 
 void DecorationGameplayState::OnEntered() {
     std::vector<PotterLampAsset> lamps = Environment().Ornaments.FinalLamps;
@@ -138,7 +138,7 @@ void DecorationGameplayState::OnEntered() {
         const PotterLampAsset& lamp = *ThePiece().Lamp();
         ShineOn(ThePot(), *ThePiece().Placed().lamp, lamp, lamp.decorationStateLightRange);
     }
-    // There is nothing to choose, and nothing to see of this step.
+    // With a preset lampshade there is nothing to choose, so the step is skipped invisibly.
     settings.needStartingFade = false;
     settings.startingDelay = 0;
     Panel().Fade(0);

@@ -4,8 +4,8 @@
 
 namespace QuonMinigames::Potter {
 
-/// Rings of small things around the piece, or single ones on it. One follows the finger up and down from band to band,
-/// on the side that is seen, and stays where that is lifted.
+/// Step in which the player adds rings of small ornaments, or single ones. An ornament follows the finger from band to
+/// band on the front of the piece, and stays where the finger is lifted.
 class PropsDecorationGameplayState final : public SegmentState {
 protected:
     void Offer(ButtonGroup& group) const override { group.SetContent(Environment().Ornaments.Props); }
@@ -19,16 +19,16 @@ protected:
     void UpdateSelf() override;
 
 private:
-    /// The side of the piece that is seen now: it turns on below what the finger holds.
+    /// Returns the angle for an ornament on the front of the piece. Changes while the piece turns.
     float FrontAngle() const;
     const PropsDecorationAsset& Asset() const { return Environment().Ornaments.Props[std::size_t(Chosen())]; }
 
     Engine::Ref<Engine::SceneObject> preview;
-    PropsInfo place; // where that was made for
+    PropsInfo place; // for which the preview was built
 };
 
-/// Handles. One follows the finger over the piece, on that side of it, while it goes on turning, and is red where it
-/// cannot be.
+/// Step in which the player adds handles. A handle follows the finger on its side of the piece, while the piece goes on
+/// turning, and is red where it can't be attached.
 class HandleDecorationState final : public GameplayState {
 public:
     void OnUIEvent(const MainPanelEvent& event) override;
@@ -45,13 +45,13 @@ private:
     void Attach();
 
     int chosen = 0;
-    std::optional<HandleInfo> place; // of the one that follows
-    std::optional<Base::Vector2> finger; // where it was on the piece last
+    std::optional<HandleInfo> place;     // of the preview; none = can't be attached there
+    std::optional<Base::Vector2> finger; // last point on the piece
     bool isTouched = false, isRotated = false;
     Engine::Ref<Engine::SceneObject> preview;
 };
 
-/// The piece becomes a lamp.
+/// Step in which the player chooses a lampshade or a lid.
 class DecorationGameplayState final : public GameplayState {
 public:
     void OnUIEvent(const MainPanelEvent& event) override;
@@ -60,7 +60,8 @@ protected:
     void OnEntered() override;
 
 private:
-    /// One that the player chooses comes before his eyes, a preset one is there.
+    /// Adds the player's choice, with animation and sound. MountPlafond() does so without them, as for a preset one,
+    /// and returns whether anything has changed.
     void InitPlafond(int index);
     bool MountPlafond(int index);
 };

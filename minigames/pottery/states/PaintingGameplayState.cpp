@@ -17,7 +17,7 @@ void PaintingGameplayState::OnEntered() {
 
 void PaintingGameplayState::OnWorking() {
     Panel().ApplyPreset(MainPanel::Preset::CloseContent1);
-    if (Environment().isTournament && ThePiece().Worn().decorID) // that is where he left it
+    if (Environment().isTournament && ThePiece().Worn().decorID) // the player was already choosing flowers
         StartDecorState(*ThePiece().Worn().decorID);
 }
 
@@ -43,7 +43,8 @@ void PaintingGameplayState::StartDecorState(std::optional<int> chosen) {
 
 void PaintingGameplayState::OnClose() {
     ThePot().ShowLastMaterial();
-    if (isPaintingFinished && !TheMinigame().IsGoingToClose()) ThePieceCamera().Return(); // the flowers go
+    // Undoes ShowRoomAbove(). Later steps hide the flowers, and the finale moves the camera itself.
+    if (isPaintingFinished && !TheMinigame().IsGoingToClose()) ThePieceCamera().Return();
 }
 
 void PaintingGameplayState::OnUIEvent(const MainPanelEvent& event) {

@@ -4,11 +4,11 @@
 
 namespace QuonMinigames::Potter {
 
-/// The player dips the piece into one glaze after the other, until one pleases.
+/// Step in which the player chooses a glaze, and then flowers if the environment has `needDecors`.
 class PaintingGameplayState final : public GameplayState {
 public:
     void OnUIEvent(const MainPanelEvent& event) override;
-    void RevertProgress() override {} // one glaze takes the place of the other
+    void RevertProgress() override {} // another glaze replaces the present one
 
 protected:
     bool BeginsAnew() const override { return !Environment().isTournament; }
@@ -18,10 +18,10 @@ protected:
 
 private:
     void SetCurrentMaterial(int index);
-    /// With these flowers; none: the second ones of the row.
+    /// Starts the choice of flowers, with these ones selected; none = the second in the row.
     void StartDecorState(std::optional<int> chosen = {});
 
-    bool isPaintingFinished = false; // something for the vase is being chosen
+    bool isPaintingFinished = false; // the player is choosing flowers
 };
 
 } // namespace QuonMinigames::Potter

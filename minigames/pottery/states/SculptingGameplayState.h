@@ -5,10 +5,10 @@
 
 namespace QuonMinigames::Potter {
 
-/// The clay turns, and the player's hands shape it.
+/// Step in which the player shapes clay with their hands.
 class SculptingGameplayState : public BlankChangingGameplayState {
 protected:
-    /// No hand gets at the clay before it is seen.
+    /// Touches don't count before the clay is visible.
     bool HearsEarly(MainPanelEvent::TypeOfEvent type) const override { return GameplayStateBase::HearsEarly(type); }
     void OnEntered() override;
     void UpdateSelf() override;

@@ -16,7 +16,7 @@ namespace QuonMinigames::Potter {
 
 using Type = MainPanelEvent::TypeOfEvent;
 
-// --- what both have in common
+// --- SegmentState
 
 void SegmentState::OnEntered() {
     Begin();
@@ -34,7 +34,7 @@ bool SegmentState::IsOnPiece(Base::Vector2 point) const {
 }
 
 void SegmentState::Approach(Base::Vector2 point) {
-    constexpr float MaxViewportDeltaToMove = 0.05f; // of the screen's width
+    constexpr float MaxViewportDeltaToMove = 0.05f; // share of the screen's width
     isTouched = IsOnPiece(point);
     const bool turns = std::abs(point.x - *beside) > MaxViewportDeltaToMove * Engine::App().screen.Size().x;
     if (!isTouched && turns) Controller().AllowUserRotation = true;
@@ -65,12 +65,12 @@ void SegmentState::Touch(Base::Vector2 point) {
 
 void SegmentState::OnUIEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
-    case Type::ButtonGroup_Click: // maybe by a second finger: the first one holds another thing then
+    case Type::ButtonGroup_Click: // may come from a second finger, while the first one holds an ornament
         if (IsHeldBeside() && chosen != event.ButtonIndex) OnSegment(last = None);
         chosen = event.ButtonIndex;
         break;
     case Type::TouchDown:
-        isTouched = IsOnPiece(event.TouchPoint); // beside it one turns it
+        isTouched = IsOnPiece(event.TouchPoint); // a drag beside the piece turns it
         beside = !isTouched && IsHeldBeside() ? std::optional(event.TouchPoint.x) : std::nullopt;
         Controller().AllowUserRotation = !isTouched && !beside;
         if (isTouched) Touch(event.TouchPoint);
@@ -129,7 +129,7 @@ void ColouringGameplayState::OnSegment(int band) {
     if (selected == None)
         OperateSelection(false, true);
     else if (!paintsAll)
-        OperateSelection(false, false); // went on before it was held long enough
+        OperateSelection(false, false); // the finger has moved on too early
     if (paintsAll && selected != None) Commit(selected);
     Draw(selected, false);
     if (band != selected) Draw(band, !paintsAll);

@@ -7,7 +7,7 @@
 
 namespace QuonMinigames::Potter {
 
-/// The player paints whole bands around the piece. Beside it, a drag turns the wheel.
+/// Base of the steps in which the player works on whole bands around the piece. A drag beside the piece turns it.
 class SegmentState : public GameplayState {
 public:
     void OnUIEvent(const MainPanelEvent& event) override;
@@ -19,48 +19,49 @@ protected:
     void OnEntered() override;
     void OnClose() override;
 
-    /// What there is to choose from, and how many bands a pot of the usual height has.
+    /// Offer() fills the row of buttons. WantedSegments() is the number of bands on a piece of `PotDefaultHeight`.
     virtual void Offer(ButtonGroup& group) const = 0;
     virtual int WantedSegments() const = 0;
-    /// The finger is on another band; None: on no band any more.
+    /// Called when the finger has reached another band; None = it is on no band any more.
     virtual void OnSegment(int band) = 0;
-    /// It does something there with each move, and not only on the next band.
+    /// True: OnSegment() is called for each movement of the finger, not only for another band.
     virtual bool HeedsEachMove() const { return false; }
-    /// It has left the piece, and may come back.
+    /// Called while the finger is beside the piece, from which it may return.
     virtual void OnBeside() {}
-    /// It has left this band, for good.
+    /// Called when the finger is lifted. `band` is the last one that it has touched.
     virtual void OnRelease(int band) = 0;
-    /// A finger may also come to the piece from beside it, and whoever lifts it there has changed his mind; otherwise
-    /// the last band counts.
+    /// True: a drag can begin beside the piece, and a finger that is lifted there changes nothing. False: a drag begins
+    /// on the piece, and its last band counts wherever the finger is lifted.
     virtual bool IsHeldBeside() const { return false; }
     virtual void Begin() { ThePiece().BeginPainting(Kind()); }
-    /// At this share of the height.
+    /// Returns the band at this share of the height.
     virtual int BandAt(float share) const { return std::clamp(Base::Truncate(share * float(count)), 0, count - 1); }
-    /// What a touch does before the player has chosen anything; None: nothing.
+    /// Index of the button that is selected at first; None = touches do nothing until the player has chosen.
     virtual int FirstChoice() const { return 0; }
 
     int Chosen() const { return chosen; }
     int Count() const { return count; }
     struct Band {
-        float from, to; // in the picture of the paint
+        float from, to; // texture coordinates v of the paint
     };
-    /// All of them together reach up to there.
+    /// Returns the place of a band. All bands together reach up to `top`.
     Band BandOf(int index, float top) const;
-    /// Where the outer wall ends in that picture, or the bands on it that go on over the rim.
+    /// Returns the texture coordinate v at the top of the outer wall, or for paint that continues over the rim.
     float TopOf(bool isOverRim) const;
 
 private:
     void Touch(Base::Vector2 point);
     bool IsOnPiece(Base::Vector2 point) const;
-    /// It came down beside the piece: it reaches that, or turns it.
+    /// Continues a drag that began beside the piece: the finger reaches the piece, or turns it.
     void Approach(Base::Vector2 point);
 
     int chosen = 0, count = 1, last = None;
     bool isTouched = false;
-    std::optional<float> beside; // where it came down, to the right
+    std::optional<float> beside; // x on the screen where a drag beside the piece began
 };
 
-/// A band gets the paint that was chosen. Whoever holds it for a while and then goes on paints all bands on the way.
+/// Step in which the player paints whole bands. A finger that was held on a band for a while paints all bands that it
+/// passes.
 class ColouringGameplayState final : public SegmentState {
 public:
     void RevertProgress() override;
@@ -78,16 +79,17 @@ protected:
 private:
     void Draw(int band, bool isSelected);
     void Commit(int band);
-    /// The finger paints all that it passes; or it may yet, when it stays a while.
+    /// Sets `paintsAll` and `isTrying`, and restarts the time for which the finger is held.
     void OperateSelection(bool isSelected, bool isTrySelect);
 
-    std::vector<int> colours; // of each band; None: as it was
+    std::vector<int> colours; // for each band; None = not painted in this step
     int selected = None;
     float held = 0;
-    bool isTrying = false, paintsAll = false;
+    bool isTrying = false, paintsAll = false; // while isTrying, holding on sets paintsAll
 };
 
-/// Pictures that are repeated around the piece, over one band or more. A new one comes around from behind.
+/// Step in which the player prints pictures that are repeated around the piece, over one band or more. A new one
+/// spreads around the piece.
 class StencilsGameplayState final : public SegmentState {
 public:
     void RevertProgress() override;
@@ -102,15 +104,15 @@ protected:
     void OnRelease(int band) override;
 
 private:
-    /// A row of a stencil in one band.
+    /// Part of a stencil that lies in one band. `row` counts the bands of the stencil from below.
     struct Layer {
         int stencil, row, repeats;
         float shift;
-        float shown = 0; // of the way around
+        float shown = 0; // share of the way around
     };
     struct Segment {
-        float shift = 0;                // of the pictures that begin here
-        std::vector<Layer> layers = {}; // the last one lies on top
+        float shift = 0;                // of pictures whose lowest row is here, in turns
+        std::vector<Layer> layers = {}; // the last one is on top
         bool isSelected = false, isChanged = false;
     };
     const PotterStencilAsset& Asset(int index) const {
@@ -119,14 +121,14 @@ private:
     float ShiftOf(int band) const;
     float AverageRadius(int band, int bands) const;
     void SetSelection(int first, int bands);
-    /// All that is on its way goes on by this share of it.
+    /// Lets all new pictures spread further, by this share of the way around.
     void BringAround(float step);
-    /// The uppermost one may go on over the rim.
+    /// Returns the place of a band. `isOverRim`: the topmost one continues over the rim.
     Band BandOf(int band, bool isOverRim) const;
     void Draw(int band);
 
     std::vector<Segment> segments;
-    std::vector<PaintLook> looks; // of the stencils
+    std::vector<PaintLook> looks; // by the index of the stencil
 };
 
 } // namespace QuonMinigames::Potter

@@ -4,53 +4,57 @@
 
 namespace QuonMinigames::Potter {
 
-/// All that a run, its tutorial and a tournament have to know of one kind of step.
+/// Everything that a run, its tutorial and a tournament need to know about one type of step.
 struct Step {
     StateType type = StateType::None;
     TableState& (*make)(Engine::SceneObject& place) = nullptr;
-    /// On which layer it paints, or what else it puts on the piece.
+    /// Layer that the step paints, or ornament that it adds.
     std::optional<PaintKind> paint = std::nullopt;
     std::optional<OrnamentKind> ornament = std::nullopt;
 
-    /// The piece gets its shape there.
+    /// The piece gets its shape in this step.
     bool isShaping = false;
-    /// It is bare: whatever it carries comes on when it has its shape and is hard.
+    /// The piece is still raw: its paint and ornaments are hidden until the first step without this flag.
     bool isRaw = false;
-    /// The player chooses the clay.
+    /// The player can choose the clay in this step.
     bool offersClay = false;
-    /// It leads on without the player: there is no way back to it.
+    /// The step ends by itself. The way back skips it.
     bool goesOnByItself = false;
 
-    /// Whether an environment says what it needs; none: it needs nothing.
+    /// Returns whether the environment has the settings for this step; null = none are needed.
     bool (*hasSettings)(const MinigameEnvironment&) = nullptr;
-    /// What the wheel is made of from this step on; none: as before.
+    /// Returns the material of the wheel from this step on; null, as function or as result = unchanged.
     std::shared_ptr<Engine::Material> (*wheel)(const MinigameEnvironment&) = nullptr;
 
-    /// A cover opens when it begins, for some only with clay, and closes when it ends.
+    /// Whether the screen is covered before the step, and after it. ForClay: only in pottery, not with wood or glass.
     enum class Cover : std::uint8_t { None, ForClay, Always };
     Cover opens = Cover::None;
     bool closes = false;
 
-    /// Shows who is taught what to do here, until he does it. One comes again when he rests.
+    /// Tutorial hint of the step. Disappears at the event `heededBy`; with `isRepeated`, returns when the player
+    /// hesitates.
     struct Hint {
         const char* id;
         MainPanelEvent::TypeOfEvent heededBy;
         bool isRepeated = false;
-        /// What it waits for begins when the step can be played.
+        /// The delay before the hint starts when the step can be played, not with the end of the previous hint.
         bool waitsForStep = false;
     };
     std::optional<Hint> hint = std::nullopt;
 
-    /// In a tournament it is seen in the row of stages, and the player may leave it for another one.
+    /// In a tournament, the step is one of the stages between which the player can switch.
     bool isStage = true;
-    /// There it has a clock.
+    /// In a tournament, the time for this step is limited.
     bool isTimed = false;
-    /// There a piece that has what is chosen here keeps it, and nothing is chosen for the player.
+    /// In a tournament, the piece keeps the glaze or the lampshade that it has when the player enters the step without
+    /// an earlier selection.
     bool keepsChoice = false;
-    /// What goes there when the player leads back from here: the last thing that he has put on, or all that he did.
+    /// What is undone when the player of a tournament goes back from this step: the last ornament, or all work of the
+    /// step.
     enum class Undone : std::uint8_t { Nothing, Last, All };
     Undone undone = Undone::Nothing;
 
+    /// Returns an entry without `make` if there is no such step.
     static const Step& Of(StateType type);
 };
 

@@ -14,7 +14,7 @@ using Base::Vector3;
 using Type = MainPanelEvent::TypeOfEvent;
 
 namespace {
-constexpr float ChuckSize = 0.55f; // of the wheel's
+constexpr float ChuckSize = 0.55f; // size of the lathe's chuck, relative to the wheel
 constexpr Vector3 OnLathe{0, 0, -90};
 constexpr Vector3 BeforePiece{0, 0, -0.1f};
 } // namespace
@@ -34,7 +34,7 @@ void TurningGameplayState::OnEntered() {
 void TurningGameplayState::OnClose() {
     BlankChangingGameplayState::OnClose();
     if (!IsDone()) return TheWorkshop().chisel->PutAway();
-    TheWorkshop().chisel->Use(TheWorkshop().chiselHidePos); // it goes on out of sight
+    TheWorkshop().chisel->Use(TheWorkshop().chiselHidePos); // the chisel goes on leaving the screen
 }
 
 void TurningGameplayState::OnDone() {
@@ -102,7 +102,7 @@ void TurningGameplayState::LeadChisel() {
     const Vector3 tip = chisel.TipFor(PlaceOf(*finger), 0);
     const float y = piece.WorldToLocal(tip).y;
     const Vector3 axis = piece.LocalToWorld({0, y, 0});
-    // The wood that is to stay holds it back, so it never gets below the axis.
+    // The wanted shape stops the chisel, so it never gets below the axis.
     const auto wanted = LeastRadiuses();
     const auto widestAt = [&](float height) {
         float widest = 0;
@@ -111,7 +111,7 @@ void TurningGameplayState::LeadChisel() {
                 widest = std::max(widest, wanted[std::size_t(row)]);
         return widest;
     };
-    const float lowest = axis.y + widestAt(piece.WorldToLocal(chisel.Tip()).y); // it may be far behind the finger
+    const float lowest = axis.y + widestAt(piece.WorldToLocal(chisel.Tip()).y); // the tip may lag behind
     chisel.Use(axis + Vector3(0, std::max(tip.y - axis.y, widestAt(y)), 0) + BeforePiece, 0, lowest);
 }
 
@@ -130,7 +130,8 @@ void TurningGameplayState::Cut(float height, float depth, float seconds) {
         isCut |= next < now;
         if (next < now) isFresh |= i < uncut.size() && uncut[i] - next < fresh;
         isTouching |= std::abs(next - blade) < resting || next < now;
-        // What is almost done finishes itself below the chisel, also where its edge is too wide to get to.
+        // Wood near its final radius gets there by itself, because the edge of the chisel may be too wide for some
+        // places.
         if (next > end && next - end < almostDone) next = Base::Mix(next, end, Base::Clamp01(seconds));
         if (next < now) {
             shape.SetRadius(row, next);
@@ -141,12 +142,12 @@ void TurningGameplayState::Cut(float height, float depth, float seconds) {
     SetCutting(isTouching, !isCut ? nullptr : (isFresh ? TheWorkshop().shavings : TheWorkshop().sawdust).Get());
 }
 
-/// What the chisel leaves beside its cuts, or hardly gets at, comes down by itself to the wood next to it.
+/// Lowers both ends of the wood, and thin ridges beside the cuts, to the height of the wood next to them.
 void TurningGameplayState::RemoveSpikes(const std::vector<float>& wanted, float seconds) {
     TurningObjectParameters& shape = ThePot().Shape();
     constexpr float high = 0.04f;
     constexpr int sideWidth = 5, middleWidth = 5;
-    if (shape.Rows() <= sideWidth) return; // so coarse that there is nothing beside its sides
+    if (shape.Rows() <= sideWidth) return; // too few rows
     const int top = shape.Rows() - sideWidth;
     const auto at = [&](int row) { return shape.Contour()[std::size_t(row)]; };
     const auto ease = [&](int first, int last, float foot, float speed) {
@@ -161,7 +162,7 @@ void TurningGameplayState::RemoveSpikes(const std::vector<float>& wanted, float 
         if (at(row + 1) - at(row) <= high) continue;
         int end = row + 1;
         while (end < std::min(row + middleWidth, shape.Rows()) && at(end) - at(end + 1) <= high) ++end;
-        if (end >= std::min(row + middleWidth, shape.Rows())) continue; // no spike, but a shoulder
+        if (end >= std::min(row + middleWidth, shape.Rows())) continue; // too wide for a ridge
         ease(row + 1, end, at(row), 1);
         row = end + 1;
     }
@@ -171,7 +172,7 @@ void TurningGameplayState::UpdateSelf() {
     BlankChangingGameplayState::UpdateSelf();
     if (IsDone() || IsResetting() || !finger) return;
     LeadChisel();
-    // It cuts where it has got to, which may be behind the finger.
+    // The chisel cuts where it is, which may be behind the finger.
     const Engine::SceneObject& piece = ThePot().Object();
     const Vector3 tip = TheWorkshop().chisel->Tip(), edge = piece.WorldToLocal(tip - BeforePiece);
     Cut(edge.y, std::hypot(edge.x, edge.z), Engine::App().clock.Delta());
@@ -183,7 +184,7 @@ void TurningGameplayState::UpdateSelf() {
 
 void MovingBlankGameplayState::OnWorking() {
     Engine::SceneObject &stand = *Controller().turntable->Parent(), &wheel = TheWorkshop().wheel->Object();
-    if (stand.LocalRotation() == Base::Quaternion()) return Controller().EnterNextState(); // it stands there already
+    if (stand.LocalRotation() == Base::Quaternion()) return Controller().EnterNextState(); // it's on the wheel already
     const auto show = [this, &stand, &wheel, start = stand.LocalPosition()](float time) {
         const float share = Base::Clamp01(TheWorkshop().transitionFromTurning.At(time));
         stand.SetLocalPosition(start * (1 - share));

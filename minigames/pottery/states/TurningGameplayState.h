@@ -4,8 +4,8 @@
 
 namespace QuonMinigames::Potter {
 
-/// Wood lies on the lathe and spins fast; the player's chisel takes off what stands in its way, but never more than is
-/// wanted. It throws shavings off fresh wood, and dust where it has been before.
+/// Step in which the player shapes wood on the lathe with a chisel, which cuts down to the wanted shape at most. Fresh
+/// wood gives shavings, wood that was cut before gives dust.
 class TurningGameplayState final : public BlankChangingGameplayState {
 protected:
     void OnEntered() override;
@@ -20,22 +20,24 @@ protected:
 
 private:
     void LeadChisel();
-    /// With an edge at this height and so far from the axis.
+    /// Cuts with the tip of the chisel at this height and distance from the axis.
     void Cut(float height, float depth, float seconds);
-    /// Takes off what stands up between two cuts.
+    /// Removes ridges that are left between two cuts.
     void RemoveSpikes(const std::vector<float>& wanted, float seconds);
-    /// What it has just cut flies. A chisel that only rests on the wood goes on with that.
+    /// Starts or stops the effects of cutting. `cut` is the effect for the wood that flies; null = the last one
+    /// continues.
     void SetCutting(bool value, Engine::ParticleEffect* cut = nullptr);
-    /// How thin the wood may get, row by row.
+    /// Returns the smallest radius that the wood may get, for each row.
     std::vector<float> LeastRadiuses() const;
 
     std::optional<Base::Vector2> finger;
+    /// Radii of the blank, which tell where the wood is still fresh.
     std::vector<float> uncut;
     Modules::Sound::SoundHandle sound;
     Engine::Ref<Engine::ParticleEffect> flying;
 };
 
-/// The turned piece rises from the lathe and stands on the wheel.
+/// Moves the turned piece from the lathe to the wheel. Ends by itself.
 class MovingBlankGameplayState final : public GameplayState {
 public:
     void OnUIEvent(const MainPanelEvent&) override {}

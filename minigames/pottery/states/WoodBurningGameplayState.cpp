@@ -10,7 +10,7 @@
 
 namespace QuonMinigames::Potter {
 
-/// On which side of the wood the iron stays.
+/// Direction from the axis to the point where the iron touches the wood.
 constexpr Base::Vector3 Side{0.42f, 0, -0.9f};
 
 void WoodBurningGameplayState::OnEntered() {
@@ -20,14 +20,14 @@ void WoodBurningGameplayState::OnEntered() {
         if (settings->BurnerEndMaterial) end = settings->BurnerEndMaterial->Look();
     }
     BrushesGameplayState::OnEntered();
-    ThePiece().ShowSurface(); // until a stain is chosen
+    ThePiece().ShowSurface(); // a stain follows in a later step
     Controller().IsRotorActive = Environment().WoodBurning && Environment().WoodBurning->VaseRotation;
     TheWorkshop().StartWheel();
     Controller().AllowUserRotation = false;
     Tool().LayReady(TheWorkshop().burnerStartPos);
     ThePot().SetBurningProgress(0);
     if (!Environment().WoodBurning) return;
-    TheWorkshop().Twilight = 0.7f; // fresh marks glow
+    TheWorkshop().Twilight = 0.7f; // makes the glow of fresh marks visible
     const Base::Vector3 way = Base::Mix(Side, Base::Vector3::Right, Environment().WoodBurning->TurnFactor);
     Tool().TurnToPlayer(std::atan2(-way.z, way.x) * Base::RadiansToDegrees);
 }

@@ -4,7 +4,8 @@
 
 namespace QuonMinigames::Potter {
 
-/// Hot iron draws on wood that turns below it, until enough of it is marked. In the end the marks get dark.
+/// Step in which the player burns marks into wood with a hot iron, until enough of it is marked. In the end the marks
+/// darken.
 class WoodBurningGameplayState final : public BrushesGameplayState {
 public:
     void OnUIEvent(const MainPanelEvent& event) override;
@@ -15,7 +16,7 @@ protected:
     void OnClose() override;
     const std::vector<PotterBrushAsset>& Brushes() const override { return burner; }
     HandTool& Tool() const override { return *TheWorkshop().iron; }
-    /// It stays on its side of the piece and follows the finger only up and down.
+    /// The iron stays on its side of the piece, and follows the finger only up and down.
     std::optional<Pot::Spot> SpotAt(Base::Vector2 point) const override;
     Range RangeFrom(float /*height*/) const override { return {0, ThePot().Shape().Height()}; }
     bool DrawsLines() const override { return false; }
@@ -23,14 +24,14 @@ protected:
     const PaintLook* EndOfStroke() const override { return end ? &*end : nullptr; }
     void Finish() override;
     bool CanDraw() const override { return !finishedFor; }
-    /// Wherever the finger comes down. The player may also take hold of the iron itself.
+    /// A stroke begins wherever the finger touches the screen. The player can also hold the iron itself.
     bool TakeTool(Base::Vector2 point) override;
 
 private:
     std::vector<PotterBrushAsset> burner;
     std::optional<PaintLook> start, end;
     float sinceCheck = 0;
-    std::optional<float> finishedFor; // seconds
+    std::optional<float> finishedFor; // seconds since Finish(); none = not finished
 };
 
 } // namespace QuonMinigames::Potter

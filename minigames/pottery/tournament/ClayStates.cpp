@@ -6,7 +6,7 @@ namespace QuonMinigames::PotterPvP {
 
 using Type = MainPanelEvent::TypeOfEvent;
 
-/// The one that he had, or the first one.
+/// Shows the clays, with the current one or else the first one selected.
 static void Offer(Potter::MinigameController& controller) {
     const int clay = std::max(controller.piece->Clay(), 0);
     ButtonGroup& group = controller.GetMinigame().Panel().Group(1);
@@ -16,7 +16,7 @@ static void Offer(Potter::MinigameController& controller) {
     if (std::size_t(clay) < controller.Environment().RawSelection.size()) controller.Applied(group.IdOf(clay));
 }
 
-/// Nothing changes where there is none that the player may have.
+/// Changes the clay. Ignores events without an available clay.
 static void Choose(Potter::MinigameController& controller, const MainPanelEvent& event) {
     if (event.ButtonIndex < 0 || event.ButtonIndex == controller.piece->Clay()) return;
     controller.piece->SetClay(event.ButtonIndex);
@@ -30,7 +30,7 @@ void ClaySelectionGameplayState::OnEntered() {
 }
 
 void ClaySelectionGameplayState::OnClose() {
-    if (TheMinigame().IsGoingToClose()) return; // the plain one is seen to the end
+    if (TheMinigame().IsGoingToClose()) return; // the plain pot stays until the minigame is closed
     ThePiece().PutBack();
 }
 
@@ -46,7 +46,7 @@ void SculptingClaySelectionGameplayState::OnEntered() {
 }
 
 void SculptingClaySelectionGameplayState::OnUIEvent(const MainPanelEvent& event) {
-    if (event.EventType == Type::ButtonRevert_Click) return; // there is only new clay
+    if (event.EventType == Type::ButtonRevert_Click) return; // nothing to go back to
     if (event.EventType == Type::ButtonGroup_Click && !IsDone())
         Choose(Controller(), event);
     else

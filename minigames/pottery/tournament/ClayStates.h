@@ -6,8 +6,8 @@ namespace QuonMinigames::PotterPvP {
 
 using Potter::StateType;
 
-/// The player chooses the clay, and shapes it later. Meanwhile a plain pot shows it. A vase that he has begun gets it,
-/// too.
+/// Step in which the player chooses a clay, which a plain pot on the wheel shows meanwhile. A vase that has been begun
+/// already gets the new clay, too.
 class ClaySelectionGameplayState final : public Potter::GameplayState {
 public:
     void OnUIEvent(const MainPanelEvent& event) override;
@@ -17,7 +17,7 @@ protected:
     void OnClose() override;
 };
 
-/// The player may choose another clay while he shapes it.
+/// Shaping step in which the player can also choose another clay.
 class SculptingClaySelectionGameplayState final : public Potter::SculptingGameplayState {
 public:
     void OnUIEvent(const MainPanelEvent& event) override;

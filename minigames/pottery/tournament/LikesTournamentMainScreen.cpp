@@ -26,7 +26,7 @@ void SculptingScreen::Describe(Base::Fields& f) {
 void SculptingScreen::Created() {
     if (shade) shade->SetAlpha(0);
     connections += buyButton->Clicked.Subscribe([this] {
-        if (buyGroup->IsShown()) OnBuyClicked.Raise(); // else it is on its way out
+        if (buyGroup->IsShown()) OnBuyClicked.Raise(); // not while the button disappears
     });
     Hide();
 }
@@ -142,7 +142,7 @@ void LikesTournamentMainScreen::OpenLocks() {
 void LikesTournamentMainScreen::ShowCurrentStage(StateType stage) {
     const int place = stageRow->IndexOf(Base::NameOf(stage)), last = static_cast<int>(stageRow->Count()) - 1;
     stageRow->SetSelection(place);
-    stageRow->Object().Get<HidingPart>()->SetShown(place >= 0); // not in the kiln, and not in the end
+    stageRow->Object().Get<HidingPart>()->SetShown(place >= 0); // hidden in the kiln and in the finale
     for (int i = 0; i <= last; ++i) {
         const std::string& id = stageRow->IdOf(i);
         const IconInfo& look = iconInfos[*Base::ValueOf<StateType>(id)];
@@ -239,7 +239,7 @@ void LikesTournamentMainScreenGalleryItem::Init(std::shared_ptr<Engine::Texture>
         image.Rectangle().SetSize(Base::Vector2(float(texture->width), float(texture->height)) * scale);
         image.SetTexture(std::move(texture));
     };
-    constexpr float vaseScale = 0.25f, shadowScale = 0.5f; // the shadow has fewer pixels
+    constexpr float vaseScale = 0.25f, shadowScale = 0.5f; // the shadow's texture is smaller
     show(*mainImage, std::move(mainTexture), vaseScale);
     show(*shadowImage, std::move(shadowTexture), shadowScale);
 }

@@ -13,17 +13,18 @@ namespace QuonMinigames::PotterPvP {
 
 using Potter::StateType;
 
-/// The time that is left for the shaping, and the offer of more when it is over.
+/// Clock of the shaping step, and offer of more time when it has run out.
 class SculptingScreen final : public Engine::Component {
 public:
     Base::Signal<> OnBuyClicked;
 
     void SetTimer(float timeLeft);
     void SetPrice(int price) { SetPrice(std::to_string(price)); }
-    /// "Free", or one in money.
+    /// For prices that are no number of coins, such as "Free" or an amount of money.
     void SetPrice(const std::string& price) { buyText->SetText(price); }
     void ShowOffer(int price);
     void Hide();
+    /// Darkens the workshop and blocks its touches, or ends this.
     void SetFade(bool value);
 
     void Describe(Base::Fields& f) override;
@@ -33,7 +34,7 @@ protected:
 
 private:
     Engine::Ref<HidingPart> timerGroup, buyGroup;
-    /// Lies over the workshop while time is offered, and takes its touches.
+    /// Darkens the workshop while time is offered, and blocks its touches.
     Engine::Ref<Engine::Image> shade;
     Engine::Tween fading;
     bool isShaded = false;
@@ -41,7 +42,7 @@ private:
     Engine::Ref<Engine::Button> buyButton;
 };
 
-/// A finished vase in the gallery, and the shadow that it throws.
+/// Finished vase in the gallery, with its shadow.
 class LikesTournamentMainScreenGalleryItem final : public Engine::Component {
 public:
     void Init(std::shared_ptr<Engine::Texture> mainTexture, std::shared_ptr<Engine::Texture> shadowTexture);
@@ -51,8 +52,8 @@ private:
     Engine::Ref<Engine::TextureImage> mainImage, shadowImage;
 };
 
-/// What a tournament adds to the panel: its stages in a row, and the clock. For who leads it from vase to vase it also
-/// has what is seen between them.
+/// What a tournament adds to the panel: the row of stages and the clock. Also has the screens between two vases, which
+/// are only visible after UpdatePhases().
 class LikesTournamentMainScreen final : public Engine::Component {
 public:
     Base::Signal<StateType> StageIconClicked;
@@ -60,22 +61,22 @@ public:
         PreviousPressed;
     Engine::Ref<PotterPvP::SculptingScreen> SculptingScreen;
 
-    /// With the number of vases that open it; 0: it is open.
+    /// `count`: number of finished vases that open the stage; 0 = it is open.
     struct PotterStageInfo {
         StateType stage;
         int count;
     };
     void SetStages(const std::vector<PotterStageInfo>& stages);
     void ShowCurrentStage(StateType stage);
-    /// Tells for a while why a stage is closed.
+    /// Shows for a while how many vases open a closed stage.
     void ShowUnlockInfo(int count);
 
-    /// The last vase and the way to the next one, the stages while that is made, the way to the voting, or the last
-    /// vase again while prizes are given.
+    /// Switches between the phases of a tournament: the last vase with the button for a new one, the work on a vase,
+    /// the start of the voting, and the last vase with the prizes.
     void UpdatePhases(bool isStart, bool isMain, bool isVoting, bool isRewarding);
-    /// What the player chooses from, and the buttons below it.
+    /// Shows or hides the paints and ornaments to choose from, and the buttons below them.
     void UpdateMainBuyPhase(bool isEnabled);
-    /// Whether there are buttons that lead to the stages beside the present one.
+    /// Shows or hides the buttons to the next and the previous stage.
     void UpdateSwitching(bool isNextAvailable, bool isPreviousAvailable);
     void UpdateEnergyCount(int count) { energyCountText->SetText(std::to_string(count)); }
     void UpdateCoinsCount(int count) { coinsCountText->SetText(std::to_string(count)); }
@@ -86,13 +87,15 @@ public:
     Engine::SceneObject& NewVaseButtonTransform() const { return startVaseButton->Object(); }
 
     using Picture = std::shared_ptr<Engine::Texture>;
-    /// The last vase, in units of the panel. Its shadow is that much larger than it says, and lies beside it.
+    /// Shows the last vase and its shadow. Sizes are in units of the panel; `multiplier` applies to the size and the
+    /// shift of the shadow.
     void UpdateVaseImages(const Picture& vaseImage, Base::Vector2 vaseSize, const Picture& vaseShadowImage,
                           Base::Vector2 vaseShadowSize, Base::Vector2 positionShift, float multiplier);
-    /// Finished vases, by their ids. Those without both pictures are asked for again the next time.
+    /// Shows the finished vases with these ids. The callback returns the pictures of a vase and its shadow; if one is
+    /// missing, the vase is left out, and asked for again at the next call.
     void UpdateGallery(const std::vector<std::string>& likesTournamentResults,
                        const std::function<std::pair<Picture, Picture>(const std::string& id)>& gallerySpritesCallback);
-    /// Opens it, or leads back from it.
+    /// Opens or closes the gallery.
     void GalleryAction();
 
     void Describe(Base::Fields& f) override;
@@ -101,8 +104,7 @@ protected:
     void Created() override;
 
 private:
-    /// A stage in the row: the one that is played, one that waits, and one that is closed. Missing ones are like the
-    /// first.
+    /// Icons of a stage: current, open and closed. `stageActiveSprite` replaces missing ones.
     struct IconInfo {
         std::shared_ptr<Engine::Sprite> stageActiveSprite, stageInactiveSprite, stageLockedSprite;
         void Describe(Base::Fields& f) { FIELDS(f, stageActiveSprite, stageInactiveSprite, stageLockedSprite); }
@@ -115,16 +117,17 @@ private:
     Engine::Ref<HidingPart> unlockInfo;
     Engine::Ref<Engine::Text> unlockText;
     std::map<StateType, IconInfo> iconInfos;
-    /// What lies behind the present stage at the ends of the row and between them, and behind all others.
+    /// Background of the current stage at the left end, in the middle and at the right end of the row; background of
+    /// all other stages.
     std::shared_ptr<Engine::Sprite> activeBackLeft, activeBackMiddle, activeBackRight, usualBack;
-    std::map<std::string, int> closed; // stages, and how many vases open them
-    std::set<std::string> opening;     // before the player's eyes
+    std::map<std::string, int> closed; // stage -> number of vases that open it
+    std::set<std::string> opening;     // stages whose locks are being opened
     float unlockTime = 2;
     int unlockInfosShown = 0;
 
-    // Between two vases: what is seen when, and what lies behind it.
+    // Parts that UpdatePhases() shows and hides.
     Engine::Ref<Engine::SceneObject> mainBack, vaseParent, mainParent, startVotingParent, galleryParent;
-    std::vector<Engine::Ref<Engine::SceneObject>> mainBuyParents; // parts of the panel
+    std::vector<Engine::Ref<Engine::SceneObject>> mainBuyParents; // see UpdateMainBuyPhase()
     Engine::Ref<Engine::Button> energyButton, coinsButton, startVaseButton, startVotingButton, nextButton,
         previousButton;
     std::vector<Engine::Ref<Engine::Button>> galleryButtons;

@@ -10,80 +10,82 @@ namespace QuonMinigames::PotterPvP {
 
 using Potter::StateType;
 
-/// On which terms the player may use a thing.
+/// Terms on which the player can use an item: a clay, a paint or an ornament.
 struct BuyStageItemInfo {
     int itemPrice = 0, itemCurrentCount = 0;
     bool isFree = false;
-    /// He has paid for it before.
+    /// The player has paid for the item before.
     bool isPreviouslySelected = false;
-    /// False: it is not to be had this time, and not seen.
+    /// False: the item isn't available in this tournament, and is hidden.
     bool isOffered = true;
-    /// How it looks in the row; none: as always.
+    /// Icon in the row; null = the usual one.
     std::shared_ptr<Engine::Sprite> itemSprite;
 
     bool CanBeSelected() const { return isOffered && (isFree || isPreviouslySelected || itemCurrentCount > 0); }
 };
 
-/// What a tournament says about the vases that are made for it. It comes with the launch of the minigame. The answers
-/// that stand here are those of one where everything is open and free, and which ends with the first vase.
+/// Rules of a tournament for which vases are made. Passed to the minigame as `MinigameParams::AdditionalParams`. By
+/// default everything is open and free, and the run ends with the first vase.
 class IPotterPvPManager : public AdditionalMinigameParams {
 public:
-    /// Steps that are not played are left out.
+    /// Returns false for steps that the tournament leaves out.
     virtual bool IsPlayed(StateType) const { return true; }
-    /// The player may come back to it. What was fired can't be shaped any more.
+    /// Returns whether the player can switch to a stage from the row of stages. By default not to those with raw clay,
+    /// because a fired vase can't be shaped.
     virtual bool IsSwitchingAvailable(StateType stage) const;
-    /// How many vases he has to finish before; 0: it is open.
+    /// Returns how many vases the player has to finish before the stage opens; 0 = it is open.
     virtual int VasesToUnlock(StateType) const { return 0; }
 
     virtual BuyStageItemInfo GetBuyStageItemInfo(const std::string& /*itemId*/) const { return {.isFree = true}; }
-    /// He wants something that he doesn't have. False: he doesn't get it.
+    /// Called when the player selects an item that they don't own. Returns whether they have bought it.
     virtual bool TryBuyItem(const std::string& /*itemId*/) { return false; }
-    /// He has used it on his vase: once more, if it is used up.
+    /// Called each time the player has used an item on the vase, so that its count can go down.
     virtual void ApplyElementAction(const std::string& /*itemId*/) {}
 
-    /// Seconds for the shaping; without any, as long as he likes.
+    /// Seconds for the shaping; 0 or less = no limit.
     virtual int GetSculptingStartDuration() const { return -1; }
     virtual int GetSculptingAdditionalTimePrice() const { return 0; }
-    /// How many more seconds he gets; 0: none.
+    /// Returns how many more seconds the player gets; 0 = none.
     virtual int TryBuySculptingAdditionalTime() { return 10; }
 
-    /// False: the player looks at his vase until it is, without praise.
+    /// The finale waits, without praise, until this returns true.
     virtual bool IsCompletionAvailable() const { return true; }
-    /// He has been at work there, also by coming to it; the row of stages is for stages with such a mark.
+    /// Marks a stage. Called when the player enters it, and at each touch. The row of stages is hidden while the
+    /// current stage isn't marked.
     virtual void MarkStateInteraction(StateType stage) { interactedStates.insert(stage); }
     virtual bool IsStateInteractionMarked(StateType stage) const { return interactedStates.contains(stage); }
 
-    /// False: after each vase comes another one.
+    /// True: the run ends after the finale. False: another vase begins.
     virtual bool IsDefaultFinalGameplayStateClosing() const { return true; }
-    /// One is finished, and is being admired. The result has its pictures.
+    /// Called when a vase is finished, during the finale. `vase` includes its pictures.
     virtual void FinishPotterPvP(const MinigameResult& /*vase*/) {}
 
-    /// Raise it when prices, counts or stages have changed.
+    /// Must be raised when prices, counts or stages have changed.
     Base::Signal<> OnTotalUpdated;
 
-    // --- what the player did
+    // --- selected items, and the unfinished vase
 
-    /// What he uses in a step; empty: nothing yet.
+    /// Returns the item that is selected in a step; empty = none.
     virtual std::string GetSelectedId(StateType stage) const;
     virtual void SelectItem(StateType stage, const std::string& itemId);
-    /// He takes back what he has chosen since he came to the step.
+    /// Undoes the selections since the last ApplySwitching().
     virtual void RevertSelection(StateType stage);
-    /// He goes elsewhere: his choice stands.
+    /// Called when the player leaves a step: its selections can't be undone any more.
     virtual void ApplySwitching() { picksOfPhase = 0; }
 
-    /// The vase that he has begun, and the step that it is in; none: he begins a new one.
+    /// Unfinished vase, and the step that it is in; null = the player begins a new one.
     struct BegunVase {
         std::shared_ptr<Potter::MinigameRestorableData> vase;
         StateType state = StateType::None;
     };
-    /// After each step, and when he leaves.
+    /// Called after each step, and when the player leaves.
     virtual void SaveState(const BegunVase& begun) { lastVase = begun; }
-    /// When he comes back.
+    /// Called when the player returns.
     virtual BegunVase LoadState() const { return lastVase; }
 
 private:
     BegunVase lastVase;
-    /// What he has from the start.
+    /// Items that are selected from the start.
     std::map<StateType, std::vector<std::string>> selectedItems{{StateType::SculptingRawSelection, {"Clay_Terracot"}},
                                                                 {StateType::Colouring, {"Colouring_White"}},
                                                                 {StateType::Stencils, {"Japan_01_new"}},
@@ -92,7 +94,7 @@ private:
     std::set<StateType> interactedStates;
 };
 
-/// For whoever plays without a tournament around him: everything is his.
+/// Used if the launch passes no manager. Everything is free.
 class DefaultPotterPvPManager final : public IPotterPvPManager {};
 
 } // namespace QuonMinigames::PotterPvP

@@ -43,7 +43,7 @@ Tournament::Tournament(Potter::MinigameController& controller)
         const int more = manager->TryBuySculptingAdditionalTime();
         if (more <= 0) return;
         timeLeft = float(more);
-        screen.SculptingScreen->SetTimer(*timeLeft); // hands on again at once
+        screen.SculptingScreen->SetTimer(*timeLeft); // the player can go on at once
     });
     for (const int group : {1, 2})
         panel.Group(group).CaptionOf = [this](const std::string& id) -> ContentButton::Caption {
@@ -94,17 +94,17 @@ void Tournament::Save() {
 }
 
 void Tournament::StageEntered(StateType stage) {
-    const bool isNext = current != StateType::None && !isSeen;                 // else a vase has just been begun
-    if (Current().isTimed && !isSeen) shapingTimeLeft = timeLeft.value_or(-1); // who goes on has used it up
+    const bool isNext = current != StateType::None && !isSeen;                 // false if a vase has just been begun
+    if (Current().isTimed && !isSeen) shapingTimeLeft = timeLeft.value_or(-1); // -1 = none is left
     current = stage;
     isNew = true;
     hasPainted = false;
     enteredGameplayStates.insert(stage);
     Touched();
-    if (stage == StateType::Final && begun.state != stage) // else it was taken in the last run
+    if (stage == StateType::Final && begun.state != stage) // otherwise the last run has handed it in
         controller.StartRoutine([this]() -> Engine::Routine {
-            co_await Engine::NextFrame(); // this takes a while: where the way there is covered, nobody sees it now
-            TakeVase();
+            co_await Engine::NextFrame(); // taking the pictures takes a while; the cover, if any, hides this
+            HandInVase();
         });
     screen.SculptingScreen->Hide();
     timeLeft.reset();
@@ -134,7 +134,7 @@ void Tournament::Update(float seconds) {
     if (!timeLeft || *timeLeft <= 0) return;
     *timeLeft -= seconds;
     if (*timeLeft > 0) return screen.SculptingScreen->SetTimer(*timeLeft);
-    controller.CurrentState()->OnUIEvent({.EventType = Type::TouchUp}); // hands off
+    controller.CurrentState()->OnUIEvent({.EventType = Type::TouchUp}); // ends the player's touch
     screen.SculptingScreen->ShowOffer(manager->GetSculptingAdditionalTimePrice());
 }
 
@@ -150,12 +150,12 @@ bool Tournament::IsRevertAvailable() const {
     return ornament && (*ornament == Potter::OrnamentKind::Lamp || controller.piece->Wears(*ornament));
 }
 
-/// What the player used here last; else he has nothing in his hand yet.
+/// Selects what the player used last in this stage; without that, nothing is selected.
 void Tournament::ChooseAgain() {
     for (const int number : {1, 2}) panel.Group(number).RefreshCaptions();
     ButtonGroup& group = panel.Group(1);
     const int index = group.IndexOf(manager->GetSelectedId(current));
-    // A glaze or a lampshade that is there stays, and once there are flowers in it, nothing is asked of it.
+    // The piece keeps its glaze or lampshade. Once there are flowers, the step shows the row of flowers instead.
     if (Current().keepsChoice && (index < 0 || controller.piece->Worn().decorID)) return;
     group.SetSelection(index, true);
     controller.CurrentState()->OnUIEvent({.EventType = Type::ButtonGroup_Click, .ButtonIndex = index});
@@ -175,13 +175,13 @@ void Tournament::TakeOverChoice() {
 }
 
 bool Tournament::Select(const std::string& itemId) {
-    const bool isHis = manager->GetBuyStageItemInfo(itemId).CanBeSelected() || manager->TryBuyItem(itemId);
-    if (isHis) manager->SelectItem(current, itemId);
+    const bool canUse = manager->GetBuyStageItemInfo(itemId).CanBeSelected() || manager->TryBuyItem(itemId);
+    if (canUse) manager->SelectItem(current, itemId);
     for (const int group : {1, 2}) {
         panel.Group(group).RefreshCaptions();
         panel.Group(group).SetSelection(panel.Group(group).IndexOf(manager->GetSelectedId(current)));
     }
-    return isHis;
+    return canUse;
 }
 
 bool Tournament::Allow(const MainPanelEvent& event) {
@@ -197,7 +197,7 @@ bool Tournament::Allow(const MainPanelEvent& event) {
 }
 
 void Tournament::Applied(const std::string& itemId) {
-    if (current == StateType::None) return; // the run has not begun
+    if (current == StateType::None) return; // the run hasn't begun yet
     hasPainted = true;
     manager->ApplyElementAction(itemId);
     for (const int group : {1, 2}) panel.Group(group).RefreshCaptions();
@@ -206,12 +206,12 @@ void Tournament::Applied(const std::string& itemId) {
 void Tournament::TakeBack() {
     GameplayStateBase* state = controller.CurrentState();
     const bool isWorking = state && state->CurrentStage() == GameplayStateBase::Stage::Working;
-    if (!isWorking || controller.GetMinigame().IsGoingToClose()) return; // he keeps what he leaves
+    if (!isWorking || controller.GetMinigame().IsGoingToClose()) return; // nothing is undone while the player leaves
     controller.GetMinigame().Analytics().OnUserUndo();
     if (Current().ornament)
-        controller.piece->TakeLastOff(*Current().ornament); // the others stay
+        controller.piece->TakeLastOff(*Current().ornament); // only the last one
     else if (auto* step = dynamic_cast<Potter::GameplayState*>(state)) {
-        step->OnUIEvent({.EventType = Type::TouchUp}); // another finger may still be at work
+        step->OnUIEvent({.EventType = Type::TouchUp}); // a finger may still be painting
         step->RevertProgress();
         hasPainted = false;
     }
@@ -228,7 +228,7 @@ bool Tournament::MayLeaveStage() const {
 void Tournament::GoBack() {
     if (!MayLeaveStage() || Current().offersClay) return;
     if (Current().undone == Step::Undone::Last) controller.piece->TakeLastOff(*Current().ornament);
-    if (Current().undone == Step::Undone::All) { // the wood is whole again, also when there is no stage before
+    if (Current().undone == Step::Undone::All) { // even if there is no previous stage
         controller.GetMinigame().Analytics().OnUserUndo();
         controller.CurrentState()->OnUIEvent({.EventType = Type::ButtonRevert_Click});
     }
@@ -260,7 +260,7 @@ void Tournament::ShowCurrentStage() const {
     screen.ShowCurrentStage(manager->IsStateInteractionMarked(current) ? current : StateType::None);
 }
 
-void Tournament::TakeVase() {
+void Tournament::HandInVase() {
     MinigameResult made = controller.GetMinigame().Result();
     made.ResultType = TypeOfMinigameResult::Completed;
     made.RestorableData = controller.piece->Record();

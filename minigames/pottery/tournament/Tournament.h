@@ -12,48 +12,48 @@ struct Step;
 
 namespace QuonMinigames::PotterPvP {
 
-/// A pottery run for a tournament: things may have their price, shaping its time, and the player goes back to any stage
-/// that he has been to.
+/// Adds the rules of a tournament to a pottery run: items can have a price, the time for shaping is limited, and the
+/// player can switch between the stages that they have already been in.
 class Tournament final {
 public:
     explicit Tournament(Potter::MinigameController& controller);
 
     IPotterPvPManager& Manager() const { return *manager; }
 
-    /// Goes on with a vase that was begun earlier, if there is one.
+    /// Continues a vase that was begun earlier. Returns false if there is none.
     bool Resume();
     void Save();
     void StageEntered(StateType stage);
     void Update(float seconds);
-    /// The player is on his way out: nothing of it works any more.
+    /// Called when the player begins to leave. The buttons of the tournament do nothing from now on.
     void Leave();
-    /// Not left out, nor still closed: that may change between two steps.
+    /// Returns whether the tournament has this stage, and it is open. May change between two steps.
     bool IsOpen(StateType stage) const;
-    /// Whether the running step may hear of it.
+    /// Called for each event of the panel. Returns false if the current step must not receive it.
     bool Allow(const MainPanelEvent& event);
-    /// The player has used a thing.
+    /// Called when the player has used an item.
     void Applied(const std::string& itemId);
-    /// The player has seen his vase. True: he makes another one.
+    /// Called after the finale. Returns true if the player makes another vase.
     bool BeginsAnother();
 
 private:
     const Potter::Step& Current() const;
     bool Select(const std::string& itemId);
     void ChooseAgain();
-    /// What the manager has chosen since, as after a purchase that took its time.
+    /// Selects what the manager has selected meanwhile, as after a purchase that took some time.
     void TakeOverChoice();
     void SwitchTo(StateType stage);
-    /// Not while a step comes or goes, nor when it is clay no more, or handed in.
+    /// Returns false while a step begins or ends, in the kiln and in the finale.
     bool MayLeaveStage() const;
-    /// The player has done something in this stage.
+    /// Called when the player enters the current stage, or works in it.
     void Touched();
     void ShowStages();
     void ShowCurrentStage() const;
-    void TakeVase();
+    void HandInVase();
     bool IsRevertAvailable() const;
-    /// Without leaving the stage.
+    /// Undoes the work of the current stage.
     void TakeBack();
-    /// To the stage before, and what was done last goes.
+    /// Returns to the previous stage, and undoes what `Step::undone` says.
     void GoBack();
 
     Potter::MinigameController& controller;
@@ -63,12 +63,12 @@ private:
     Base::Connections connections;
     std::set<StateType> enteredGameplayStates;
     StateType current = StateType::None;
-    bool isNew = false;                             // the stage
-    bool isSwitching = false;                       // by the row of stages: that keeps no vase
-    bool hasPainted = false;                        // in this stage, since he came to it
-    bool isSeen = false;                            // the finished vase
-    std::optional<float> timeLeft, shapingTimeLeft; // now; for whoever comes back to the clay
-    IPotterPvPManager::BegunVase begun;             // as it was saved last
+    bool isNew = false;                             // the stage has just been entered
+    bool isSwitching = false;                       // with the row of stages; the vase isn't saved then
+    bool hasPainted = false;                        // since the player entered the stage
+    bool isSeen = false;                            // the player has seen the finished vase
+    std::optional<float> timeLeft, shapingTimeLeft; // seconds, now and for a return to the clay
+    IPotterPvPManager::BegunVase begun;             // last saved state
 };
 
 } // namespace QuonMinigames::PotterPvP

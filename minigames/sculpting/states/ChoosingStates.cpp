@@ -9,7 +9,7 @@ using Base::Vector3;
 using Engine::Ease;
 
 namespace {
-constexpr float Small = 0.01f; // as good as gone
+constexpr float Small = 0.01f; // nearly invisible
 }
 
 void DigItMaterialState::OnClose() {
@@ -41,7 +41,7 @@ float MaterialChoosingGameplayState::Bring(int next) {
     Engine::SceneObject& stone = *Controller().gameplayObject;
     Controller().SetMaterial(next);
     Controller().Record("material", next);
-    if (Controller().Config().changeOutAnimationClip) TakeClipBack(stone); // it may still run
+    if (Controller().Config().changeOutAnimationClip) TakeClipBack(stone); // the clip may still be running
     stone.SetLocalScale(Vector3::One * (clip ? 1 : Small));
     if (clip)
         PlayClip(stone, "in", clip);
@@ -54,7 +54,7 @@ float MaterialChoosingGameplayState::Bring(int next) {
 void PaintingGameplayState::OnEntered() {
     Controller().RefreshHints();
     const MinigameEnvironment& environment = Controller().Environment();
-    Controller().Choices.Paint = -1; // each time he begins anew
+    Controller().Choices.Paint = -1; // each visit starts without paint
     Controller().SetMaterial(Controller().Choices.Material);
     if (const auto& primer = environment.startMaterial) Controller().sculpture->SetMaterial(*primer);
     Offer(environment.paintingMaterials);
@@ -68,7 +68,7 @@ float PaintingGameplayState::Bring(int next) {
 }
 
 void DecorChoosingGameplayState::OnEntered() {
-    if (Chosen() < 0) Bring(0); // another one may take its place while it comes
+    if (Chosen() < 0) Bring(0); // the player can replace it even while it appears
     Offer(Controller().Environment().decorationAssets);
 }
 

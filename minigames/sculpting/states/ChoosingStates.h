@@ -7,48 +7,49 @@ namespace QuonMinigames::DigIt {
 
 using DigItChoosingState = StateOf<MinigameController, ChoosingState>;
 
-/// Where the polishing is passed over, the cross goes with the sculpting.
-inline bool KeepsCross(const MinigameEnvironment& environment) {
+/// Returns whether the steps after the polishing have a close button. If the polishing is left out, the button
+/// disappears after the sculpting.
+inline bool HasCloseButton(const MinigameEnvironment& environment) {
     return !environment.isPolishingGameplayStateSkippable || environment.isSculptingGameplayStateSkippable;
 }
 
-/// A choice of what the figure is made of. Who is taught is shown the way on in the first one only.
+/// Base of the choices of a stone and of a paint. The tutorial shows how to go on in the first of them only.
 class DigItMaterialState : public DigItChoosingState {
 protected:
     bool ShowsWayOn() const override { return DigItChoosingState::ShowsWayOn() && !Controller().wasSelectedMaterial; }
     void OnClose() override;
 };
 
-/// The player chooses the stone. One leaves in a whirl, and the next one comes.
+/// Step in which the player chooses the stone.
 class MaterialChoosingGameplayState final : public DigItMaterialState {
 protected:
     void OnEntered() override;
     int Chosen() const override { return Controller().Choices.Material; }
-    bool MayGoOn() const override { return !ShowsWayOn(); } // who is taught learns that there is a choice
+    bool MayGoOn() const override { return !ShowsWayOn(); } // in the tutorial the player has to choose first
     float TakeAway(int next) override;
     float Bring(int next) override;
 };
 
-/// The player paints the figure. The new paint runs down over the old one, also while that is still on its way.
+/// Step in which the player paints the figure. New paint runs down over the old one, which may still be running.
 class PaintingGameplayState final : public DigItMaterialState {
 protected:
     void OnEntered() override;
     int Chosen() const override { return Controller().Choices.Paint; }
     float Bring(int next) override;
-    bool MayClose() const override { return KeepsCross(Controller().Environment()); }
+    bool MayClose() const override { return HasCloseButton(Controller().Environment()); }
     bool MayOverlap() const override { return true; }
 };
 
-/// The player dresses the figure up.
+/// Step in which the player chooses a decoration.
 class DecorChoosingGameplayState final : public DigItChoosingState {
 protected:
     void OnEntered() override;
     int Chosen() const override { return Controller().Choices.Decor; }
     bool ShowsWayOn() const override { return false; }
-    /// Where the paints are passed over, the cross goes with the polishing.
+    /// If the painting is left out, the close button disappears after the polishing.
     bool MayClose() const override {
         const MinigameEnvironment& environment = Controller().Environment();
-        return KeepsCross(environment) && !environment.IsPaintGameplayStateSkippable();
+        return HasCloseButton(environment) && !environment.IsPaintGameplayStateSkippable();
     }
     float TakeAway(int next) override;
     float Bring(int next) override;
@@ -59,7 +60,7 @@ private:
     }
 };
 
-/// The finished figure stays as the player has left it; only the clip moves it.
+/// Finale: shows the figure as the player has turned it. Only the clip moves it.
 class FinalizationGameplayState final : public StateOf<MinigameController, FinalState> {
 protected:
     void OnEntered() override;

@@ -58,7 +58,7 @@ void PolishingGameplayState::OnUIEvent(const MainPanelEvent& event) {
         if (rotor) rotor->OnTouchUp();
         Controller().AllowUserRotation = true;
         break;
-    case Type::ButtonSkip_Click: // this side; the next is his again
+    case Type::ButtonSkip_Click: // only completes the current side
         StopHelping();
         CheckComplete(1);
         Controller().GameplaySkipped = true;
@@ -81,19 +81,19 @@ void PolishingGameplayState::CheckComplete(float progress) {
         return;
     }
     Panel().SetProgressImmediately(1);
-    Panel().progressBar->Hide(); // the other sides have none
+    Panel().progressBar->Hide(); // the other sides have no progress bar
     sculpture.CompleteCurrentPolishingStage(Controller().Settings().timeToFinishPolishingState);
     Controller().CelebrateStage(stages[std::size_t(stage)]);
     if (sculpture.CurrentPolishingStageIndex() >= 0) return ApplyRotation();
     if (rotor) rotor->SetPolishingCompleted();
     Controller().machine->Release();
-    Panel().UnpressAllButtons(); // a finger that still polishes would turn the table in the next step
+    Panel().UnpressAllButtons(); // a finger that still polishes must not turn the table in the next step
     Controller().NextState();
 }
 
 void PolishingGameplayState::UpdateSelf() {
     CheckComplete(goesByItself ? 1 : Controller().sculpture->GetCurrentPolishingStageProgress());
-    if (CurrentStage() != Stage::Working) return; // all sides are done
+    if (CurrentStage() != Stage::Working) return; // all sides are polished
     const MachineAsset& machine = Controller().Environment().machine;
     const bool isWorking = Controller().machine->IsOverSculpture();
     if (Controller().machine->IsTaken()) Controller().HeedHint();

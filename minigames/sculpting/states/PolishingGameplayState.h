@@ -4,7 +4,7 @@
 
 namespace QuonMinigames::DigIt {
 
-/// The player polishes the figure, one side after the other.
+/// Step in which the player polishes the figure, one side after the other.
 class PolishingGameplayState final : public DigItGameplayState {
 public:
     void OnUIEvent(const MainPanelEvent& event) override;
@@ -19,13 +19,13 @@ private:
     void StopHelping();
     void ApplyRotation();
     void CheckComplete(float progress);
-    /// Where a finger is, in shares of the screen.
+    /// Returns the x of a touch, in shares of the screen's width.
     float Across(const MainPanelEvent& event) const { return event.TouchPoint.x / Controller().camera->TargetSize().x; }
 
-    std::optional<CustomRotor> rotor; // where the table turns by itself
+    std::optional<CustomRotor> rotor; // none = the table behaves as the stage says
     Modules::Sound::SoundHandle loopedSource;
-    std::optional<bool> heard; // whether it is at work
-    bool goesByItself = false; // the player has skipped the work before
+    std::optional<bool> heard; // whether the sound of the working tool is playing
+    bool goesByItself = false; // the player has pressed "skip" in an earlier step
 };
 
 } // namespace QuonMinigames::DigIt

@@ -5,7 +5,8 @@
 
 namespace QuonMinigames::DigIt {
 
-/// The player knocks the stone off, piece by piece: a short touch is a blow, a long one turns the table.
+/// Step in which the player breaks off the stone, piece by piece. A short touch is a blow, a longer one turns the
+/// table.
 class SculptingGameplayState final : public DigItGameplayState {
 public:
     void OnUIEvent(const MainPanelEvent& event) override;
@@ -18,7 +19,7 @@ protected:
 private:
     void KickStone(Base::Vector2 point);
     void CheckComplete(float progress);
-    /// Many blows, one after the other. What is left of a stage then goes at once.
+    /// Lets many blows fall after "skip", and then completes the stage.
     Engine::Routine ForceCompleteRoutine();
 
     Engine::OwnRoutine skipping;

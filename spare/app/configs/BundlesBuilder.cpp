@@ -20,7 +20,7 @@ std::shared_ptr<AssetBundleManagerData> AssetBundleManagerData::Load() {
 }
 
 AssetBundleManagerData::URLConfig AssetBundleManagerData::LoadUrlConfig() {
-    const std::string name = std::filesystem::path(URLConfigFilePath).filename(); // "Configs" is the folder of all
+    const std::string name = std::filesystem::path(URLConfigFilePath).filename(); // without the folder
     const auto text = Files::Read(App().settings.contentFolder + "/configs/" + name + ".json");
     if (!text) throw std::runtime_error(std::string("Cannon load URLConfig TextAsset at path:") + URLConfigFilePath);
     URLConfig config;

@@ -7,11 +7,11 @@
 #include <string>
 #include <vector>
 
-/// For whoever builds the content that players download: where it lies for each environment. The game reads its
-/// addresses from AssetPackagesConfig.
+/// Settings and functions for tools that build the content packages of players: addresses and buckets of each
+/// environment. The game reads its addresses from AssetPackagesConfig.
 namespace Dodi::Downloading::AssetBundles {
 
-/// `configs/Data/AssetBundleManagerData.json`
+/// Config `configs/Data/AssetBundleManagerData.json`.
 class AssetBundleManagerData final : public Engine::Config {
 public:
     static constexpr const char* URLConfigFilePath = "Configs/URLConfig";
@@ -27,11 +27,11 @@ public:
     };
 
     std::vector<UrlData> UrlsData;
-    std::shared_ptr<EnvironmentSettings> environmentSettings; // none: those of the game
+    std::shared_ptr<EnvironmentSettings> environmentSettings; // null = settings of the game
 
-    /// None when there is no such file.
+    /// Returns null if there is no such file.
     static std::shared_ptr<AssetBundleManagerData> Load();
-    /// These throw when something is missing or cannot be read, and so does everything below.
+    /// This function, and those of BundlesBuilderUtils, throw if something is missing or can't be read.
     static URLConfig LoadUrlConfig();
 
     void Describe(Base::Fields& f) override { f("urlsData", UrlsData)("environmentSettings", environmentSettings); }
@@ -48,7 +48,7 @@ public:
                                 *LocalDirName = "Local", *RemoteDirName = "Remote";
 
     static std::shared_ptr<AssetBundleManagerData> LoadAssetBundleManagerData();
-    /// That the build is made for.
+    /// Returns the environment for which the build is made.
     static EnvironmentType GetEnvironmentType(const AssetBundleManagerData& data) {
         const auto& own = data.environmentSettings;
         return (own ? *own : EnvironmentSettings::Instance()).environmentType;
@@ -59,12 +59,13 @@ public:
     static const std::string& GetBaseUrl(const AssetBundleManagerData& data, EnvironmentType type) {
         return Find(data, type).baseUrl;
     }
-    /// "PROD"
+    /// Returns for example "PROD".
     static std::string GetEnvironmentName(EnvironmentType type) {
         return Environment::GetEnvironmentTypePathPart(type);
     }
 
-    // What the machine that builds has written, a "key=value" a line, into "Builds" below the working folder.
+    // Variables that the build server has written into the folder "Builds" below the working directory, as lines
+    // "key=value".
     static std::string BuildVariablesFilePath();
     static std::vector<std::string> ReadBuildVariablesFile();
     static std::map<std::string, std::string> ParseBuildVariablesFile();

@@ -9,28 +9,29 @@
 
 namespace Dodi {
 
-/// For content of which single assets come over the network; the game waits for whole packages. Names an asset and the
-/// package that brings it.
+/// Link to an asset and to the package that contains it, for assets that are downloaded one by one. The game downloads
+/// whole packages in advance instead.
 template <class T>
 class AssetBundleLink {
 public:
     using Done = std::function<void(std::shared_ptr<T>)>;
 
-    std::string package; // its label; none for what was shipped
-    std::string asset;   // its address
+    std::string package; // label of the package; empty = shipped with the application
+    std::string asset;   // address of the asset
 
     AssetBundleLink() = default;
-    /// Each copy asks for it itself.
+    /// Copies only the names. The copy must load the asset itself.
     AssetBundleLink(const AssetBundleLink& other) : package(other.package), asset(other.asset) {}
     AssetBundleLink& operator=(const AssetBundleLink& other) { return *this = AssetBundleLink(other); }
     AssetBundleLink(AssetBundleLink&&) = default;
     AssetBundleLink& operator=(AssetBundleLink&&) = default;
     AssetBundleLink(std::string package, std::string asset) : package(std::move(package)), asset(std::move(asset)) {}
-    /// From now on it names another one of the same package.
+    /// Links to another asset of the same package.
     void Setup(std::string newAsset) { *this = AssetBundleLink(package, std::move(newAsset)); }
 
-    /// Calls back when it is there, or with none when it can't be had; not any more after Release. With `isSync` that
-    /// is inside this call, unless its package is still to come.
+    /// Loads the asset, after downloading its package if needed, and passes it to `onComplete`; null if that fails.
+    /// `onComplete` is not called after Release(). With `isSync` it is called at once, unless the package must be
+    /// downloaded first.
     void Load(IAssetDownloads& downloads, Done onComplete = {}, bool isSync = false) {
         if (asset.empty()) {
             Engine::Log::Error("Fail to load: " + package);
@@ -42,7 +43,8 @@ public:
         if (request->asset.Current().IsDone()) return onComplete ? onComplete(request->asset.Result()) : void();
         if (onComplete) request->done.SubscribeOnce(std::move(onComplete)).Release();
         if (std::exchange(request->hasBegun, true)) return;
-        Bring(downloads, [waiting = std::weak_ptr(request)](bool) { // without it the load fails, and says so
+        // after a failed download, loading fails and reports it
+        Bring(downloads, [waiting = std::weak_ptr(request)](bool) {
             const auto own = waiting.lock();
             if (!own) return;
             own->arrival = own->asset.Load().WhenDone(
@@ -54,7 +56,8 @@ public:
             Load(downloads, answer, true);
         })).value_or(nullptr);
     }
-    /// For whoever wants to have it as something else than it is here.
+    /// Loads the asset for callers that need it as another type U. Calls `onError` if the asset can't be loaded or is
+    /// no U.
     template <class U>
     void Preload(IAssetDownloads& downloads, std::function<void(std::shared_ptr<U>)> onComplete,
                  std::function<void()> onError) {
@@ -70,7 +73,7 @@ public:
         std::int64_t totalBytes = 0;
         float progress = 0;
     };
-    /// The package stays on the device; nobody keeps the asset.
+    /// Downloads the package, which then stays on the device. The asset is only loaded for the callback.
     void DownloadAndCache(IAssetDownloads& downloads,
                           std::function<void(std::shared_ptr<T>, DownloadStatus)> onComplete) const {
         const auto own = std::make_shared<AssetBundleLink>(*this);
@@ -84,20 +87,20 @@ public:
             true);
     }
 
-    /// Somebody has asked for it, and has not released it.
+    /// Returns true between Load() and Release().
     bool IsValid() const { return request != nullptr; }
     void Release() {
         if (const auto released = std::exchange(request, nullptr)) released->asset.Release();
     }
-    /// Of the download, in bytes.
+    /// Size of the download in bytes; 0 if the package was on the device already.
     std::int64_t GetSize() const { return request ? request->size : 0; }
-    /// From 0 to 1.
+    /// Progress of the download, from 0 to 1.
     float GetDownloadProgress() const {
         if (GetSize() == 0) return request ? 1 : 0;
         return 1 - static_cast<float>(Missing(request->downloads)) / static_cast<float>(GetSize());
     }
 
-    // Older tools ask these. A link knows no more than that.
+    // Required by old tools. A link can't tell these things, so the values are constant.
     static constexpr bool IsLoaded = true, IsCached = true, IsDownloading = true;
     [[noreturn]] static std::string AssetBundleName() { throw std::logic_error("not supported"); }
 

@@ -4,7 +4,7 @@
 
 namespace Dodi {
 
-/// For a screen that has all it needs.
+/// Used by screens that need no downloads. Reports each download as finished at once.
 class AssetBundleManagerStub final : public IAssetBundleManager {
 public:
     bool HasActiveDownloads() const override { return false; }

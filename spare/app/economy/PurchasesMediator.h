@@ -3,12 +3,11 @@
 #include "app/economy/Consumables.h"
 #include "app/shop/PurchaseManager.h"
 
-/// For whoever sells something for the game's own money that is more than a price and a reward, or for real money in
-/// more ways than through the store. The game itself has nothing like that: it spends and pays where something is
-/// bought, and its shop asks the store.
+/// Purchases that consist of more than a price and a reward, or that can be paid in other ways than through the store.
+/// The game does not use them: it spends currency directly, and its shop calls the store.
 namespace Dodi {
 
-/// Where a purchase was begun. What analysts learn of a purchase says so already.
+/// Place where the player has started a purchase.
 struct PurchaseActivityInfo {
     std::string id;
     bool isFullVersion = false;
@@ -19,16 +18,17 @@ struct PurchaseActivityInfo {
     friend bool operator==(const PurchaseActivityInfo&, const PurchaseActivityInfo&) = default;
 };
 
+/// A way to pay for an item of the store.
 class IPurchaseAction {
 public:
     using Complete = std::function<void(PurchaseItemResultCode)>;
     using Failure = std::function<void(PurchaseFailureReason, const std::string& message)>;
     virtual ~IPurchaseAction() = default;
-    /// Answers whether it has begun.
+    /// Returns whether the purchase has begun.
     virtual bool TryBuy(const StoreItem* item, const Complete& onComplete, const Failure& onFailure) = 0;
 };
 
-/// Through the store. What can't begin is told to nobody.
+/// Buys through the store. If the purchase can't begin, no callback is called.
 class OriginalPurchaseAction final : public IPurchaseAction {
 public:
     explicit OriginalPurchaseAction(IStoreManager& store) : store(store) {}
@@ -38,13 +38,13 @@ private:
     IStoreManager& store;
 };
 
-/// Nobody pays.
+/// Succeeds without payment. Only needs a network connection.
 class PseudoPurchaseAction final : public IPurchaseAction {
 public:
     bool TryBuy(const StoreItem* item, const Complete& onComplete, const Failure& onFailure) override;
 };
 
-/// Chooses the way: only those who make the game may have things for nothing.
+/// Chooses the way to pay. Purchases without payment are possible in the development environment only.
 class PurchaseProvider {
 public:
     explicit PurchaseProvider(IStoreManager& store) : original(store) {}
@@ -56,15 +56,17 @@ private:
     PseudoPurchaseAction pseudo;
 };
 
+/// Item of the shop that is sold for real money.
 class IShopItem {
 public:
     using Result = std::function<void(PurchaseItemResultCode, PurchaseFailureReason)>;
     virtual ~IShopItem() = default;
     virtual std::string Id() const = 0;
-    /// Answers whether it has begun. `finishingPurchase`: the store has been paid already.
+    /// Returns whether the purchase has begun. With `finishingPurchase` the store has been paid already.
     virtual bool TryBuy(Result result, bool finishingPurchase) = 0;
 };
 
+/// Something that the player buys with the game's own currency.
 class Product {
 public:
     Product(std::string productId, int cost, int discountPercentage = 0)
@@ -77,8 +79,8 @@ public:
     virtual int Count() const { return 0; }
 
     virtual void Apply() = 0;
-    /// Answers whether it was bought, and tells either of its success or of its failure. One that doesn't say how it is
-    /// bought can't be.
+    /// Buys the product, and returns whether that has succeeded. Calls either `success` or `failure`. Fails unless a
+    /// derived class overrides it.
     virtual bool TryBuyAndApply(const std::function<void()>& /*success*/,
                                 const std::function<void()>& /*currencySpent*/, const std::function<void()>& failure) {
         failure();
@@ -90,27 +92,28 @@ private:
     int cost, discountPercentage;
 };
 
-/// Tells the price of something and what it has brought as one change.
+/// Makes purchases in which the price and the received content count as one change of the player's consumables.
 class PurchasesMediator {
 public:
     explicit PurchasesMediator(Consumables& consumables) : consumables(consumables) {}
 
-    // Of the last purchase, for what it brings.
+    // Terms of the last purchase, for the rewards that it brings.
     ExpenseType CachedExpenseType = ExpenseType::None;
     std::string CachedReceiveReason = "none", CachedSpendPurpose = "none";
 
     struct Terms {
         ExpenseType expenseType;
         std::string spendPurpose, receiveReason;
-        bool useLastExpenseType = false; // it counts as paid or free like the money that paid for it
+        bool useLastExpenseType = false; // takes the type from the currency that was spent
     };
     bool TryBuyAndApply(Product& product, const Terms& terms, std::function<void()> success = {},
                         std::function<void()> failure = {});
-    /// For real money. `from` is known until it is bought; who has none buys all the same.
+    /// Buys an item for real money. `from` is stored until the item is bought, and may be null.
     bool TryBuy(const PurchaseActivityInfo* from, IShopItem& item, const Terms& terms, int hardCurrency,
                 IShopItem::Result result, bool finishingPurchase = false);
 
-    /// Null when nobody has said where it was begun. Of several purchases that came to nothing the first counts.
+    /// Returns null if the place is unknown. If several purchases of the item were not finished, returns the place of
+    /// the first.
     const PurchaseActivityInfo* GetPurchaseActivityInfo(std::string_view shopItemId) const;
 
 private:

@@ -4,8 +4,7 @@
 
 namespace Dodi {
 
-/// For sets and maps with rewards as keys: `std::unordered_set<RewardInfo, Comparer, Comparer>`. Those that are alike
-/// are one, whatever their amounts.
+/// Compares rewards without their amounts, for sets and maps: `std::unordered_set<RewardInfo, Comparer, Comparer>`.
 struct RewardInfoEqualityComparer {
     bool operator()(const RewardInfo& a, const RewardInfo& b) const { return a.IsAlike(b); }
     std::size_t operator()(const RewardInfo& reward) const {

@@ -8,7 +8,7 @@ struct MonthlyEventConfig {
     std::int32_t DayNumberOfStart = 0, DurationMinutes = 0;
 
     Base::TimeSpan Duration() const { return Base::TimeSpan::FromMinutes(DurationMinutes); }
-    /// That of the month of this time. It can be joined from its first day on.
+    /// Returns the period of the event in the month of `now`, and whether it has begun.
     WeeklyEventConfig::Range GetDatesRange(Base::DateTime now) const;
     void Describe(Base::Fields& f) {
         f("DayNumberOfStart", DayNumberOfStart)("DurationMinutes", DurationMinutes, AnEventsLength);
@@ -29,7 +29,8 @@ struct MonthlyEventSave {
     }
 };
 
-/// The sister of the weekly event, for who wants one on the same day of each month.
+/// Event that takes place on the same day of each month, like WeeklyEvent on a day of the week. The game has no such
+/// event.
 class MonthlyEvent {
 public:
     explicit MonthlyEvent(const MonthlyEventConfig& config, MonthlyEventSave save = {}) : Config(config), Save(save) {}

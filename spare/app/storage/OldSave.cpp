@@ -12,10 +12,10 @@ namespace {
 
 using Engine::Json;
 
-/// Where each value stands today.
+/// Record and field that hold the value of an old key today.
 struct OldKey {
     const char *key, *record, *field;
-    const char* otherwise = nullptr; // in JSON: what a save without it means, where new players have something else
+    const char* otherwise = nullptr; // default as JSON, where that of new players would be wrong
 };
 
 constexpr OldKey Keys[] = {
@@ -81,13 +81,14 @@ void Take(const Json& old, std::span<const OldKey> keys, Json& into) {
             into[record].Set(field, old[key].IsNone() ? *Json::Parse(otherwise) : old[key]);
 }
 
-/// What is JSON within a text.
+/// Parses JSON that is stored as a text.
 Json Inner(const Json& old, const char* key) {
     auto inner = Json::Parse(old[key].Text());
     return inner ? std::move(*inner) : Json();
 }
 
-/// "start_boosters_Bomb": 3. Some beginnings are also those of longer ones; what follows is then no booster.
+/// Reads keys such as "start_boosters_Bomb": 3. Other groups of keys may begin in the same way; their names contain no
+/// booster type and are skipped.
 template <class Booster>
 Json Boosters(const Json& old, std::string_view keyBegin) {
     Json boosters = Json::List();
@@ -99,7 +100,7 @@ Json Boosters(const Json& old, std::string_view keyBegin) {
     return boosters;
 }
 
-/// main_branch is mainBranch today.
+/// "main_branch" becomes "mainBranch".
 std::string ToLowCamel(std::string_view key) {
     std::string camel;
     bool isNext = false;
@@ -110,18 +111,18 @@ std::string ToLowCamel(std::string_view key) {
     return camel;
 }
 
-/// "level_number_main_branch": 12.
+/// Reads keys such as "level_number_main_branch": 12.
 Json Branches(const Json& old, std::string_view keyBegin) {
     Json branches = Json::Object();
     for (auto& [key, count] : old.Members())
         if (key.starts_with(keyBegin)) branches.Set(ToLowCamel(key.substr(keyBegin.size())), count.Integer());
-    // The main branch has had another name since.
+    // The main branch has got another name.
     if (branches.Has("mainBranch") && !branches.Has("stubBranch"))
         branches.Set("stubBranch", branches["mainBranch"].Integer());
     return branches;
 }
 
-/// "interaction_module_state_lamp": true.
+/// Reads keys such as "interaction_module_state_lamp": true.
 Json Interactions(const Json& old) {
     constexpr std::string_view keyBegin = "interaction_module_state_";
     Json states = Json::Object();
@@ -132,7 +133,7 @@ Json Interactions(const Json& old) {
 
 } // namespace
 
-/// They were bytes.
+/// Converts colours of clouds from 0..255 to 0..1.
 static Json WithColorsToOne(const Json& clouds) {
     Json all = Json::List();
     for (Json cloud : clouds.Entries()) {

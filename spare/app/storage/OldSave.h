@@ -6,9 +6,9 @@ namespace Dodi {
 
 class StorageManager;
 
-/// Carries over what the first versions of the game kept of a player: one JSON object of keys and values. It takes the
-/// place of all records. Answers false, and changes nothing, when the text is no such save. The game doesn't look for
-/// one by itself: it isn't signed, and anybody could write it.
+/// Converts a save of the first versions of the game, which is one JSON object of keys and values. It replaces all
+/// records. Returns false, and changes nothing, if the text is no such save. The game never looks for such saves by
+/// itself, because they are not signed and could be forged.
 bool MigrateOldSave(StorageManager& storage, std::string_view json);
 
 } // namespace Dodi

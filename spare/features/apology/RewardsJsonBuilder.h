@@ -5,7 +5,7 @@
 
 namespace Dodi {
 
-/// For who writes patches of saves: the rewards of an apology, as it reads them.
+/// Builds the rewards of an apology in the form in which the game reads them, for developers who patch saves:
 ///
 ///     RewardsJsonBuilder().AddGold(300).AddInfinityLive(60).ToJson()
 class RewardsJsonBuilder {
@@ -35,7 +35,7 @@ public:
     auto& InfinityRocket(int minutes) { return AddReward({"StartLevelBooster", "InfinityRocket", minutes}); }
     auto& InfinityDiscoBall(int minutes) { return AddReward({"StartLevelBooster", "InfinityDiscoBall", minutes}); }
 
-    /// Without those of which there is nothing.
+    /// Leaves out rewards without an amount.
     std::string ToJson() const {
         auto some = Rewards;
         std::erase_if(some, [](const RewardInfo& reward) { return reward.Amount <= 0; });

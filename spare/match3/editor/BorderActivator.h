@@ -2,7 +2,8 @@
 
 #include "puzzle/tools/FeatureControl.h"
 
-/// For rules of the level editor that let designers close borders, as they close cells. Those of the game have walls.
+/// Tool of the level editor that turns the borders of cells on and off. In the game's rules designers use walls
+/// instead.
 namespace Puzzle::Match3 {
 
 FeatureControl MakeBorderActivator();

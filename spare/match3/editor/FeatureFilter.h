@@ -2,17 +2,17 @@
 
 #include "puzzle/tools/FeatureControl.h"
 
-/// For palettes of the level editor that show only some of the tools. That of the game shows all.
+/// Filters for tool palettes of the level editor. The game's palette shows all tools.
 namespace Puzzle::Match3 {
 
 class IFeatureFilter {
 public:
     virtual ~IFeatureFilter() = default;
-    /// Whether the palette has it.
+    /// Returns whether the palette shows the tool.
     virtual bool Filter(const FeatureControl& control) const = 0;
 };
 
-/// Only chips.
+/// Shows only the tools for ordinary pieces.
 class HardcodedFeatureFilter final : public IFeatureFilter {
 public:
     bool Filter(const FeatureControl& control) const override { return control.Id.FeatureId.Name == "Chip"; }

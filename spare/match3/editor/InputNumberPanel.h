@@ -2,14 +2,15 @@
 
 #include "match3/tools/ToolWindow.h"
 
-/// For windows of the level editor that ask for one number. Those that the game has show their numbers in fields.
+/// Window of the level editor that asks for one number. The game's editor has number fields in its windows instead.
 namespace Puzzle::Match3 {
 
 class InputNumberPanel final {
 public:
     InputNumberPanel();
 
-    /// Begins with a number. The callback gets the one that the designer applies; he can't apply anything else.
+    /// Shows the window with `value`. The callback gets the number that the designer applies; other texts can't be
+    /// applied.
     void Show(int value, std::function<void(int)> callback);
     void Hide() { window.Show(false); }
     bool IsShown() const { return window.IsShown(); }

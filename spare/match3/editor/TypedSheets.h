@@ -4,10 +4,11 @@
 #include "match3/editor/LevelSheet.h"
 #include "puzzle/diagnostics/Debug.h"
 
-/// For tools that keep numbers in a table of the cloud. The sheet of the levels reads its texts itself.
+/// Reads numbers from online spreadsheets, for tools of developers. The sheet of the levels is read as text elsewhere.
 namespace Puzzle::Match3 {
 
-/// Rows of numbers. None when the table has no rows, cannot be read, or holds something else, which is an error.
+/// Reads rows of numbers. `done` gets nothing if the table is empty or can't be read, or if a cell is not a T, which is
+/// logged as an error.
 template <class T>
 void TryGet(ISheetsProvider& sheets, const std::string& range,
             std::function<void(std::optional<std::vector<std::vector<T>>>)> done) {

@@ -68,7 +68,7 @@ std::shared_ptr<void> ResourceBasedMatch3AssetRepository::Find(Base::TypeKey kin
 
 // --- bundles
 
-/// Empty for a name that leads elsewhere.
+/// Returns an empty path if the name leads out of the folder.
 static std::string PathOf(const std::string& name) {
     return Files::Inside(App().settings.contentFolder + "/AssetBundles", name).value_or("");
 }

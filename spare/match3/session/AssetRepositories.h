@@ -6,17 +6,16 @@
 #include <map>
 #include <vector>
 
-/// For hosts that keep the assets of levels in other ways than this game, which has them in the folders "match3" of its
-/// content.
+/// Sources of the assets of levels, for other hosts. The game has these assets in the folders "match3" of its content.
 namespace Puzzle::Match3 {
 
-/// Has no binary assets, and throws when it is asked for one.
+/// Base of sources without binary assets. Asking for one throws.
 class ObjectsOnlyAssetRepository : public IObjectAssetRepository {
 public:
     std::optional<std::string> GetBinaryAsset(const AssetId& assetId) override;
 };
 
-/// Asks one after the other, and takes the first answer.
+/// Asks several sources in order, and returns the first asset that is found.
 class CompositeAssetRepository final : public IObjectAssetRepository {
 public:
     explicit CompositeAssetRepository(std::vector<IObjectAssetRepository*> sources) : sources(std::move(sources)) {}
@@ -28,7 +27,7 @@ private:
     const std::vector<IObjectAssetRepository*> sources;
 };
 
-/// For a host whose assets lie in the database of an editor. No such host reads them yet.
+/// Placeholder for a host that has its assets in the database of an editor. Always throws.
 class AssetDatabaseBasedMatch3AssetRepository final : public ObjectsOnlyAssetRepository {
 public:
     std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId& assetBundleId, const AssetId& assetId) override;
@@ -36,7 +35,7 @@ public:
 
 // --- folders
 
-/// The templates of views, as a designer has listed them: "CellObjectChip" and where that lies in the content.
+/// Templates of views: names such as "CellObjectChip" with addresses in the content.
 class ViewFactoryElements final : public ObjectsOnlyAssetRepository {
 public:
     std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId&, const AssetId& assetId) override;
@@ -52,13 +51,13 @@ public:
     void Describe(Base::Fields& f) override { f("viewFactoryElements", ViewFactoryElementsAssetRepository); }
 };
 
-/// A folder of the content for each bundle, but for the views, which its settings list.
+/// Loads assets from folders of the content, with one folder for each bundle. Views are listed in the settings instead.
 class ResourceBasedMatch3AssetRepository final : public ObjectsOnlyAssetRepository {
 public:
-    /// Among what sessions are made of.
+    /// Id of the settings, which are in Match3SessionsBundle.
     static inline const AssetId settingsId{"ResourceBasedAsssetRepositorySettings"};
 
-    /// Throws when there are no settings.
+    /// Throws if there are no settings.
     ResourceBasedMatch3AssetRepository();
 
     std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId& assetBundleId, const AssetId& assetId) override;
@@ -69,46 +68,48 @@ private:
 
 // --- bundles
 
-/// What the manifest says of a bundle.
+/// Entry of the manifest that describes a bundle.
 struct BundleManifestItem {
     std::int64_t crc = 0;
     std::string hash, file;
-    std::vector<std::string> dependencies; // are loaded before it
+    std::vector<std::string> dependencies; // bundles that are loaded before this one
     std::int32_t size = 0;
     bool dependency = false;
 
     void Describe(Base::Fields& f) { FIELDS(f, crc, hash, file, dependencies, size, dependency); }
 };
 
-/// Packages of content that lie in the folder "AssetBundles". Each is unpacked when something of it is first asked for;
-/// the asset "Hammer" of "icons" has the address "icons/Hammer" there.
+/// Loads assets from archives in the content's folder "AssetBundles". An archive is unpacked when one of its assets is
+/// first requested. The asset "Hammer" of the bundle "icons" then has the address "icons/Hammer".
 class BundleBasedMatch3AssetRepositoryBase : public ObjectsOnlyAssetRepository {
 public:
     std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId& assetBundleId, const AssetId& assetId) override;
-    /// What nobody uses any more goes with them.
+    /// Forgets which bundles are loaded, and unloads all unused assets.
     void UnloadBundles();
 
 protected:
-    /// What is in the file of a bundle, or of the manifest (null); none when it cannot be had.
+    /// Reads the file of a bundle, or of the manifest if the second argument is null. Returns nothing if that fails.
     using Reader = std::function<std::optional<std::string>(const std::string& path, const AssetBundleId*)>;
 
-    /// Throws when there is no manifest, or none that can be read.
+    /// Throws if the manifest is missing or can't be read.
     explicit BundleBasedMatch3AssetRepositoryBase(Reader read);
 
 private:
     bool LoadAssetBundleInternal(const AssetBundleId& assetBundleId);
 
     const Reader read;
-    std::map<AssetBundleId, bool> loadedBundles; // false for those that could not be had
+    std::map<AssetBundleId, bool> loadedBundles; // false = loading has failed
     std::map<std::string, BundleManifestItem> manifest;
 };
 
+/// Reads the bundles directly from their files.
 class BundleBasedMatch3AssetRepository final : public BundleBasedMatch3AssetRepositoryBase {
 public:
     BundleBasedMatch3AssetRepository();
 };
 
-/// Where what was shipped is no file that could be opened. All else waits for each request.
+/// For Android, where shipped files can't be opened directly. Reads them with requests, and blocks until these are
+/// done.
 class AndroidBundleBasedMatch3AssetRepository final : public BundleBasedMatch3AssetRepositoryBase {
 public:
     AndroidBundleBasedMatch3AssetRepository();

@@ -7,21 +7,21 @@
 
 namespace Puzzle::Match3 {
 
-/// Rules that have something to prepare before they are used.
+/// Rules that must be prepared before they are used. Install() is called when they are added.
 class IRulesSet {
 public:
     virtual ~IRulesSet() = default;
     virtual void Install() = 0;
 };
 
-/// For hosts that bring features of their own: joins them and those of the game to one set of rules.
+/// Combines the rules of the game with those of features that a host adds.
 class FeatureRepositoryInstaller final : public IFeatureRepository {
 public:
     void AddRules(std::shared_ptr<GameRules> added);
-    /// It has to live as long as this.
+    /// The repository must outlive this object.
     void AddFeatureRepository(IFeatureRepository& repository) { repositories.push_back(&repository); }
 
-    /// A new set each time. Two features of one name are an error.
+    /// Returns a new set at each call. Throws if two features have the same name.
     std::shared_ptr<const GameRules> GetRules(const GameData* levelData) override;
 
 private:

@@ -7,10 +7,10 @@
 #include <string>
 #include <vector>
 
-/// For hosts that bring their own assets and texts. This game has those of its content.
+/// Configs for hosts that bring their own assets and texts. The game uses those of its content.
 namespace Puzzle::Match3 {
 
-/// What to load before a level asks for it, and what need not be asked for.
+/// Assets to load before a level starts, and keys that the host does not support.
 class StrovelsConfig final : public Engine::Config {
 public:
     std::vector<std::string> PreloadAssets, PreloadSprites, UnsupportedKeys;
@@ -18,14 +18,14 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, PreloadAssets, PreloadSprites, UnsupportedKeys); }
 };
 
-/// The texts of a table in the cloud as they were last read, and the way there.
+/// Texts of an online table as they were read last, with the access data of that table.
 class LocalizationData final : public Engine::Config {
 public:
     using Texts = std::map<std::string, std::string>;
-    std::string Credentials, UserName, TableId; // the first one is a file
+    std::string Credentials, UserName, TableId; // Credentials is the name of a file
 
     void UpdateData(Texts source) { texts = std::move(source); }
-    /// None as long as nobody has read them.
+    /// Returns nothing until the texts have been read.
     const std::optional<Texts>& TryGetData() const { return texts; }
 
     void Describe(Base::Fields& f) override { FIELDS(f, Credentials, UserName, TableId, texts); }

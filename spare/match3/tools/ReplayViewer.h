@@ -3,14 +3,14 @@
 #include "engine/scene/SceneObject.h"
 #include "match3/session/Session.h"
 
-/// For hosts that show replays without a level before.
+/// Shows replays without a level before them.
 namespace Puzzle::Match3 {
 
 class DeveloperTools;
 class Match3Service;
 class ReplayList;
 
-/// Only the list of replays, until one is chosen. Who closes it leaves.
+/// Session that shows the list of replays. It ends when the developer chooses one or closes the list.
 class Match3ReplayViewerSession final : public Engine::Component, public IMatch3Session {
 public:
     void Init(Match3Service& newService) { service = &newService; }

@@ -10,10 +10,10 @@ class Camera;
 class SpriteRenderer;
 } // namespace Engine
 
-/// For designers of merge boards: small helpers of effects and of the window around them.
+/// Small components for templates of merge boards, their effects and their window.
 namespace MergeGame {
 
-/// Ends its object when all that came out of its own emitter has gone; it waits for the first.
+/// Destroys its object when all particles of its own effect are gone. Waits until the first one has appeared.
 class ParticleSystemAutoDestroy final : public Engine::Component {
 protected:
     void Enabled() override { wasStarted = false; }
@@ -23,13 +23,13 @@ private:
     bool wasStarted = false;
 };
 
-/// Keeps an edge of one rectangle at the middle of another one, also when that changes its size.
+/// Keeps an edge of one rectangle at the middle of another one.
 class UiRectAnchorSetter final : public Engine::Component {
 public:
     enum class RectAnchor : std::uint8_t { Left, Top, Right, Bottom };
     friend ENUM_NAMES(RectAnchor, Left, Top, Right, Bottom);
 
-    Engine::Ref<Engine::RectTransform> rectListener, rectReference; // without a listener it is its own
+    Engine::Ref<Engine::RectTransform> rectListener, rectReference; // rectListener: null = its own
     RectAnchor targetAnchor = RectAnchor::Bottom;
 
     void UpdateRect() const;
@@ -39,7 +39,7 @@ protected:
     void LateUpdate() override { UpdateRect(); }
 };
 
-/// What a level has brought for the board.
+/// Shows how much energy for the merge board a level has brought.
 class MergeMatch3EnergyRewardIcon final : public Engine::Component {
 public:
     void EnergyAmount(int amount) const { energyAmountText->SetText("x" + std::to_string(amount)); }
@@ -49,7 +49,7 @@ private:
     Engine::Ref<Engine::Text> energyAmountText;
 };
 
-/// A picture in the world fills what the camera sees, as far away as it is. None is left alone.
+/// Makes a picture in the world fill the view of the camera. Its distance does not change. Does nothing for null.
 void SetUpBackground(const Engine::Camera& camera, Engine::SpriteRenderer* background);
 
 } // namespace MergeGame

@@ -5,13 +5,13 @@
 
 #include <functional>
 
-/// For merge windows that have no bars: an amount and a button, for a board that is tried out without the rest.
+/// Shows an amount and a button, for testing a merge board without the game's status bars.
 namespace MergeGame {
 
 class CurrencyPanel final : public Engine::Component {
 public:
     void SetText(const std::string& value) const { text->SetText(value); }
-    /// The button does this from now on, and nothing else.
+    /// Sets label and action of the button. Replaces the previous action.
     void SetupPayButton(const std::string& label, std::function<void()> action) {
         buttonText->SetText(label);
         click = button->Clicked.Subscribe(std::move(action));

@@ -10,8 +10,8 @@
 
 namespace Dodi {
 
-/// For games that tell every service of their start, and only when they know whether there is an internet. Ours says it
-/// at once, to those that its config names.
+/// Reports the start of the game to all analytics services, after checking the internet connection. The game reports it
+/// at once instead, to the services that its config names.
 class AnalyticsInitializer final {
 public:
     AnalyticsInitializer(Modules::General::AnalyticsManager& analyticsManager, InternetManager& internetManager)

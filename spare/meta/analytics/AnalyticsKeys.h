@@ -1,6 +1,6 @@
 #pragma once
 
-// For builds that report more than ours: what events, their values and the properties of players are called.
+// Names of analytics events, of their values and of user properties, for builds that report more than the game does.
 
 namespace Dodi::AnalyticsKeys {
 

@@ -14,22 +14,22 @@ enum class RoomType : std::int32_t;
 
 namespace Keys = AnalyticsKeys::Parameters;
 
-/// One event, put together value by value. Only the service that knows how people play gets it, whatever the configs
-/// say. A value that is there already is an error.
+/// Builds an analytics event value by value. It is sent to Firebase only, whatever the configs say. Adding a value
+/// twice throws.
 class AnalyticsSender final {
 public:
     AnalyticsSender(const MainManager& game, std::string eventName);
 
     AnalyticsSender& AddKeyValue(const std::string& key, Engine::Json value);
 
-    // what the game knows of the player
+    // values that are read from the game
     AnalyticsSender& AddLevelNumber();
     AnalyticsSender& AddLevelAttemptId();
     AnalyticsSender& AddLevelUid();
     AnalyticsSender& AddQuestId();
     AnalyticsSender& AddWinStreakStep();
 
-    // what whoever sends it knows
+    // values that the caller passes
     AnalyticsSender& AddTimeMilliseconds(double milliseconds);
     AnalyticsSender& AddRoomId(RoomType type);
     AnalyticsSender& AddSeasonId(const std::string& id) { return AddKeyValue(Keys::SeasonId, id); }
@@ -44,17 +44,17 @@ public:
     AnalyticsSender& AddHardBalance(int value) { return AddKeyValue(Keys::HardBalance, std::to_string(value)); }
     AnalyticsSender& AddNotificationPopupStatus(int status) { return AddKeyValue(Keys::Status, status); }
     AnalyticsSender& AddNotificationName(const std::string& name) { return AddKeyValue(Keys::Name, name); }
-    /// Under the same name as the popup's status: an event has one of them.
+    /// Uses the same key as AddNotificationPopupStatus(): an event can have only one of them.
     AnalyticsSender& AddNotificationFireDate(Base::DateTime date) { return AddKeyValue(Keys::Status, date.ToText()); }
     AnalyticsSender& AddQuonID(QuonEnumGames quonGameType);
     AnalyticsSender& AddQuonShowCount(int showCount) { return AddKeyValue(Keys::ShowCount, showCount); }
 
-    // these say nothing yet, and only make sure that nobody else has said it
+    // these add nothing, but throw if the event has the value already
     AnalyticsSender& AddHardBalance() { return Check(Keys::HardBalance); }
     AnalyticsSender& AddSoftBalance() { return Check(Keys::SoftBalance); }
     AnalyticsSender& AddTicketBalance() { return Check(Keys::TicketBalance); }
 
-    /// It is empty then, and can be filled again.
+    /// Sends the event. Afterwards this object is empty, and can be used again.
     void Send();
 
 private:

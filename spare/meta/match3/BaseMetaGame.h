@@ -9,8 +9,8 @@ class LevelRepository;
 
 namespace Dodi {
 
-/// A host of levels that has nothing and gives nothing, for whoever needs only some of it: he derives from this one. It
-/// stays at the first level.
+/// Host for levels that has nothing and gives nothing, and stays at the first level. Derived classes override what they
+/// need.
 class BaseMetaGame : public Puzzle::Match3::IBrixMetaGame {
 public:
     template <class T>
@@ -19,7 +19,7 @@ public:
     using PresentInfo = Puzzle::Match3::BoosterPresent<T>;
     using StartBoosters = std::map<StartBoosterType, int>;
 
-    /// The settings say from which level on there are boosters, counted through all chains.
+    /// `settings` say from which level on boosters are available. Levels are counted through all chains.
     BaseMetaGame(const Puzzle::LevelRepository& levels, const BoostersSettings& settings, Icon background)
         : levels(levels), settings(settings), background(std::move(background)) {}
 
@@ -93,7 +93,7 @@ private:
     bool isHapticEnabled = true;
 };
 
-/// Lets a level be played where there is no game around it. It offers nothing, and grants whatever is wanted.
+/// Host for playing a level without the rest of the game. It has nothing to sell, but confirms each purchase.
 class DummyBrixMetaGame final : public BaseMetaGame {
 public:
     using BaseMetaGame::BaseMetaGame;

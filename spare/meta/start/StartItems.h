@@ -10,8 +10,8 @@ namespace Dodi {
 
 class MainManager;
 
-/// For steps of the start that want a class of their own, say since designers set something in them. The others are
-/// functions in "meta/start".
+/// Base classes for steps of the game's start that need their own class, for example because designers set fields in
+/// them. Other steps are functions in "meta/start".
 class DodiFlowItem : public AppFlow::AppFlowGraphItem {
 protected:
     void Bind(const AppFlow::Run& newRun) {
@@ -19,10 +19,11 @@ protected:
         mainManager = game ? *game : nullptr;
         run.emplace(newRun);
     }
-    MainManager* mainManager = nullptr; // none when the flow is about something else
-    std::optional<AppFlow::Run> run;    // for comments, and for how far this is
+    MainManager* mainManager = nullptr; // null if the flow is not for the game
+    std::optional<AppFlow::Run> run;    // current run, for comments and progress
 };
 
+/// Step with one output.
 class DodiSingleOutputItem : public DodiFlowItem {
 public:
     void Start(const AppFlow::Run& newRun, AppFlow::Done done) final {
@@ -31,11 +32,11 @@ public:
     }
 
 protected:
-    /// Calls back once, when it is done.
+    /// Must call `onCompleted` once, when the step is done.
     virtual void Run(AppFlow::AppFlowGraphDiagnostics& diagnostics, std::function<void()> onCompleted) = 0;
 };
 
-/// Its ways out are the names of an enum.
+/// Step with several outputs: the names of an enum.
 template <class Output>
 class DodiMultyOutputItem : public DodiFlowItem {
 public:
@@ -50,13 +51,13 @@ public:
     }
 
 protected:
-    /// Calls back once for each way out.
+    /// Must call `onCompleted` once for each output that the flow should follow.
     virtual void Run(AppFlow::AppFlowGraphDiagnostics& diagnostics, std::function<void(Output)> onCompleted) = 0;
 };
 
 namespace Core {
 
-/// A manager that stands in a scene, and survives it.
+/// Component that survives the end of its scene.
 class Manager : public Engine::Component {
 protected:
     void Started() final {

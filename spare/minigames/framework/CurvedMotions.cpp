@@ -12,13 +12,13 @@ namespace QuonMinigames {
 
 using Base::Vector3;
 
-// --- turns
+// --- ObjectRotatorCurved
 
 void ObjectRotatorCurved::StartRotate(Engine::SceneObject& objToRot, Vector3 finalRot, Base::Curve curve,
                                       std::function<void()> onComplete) {
     auto& rotator = objToRot.Add<ObjectRotatorCurved>();
     rotator.Begin(finalRot, std::move(curve), std::move(onComplete));
-    constexpr float least = 0.0001f; // then it is there in the next frame
+    constexpr float least = 0.0001f; // smaller turns are done in the next frame
     const float share = std::abs(std::fmod(rotator.startRot.y - finalRot.y, 180.0f)) / 180;
     rotator.timeMultiplier = 1 / std::max(share, least);
 }
@@ -45,7 +45,7 @@ void ObjectRotatorCurved::Update() {
     time = std::min(time + Engine::App().clock.UnscaledDelta() * timeMultiplier, curve.Duration());
 }
 
-// --- moves
+// --- ObjectShifterCurved
 
 void ObjectShifterCurved::StartMove(Engine::SceneObject& objToMove, Vector3 finalPos, Base::Curve curve,
                                     std::function<void(Vector3)> onPosUpdated) {

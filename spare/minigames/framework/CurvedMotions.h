@@ -3,10 +3,12 @@
 #include "base/Curve.h"
 #include "engine/scene/Component.h"
 
-/// For crafts whose things move by a designer's curve, and then rest. They go on while the game is paused.
+/// Components that move or rotate an object by a curve, and then remove themselves. They follow the unscaled time, so
+/// they run while the game is paused, too.
 namespace QuonMinigames {
 
-/// Turns its object by a curve over seconds, each angle the short way. The shorter the turn to a side, the faster.
+/// Rotates its object by a curve over seconds, with the shorter way for each angle. The smaller the rotation around y,
+/// the faster it is done.
 class ObjectRotatorCurved : public Engine::Component {
 public:
     static void StartRotate(Engine::SceneObject& objToRot, Base::Vector3 finalRot, Base::Curve curve,
@@ -26,8 +28,7 @@ private:
     float time = 0;
 };
 
-/// Moves its object by a curve over seconds, which may lead beyond the end and back: below its parent, so that a thing
-/// on a turning table comes to its place there.
+/// Moves its object by a curve over seconds, relative to its parent. The curve may lead beyond the end and back.
 class ObjectShifterCurved : public Engine::Component {
 public:
     static void StartMove(Engine::SceneObject& objToMove, Base::Vector3 finalPos, Base::Curve curve,

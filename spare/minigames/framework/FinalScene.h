@@ -12,23 +12,23 @@
 
 namespace QuonMinigames {
 
-/// For crafts that present the finished thing in a room that gets dark: one light after the other comes on, each with a
-/// background and colours of its own, while the camera glides by. Once it is gone, everything has its own light and
-/// colours again. Its steps follow the game's time, the movements between them go on also when that is slow.
+/// Presents a finished craft in a dark room: lights are turned on one after the other, each with its own background and
+/// colours, while the camera moves. The original light and colours are restored when this component is destroyed. The
+/// steps follow the game's time, the movements between them the unscaled time.
 class FinalSceneController final : public Engine::Component {
 public:
     struct Light {
-        float time = 0; // since the beginning
+        float time = 0; // seconds since the beginning
         std::shared_ptr<Engine::Sprite> background;
         Base::Color light{1, 0.95f, 0.86f, 1}, emission = Base::Color::Clear, albedo{0.5f, 0.5f, 0.5f, 1};
-        /// How bright it is, by seconds from when it came on, and what is left where it does not reach. The first one
-        /// is simply on.
+        /// lightIntensity is the brightness by seconds since the light was turned on; the first light is always fully
+        /// on. ambientIntensity is what surfaces get that the light does not reach.
         Base::Curve lightIntensity = Base::Curve::EaseInOut({0, 0}, {0.4f, 1});
         float ambientIntensity = 0.2f;
-        /// How clearly the thing mirrors the room.
+        /// Strength of the reflections on the craft.
         float reflectionProbeIntensity = 0.8f;
-        /// Its beam in the air. It stays when the next light takes over, but for that of the first one, which is
-        /// switched off then; there may be none.
+        /// Beam of the light in the air, or null. It stays active when the next light is turned on, except for that of
+        /// the first light.
         Engine::Ref<Engine::SceneObject> volumeLightFX;
         void Describe(Base::Fields& f) {
             FIELDS(f, time, background, light, emission, albedo, lightIntensity, ambientIntensity,
@@ -36,21 +36,22 @@ public:
         }
     };
 
-    /// Takes the camera and the thing to their places; from then on shadows are only near the camera. The touch comes
-    /// at its time, when all lights are on.
+    /// Moves the camera and the craft to their places, and starts the presentation. `newOnFinalTouch` is called after
+    /// the last light was turned on, `newOnSceneFinished` at the end. From now on only shadows near the camera are
+    /// drawn.
     void Init(std::function<void()> newOnSceneFinished, std::function<void()> newOnFinalTouch, Engine::Camera& camera,
               Engine::SceneObject& sceneObject, std::optional<Base::Vector3> customCameraStartPos = {},
               std::optional<Base::Vector3> customCameraFinalPos = {},
               const std::vector<Engine::SceneObject*>& additionalSceneObjects = {});
 
-    /// Its steps, in their order. Whoever shows it may take one before its time.
+    /// Steps of the presentation, in their order. They run by themselves, but can be called earlier.
     void TurnOnLight1() { TurnOnLight(1); }
     void TurnOnLight2() { TurnOnLight(2); }
     void TurnOnLight3() { TurnOnLight(3); }
     void OnFinalTouch() const;
-    /// No further step comes.
+    /// Ends the presentation. No further step runs.
     void FinishScene();
-    /// Its own light and colours for everything, before the scene is gone.
+    /// Restores the original light and colours. Also runs when this component is destroyed.
     void RestoreFinalScene();
 
     void Describe(Base::Fields& f) override;
@@ -65,13 +66,13 @@ private:
 
     Engine::Ref<Engine::SceneObject> objectRoot, cameraRoot;
     Engine::Ref<Engine::SpriteRenderer> backgroundSpriteRenderer;
-    /// The first one is there from the beginning.
+    /// The first light is on from the beginning.
     std::vector<Light> lights{{}, {.time = 1}, {.time = 1.5f}, {.time = 2.25f}};
-    /// Further things whose colours follow the lights.
+    /// Other objects whose colours follow the lights.
     std::vector<Engine::Ref<Engine::SceneObject>> additionalObjects;
     Base::Vector3 cameraStartPosition, cameraEndPosition;
     Base::Curve cameraMoving = Base::Curve::EaseInOut({0, 0}, {3.6f, 1});
-    /// How the background shines up with each light.
+    /// Brightness of the background, by seconds since a light was turned on.
     Base::Curve backgroundIntensity = Base::Curve::EaseInOut({0, 0}, {0.3f, 1});
     float darkReflectionsIntensivity = 1;
     float shadowDistance = 4, forcedFOV = 20;
@@ -82,10 +83,10 @@ private:
         Engine::ShaderValues before;
     };
     std::vector<Lit> renderers;
-    std::optional<Engine::ShaderValues> roomBefore; // while it is changed
+    std::optional<Engine::ShaderValues> roomBefore; // empty = the room is unchanged
     std::optional<MultiTimer> timeline;
-    std::size_t shown = 0;            // of the lights
-    float moving = 0, sinceLight = 0; // seconds, of the camera and of that light
+    std::size_t shown = 0;            // index of the last light that was turned on
+    float moving = 0, sinceLight = 0; // seconds since the start, and since that light
 };
 
 } // namespace QuonMinigames

@@ -12,7 +12,7 @@ void MultiTimer::UpdateSelf(float deltaTime) {
     const std::vector<Action> due(std::make_move_iterator(now.begin()), std::make_move_iterator(now.end()));
     actions.erase(now.begin(), now.end());
     for (auto& [time, action] : due)
-        if (action) action(); // which may end the timer
+        if (action) action(); // may destroy the timer
 }
 
 } // namespace QuonMinigames

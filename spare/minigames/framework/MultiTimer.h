@@ -6,14 +6,14 @@
 
 namespace QuonMinigames {
 
-/// For shows that are slowed down or stopped by hand: calls each of its actions when its time has come, by the seconds
-/// that its owner tells it. What goes with the game's clock says `Engine::CallAfter`.
+/// Calls each of its actions at a certain time. Its owner passes the elapsed time, and so can slow it down or stop it.
+/// For actions that follow the game's clock use `Engine::CallAfter`.
 class MultiTimer {
 public:
-    using Action = std::pair<float, std::function<void()>>;
+    using Action = std::pair<float, std::function<void()>>; // seconds, and what to call
 
     explicit MultiTimer(std::vector<Action> actions) : actions(std::move(actions)) {}
-    /// Of several that are due, the first in the list comes first.
+    /// If several actions are due, they are called in the order of the list.
     void UpdateSelf(float deltaTime);
 
 private:

@@ -5,15 +5,15 @@
 
 #include <optional>
 
-/// For designers of crafts: small helpers of objects that stand beside each other.
+/// Small components for objects in scenes of crafts.
 namespace QuonMinigames {
 
-/// Is where another object is, or a little beside it, as large and turned the same way.
+/// Copies position, rotation and scale of another object in each frame. An offset is added to the position.
 class CopycatTransform final : public Engine::Component {
 public:
     Engine::Ref<Engine::SceneObject> source;
     Base::Vector3 offsetPosition;
-    /// Each below its own parent.
+    /// Copies position and rotation relative to the parents instead of those in the world.
     bool isLocalSpace = false;
 
     void Describe(Base::Fields& f) override { FIELDS(f, source, offsetPosition, isLocalSpace); }
@@ -32,7 +32,7 @@ protected:
     }
 };
 
-/// Does not turn with what it stands on.
+/// Keeps the rotation of its object when its parent rotates.
 class RotationFreezer final : public Engine::Component {
 public:
     void Freeze() {
@@ -51,10 +51,10 @@ protected:
 
 private:
     bool freezeAtCreation = false;
-    std::optional<Base::Quaternion> rotationValue; // while it is frozen
+    std::optional<Base::Quaternion> rotationValue; // empty = not frozen
 };
 
-/// Keeps its size in the world, however what it hangs on is scaled.
+/// Keeps the size of its object in the world when its parents are scaled.
 class IgnoreParentScaling final : public Engine::Component {
 public:
     Base::Vector3 scale = Base::Vector3::One;
@@ -68,10 +68,10 @@ protected:
     }
 };
 
-/// All effects on its object and below.
+/// Controls all particle effects on its object and below.
 class ParticleSystemController final : public Engine::Component {
 public:
-    /// Whether they give off particles. Those that did not in the beginning never do.
+    /// Turns the emission of particles on or off. Effects that had none in the beginning stay off.
     void SetEmissionActivity(bool activityValue) {
         for (auto& [effect, rate, bursts] : particles) {
             if (!effect) continue;

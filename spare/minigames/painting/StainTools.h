@@ -4,19 +4,19 @@
 #include "engine/scene/Component.h"
 #include "minigames/painting/SpreadingBlots.h"
 
-/// For designers who try stains, and for crafts that want to know how much is painted.
+/// Tools for testing stains, and for measuring how much of a surface is painted.
 namespace QuonMinigames::PaintingMinigames {
 
 /// Measures how much of a surface is painted.
 class CalculatedFillTexture {
 public:
-    /// Paint that is thinner than the threshold does not count. The shader puts what is painted into red, and what
-    /// could be into green.
+    /// Paint that is thinner than `threshold` does not count. The shader must write painted parts into red, and all
+    /// parts that can be painted into green.
     CalculatedFillTexture(const std::string& calculationShader, const DrawableSurface& fillingTexture, float threshold);
 
-    /// Only what is bright in these of its colours counts. None: everything.
+    /// Sets the area that counts: where `mask` is bright in one of the `channels`. Null = the whole surface.
     void SetMask(std::shared_ptr<Engine::Texture> mask, Base::Color channels = Base::Color::White);
-    /// Once a frame. Each answer comes a frame late, so that nobody waits for the device.
+    /// Must be called once a frame. The result is one frame late, so that nothing waits for the graphics device.
     void UpdateSelf();
     /// From 0 to 1.
     float Filling() const { return filling; }
@@ -29,14 +29,14 @@ private:
     float filling = 0;
 };
 
-/// Shows stains on a surface that a material of theirs shows.
+/// Draws stains for tests. `visualizationMaterial` shows the surface on which they are drawn.
 class SpreadingBlotsDemo final : public Engine::Component {
 public:
     SpreadingBlots spreadingBlots;
     std::shared_ptr<Engine::Material> visualizationMaterial;
     std::shared_ptr<Engine::Texture> blotTexture;
-    Base::Vector2 position, size; // in shares of the surface
-    bool draw = false;            // one stain, now
+    Base::Vector2 position, size; // relative to the surface, 0 to 1
+    bool draw = false;            // draws one stain in the next frame
 
     void Describe(Base::Fields& f) override {
         FIELDS(f, spreadingBlots, visualizationMaterial, blotTexture, position, size, draw);

@@ -4,10 +4,11 @@
 
 namespace QuonMinigames::Potter {
 
-/// For designers who model a chisel: finds its cutting edge, from which the `edge` of a `HandTool` is drawn.
+/// Finds the cutting edge in the model of a chisel, for designers who set the `edge` of a `HandTool`.
 class ChiselShape {
 public:
-    /// The corners that are painted white, in their order; of those that lie together only the first one.
+    /// Returns the vertices that are painted white, in the order of the mesh. Of several at the same place, only the
+    /// first is returned.
     static std::vector<Base::Vector3> CalculateShape(const Engine::Mesh& mesh);
 };
 

@@ -36,7 +36,7 @@ Engine::Mesh CylinderConstructor::Generate(bool logElapsedTime) const {
     const auto radius = [this](int row) { return radiuses.at(std::size_t(row)); };
 
     struct Ring {
-        Vector2 place, normal; // outwards and upwards
+        Vector2 place, normal; // x = outwards, y = upwards
         Vector2 row;
     };
     std::vector<Ring> rings{{{0, 0}, {0, -1}, {0, 0}}, {{wall + radius(0), 0}, {0, -1}, {1, 0}}};

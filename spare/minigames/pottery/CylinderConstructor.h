@@ -4,18 +4,18 @@
 
 namespace QuonMinigames::Potter {
 
-/// Makes a simple vessel of a profile that turns about the upright axis: a wall, a rounded rim and a floor, all one
-/// piece, and one unit high. The x of a corner's picture is its row of the profile, the y says whether it follows that.
-/// For tools that show a profile; what stands on the wheel is made by `CylinderConstructorVariant`.
+/// Creates the mesh of a simple vessel from the radius of each row: a wall, a rounded rim and a floor, one unit high.
+/// Of the texture coordinates, x is the row, and y says whether the vertex follows its radius. For tools that show a
+/// profile; the pot on the wheel is made by `CylinderConstructorVariant`.
 class CylinderConstructor {
 public:
     int heightSegments, cyrcleSegments, chamferSegs;
-    /// That of the wall; the height is for whoever stretches the body.
+    /// `width` is the thickness of the wall. `height` does not change the mesh: it is for callers that scale it.
     float height, width;
-    /// From the middle of the floor (0) over the foot (1) to the rim, one more than there are rows.
+    /// From the middle of the floor (0) over the foot (1) to the rim (heightSegments + 1).
     std::vector<float> radiuses;
 
-    /// A vase that gets narrower, with a belly.
+    /// Creates a vase with a belly, which gets narrower to the top.
     CylinderConstructor(int heightSegments, int cyrcleSegments, int chamferSegs, float height, float width);
     CylinderConstructor(int heightSegments, int cyrcleSegments, int chamferSegs, float height, float width,
                         std::vector<float> radiuses);

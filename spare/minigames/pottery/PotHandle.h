@@ -5,13 +5,13 @@
 
 namespace QuonMinigames::Potter {
 
-/// For vessels with a handle that grows with them: it spans its model between two heights of the wall, also while that
-/// is shaped.
+/// Handle of a vessel. It is scaled so that it reaches from one height of the wall to another, also while the player
+/// shapes the vessel.
 class PotHandle final : public Engine::Component {
 public:
     Engine::Ref<Engine::SceneObject> model, topAnchor, bottomAnchor;
     float handleYRotation = 0; // degrees
-    /// In shares of the height of the piece.
+    /// Heights of the two ends, from 0 (foot) to 1 (rim).
     float topAnchorY = 0.8f, bottomAnchorY = 0.3f;
 
     void Init(Pot& piece) {

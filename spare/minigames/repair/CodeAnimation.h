@@ -5,10 +5,10 @@
 #include "base/Numbers.h"
 #include "engine/scene/SceneObject.h"
 
-/// For designers who move many things at once, and want to look at each moment.
+/// Animations of many objects at once, of which designers can look at each moment.
 namespace Minigames {
 
-/// A movement of several objects that can be shown as it is at any moment, by curves over its whole length.
+/// Animates values of several objects by curves, and can show any moment.
 struct CodeAnimation {
     enum class Transformation : std::uint8_t {
         None,
@@ -29,22 +29,22 @@ struct CodeAnimation {
         Transformation transformation = Transformation::None;
         Base::Curve curve;
 
-        /// So far along, from 0 to 1.
+        /// Sets the value for a progress of `step`, from 0 to 1.
         void Apply(float step) const;
         void Describe(Base::Fields& f) { FIELDS(f, animatedTransform, transformation, curve); }
     };
-    /// Of two for the same the later one counts.
+    /// If two items change the same value, the later one counts.
     std::vector<AnimatedItem> items;
     float duration = 1; // seconds
 
     float StepToTime(float step) const { return duration * step; }
     float TimeToStep(float time) const { return Base::Clamp01(time / duration); }
-    /// Answers whether it is over.
+    /// Shows the moment at `time` seconds. Returns whether the animation is over.
     bool Apply(float time) const;
     void Describe(Base::Fields& f) { FIELDS(f, items, duration); }
 };
 
-/// Shows such a movement where `debugStep` says: designers look at it that way, and a clip can lead it.
+/// Shows the animation at `debugStep`, from 0 to 1. Designers and animation clips can change this field.
 class CodeAnimator final : public Engine::Component {
 public:
     void RefreshAnimation(float step) const { codeAnimation.Apply(codeAnimation.StepToTime(step)); }

@@ -29,7 +29,7 @@ void FxDestroyer::Started() {
         });
 }
 
-// --- how things stood
+// --- ObjectsTransformRestorer
 
 namespace ObjectsTransformRestorer {
 

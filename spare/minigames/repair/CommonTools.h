@@ -8,10 +8,10 @@
 
 #include <optional>
 
-/// Small components for those who make templates, and movements that end by themselves.
+/// Small components for templates, and movements that end by themselves.
 namespace Minigames {
 
-/// Takes away its object, or only the camera on it, when its moment has come.
+/// Destroys its object, or only the camera on it, at the chosen moment.
 class AutodestroyableComponent final : public Engine::Component {
 public:
     enum class AutodestroyAction : std::uint8_t { None, OnAwake, OnStart, OnUpdate, OnLateUpdate };
@@ -34,11 +34,11 @@ private:
     void Check(AutodestroyAction moment);
 };
 
-/// Keeps how the objects below another one stand, and puts them back. For templates in which things are knocked over
-/// and have to stand again; no craft of today has any.
+/// Stores the poses of all objects below another one, and restores them. For templates in which objects are knocked
+/// over; no present craft has any.
 namespace ObjectsTransformRestorer {
 
-/// All of them, or only those that swing.
+/// Transform: all objects. PhysicsBody: only those that swing.
 enum class ObjectsType : std::uint8_t { None, Transform, PhysicsBody };
 ENUM_NAMES(ObjectsType, None, Transform, PhysicsBody);
 
@@ -51,13 +51,13 @@ struct TransformStates {
     std::vector<TransformState> States;
     void Describe(Base::Fields& f) { FIELDS(f, States); }
 };
-/// Leaves out an object when it answers false.
+/// Returns false for objects that should be left out.
 using Checker = std::function<bool(const Engine::SceneObject&)>;
 
-/// The active ones, each before those below it.
+/// Returns the active objects, each before those below it.
 std::vector<Engine::SceneObject*> GetChildren(Engine::SceneObject& root, ObjectsType type, const Checker& checker = {});
 TransformStates GetTransformStates(Engine::SceneObject& root, ObjectsType type, const Checker& checker = {});
-/// Throws when there are more objects than states.
+/// Throws if there are more objects than states.
 void ApplyTransformStates(Engine::SceneObject& root, ObjectsType type, const TransformStates& states,
                           const Checker& checker = {});
 
@@ -67,14 +67,14 @@ class ObjectsTransformRestorerComponent final : public Engine::Component {
 public:
     ObjectsTransformRestorer::ObjectsType objectsType = ObjectsTransformRestorer::ObjectsType::Transform;
 
-    /// Both leave everything as it stands. Who wants it back keeps its states himself.
+    /// These do nothing. Use GetTransformStates() and ApplyTransformStates() instead.
     void SaveState() {}
     void RestoreState() {}
 
     void Describe(Base::Fields& f) override { FIELDS(f, objectsType); }
 };
 
-/// Takes away its object when the particles of all listeners have gone.
+/// Destroys its object when the particles of all listeners have ended.
 class FxDestroyer final : public Engine::Component {
 public:
     std::vector<Engine::Ref<Dodi::ParticleCallbackListener>> listeners;
@@ -88,7 +88,7 @@ private:
     std::size_t generalSystemsFinishCount = 0;
 };
 
-/// Is updated by a controller, in the order in which that lists it. Whoever owns it calls Init().
+/// Component that is updated by an OrderedBehavioursController. Its owner must call Init().
 class OrderedBehaviour : public Engine::Component {
 public:
     virtual void Init() {}
@@ -97,6 +97,7 @@ public:
     virtual void OrderedLateUpdate() {}
 };
 
+/// Updates its components in the order of the list.
 class OrderedBehavioursController final : public Engine::Component {
 public:
     std::vector<Engine::Ref<OrderedBehaviour>> orderedBehaviours;
@@ -115,14 +116,14 @@ private:
     }
 };
 
-/// In the whole time of its curve, however short the turn is.
+/// Takes the whole duration of the curve, however small the rotation is.
 class ObjectRotatorCurved final : public QuonMinigames::ObjectRotatorCurved {
 public:
     static void StartRotate(Engine::SceneObject& objToRot, Base::Vector3 finalRot, Base::Curve curve,
                             std::function<void()> onComplete = {});
 };
 
-/// Through the world, whatever its object stands on.
+/// Moves its object in the world instead of relative to its parent.
 class ObjectShifterCurved final : public QuonMinigames::ObjectShifterCurved {
 public:
     static void StartMove(Engine::SceneObject& objToMove, Base::Vector3 finalPos, Base::Curve curve,

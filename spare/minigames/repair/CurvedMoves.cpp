@@ -9,7 +9,7 @@ namespace Minigames::Screws {
 using Base::Quaternion;
 using Base::Vector3;
 
-// --- what turns
+// --- CurvedRotor
 
 void CurvedRotor::Update() {
     if (!rotatedTransform) return;
@@ -26,7 +26,7 @@ void CurvedRotor::Update() {
     });
 }
 
-// --- what moves from here to there
+// --- CurvedInterpolator
 
 void CurvedInterpolator::Config::Describe(Base::Fields& f) {
     FIELDS(f, xMovement, yMovement, zMovement, xOffset, yOffset, zOffset, xScale, yScale, zScale, xScaleOffset,
@@ -64,7 +64,7 @@ void CurvedInterpolator::Refresh(float deltaTime) {
     object->SetLocalScale({mix(start.scale.x, end.scale.x, config.xScale, config.xScaleOffset),
                            mix(start.scale.y, end.scale.y, config.yScale, config.yScaleOffset),
                            mix(start.scale.z, end.scale.z, config.zScale, config.zScaleOffset)});
-    const float turned = config.rotation.At(step); // what starts where it is may swing beyond
+    const float turned = config.rotation.At(step); // without `from`, the curve may lead beyond the end
     object->SetRotation(Base::Slerp(start.rotation, end.rotation, from ? Base::Clamp01(turned) : turned));
 }
 

@@ -3,11 +3,11 @@
 #include "base/Curve.h"
 #include "minigames/repair/Dynamics.h"
 
-/// For crafts whose things go and turn as designers have drawn it.
+/// Moves and rotates objects by curves that designers draw.
 namespace Minigames::Screws {
 
-/// Lets another object turn the same way as this one: how much of the difference goes in a step says a curve, by its
-/// degrees.
+/// Rotates another object towards the rotation of this one. The curve gives the share of the difference that is made up
+/// in each step, by that difference in degrees.
 class CurvedRotor final : public Engine::Component {
 public:
     void Describe(Base::Fields& f) override { FIELDS(f, rotatedTransform, lerpCurve); }
@@ -21,10 +21,10 @@ private:
     AdaptiveDynamicsUpdater adaptiveDynamicsUpdater;
 };
 
-/// Moves an object from one pose to another and back, each axis in its own way.
+/// Moves an object from one pose to another and back, with separate curves for each axis.
 class CurvedInterpolator {
 public:
-    /// By the share of the time: how much of the way is behind it, and what is added to that.
+    /// Curves by progress, from 0 to 1. The first ones give the share of the way; the offsets are added to the result.
     struct Config {
         Base::Curve xMovement = Base::Curve::Linear(), yMovement = xMovement, zMovement = xMovement;
         Base::Curve xOffset, yOffset, zOffset;
@@ -32,17 +32,17 @@ public:
         Base::Curve xScaleOffset, yScaleOffset, zScaleOffset;
         Base::Curve rotation = Base::Curve::Linear();
         float durationForward = 1, durationBackward = 1;
-        /// Of the smoothed step, in a frame.
+        /// Share of the difference by which StepSmoothed() approaches Step() in a frame.
         float lerpFactor = 0.2f;
         void Describe(Base::Fields& f);
     };
 
-    /// Without `from`, it starts where the object is when it sets out.
+    /// Without `from`, the movement starts where the object is when it sets out.
     CurvedInterpolator(Config config, Engine::SceneObject& object, const Engine::SceneObject& to,
                        const Engine::SceneObject* from = nullptr);
 
     void ChangeDiraction(bool isForward);
-    /// Back at the start, with the size that it had there.
+    /// Goes back to the start, and restores the scale that the object had there.
     void Reset();
     void Refresh(float deltaTime);
 

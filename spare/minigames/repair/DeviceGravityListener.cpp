@@ -28,7 +28,7 @@ DeviceGravityListener::Shake DeviceGravityListener::UpdateSelf() {
     const Engine::Application& app = Engine::App();
     const Vector3 felt = app.device.acceleration ? app.device.acceleration() : Vector3();
     Vector3 now = settings.axisX * felt.x + settings.axisY * felt.y + settings.axisZ * felt.z;
-    if (app.input.WentDown(Engine::Key::Up)) now = {-4, 0, 0}; // a desk is not easily shaken
+    if (app.input.WentDown(Engine::Key::Up)) now = {-4, 0, 0}; // simulates a shake for developers
     if (std::exchange(firstUpdate, false)) lastAcceleration = now;
     const Vector3 change = now - std::exchange(lastAcceleration, now);
     const float jolt = change.Length(), counts = jolt - damping;

@@ -5,7 +5,7 @@
 
 #include <string_view>
 
-/// For crafts in which the player shakes his device.
+/// For crafts in which the player shakes the device.
 namespace Minigames::Screws {
 
 class DeviceGravityListenerConfig final : public Engine::Config {
@@ -14,11 +14,12 @@ public:
     friend ENUM_NAMES(DeviceSystem, Android, iOS);
 
     struct Settings {
-        /// Where in the game the axes of the device point.
+        /// Directions of the device's axes in the game.
         Base::Vector3 axisX{1, 0, 0}, axisY{0, 0, 1}, axisZ{0, 1, 0};
-        /// How strong a jolt feels: in a straight line from one corner to the other, and no less and no more beyond.
+        /// Strength of a shake (y) by the measured jolt (x): a straight line between the two corners, and constant
+        /// beyond them.
         Base::Vector2 minShakeCurveCorner, maxShakeCurveCorner{1, 1};
-        /// How much of a jolt is still felt a frame later, so that its tail does not count as another one.
+        /// Share of a jolt that is subtracted in the next frame, so that its end does not count as another jolt.
         float damper = 0.45f;
         void Describe(Base::Fields& f);
     };
@@ -30,20 +31,20 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, DefaultVariantSystem, AndroidVariant, iOSVariant); }
 };
 
-/// Notices when the player shakes his device.
+/// Notices when the player shakes the device.
 class DeviceGravityListener {
 public:
     using Settings = DeviceGravityListenerConfig::Settings;
-    /// It may be changed at any time.
+    /// May be changed at any time.
     Settings settings;
 
     explicit DeviceGravityListener(const Settings& settings) : settings(settings) {}
 
     struct Shake {
         bool hasShake = false;
-        Base::Vector3 shakeVector, acceleration; // the second is what pulls at things in the game meanwhile
+        Base::Vector3 shakeVector, acceleration; // acceleration is the force on objects in the game
     };
-    /// Once a frame.
+    /// Must be called once a frame.
     Shake UpdateSelf();
     float RecalculateMagnitude(float magnitude) const;
 
@@ -53,8 +54,8 @@ private:
     float damping = 0;
 };
 
-/// The numbers of a listener for a developer's panel: "AxisX_Y", "Damper", "ShakesMinX" and their kin, in percent but
-/// for the strengths "ShakesMinY" and "ShakesMaxY".
+/// Gives a developer's panel access to the settings of a listener by name: "AxisX_Y", "Damper", "ShakesMinX" and so on.
+/// Values are in percent, except for the strengths "ShakesMinY" and "ShakesMaxY".
 class DeviceGravityListenerDebugOptions {
 public:
     explicit DeviceGravityListenerDebugOptions(DeviceGravityListener& tuned) : deviceGravityListener(tuned) {}

@@ -4,10 +4,10 @@
 #include "engine/ui/Button.h"
 #include "minigames/repair/Task.h"
 
-/// For developers who make lists of what can be played.
+/// Buttons for lists of playable sessions, for developers.
 namespace Minigames {
 
-/// What both kinds of buttons have in common: a number, a name, and room in the list.
+/// Common part of the buttons: number, name, and place in the list.
 class LauncherButton : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::Button>;
@@ -22,16 +22,16 @@ protected:
 private:
     float visualHeight = 100;
     Engine::Ref<Engine::Text> caption;
-    /// The number and the name, in capital letters.
+    /// {0} is the number, {1} the name. The result is shown in capital letters.
     std::string captionFormat = "{0} {1}";
-    /// Where a pointer stands that marks it.
+    /// Place of a pointer that marks the button.
     Base::Vector2 cursorBirdOffset;
 };
 
 inline const std::string& DisplayNameOf(const QuonMinigames::MinigameConfig& config) { return config.displayName; }
 inline const std::string& DisplayNameOf(const Screws::Task& task) { return task.sessionDisplayName; }
 
-/// Answers a click with what it stands for.
+/// Passes the listed object to the callback when it is clicked.
 template <class Thing>
 class LauncherButtonFor : public LauncherButton {
 public:

@@ -7,7 +7,7 @@
 namespace Minigames {
 
 namespace {
-/// The last choice is marked, also at the next start.
+/// Preference with the last selection. It is selected again at the next start.
 constexpr const char* ChoiceKey = "DropdwnHelper_Minigames.LauncherSessionsScreenSessions";
 } // namespace
 
@@ -32,7 +32,7 @@ void LauncherSessionsScreen::Fill() {
     const auto& sessions = minigameConfig->environments;
     selectedVariant = Engine::App().preferences.GetText(ChoiceKey);
     if (selectedVariant.empty() && !sessions.empty()) selectedVariant = sessions.begin()->first;
-    if (!sessions.contains(selectedVariant)) selectedVariant.clear(); // it was there once
+    if (!sessions.contains(selectedVariant)) selectedVariant.clear(); // the session was removed
     std::vector<Puzzle::Match3::ToolWindow::Button> all;
     for (const auto& [id, session] : sessions)
         all.push_back({.text = id,

@@ -5,17 +5,17 @@
 
 #include <optional>
 
-/// For developers who look at one repair after the other, without the game around them.
+/// Starts repairs without the rest of the game, for developers.
 namespace Minigames {
 
-/// Lists all sessions that a minigame has. One is chosen, then started.
+/// Lists all sessions of a minigame. The developer selects one and starts it.
 class LauncherSessionsScreen final : public Engine::Component {
 public:
     using StartAction = std::function<void(const std::shared_ptr<const Screws::Task>&)>;
 
     void Init(std::shared_ptr<const Screws::MinigameConfig> config, std::function<void()> onCancel,
               StartAction onStart);
-    /// The one that is marked. Nothing happens when there is none.
+    /// Starts the selected session. Does nothing if none is selected.
     void StartMinigame();
     void Close() { Object().Destroy(); }
 

@@ -4,16 +4,17 @@
 
 #include <optional>
 
-/// For developers who look through a library, and for whoever keeps configs in one.
+/// Functions for content libraries, for tools of developers.
 namespace Minigames {
 
-/// The names of all of a class. A class that is called the same elsewhere will do when there is none of it.
+/// Returns the ids of all assets of a class. If there are none, returns those of classes with the same name in other
+/// namespaces.
 std::vector<std::string> GetAllByType(const ContentLibrary& library, std::string_view typeName);
 
-/// The first two that have the same name, which a library must not have.
+/// Returns the first two assets that have the same id, which is an error in the library.
 std::optional<std::pair<ContentAssetInfo, ContentAssetInfo>> GetDuplicatedIDs(const ContentLibrary& library);
 
-/// A config. When there is none, the log says why.
+/// Loads a config. Returns null, and logs the reason, if that fails.
 template <class T>
 std::shared_ptr<T> LoadDataAsset(const ContentLibrary& library, const std::string& assetID) {
     const std::string path = library.PathOf(assetID);

@@ -12,7 +12,7 @@ Engine::Ray ViewportRay(const Engine::Camera& camera, Base::Vector2 viewportCoor
 
 std::optional<float> DistanceTo(const Engine::MeshRenderer& body, const Engine::Ray& ray) {
     if (!body.mesh) return std::nullopt;
-    // In the space of the mesh the way there has the same share of the ray.
+    // The distance as a share of the ray is the same in the space of the mesh.
     const Vector3 from = body.Object().WorldToLocal(ray.origin), way = body.Object().WorldToLocal(ray.At(1)) - from;
     const auto& corners = body.mesh->Corners();
     const auto& triangles = body.mesh->Triangles();
@@ -22,7 +22,7 @@ std::optional<float> DistanceTo(const Engine::MeshRenderer& body, const Engine::
         const Vector3 ab = corners[triangles[i + 1]].position - a, ac = corners[triangles[i + 2]].position - a;
         const Vector3 across = Base::Cross(way, ac);
         const float size = Base::Dot(ab, across);
-        if (size == 0) continue; // seen from its edge
+        if (size == 0) continue; // parallel to the ray
         const Vector3 beside = from - a, up = Base::Cross(beside, ab);
         const float u = Base::Dot(beside, across) / size, v = Base::Dot(way, up) / size;
         const float distance = Base::Dot(ac, up) / size;

@@ -9,10 +9,10 @@
 #include <algorithm>
 #include <optional>
 
-/// For crafts in which the player points at things in space.
+/// Finds objects in 3D space that the player points at.
 namespace Minigames::Screws {
 
-/// The player can point at it: at all meshes on and below its object.
+/// Object that the player can point at. All meshes on it and below it count.
 class RaycastTarget : public Engine::Component {
 public:
     std::string raycastTargetId;
@@ -21,11 +21,12 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, raycastTargetId); }
 };
 
-/// Along what a camera sees at a point of its picture, from 0 to 1.
+/// Returns the ray from the camera through a point of its picture. The coordinates are from 0 to 1.
 Engine::Ray ViewportRay(const Engine::Camera& camera, Base::Vector2 viewportCoords);
-/// How far away the look meets the mesh, if it does.
+/// Returns the distance at which the ray hits the mesh, or nothing if it misses.
 std::optional<float> DistanceTo(const Engine::MeshRenderer& body, const Engine::Ray& ray);
 
+/// Component that was hit by a ray, its distance from the camera, and the point that was hit.
 template <class T>
 struct RaycastHit {
     T* target;
@@ -33,7 +34,7 @@ struct RaycastHit {
     Base::Vector3 worldPoint;
 };
 
-/// Every component of a kind whose body lies there, the nearest first.
+/// Returns all components of type T whose meshes are at this point, the nearest first.
 template <class T>
 std::vector<RaycastHit<T>> TryRaycastAll(const Engine::Camera& camera, Base::Vector2 viewportCoords) {
     const Engine::Ray ray = ViewportRay(camera, viewportCoords);
@@ -50,14 +51,14 @@ std::vector<RaycastHit<T>> TryRaycastAll(const Engine::Camera& camera, Base::Vec
     return hits;
 }
 
-/// The nearest one, or none.
+/// Returns the nearest component, or null.
 template <class T>
 T* TryRaycast(const Engine::Camera& camera, Base::Vector2 viewportCoords) {
     const auto hits = TryRaycastAll<T>(camera, viewportCoords);
     return hits.empty() ? nullptr : hits.front().target;
 }
 
-/// The nearest target, also where on it; without an id any will do.
+/// Returns the nearest target with this id, or any target if the id is empty, and the point that was hit.
 template <class T = RaycastTarget>
 std::optional<RaycastHit<T>> GetRaycastTarget(const Engine::Camera& camera, Base::Vector2 viewportCoords,
                                               std::string_view raycastTargetId = {}) {

@@ -9,7 +9,7 @@
 
 namespace ZephOnline {
 
-/// For the server of configs. What one changes for some players: all for whom the conditions are true.
+/// Variant of a config for players who meet all conditions. `replacementJsonFragment` is merged into the config.
 struct ApplicationConfigVersion {
     std::string id, name;
     bool isActive = false;
@@ -19,33 +19,34 @@ struct ApplicationConfigVersion {
     void Describe(Base::Fields& f);
 };
 
-/// The players of a test who get the same.
+/// Group of an A/B test. All its players get the same.
 struct ApplicationConfigTestGroup {
     std::string id, name;
-    int participationDegree = 0; // its weight among the groups
+    int participationDegree = 0; // weight among the groups
     std::string replacementJsonFragment;
-    std::vector<std::string> forcedUserIDs;                      // testers who are in it in any case
-    std::map<std::string, std::string> frozenAppConfigByVersion; // as in the test
+    std::vector<std::string> forcedUserIDs;                      // testers who are always in this group
+    std::map<std::string, std::string> frozenAppConfigByVersion; // keys as in the test
 
     void Describe(Base::Fields& f);
 };
 
-/// An A/B test. Its players keep what they got, whatever happens to the config meanwhile: that is frozen when the test
-/// starts. Times are of the server; a missing one is no limit.
+/// A/B test. When it starts, its configs are frozen, that is copied, so that its players are not affected by later
+/// changes of the config. Times are those of the server; a missing one means no limit.
 struct ApplicationConfigTest {
     std::string id, name;
     bool isActive = false;
     std::optional<std::int64_t> runningStartTime, runningEndTime, recruitmentStartTime, recruitmentEndTime;
     std::vector<ConditionDescription> conditions;
-    int participation = 0; // per cent of those who could enter
+    int participation = 0; // percentage of the suitable players who take part
     std::vector<ApplicationConfigTestGroup> groups;
     std::vector<ApplicationConfigVersion> frozenActiveVersions;
-    std::map<std::string, std::string> frozenJsonByVersion; // by the id of the version, or of the config for none
+    // by version id, or by config id for players without a version
+    std::map<std::string, std::string> frozenJsonByVersion;
 
     void Describe(Base::Fields& f);
 };
 
-/// All settings of the game from one version of the application on.
+/// All settings of the game, for applications from `minAppVersion` on.
 struct ApplicationConfig {
     std::string id;
     bool isActive = false, stopsSmallerVersionTests = false;
@@ -57,7 +58,7 @@ struct ApplicationConfig {
     void Describe(Base::Fields& f);
 };
 
-/// One of them in a list of all.
+/// Short form of a config, for lists.
 struct ApplicationConfigShortInfo {
     std::string id;
     bool isActive = false;
@@ -66,23 +67,23 @@ struct ApplicationConfigShortInfo {
     void Describe(Base::Fields& f) { FIELDS(f, id, isActive, minAppVersion); }
 };
 
-/// What the server itself knows of a player who asks.
+/// What the server knows of a player who requests a config.
 struct RemoteConfigUserAdditionalInfo {
     bool isNewUser = false;
     std::int64_t serverTime = 0, userCreatedAt = 0;
-    int userRandomInt = 0; // always the same for him
+    int userRandomInt = 0; // never changes for a player
     std::string locale;
     VersionData userAppVersion;
 
-    /// What conditions may ask.
+    /// Lists the values that conditions can use.
     void Describe(Base::Fields& f);
 };
 
-/// What becomes of a list when there is another one under its name.
+/// How two lists with the same name are merged.
 enum class MergeArrayHandling { Concat, Union, Replace, Merge };
 
-/// A JSON object with the members of another one put over it; members that are null change nothing. Without another one
-/// it stays as it is.
+/// Merges the members of `additional` into the JSON object `main`. Members that are null are ignored. If `additional`
+/// is empty, `main` is returned unchanged.
 Base::Result<std::string> MergeJson(const std::string& main, const std::string& additional,
                                     MergeArrayHandling arrays = MergeArrayHandling::Replace);
 

@@ -5,15 +5,15 @@
 
 namespace ZephOnline {
 
-/// A deck in which each bowl has as many cards as its size says; when all are empty, each has one. Each deck is
-/// shuffled anew.
+/// Chooses among bowls (for example groups of a test) at random, in proportion to their sizes. Uses a shuffled deck
+/// that has as many cards for each bowl as its size says, or one for each if all sizes are 0.
 class RandomBowls {
 public:
     explicit RandomBowls(std::vector<int> sizes);
 
-    /// The same bowl for the same number.
+    /// Returns the same bowl for the same number, as long as this object exists.
     int GetRandom(std::int64_t number) const;
-    /// Deals the next card, so that each round is exactly fair.
+    /// Takes the next card of the deck, so that each round has exactly the right proportions.
     int GetRandom();
 
 private:

@@ -11,7 +11,7 @@ namespace ZephOnline {
 
 namespace {
 
-/// The first error of what is checked, or none.
+/// Text of the first error, or empty.
 using Complaint = std::string;
 
 Complaint CheckCondition(const ConditionDescription& condition) {
@@ -118,7 +118,7 @@ RemoteConfigsAdminBackend::AddOrReplaceConfig(const std::optional<ApplicationCon
     Added added{uploaded, uploaded.isActive || (existing && existing->isActive)};
     if (existing) added.config.id = existing->id;
     for (ApplicationConfigTest& test : added.config.tests) {
-        if (!existing || !test.isActive) continue; // a new config stays as it comes
+        if (!existing || !test.isActive) continue; // tests of a new config stay as they were uploaded
         const ApplicationConfigTest* running = nullptr;
         for (auto& stored : existing->tests)
             if (stored.id == test.id && stored.isActive) running = &stored;

@@ -4,22 +4,23 @@
 
 namespace ZephOnline {
 
-/// Whether a config can be stored; else the error is for who has sent it.
+/// Checks whether a config can be stored. The error is a message for the developer who has sent it.
 Base::Result<> Validate(const ApplicationConfig& config);
 
-/// Takes new configs from those who make them.
+/// Accepts new configs from developers.
 class RemoteConfigsAdminBackend {
 public:
     struct Added {
-        ApplicationConfig config; // to be stored
-        bool isInUse;             // players have had it, or will get it
+        ApplicationConfig config; // the config to store
+        bool isInUse;             // players have received it, or will receive it
     };
-    /// Puts a new state of a config into the one that is stored, if any. Tests that run stay as they are, but for their
-    /// times, how many take part, and their testers; those that start now are frozen. In a config that nobody had here
-    /// tests keep what they bring along.
+    /// Merges an uploaded config into the stored one, if there is one. Running tests stay as they are, except for their
+    /// times, their participation and their testers. Tests that start now are frozen. If no config was stored, the
+    /// tests are stored as they were uploaded.
     static Base::Result<Added> AddOrReplaceConfig(const std::optional<ApplicationConfig>& existing,
                                                   const ApplicationConfig& uploaded);
-    /// Fixes what the players of a test get. Adding a config does it by itself; this is for developers who mend one.
+    /// Stores copies of everything that players of a test can get. AddOrReplaceConfig() does this itself; developers
+    /// use it to repair a test.
     static Base::Result<> FreezeTest(const ApplicationConfig& config, ApplicationConfigTest& test);
 };
 

@@ -12,11 +12,11 @@ namespace ZephOnline {
 
 namespace {
 
-/// A config as players get it.
+/// Config as it is sent to players.
 struct Content {
     std::string json, hash;
 };
-using Contents = std::map<std::string, Content>; // by the id of a version, or of the config for none
+using Contents = std::map<std::string, Content>; // by version id, or by config id without a version
 
 const Content* FindIn(const Contents& contents, const std::string& id) {
     const auto found = contents.find(id);
@@ -39,7 +39,7 @@ struct Version : Named {
     bool CanApply(const ConditionInput& input) const { return isActive && Evaluate(conditions, input); }
 };
 
-/// The first whose conditions are true.
+/// Returns the first version whose conditions are true, or null.
 const Version* FindVersionFor(const ConditionInput& input, const std::vector<Version>& versions) {
     const auto found = std::ranges::find_if(versions, [&](auto& version) { return version.CanApply(input); });
     return found == versions.end() ? nullptr : &*found;
@@ -49,16 +49,16 @@ bool IsWithin(std::int64_t time, std::optional<std::int64_t> start, std::optiona
     return (!start || time >= *start) && (!end || time <= *end);
 }
 
-/// Spreads players over tests in another way in each config and test.
+/// Hash of an id. Makes players take part in different tests, not always in all or in none.
 std::uint32_t IdHashCode(const std::string& id) {
     return static_cast<std::uint32_t>(Base::StableHash(id) % 1'000'000'000);
 }
 
-/// Keeps the first error.
+/// Reads configs, and keeps the first error.
 struct Building {
     std::vector<std::string>* warnings;
     std::optional<Base::Error> error = {};
-    StringHashCache hashes = {}; // groups have much in common
+    StringHashCache hashes = {}; // many groups have the same content
 
     Content ContentOf(const std::string& json) { return {json, hashes.GetHash(json)}; }
     Contents ContentsOf(const std::map<std::string, std::string>& frozen) {
@@ -129,7 +129,7 @@ struct RemoteConfigsBackend::Test : Named {
 struct RemoteConfigsBackend::Choice {
     ZephOnline::UsingConfig usingConfig;
     const Content* content = nullptr;
-    bool isSameTest = false; // he stays in it, even if its id is another one by now
+    bool isSameTest = false; // the player stays in the test, even if its id has changed
 
     void Enter(const Named& test, const Group* group, const Version* version) {
         usingConfig.TestId = test.id;
@@ -149,7 +149,7 @@ struct RemoteConfigsBackend::Config : Named {
     VersionData minAppVersion;
     Content base;
     std::vector<Version> versions;
-    Contents merged; // by the id of the version
+    Contents merged; // by version id
     std::vector<Test> tests;
 
     Config(const ApplicationConfig& record, Building& building)
@@ -161,7 +161,7 @@ struct RemoteConfigsBackend::Config : Named {
         for (auto& test : record.tests) tests.emplace_back(test, building);
     }
 
-    /// What the test has frozen for this config or one of its versions.
+    /// Returns what the test has frozen for this config or one of its versions, or null.
     const Content* FindFrozen(const Test& test, const Group* group, const Version* version) const {
         return FindIn(group ? group->contents : test.contents, version ? version->id : id);
     }
@@ -175,7 +175,7 @@ struct RemoteConfigsBackend::Config : Named {
             const Group* group =
                 test.groups.empty() ? nullptr : &test.groups[static_cast<std::size_t>(test.groupDeck.GetRandom())];
             choice.content = FindFrozen(test, group, version);
-            if (!choice.content) continue; // it has not been frozen
+            if (!choice.content) continue; // the test is not frozen
             choice.Enter(test, group, version);
             return choice;
         }
@@ -185,7 +185,7 @@ struct RemoteConfigsBackend::Config : Named {
         return choice;
     }
 
-    /// Whether the test of a player of an older config goes on here.
+    /// Whether a test that the player has entered with an older config continues in this one.
     bool GoesOn(const UsingConfig& current, std::int64_t time) {
         const Test* test = Base::FindBy(tests, current.TestName, &Named::name);
         return test && test->IsRunning(time) &&
@@ -225,7 +225,7 @@ RemoteConfigResponse RemoteConfigsBackend::RequestConfig(const RemoteConfigUserA
     UsingConfig current = reported;
     if (stored && !stored->IsEquals(reported)) {
         current = *stored;
-        current.ResultConfigHash.clear(); // nobody knows what he really has
+        current.ResultConfigHash.clear(); // what the player has is unknown
     }
     const DataItem* forcedId = input.Get(UserDataAccumulator::ForcedConfigUserIDKey);
     std::optional<Choice> choice = ChooseForced(forcedId ? forcedId->Value : "");
@@ -242,7 +242,7 @@ RemoteConfigResponse RemoteConfigsBackend::RequestConfig(const RemoteConfigUserA
     UsingConfig& chosen = answer.usingConfig.emplace();
     if (choice) {
         chosen = choice->usingConfig;
-        if (!isForced) chosen.ResultConfigHash = choice->content->hash; // a tester gets all of it each time
+        if (!isForced) chosen.ResultConfigHash = choice->content->hash; // testers get the whole config each time
         if (isForced || current.ResultConfigHash != chosen.ResultConfigHash) answer.json = choice->content->json;
     }
     answer.testStateChanging = choice && stored && choice->isSameTest
@@ -276,16 +276,17 @@ RemoteConfigsBackend::ChooseRunningTest(const RemoteConfigUserAdditionalInfo& us
     const Test* test = Base::FindBy(own->tests, current.TestId, &Named::id);
     if (!test || !test->IsRunning(user.serverTime)) return {};
     const Version* version = Base::FindBy(test->versions, current.VersionId, &Named::id);
-    if (!version && !current.VersionId.empty()) return {}; // the test has started anew with others
+    if (!version && !current.VersionId.empty()) return {}; // the test was restarted with other versions
 
     Choice choice;
-    choice.usingConfig = current; // his group may be gone since the test has started anew: he stays without one
+    // after a restart of the test the group may be missing: the player stays in the test without one
+    choice.usingConfig = current;
     choice.content = own->FindFrozen(*test, Base::FindBy(test->groups, current.GroupId, &Named::id), version);
     choice.isSameTest = true;
     if (!choice.content) return {};
     if (applicable == own) return choice;
 
-    // A newer application has a newer config. Those in between must all go on with the test.
+    // The player has a newer application, with a newer config. All configs in between must continue the test.
     for (Config* config = applicable; config < own; ++config)
         if (!config->GoesOn(current, user.serverTime)) return {};
     test = Base::FindBy(applicable->tests, current.TestName, &Named::name);

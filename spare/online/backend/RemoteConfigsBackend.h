@@ -8,18 +8,18 @@
 
 namespace ZephOnline {
 
-/// The server's side of remote configs: says which one of a set a player gets. Testers get what they are meant to see;
-/// players of a running test stay in it, also when they come to a newer config that goes on with it; all others get
-/// the config for their version of the application, as a new player of a test or as one of its versions.
+/// Server side of remote configs: chooses the config for a player. Testers get the variant to which they are assigned.
+/// Players of a running test stay in it, even if they get a newer config that continues the test. All others get the
+/// config for their version of the application, as new players of a test or in one of its variants.
 class RemoteConfigsBackend {
 public:
-    /// Reads all conditions and puts together all that players can get, so that requests are cheap. The warnings are
-    /// for those who have written the conditions.
+    /// Parses all conditions, and prepares everything that players can get, so that requests are fast. `warnings` are
+    /// for the authors of the conditions.
     static Base::Result<std::unique_ptr<RemoteConfigsBackend>> Create(const std::vector<ApplicationConfig>& configs,
                                                                       std::vector<std::string>* warnings = nullptr);
     ~RemoteConfigsBackend();
 
-    /// `reported` is what the player says that he has, `stored` what he got last time.
+    /// `reported` is the config that the player's application names, `stored` the one that it got last time.
     RemoteConfigResponse RequestConfig(const RemoteConfigUserAdditionalInfo& user, const ConditionInput& input,
                                        const UsingConfig& reported, const std::optional<UsingConfig>& stored);
 
@@ -34,7 +34,7 @@ private:
     std::optional<Choice> ChooseForced(const std::string& userId) const;
     std::optional<Choice> ChooseRunningTest(const RemoteConfigUserAdditionalInfo& user, const UsingConfig& current);
 
-    std::vector<Config> configs; // those for the newest applications first
+    std::vector<Config> configs; // newest application versions first
     std::set<std::string> forcedConfigUserIDs;
 };
 

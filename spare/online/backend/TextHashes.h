@@ -8,20 +8,20 @@
 
 namespace ZephOnline {
 
-/// SHA-256 in hexadecimal.
+/// SHA-256 as hexadecimal text.
 struct HashGen {
-    /// With capital letters.
+    /// Returns the hash in upper case.
     static std::string GetHash(std::string_view text) { return Base::Upper(GetHash2(text)); }
-    /// With small ones.
+    /// Returns the hash in lower case.
     static std::string GetHash2(std::string_view text) { return Modules::General::HashUtilities::Sha256Hash(text); }
-    /// Of its JSON.
+    /// Returns the hash of the value's JSON, in lower case.
     template <class T>
     static std::string GetObjectHash2(const T& value) {
         return GetHash2(Engine::ToJson(value).ToText());
     }
 };
 
-/// Works the hash of each text out once.
+/// Calculates the hash of each text only once.
 class StringHashCache {
 public:
     const std::string& GetHash(const std::string& text) {

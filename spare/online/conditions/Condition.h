@@ -8,25 +8,25 @@ namespace ZephOnline {
 enum class TypeOfCondition { Unknown, Formula, String, Int, Float, Bool };
 enum class ConditionOperation { Below, BelowOrEquals, Equals, AboveOrEquals, Above, Formula, Contains, NotEquals };
 
-/// For the server of configs. A condition as they hold it: a formula, or something known of the player compared with a
-/// value.
+/// Condition as the server stores it with remote configs: a formula, or a value of the player that is compared with
+/// another value.
 struct ConditionDescription {
     TypeOfCondition conditionType = TypeOfCondition::Unknown;
-    std::string parameter; // the name of what is compared, or the formula
+    std::string parameter; // name of the player's value, or the formula
     ConditionOperation operation = ConditionOperation::Below;
     std::string Value;
 
     void Describe(Base::Fields& f) { FIELDS(f, conditionType, parameter, operation, Value); }
 };
 
-/// One that is ready to be asked.
+/// Condition that is ready for evaluation.
 class Condition {
 public:
-    /// What its author may have overlooked is added to the warnings.
+    /// Adds possible mistakes of the condition's author to `warnings`.
     static Base::Result<Condition> FromDescription(ConditionDescription description,
                                                    std::vector<std::string>* warnings = nullptr);
 
-    /// What is not known of the player holds for nobody, nor does a condition of an unknown type.
+    /// Returns false if the player has no such value, or if the type of the condition is unknown.
     bool Evaluate(const ConditionInput& input) const;
 
 private:
@@ -34,7 +34,7 @@ private:
     Formula formula;
 };
 
-/// Whether all are true.
+/// Returns whether all conditions are true.
 bool Evaluate(const std::vector<Condition>& conditions, const ConditionInput& input);
 
 } // namespace ZephOnline

@@ -24,13 +24,13 @@ enum class Token {
     Date,
     True,
     False,
-    // operations on the next element
+    // unary operators
     Abs,
     Round,
     Floor,
     Ceil,
     Not,
-    // and between two
+    // binary operators
     Multiply,
     Divide,
     Power,
@@ -55,7 +55,7 @@ struct Part {
 bool IsUnary(Token token) { return token >= Token::Abs && token <= Token::Not; }
 bool IsBinary(Token token) { return token >= Token::Multiply; }
 
-/// Lower ones bind tighter.
+/// Lower values bind tighter.
 int PriorityOf(Token token) {
     switch (token) {
     case Token::Multiply:
@@ -74,9 +74,9 @@ int PriorityOf(Token token) {
 constexpr int LoosestPriority = 7;
 
 constexpr std::size_t MostParts = 1000;
-constexpr int MostBrackets = 256; // within each other, as in JSON
+constexpr int MostBrackets = 256; // nested, as in JSON
 
-/// One value, as each of the types.
+/// A value, converted to each of the types.
 struct Value {
     Type type = Type::Unknown;
     std::int64_t whole = 0;
@@ -109,7 +109,7 @@ struct Value {
 
 struct Formula::Node {
     Token token;
-    Type type = Type::Unknown; // as far as it is known without the player
+    Type type = Type::Unknown; // Unknown for values of the player
     Value constant;
     std::string name;
     std::vector<Node> children;
@@ -121,7 +121,7 @@ private:
     Value EvaluateBinary(const Value& left, const Value& right) const;
 };
 
-// --- reading
+// --- parsing
 
 namespace {
 
@@ -130,8 +130,8 @@ constexpr std::string_view Digits = "0123456789", Letters = "ABCDEFGHIJKLMNOPQRS
 bool IsIn(std::string_view characters, char c) { return characters.find(c) != characters.npos; }
 bool IsName(char c) { return IsIn(Digits, c) || IsIn(Letters, c); }
 
-/// Statements without what has no meaning. There are no commas and no double quotes, and operators of two equal
-/// characters are one.
+/// Splits a text into statements, and removes characters that have no meaning. Replaces commas by points, double quotes
+/// by single ones, and && and || by & and |.
 std::vector<std::string> Split(const std::string& text) {
     std::vector<std::string> statements;
     std::string statement;
@@ -166,7 +166,8 @@ Base::Result<std::string> WithoutBlanks(std::string_view text) {
     return result;
 }
 
-/// "2025Y12M31D18h30m5s": none unless it is made like that; the result is none when there is no such day or time.
+/// Reads "2025Y12M31D18h30m5s". Returns nothing if the text has another format, and an empty date if there is no such
+/// date.
 std::optional<std::optional<DateTime>> ReadDate(std::string_view text) {
     constexpr std::string_view units = "YMDhms";
     std::array<int, units.size()> values{0, 1, 1, 0, 0, 0};
@@ -211,7 +212,7 @@ constexpr Symbol Symbols[] = {{"(", Token::BracketOpen},
                               {"&", Token::And},
                               {"!", Token::Not}};
 
-/// Cuts an expression into parts.
+/// Splits an expression into tokens.
 Base::Result<std::vector<Part>> Tokenize(std::string_view text) {
     std::vector<Part> parts;
     const auto take = [&](Token token, std::size_t length) {
@@ -255,7 +256,7 @@ Base::Result<std::vector<Part>> Tokenize(std::string_view text) {
     return parts;
 }
 
-/// Puts parts together to a tree. Nothing is done after the first error.
+/// Builds a tree from tokens. Stops at the first error.
 class Parser {
 public:
     explicit Parser(std::vector<Part> parts) : parts(std::move(parts)) {}
@@ -349,7 +350,7 @@ private:
 
     const std::vector<Part> parts;
     std::size_t next = 0;
-    int depth = 0; // of brackets
+    int depth = 0; // of nested brackets
 };
 
 } // namespace
@@ -398,7 +399,7 @@ Base::Result<Formula> Formula::Parse(std::string_view text, std::vector<std::str
     return formula;
 }
 
-// --- deciding
+// --- evaluation
 
 bool Formula::IsTrue(const ConditionInput& input) const {
     ConditionInput known = input;
@@ -429,7 +430,7 @@ Value Formula::Node::EvaluateUnary(const Value& value) const {
     case Token::Round: return Value::Of(Base::Round<std::int64_t>(value.real));
     case Token::Floor: return Value::Of(Base::Truncate<std::int64_t>(std::floor(value.real)));
     case Token::Ceil: return Value::Of(Base::Truncate<std::int64_t>(std::ceil(value.real)));
-    default: // the type of a player's value is known by now
+    default: // values of the player have a type by now
         if ((type == Type::Unknown ? value.type : type) == Type::Float) return Value::Of(std::abs(value.real));
         return Value::Of(value.whole < 0 ? static_cast<std::int64_t>(-static_cast<std::uint64_t>(value.whole))
                                          : value.whole);
@@ -441,14 +442,14 @@ Value Formula::Node::EvaluateBinary(const Value& left, const Value& right) const
     const Type leftType = children[0].type, rightType = children[1].type;
     const auto both = [&](Type t) { return leftType == t && rightType == t; };
     const bool isReal = leftType == Type::Float || rightType == Type::Float;
-    // Whole numbers wrap around.
+    // Integers wrap around.
     const auto a = static_cast<std::uint64_t>(left.whole), b = static_cast<std::uint64_t>(right.whole);
     const auto whole = [](std::uint64_t value) { return Value::Of(static_cast<std::int64_t>(value)); };
     const auto order = [&]() -> std::partial_ordering {
         if (both(Type::String)) return left.text <=> right.text;
         if (left.type == Type::DateTime && right.type == Type::DateTime) return left.date <=> right.date;
         if (left.type == Type::Float || right.type == Type::Float) return left.real <=> right.real;
-        return left.whole <=> right.whole; // large ones have no place in a float
+        return left.whole <=> right.whole; // not as floats, which can't hold large integers
     };
     const auto seconds = [](std::int64_t count) { return TimeSpan::FromSeconds(static_cast<double>(count)); };
 

@@ -8,16 +8,16 @@
 
 namespace ZephOnline {
 
-/// For the server of configs. A condition as designers write it: a few typed values, and what decides.
+/// Condition for remote configs that designers write as a text: some typed variables, and an expression that decides.
 ///
 ///     int next = level + 1; return (next >= 10) & !hasPurchases;
 ///
-/// The types are int, float, bool, string and datetime; dates are written 2025Y12M31D18h. From the tightest to the
-/// loosest bind * / %, then ^, then + -, &, |, then > >= < <=, then == !=, so comparisons stand in brackets. Values
-/// of the player have no type before they come; a number beside them gives them one: level * 1.0.
+/// The types are int, float, bool, string and datetime; dates are written 2025Y12M31D18h. The operators are, from the
+/// highest precedence to the lowest: * / %, then ^, then + -, &, |, then > >= < <=, then == !=, so comparisons need
+/// brackets. Values of the player have no type until the evaluation; a number beside them gives them one: level * 1.0.
 class Formula {
 public:
-    /// What stands behind the decision is worth a warning.
+    /// Adds a warning if statements follow after the result.
     static Base::Result<Formula> Parse(std::string_view text, std::vector<std::string>* warnings = nullptr);
 
     bool IsTrue(const ConditionInput& input) const;
@@ -31,7 +31,7 @@ private:
         Type type;
         std::shared_ptr<const Node> expression;
     };
-    std::vector<Line> lines; // the last one decides
+    std::vector<Line> lines; // the last one is the result
 };
 
 } // namespace ZephOnline

@@ -14,7 +14,7 @@ static std::string TextOf(const Json& value) {
 
 std::string ObjectTreeView::Tree(const Json& value, const std::string& label, const std::string& prefix) {
     const std::string step = "    ";
-    const std::string head = label.empty() ? "" : prefix + label + "\n"; // no line without a word
+    const std::string head = label.empty() ? "" : prefix + label + "\n"; // no line without a label
     if (value.IsObject()) {
         std::string tree = head;
         for (auto& [name, field] : value.Members())

@@ -4,7 +4,7 @@
 
 namespace ZephOnline {
 
-/// What a record describes of itself, for people who read logs: a field a line, and what belongs to it below it.
+/// Formats a record for logs: one line for each described field, and nested fields indented below it.
 class ObjectTreeView {
 public:
     template <class T>

@@ -10,10 +10,10 @@
 #include <utility>
 #include <vector>
 
-/// For who keeps few elements of many types; components of the game have `puzzle/components`.
+/// Containers for few elements of many types. Components of the game use `puzzle/components`.
 namespace Puzzle {
 
-/// Numbers the types of a family from 0 on, as they are first asked for. Any thread may ask.
+/// Numbers the types of a family from 0, in the order of their first use. Thread-safe.
 template <class Family>
 class TypeToIntMap {
 public:
@@ -33,8 +33,8 @@ public:
     }
 };
 
-/// At most one element of each type. Types are told apart exactly, whatever they derive from. The sets are small, so
-/// their keys are searched in a row.
+/// Set with at most one element of each type. Base classes do not count. The keys are searched one by one, because the
+/// sets are small.
 template <class Element>
 class TypedSet {
 public:
@@ -50,7 +50,7 @@ public:
         Add(Base::TypeKey::Of<T>(), element);
     }
 
-    /// The element added under that type, or null.
+    /// Returns the element that was added under this type, or null.
     Element* Get(Base::TypeKey type) const {
         for (auto& [key, element] : byType)
             if (key == type) return element;
@@ -74,7 +74,7 @@ public:
         elements.Clear();
     }
 
-    /// All elements, in the order in which they were added.
+    /// Returns all elements in the order in which they were added.
     const EnumerableSet<Element>& Elements() const { return elements; }
 
 private:
@@ -82,13 +82,13 @@ private:
     EnumerableSet<Element> elements;
 };
 
-/// Any number of elements of each type, in a set a type.
+/// Set with any number of elements of each type. Each type has its own subset.
 template <class Element>
 class TypedMultiSet {
 public:
     class Subset {
     public:
-        /// Answers whether it belongs here.
+        /// Returns false, and adds nothing, if the element is null or of another type.
         bool Add(Element* element) {
             if (!element || (suits && !suits(*element))) return false;
             elements.Add(element);
@@ -100,7 +100,7 @@ public:
 
     private:
         friend TypedMultiSet;
-        bool (*suits)(const Element&) = nullptr; // null: whoever adds knows it
+        bool (*suits)(const Element&) = nullptr; // null = no check
         EnumerableSet<Element> elements;
     };
 

@@ -21,7 +21,7 @@ std::vector<std::string> AssemblyChecker::CheckNamespaces(const std::string& lib
     std::ifstream file(folder / ("lib" + library + ".a"), std::ios::binary);
     const std::string bytes(std::istreambuf_iterator<char>(file), {});
 
-    // The first entry lists all that the library defines: how many, where each one is, and their names.
+    // The first entry of the archive is the table of its symbols: their number, their places, and their names.
     constexpr std::size_t entry = 8 + 60;
     std::vector<std::string> found;
     if (!bytes.starts_with("!<arch>\n/ ") || bytes.size() < entry + 4) return {"There is no library " + library};
@@ -35,7 +35,8 @@ std::vector<std::string> AssemblyChecker::CheckNamespaces(const std::string& lib
         const char* symbol = names.data() + at;
         if (!std::string_view(symbol).starts_with(typeName)) continue;
         const char kind = symbol[typeName.size()];
-        if (kind != 'N' && !std::isdigit(static_cast<unsigned char>(kind))) continue; // it has no name of its own
+        // not a named type, for example a pointer
+        if (kind != 'N' && !std::isdigit(static_cast<unsigned char>(kind))) continue;
         const std::unique_ptr<char, decltype(&std::free)> text(abi::__cxa_demangle(symbol, nullptr, nullptr, nullptr),
                                                                std::free);
         std::string type = text ? text.get() + meaning.size() : symbol;

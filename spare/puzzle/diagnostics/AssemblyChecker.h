@@ -5,12 +5,12 @@
 
 namespace Puzzle {
 
-/// For whoever keeps the libraries in order.
+/// Checks for developers that types are in the right namespaces.
 class AssemblyChecker {
 public:
-    /// Types of a library of this build that lie in none of the namespaces. Each pattern is a regular expression for a
-    /// part of a namespace's name: "Puzzle$", "Puzzle::AbstractData$"; types outside all namespaces have an empty one.
-    /// Only those with virtual functions are known by their names. What belongs to the compiler is left out.
+    /// Returns the types of a library of this build whose namespace matches none of the patterns. Patterns are regular
+    /// expressions for parts of the name, such as "Puzzle$" or "Puzzle::AbstractData$"; the global namespace has an
+    /// empty name. Only types with virtual functions are found. Namespaces of the compiler are ignored.
     static std::vector<std::string> CheckNamespaces(const std::string& library,
                                                     const std::vector<std::string>& namespacePatterns);
 };

@@ -21,7 +21,7 @@ struct AnalyzeReport : ProblemList {
 
 AnalyzeReport AnalyzeFeature(const OrderedSerializer::ClassInfo& type, bool isFeature, bool isAbstract);
 
-/// Tells the developer of a feature class what keeps it from being stored with the rules.
+/// Reports everything that prevents a feature class from being stored with the rules.
 template <class T>
 AnalyzeReport AnalyzeFeature() {
     return AnalyzeFeature(OrderedSerializer::classInfo<T>, std::derived_from<T, Feature>, std::is_abstract_v<T>);

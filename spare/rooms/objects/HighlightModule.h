@@ -16,7 +16,7 @@ namespace Dodi {
 class AnimatedVisualComponent;
 class CompositeVisualComponent;
 
-/// For houses whose objects shine up again and again, so that they are noticed. This game's never do.
+/// Lets objects of a room blink so that the player notices them. Turned off in this game.
 class HighlightModule final : public RoomObjectModule {
 public:
     static constexpr bool IsEnabled = false;
@@ -24,11 +24,11 @@ public:
     static constexpr float BlinkDuration = 2, MinPower = 0, MaxPower = 0.26f;
 
     void UpdateHighlight() {}
-    /// The same material, with the light that shines up.
+    /// Returns a copy of the material that can blink.
     static std::shared_ptr<Engine::Material> CreateHighlightMaterial(const Engine::Material& source);
-    /// While others shine already, nothing happens.
+    /// Starts blinking. Does nothing if materials are blinking already.
     void CreateBlinkSequence(const std::vector<std::shared_ptr<Engine::Material>>& materials);
-    // The object rests. It looks as when one of these was first asked.
+    // These two stop the blinking.
     void UpdateAsAnimated(AnimatedVisualComponent& visual);
     void UpdateAsComposite(const CompositeVisualComponent& visual);
 

@@ -43,7 +43,7 @@ void BounceAnimator::Animate(int bounceTypes) {
 }
 
 void RoundFillHolder::Execute(std::function<void()> newCallback) {
-    Object().SetActive(true); // the first time it hides itself
+    Object().SetActive(true); // may call Created() for the first time, which hides the object again
     Cancel();
     callback = std::move(newCallback);
     Object().SetActive(true);

@@ -9,16 +9,16 @@
 #include <functional>
 #include <map>
 
-/// For houses whose objects jump when something calls on them, or are held down. Nothing in this one does.
+/// Components for room objects that jump, or that the player can hold down. The game has no such objects.
 namespace Dodi {
 
-/// Lets its object jump or grow for a moment.
+/// Moves or scales its object for a moment, and back.
 class BounceAnimator final : public Engine::Component {
 public:
     enum BounceType { PositionX = 1, PositionY = 2, ScaleX = 4, ScaleY = 8 };
     friend ENUM_NAMES(BounceType, PositionX, PositionY, ScaleX, ScaleY);
 
-    /// All of these that the designer has settings for, at once: `Animate(PositionY | ScaleY)`.
+    /// Plays all given movements at once, if there are settings for them: `Animate(PositionY | ScaleY)`.
     void Animate(int bounceTypes);
     void UpdateSourcePosition(Base::Vector3 value) { sourcePosition = value; }
 
@@ -29,7 +29,7 @@ protected:
 
 private:
     struct BounceSettings {
-        float shift = 0; // is added to a position; a scale is multiplied by it
+        float shift = 0; // added to the position, or factor of the scale
         Base::Curve upAnimationCurve, downAnimationCurve;
         float upDuration = 0.1f, downDuration = 0.1f;
         void Describe(Base::Fields& f);
@@ -39,12 +39,12 @@ private:
     Base::Vector3 sourcePosition, startScale;
 };
 
-/// A ring that fills while the player holds something down, and then calls.
+/// Ring that fills while the player holds something down. Calls back when it is full.
 class RoundFillHolder final : public Engine::Component {
 public:
     void Execute(std::function<void()> newCallback);
     void Cancel();
-    /// Eight parts of the ring; the first one shows at once.
+    /// Shows `value` in steps of one eighth. The first part is always filled.
     void SetFill(float value);
 
     void Describe(Base::Fields& f) override { FIELDS(f, backImage, fillImage); }
@@ -59,7 +59,7 @@ private:
     std::function<void()> callback;
 };
 
-/// Lets a clip play particles: {"time": 0.4, "action": "InvokeParticleSystem"}.
+/// Plays particles when an animation clip says so: {"time": 0.4, "action": "InvokeParticleSystem"}.
 class AnimationEventParticleSystemInvoker final : public Engine::Component {
 public:
     void InvokeParticleSystem() {
@@ -74,7 +74,7 @@ private:
     Engine::Ref<Engine::ParticleEffect> particles;
 };
 
-/// Plays particles each time it is switched on, wherever those are.
+/// Plays particles each time it is enabled. They can be on another object.
 class ParticleSystemInvoker final : public Engine::Component {
 public:
     void Describe(Base::Fields& f) override { f("particleSystem", particles); }

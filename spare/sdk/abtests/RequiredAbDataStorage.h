@@ -7,7 +7,7 @@
 
 namespace Modules::General {
 
-/// Which records of A/B tests the game needs, for tools that ask a server for them.
+/// List of the A/B test records that the game needs, for tools that request them from a server.
 class RequiredAbDataStorage final : public AssetSingleton<RequiredAbDataStorage> {
 public:
     template <class T>
@@ -19,7 +19,7 @@ public:
     void RemoveTestData() {
         std::erase(requiredAbDataClasses, Base::FullTypeName<T>());
     }
-    /// By their whole names.
+    /// Returns full class names, with namespaces.
     const std::vector<std::string>& GetAllTestDataTypes() const { return requiredAbDataClasses; }
 
     void Describe(Base::Fields& f) override { FIELDS(f, requiredAbDataClasses); }

@@ -24,7 +24,7 @@ int CustomBannerSettings::CurrentDeviceDPI() const {
 LocalAdNetwork::BannerPlace CustomBannerSettings::Place(ScreenOrientation orientation) const {
     using enum ScreenOrientation;
     static constexpr Vector2 sizes[] = {{320, 50}, {300, 250}, {728, 90}, {160, 600}};
-    // Where it stands: 0 to 1 from the left, and whether above.
+    // Per BannerPosition: x from 0 (left) to 1 (right), and whether the banner is at the top.
     static constexpr std::pair<float, bool> places[] = {{0.5f, true}, {0.5f, false}, {0, true},
                                                         {1, true},    {0, false},    {1, false}};
     constexpr float dotsOfPlainScreen = 160;

@@ -3,8 +3,8 @@
 #include "sdk/ads/LocalAdNetwork.h"
 #include "sdk/singletons/AssetSingleton.h"
 
-/// For whoever tries a game without an ad library and wants to see its ads as a phone shows them. This game has the
-/// LocalAdNetwork alone.
+/// Simulated ads with the layout of a phone, for developing a game without an ad library. The game itself uses only the
+/// LocalAdNetwork.
 namespace Modules::General {
 
 enum class BannerSizeType {
@@ -32,6 +32,7 @@ enum class DeviceDPI {
 ENUM_NAMES(DeviceDPI, None, Iphone5, Iphone7Plus, IphoneX, IphoneXr, IphoneXsMax, SamsungS8, XiaomiRN5, Custom);
 enum class ScreenOrientation { Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight };
 
+/// Size and position of the simulated banner. The sizes of the areas for notch and home button are in pixels.
 struct CustomBannerSettings : AdModuleSettings {
     BannerSizeType sizeType = BannerSizeType::BannerType_320x50;
     BannerPosition position = BannerPosition::Bottom;
@@ -42,7 +43,7 @@ struct CustomBannerSettings : AdModuleSettings {
     std::int32_t customDeviceDPI = 0;
 
     int CurrentDeviceDPI() const;
-    /// In pixels of the device.
+    /// Returns position and size in pixels of the device.
     LocalAdNetwork::BannerPlace Place(ScreenOrientation orientation = ScreenOrientation::Portrait) const;
     void Describe(Base::Fields& f);
 };
@@ -57,7 +58,7 @@ struct VideoSettings {
 
 class AdvertisingEditorSettings final : public AssetSingleton<AdvertisingEditorSettings> {
 public:
-    std::int32_t supportedModules = 7; // the sum of their numbers
+    std::int32_t supportedModules = 7; // sum of AdModule values
     CustomBannerSettings customBannerSettings;
     VideoSettings videoSettings;
     AdModuleSettings interstitialModuleSettings, rewardedVideoModuleSettings;
@@ -69,7 +70,7 @@ public:
     }
 };
 
-/// For `AdvertisingManagerSettings::AdServices`.
+/// Returns a service for `AdvertisingManagerSettings::AdServices`.
 std::shared_ptr<AdService> EditorAdvertisingService(const AdvertisingEditorSettings& settings);
 
 } // namespace Modules::General

@@ -5,22 +5,22 @@
 
 namespace Modules::General {
 
-/// Where the attribution service hears of it. Without an address nobody is told.
+/// Addresses of the attribution service. Nothing is sent to an empty one.
 class CrossPromotionSettings final : public AssetSingleton<CrossPromotionSettings> {
 public:
     std::string clickEndpoint, impressionEndpoint;
     void Describe(Base::Fields& f) override { FIELDS(f, clickEndpoint, impressionEndpoint); }
 };
 
-/// For games that show ads of each other: the attribution service learns who has seen one and who has touched it. This
-/// game has none.
+/// Reports to an attribution service which players have seen or clicked an ad for another game of the same company. The
+/// game has no such ads.
 namespace CrossPromotion {
 
-/// The campaign that has brought the player, as the service's conversion data say.
+/// Returns the name of the campaign that brought the player, according to the service's conversion data.
 std::string GetCampaignName(const AnalyticsParameters& conversionData);
 
 using Done = std::function<void(bool isTold)>;
-/// Of the game with this id in its store. Parameters stand in the address as they are.
+/// `appId` is the store id of the advertised game. Parameters are added to the address without escaping.
 void TrackCrossPromoClick(const std::string& appId, const AnalyticsParameters& parameters, Done done = {});
 void TrackCrossPromoImpression(const std::string& appId, const AnalyticsParameters& parameters, Done done = {});
 

@@ -7,8 +7,8 @@
 #include <stdexcept>
 #include <string>
 
-/// For games that let Firebase keep settings, progress or accounts, or that don't want to tell it anything. This one has
-/// servers of its own: here they always answer that there is nothing.
+/// Empty implementations of Firebase services, for games that keep settings, progress or accounts there but want to run
+/// without it. All of them answer at once that there is no data. The game uses its own servers.
 namespace Modules::Firebase {
 
 struct FirebaseAnalyticsDummy {
@@ -22,7 +22,7 @@ struct FirebaseAnalyticsDummy {
 struct FirebaseCrashlyticsDummy {
     void SetUserMetadata(const std::string& /*key*/, const std::string& /*value*/) const {}
     void SetUserId(const std::string&) const {}
-    /// So that nothing is reported there unseen.
+    /// Throws, so that no exception is lost unnoticed.
     void LogException(const std::exception& error) const { throw std::runtime_error(error.what()); }
     void Log(const std::string&) const {}
 };

@@ -19,7 +19,7 @@ using Engine::App;
 
 namespace {
 
-/// Tells the host what the engine tells.
+/// Forwards the events of the engine to the host.
 class CommonAppHostBehaviour final : public Engine::Component {
 public:
     AppHost* appHost = nullptr;
@@ -27,7 +27,7 @@ public:
 protected:
     void Created() override {
         const auto tell = [this](void (AppHost::*process)()) {
-            if (appHost) (appHost->*process)(); // else it has gone in this frame
+            if (appHost) (appHost->*process)(); // the host may have been destroyed earlier in this frame
         };
         connections += App().Paused.Subscribe([tell] { tell(&AppHost::ProcessAppPause); });
         connections += App().Resumed.Subscribe([tell] { tell(&AppHost::ProcessAppResume); });
@@ -87,9 +87,10 @@ AppLifecycleDispatcher::TryGetDescriptor(const IAppLifecycleHandler& handler) co
 
 template <class Visit>
 void AppLifecycleDispatcher::Enumerate(Visit visit) {
-    struct End { // also after an error
+    struct End { // also runs after an exception
         AppLifecycleDispatcher& all;
-        const bool wasInProgress = std::exchange(all.isInProgress, true); // one who is told may end the application
+        // true if a handler has triggered another event
+        const bool wasInProgress = std::exchange(all.isInProgress, true);
         ~End() {
             if (wasInProgress) return;
             all.isInProgress = false;
@@ -159,7 +160,7 @@ const AppHostPluginsChunk* AppHostPluginsHub::GetChunk(AppHostLayer layer) const
     return found == chunks.end() ? nullptr : &*found;
 }
 
-// --- the host
+// --- AppHost
 
 AppHost*& AppHost::Attached() {
     struct Place {
@@ -203,13 +204,13 @@ Storage::StorageService& AppHost::StorageService() const {
 
 void AppHost::EndBehaviour() {
     if (!behaviour) return;
-    behaviour->Get<CommonAppHostBehaviour>()->appHost = nullptr; // or its end would be the host's
+    behaviour->Get<CommonAppHostBehaviour>()->appHost = nullptr; // otherwise its destruction would make the host quit
     behaviour->Destroy();
 }
 
 Engine::Routine AppHost::RunAsync() {
     AttachAppHost(this);
-    EndBehaviour(); // of an earlier run
+    EndBehaviour(); // the component of an earlier run
     auto object = Engine::Scenes::MakeTemplate("VorrelAppHost");
     object->Add<CommonAppHostBehaviour>().appHost = this;
     behaviour = &App().scenes.Place(std::move(object));
@@ -219,7 +220,7 @@ Engine::Routine AppHost::RunAsync() {
         if (!isDone) throw std::runtime_error("The application host cannot start");
     };
     App().The<General::AndroidJava>().callStatic("org.vorrel.foundation.apphost.AppHost", "run", {});
-    for (auto& chunk : std::vector(plugins->Chunks())) { // they may come and go meanwhile
+    for (auto& chunk : std::vector(plugins->Chunks())) { // copied, because plug-ins may be added or removed meanwhile
         for (auto& plugin : chunk.Plugins) check(co_await plugin->ConfigureAsync(*this));
         for (auto& plugin : chunk.Plugins) check(co_await plugin->RunAsync(*this));
     }

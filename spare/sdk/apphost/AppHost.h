@@ -14,7 +14,8 @@
 #include <typeinfo>
 #include <vector>
 
-/// A frame for applications that are put together from plug-ins. The game has its own start, and builds no host.
+/// Framework for applications that are assembled from plug-ins. The game does not use it: it has its own start in
+/// game/.
 namespace Modules::Vorrel {
 
 namespace Storage {
@@ -23,13 +24,13 @@ class StorageService;
 class AppHost;
 class CommonAppHostBuilder;
 
-/// Several errors in one. Its text has all of theirs.
+/// Combines several exceptions. Its message contains the messages of all of them.
 struct AggregateException : std::runtime_error {
     AggregateException(const std::string& message, std::vector<std::exception_ptr> errors);
     const std::vector<std::exception_ptr> InnerExceptions;
 };
 
-/// Higher ones go first.
+/// Order in which plug-ins and handlers are served: higher layers first.
 enum class AppHostLayer { Application = 0, PreApplication = 10, PostInternal = 90, Internal = 100 };
 ENUM_NAMES(AppHostLayer, Application, PreApplication, PostInternal, Internal);
 
@@ -42,18 +43,18 @@ public:
     virtual void OnAppQuit() {}
 };
 
-/// Those who want to know that the application begins, rests and ends; they belong to others. Whoever comes while
-/// all are being told hears of it the next time, and whoever goes may be destroyed at once.
+/// Calls handlers when the application is launched, paused, resumed and quits. It does not own them. A handler that is
+/// added during a call is called from the next time on; one that is removed may be destroyed at once.
 class AppLifecycleDispatcher {
 public:
     using Action = std::function<void(IAppLifecycleHandler&)>;
     struct Descriptor {
-        IAppLifecycleHandler* Handler; // null when it has gone while all are being told
+        IAppLifecycleHandler* Handler; // null if it was removed during a call
         AppHostLayer Layer;
         int Order;
     };
 
-    /// Within a layer the lower order goes first. A handler is added once.
+    /// Within a layer, handlers with a lower order are called first. Does nothing if the handler was added before.
     void Add(IAppLifecycleHandler& handler, AppHostLayer layer = AppHostLayer::Application, int order = 0);
     void Remove(IAppLifecycleHandler& handler);
     std::optional<Descriptor> TryGetDescriptor(const IAppLifecycleHandler& handler) const;
@@ -65,7 +66,7 @@ public:
 
     void EnumerateForward(const Action& action);
     void EnumerateBackward(const Action& action);
-    /// Goes on after an error.
+    /// Continues after an exception, and adds it to `errors`.
     void EnumerateBackwardSafely(const Action& action, std::vector<std::exception_ptr>& errors);
 
 private:
@@ -76,25 +77,26 @@ private:
     bool isInProgress = false;
 };
 
+/// Part of an application that an AppHost configures and starts.
 class IAppHostPlugin {
 public:
     virtual ~IAppHostPlugin() = default;
     virtual AppHostLayer Layer() const { return AppHostLayer::Application; }
-    /// When it is added.
+    /// Called when the plug-in is added to the builder.
     virtual void Setup(CommonAppHostBuilder&) {}
-    /// All of a layer are configured, and then run, before those of the next.
+    /// First ConfigureAsync() and then RunAsync() is called for all plug-ins of a layer, before the next layer begins.
     virtual Engine::Routine ConfigureAsync(AppHost&) { return {}; }
     virtual Engine::Routine RunAsync(AppHost&) { return {}; }
 };
 
 using AppHostPlugins = std::vector<std::shared_ptr<IAppHostPlugin>>;
 
-/// Those of one layer.
+/// The plug-ins of one layer.
 struct AppHostPluginsChunk {
     AppHostLayer Layer;
     AppHostPlugins Plugins;
 
-    /// The one of exactly this class, or none.
+    /// Returns the plug-in of exactly this class (not of a derived one), or null.
     template <class T>
     T* Get() const {
         for (auto& plugin : Plugins)
@@ -103,10 +105,10 @@ struct AppHostPluginsChunk {
     }
 };
 
-/// At most one plug-in of each class.
+/// Keeps the plug-ins by layer, at most one of each class.
 class AppHostPluginsHub {
 public:
-    /// Throws when there is one of its class.
+    /// Throws if there is a plug-in of the same class already.
     void AddPlugin(std::shared_ptr<IAppHostPlugin> plugin);
     bool RemovePlugin(const IAppHostPlugin& plugin);
     template <class T>
@@ -127,24 +129,25 @@ public:
     }
     bool ContainsPlugin(const IAppHostPlugin& plugin) const;
 
-    /// None when the layer has no plug-ins.
+    /// Returns null if the layer has no plug-ins.
     const AppHostPluginsChunk* GetChunk(AppHostLayer layer) const;
     bool ContainsChunk(AppHostLayer layer) const { return GetChunk(layer) != nullptr; }
-    /// In the order in which they are served.
+    /// Returns the layers in the order in which they are served.
     const std::vector<AppHostPluginsChunk>& Chunks() const { return chunks; }
 
 private:
     std::vector<AppHostPluginsChunk> chunks;
 };
 
+/// Application that consists of plug-ins. Tells handlers when it is launched, paused, resumed and quits.
 class AppHost {
 public:
-    /// The one that runs, or none.
+    /// Returns the running host, or null.
     static AppHost* Instance() { return Attached(); }
-    /// Throws when another one is active.
+    /// Throws if another host is active.
     static void AttachAppHost(AppHost* host);
     static void DetachAppHost(const AppHost* host);
-    /// With the storage service.
+    /// Returns a builder that has the storage service already.
     static CommonAppHostBuilder CreateDefault();
 
     AppHost(std::shared_ptr<General::ServiceProvider> services, std::shared_ptr<General::EventAggregator> events,
@@ -159,17 +162,17 @@ public:
 
     Base::Signal<> AppLaunch, AppResume, AppPause, AppQuit;
 
-    /// Serves the plug-ins and launches. It throws, and nothing is launched, when one of them fails.
+    /// Runs the plug-ins and launches the application. If a plug-in fails, the routine fails, and nothing is launched.
     Engine::Routine RunAsync();
 
-    // What the engine tells it.
+    // Called by the component that follows the events of the engine.
     void ProcessAppLaunch();
     void ProcessAppResume();
     void ProcessAppPause();
-    /// Everybody is told; their errors are thrown together at the end.
+    /// Notifies all handlers, even if some of them throw. Their exceptions are thrown together at the end.
     void ProcessAppQuit();
 
-    /// For who waits until a host that was built to run has begun, or has failed to.
+    /// Lets a caller wait until a host from BuildAndRunAsync() has started or has failed.
     Engine::RoutineHandle Starting() const { return running; }
     bool IsLaunched() const { return isLaunched; }
 
@@ -187,11 +190,12 @@ private:
     bool isLaunched = false, isPaused = true;
 };
 
+/// Collects services, handlers and plug-ins, and creates an AppHost with them.
 class CommonAppHostBuilder {
 public:
     General::ServiceProvider& ServiceContainer() { return *services; }
     General::EventAggregator& EventAggregator() { return *events; }
-    // Only as long as nobody uses the old one.
+    // These two throw if the old container or aggregator is in use already.
     CommonAppHostBuilder& SetServiceContainer(std::shared_ptr<General::ServiceProvider> container);
     CommonAppHostBuilder& SetEventAggregator(std::shared_ptr<General::EventAggregator> aggregator);
 
@@ -202,7 +206,7 @@ public:
         return plugins->GetPlugin<T>();
     }
     std::unique_ptr<AppHost> Build() const;
-    /// Errors are in the log.
+    /// Returns the host at once; it starts in the background. Exceptions are only logged.
     std::unique_ptr<AppHost> BuildAndRunAsync() const;
     std::unique_ptr<AppHost> BuildAndRunAsync(IAppLifecycleHandler& handler) {
         return AddAppLifecycleHandler(handler).BuildAndRunAsync();

@@ -10,20 +10,20 @@
 #include <mutex>
 #include <utility>
 
-/// Callbacks for libraries in C, which know no more of them than two pointers, and for Java. Whoever connects the
-/// phone's library to the game hands it these.
+/// Wrappers that let libraries in C, and Java, call a std::function. A C library gets only two plain pointers. They are
+/// for code that connects the native library of the phone to the game.
 namespace Modules::Vorrel::InteropServices {
 
-/// Transient ones are called once at most, and end with that.
+/// Transient callbacks can be called once, and are released then.
 enum class CallbackWrapperOptions { None = 0, Transient = 1, Default = 1 };
 
-/// What such a library gets: it calls `callback(ptr, value)`, on any thread.
+/// Pair of pointers for a C library, which calls `callback(ptr, value)` on any thread.
 template <class... Value>
 struct NativeCallback {
     void* ptr = nullptr;
     void (*callback)(void* ptr, Value... value) = nullptr;
 
-    /// For a function that needs no object.
+    /// Wraps a function that needs no object.
     static NativeCallback ForStaticMethod(void (*staticMethod)(void*, Value...)) { return {nullptr, staticMethod}; }
 };
 using BooleanCallback = NativeCallback<bool>;
@@ -31,14 +31,14 @@ using Int32Callback = NativeCallback<std::int32_t>;
 using StringCallback = NativeCallback<const char*>;
 using VoidCallback = NativeCallback<>;
 
-/// Is kept from the moment a library has it, until it has been called or disposed of. The library gets a number in
-/// place of a pointer, so whoever calls too late reaches nobody.
+/// Stays alive from the moment a library gets its pointers until it is disposed of or, if it is transient, called. The
+/// library gets a number in place of a pointer to the wrapper, so late calls do no harm.
 class CallbackWrapper : public std::enable_shared_from_this<CallbackWrapper> {
 public:
     virtual ~CallbackWrapper() = default;
 
     void Dispose() {
-        std::shared_ptr<CallbackWrapper> kept; // longer than the lock
+        std::shared_ptr<CallbackWrapper> kept; // released after the mutex
         const std::lock_guard guard(mutex);
         if (const auto own = living.find(std::exchange(handle, 0)); own != living.end()) {
             kept = own->second;
@@ -50,16 +50,16 @@ protected:
     explicit CallbackWrapper(CallbackWrapperOptions options)
         : isTransient(options == CallbackWrapperOptions::Transient) {}
 
-    /// The same each time.
+    /// Returns the number of this wrapper, the same each time.
     void* ToIntPtr() {
         const std::lock_guard guard(mutex);
         if (!handle) living[handle = ++lastHandle] = shared_from_this();
         return reinterpret_cast<void*>(handle);
     }
-    /// None of another kind, which has been called by mistake and ends with that.
+    /// Returns null if the number is unknown, or belongs to a wrapper of another type. The latter is released, too.
     template <class T>
     static std::shared_ptr<T> FromIntPtr(void* ptr) {
-        std::shared_ptr<CallbackWrapper> wrapper; // longer than the lock
+        std::shared_ptr<CallbackWrapper> wrapper; // released after the mutex
         const std::lock_guard guard(mutex);
         const auto found = living.find(reinterpret_cast<std::uintptr_t>(ptr));
         if (found == living.end()) return nullptr;
@@ -78,9 +78,10 @@ private:
     static inline std::uintptr_t lastHandle = 0;
 
     const bool isTransient;
-    std::uintptr_t handle = 0; // none
+    std::uintptr_t handle = 0; // 0 = no library has it
 };
 
+/// Wraps a std::function for a library in C.
 template <class... Value>
 class CallbackWrapperOf final : public CallbackWrapper {
 public:
@@ -108,7 +109,7 @@ using Int32CallbackWrapper = CallbackWrapperOf<std::int32_t>;
 using StringCallbackWrapper = CallbackWrapperOf<const char*>;
 using VoidCallbackWrapper = CallbackWrapperOf<>;
 
-/// Reads a record for the callback. What is none is in the log, and nobody is called.
+/// Reads JSON into a T and passes it to the callback. If that fails, an error is logged and the callback is not called.
 template <class T>
 void CallWithJson(const std::function<void(const T&)>& callback, std::string_view text) {
     if (!callback) return;
@@ -117,7 +118,7 @@ void CallWithJson(const std::function<void(const T&)>& callback, std::string_vie
     callback(value);
 }
 
-/// For a text that holds a record.
+/// Wraps a callback that takes a T, for a library that passes JSON.
 template <class T>
 std::shared_ptr<StringCallbackWrapper>
 MakeJsonCallbackWrapper(std::function<void(const T&)> callback,
@@ -126,7 +127,7 @@ MakeJsonCallbackWrapper(std::function<void(const T&)> callback,
         [callback = std::move(callback)](const char* text) { CallWithJson(callback, text ? text : ""); }, options);
 }
 
-/// To hand to Java, which calls `onComplete(value)` on it, as often as it likes and on any thread.
+/// Wraps a callback for Java, which calls `onComplete(value)` on it, any number of times and on any thread.
 namespace AndroidJni {
 
 template <class... Value>

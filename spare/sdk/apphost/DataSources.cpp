@@ -23,7 +23,7 @@ void DataModel::Close() {
 
 bool DataModel::Save() { return DataSource && DataSource->Save(); }
 
-// --- in which form
+// --- formats
 
 using json = nlohmann::ordered_json;
 
@@ -41,7 +41,7 @@ Base::Result<> JsonDataSerializer::Read(std::string_view data, const Base::Field
     return ReadText(data, type, value, settings.reading);
 }
 
-/// A list is a document with its places as names.
+/// Lists are written as documents whose keys are the indices.
 std::string BsonDataSerializer::Write(const Base::FieldType& type, const void* value) const {
     json document = json::parse(Engine::WriteJson(type, value, settings.writing).ToText());
     if (document.is_array()) {
@@ -55,7 +55,7 @@ std::string BsonDataSerializer::Write(const Base::FieldType& type, const void* v
     return bytes;
 }
 
-/// Reads on as long as no document lies too deep: whoever reads one inside the other calls himself for each.
+/// Rejects documents that are nested too deeply: parsing is recursive and could overflow the stack.
 struct DepthCheck final : nlohmann::json_sax<json> {
     static constexpr int Deepest = 256;
     int depth = 0;
@@ -81,7 +81,7 @@ Base::Result<> BsonDataSerializer::Read(std::string_view data, const Base::Field
     if (document.is_discarded()) return Base::Error{"This is no BSON document", ""};
     if (type.kind == Base::FieldKind::List) {
         json list = json::array_t(document.size());
-        for (auto& entry : document.items()) // in any order: older files have "10" before "2"
+        for (auto& entry : document.items()) // in any order: older files sort "10" before "2"
             if (const auto place = Base::ParseNumber<std::size_t>(entry.key()); place && *place < list.size())
                 list[*place] = std::move(entry.value());
         document = std::move(list);
@@ -89,10 +89,10 @@ Base::Result<> BsonDataSerializer::Read(std::string_view data, const Base::Field
     return ReadText(document.dump(-1, ' ', false, json::error_handler_t::replace), type, value, settings.reading);
 }
 
-// --- where
+// --- storages
 
 bool CommonFileSystemStorage::DirectoryExists(const std::string& path) const {
-    std::error_code error; // one that cannot be looked at is none
+    std::error_code error; // a path that can't be accessed counts as missing
     return std::filesystem::is_directory(path, error);
 }
 
@@ -167,7 +167,7 @@ std::optional<std::string> InMemoryKeyValueStorage::TryGetValue(const std::strin
     return found == end() ? std::nullopt : std::optional(found->second);
 }
 
-// --- sources
+// --- data sources
 
 void IDataSource::Load() {
     if (model) return;
@@ -315,7 +315,7 @@ bool KeyDataSource::SaveDataModel(const DataModel& saved) {
     });
 }
 
-// --- all of them
+// --- storage service
 
 void DataSourceHub::Add(std::shared_ptr<IDataSource> dataSource) {
     const std::string& identifier = dataSource->Identifier;
@@ -364,7 +364,7 @@ StorageService& StorageService::Instance() {
     return host->StorageService();
 }
 
-/// A phone has a place of its own for what is the game's.
+/// Returns the path that the phone names for the game's files, or `otherwise` where there is no Java.
 static std::string PathOnPhone(const std::string& method, const std::string& otherwise) {
     const auto answer =
         App().The<General::AndroidJava>().callStatic("org.vorrel.foundation.storage.StorageService", method, {});

@@ -12,11 +12,12 @@
 #include <memory>
 #include <optional>
 
-/// Records that applications with a host keep in files of their own. What the game's player has is kept by
-/// app/storage.
+/// Records that applications with an AppHost keep in files of their own. The game's save is kept by app/storage
+/// instead.
 namespace Modules::Vorrel::Storage {
 
-/// Where a file lies: with the player's other files, on this device only, or where the system may delete it.
+/// Folder of a file: Roaming for files that belong to the player, Local for files of this device, Cache for files that
+/// the system may delete. Undefined stands for absolute paths.
 enum class StorageScope { Undefined, Roaming, Local, Cache };
 ENUM_NAMES(StorageScope, Undefined, Roaming, Local, Cache);
 enum class DataSourceFileKind { Actual, Backup, Temp };
@@ -24,32 +25,33 @@ enum class DataSourceBackupMode { Disabled, KeepPreviousCopy };
 
 class IDataSource;
 
+/// Base of records that a data source loads and saves.
 class DataModel {
 public:
     virtual ~DataModel() = default;
     virtual void Describe(Base::Fields& f) = 0;
     virtual void OnAfterLoad() {}
     virtual void OnBeforeSave() {}
-    /// Saves it, and lets go of it.
+    /// Saves the record and unloads it, which destroys this object.
     virtual void Close();
     bool Save();
 
-    IDataSource* DataSource = nullptr; // that has loaded it
+    IDataSource* DataSource = nullptr; // the source that has loaded this record
 };
 
-// --- in which form
+// --- formats
 
-/// How both serializers read and write, whatever they are given.
+/// Settings of both serializers.
 struct SerializerSettings {
     Engine::JsonReading reading{.replace = true};
     Engine::JsonWriting writing;
 };
 
-/// Of models, and of whatever else can be a field.
+/// Converts data models, and all other values that can be described fields, to bytes and back.
 class ISerializer {
 public:
     virtual ~ISerializer() = default;
-    /// Throws when this form has no place for such a value.
+    /// Throws if the format can't store such a value.
     template <class T>
     std::string Serialize(const T& value) const {
         return Write(Base::fieldType<T>, &value);
@@ -65,6 +67,7 @@ protected:
     virtual Base::Result<> Read(std::string_view data, const Base::FieldType& type, void* value) const = 0;
 };
 
+/// Stores values as JSON.
 class JsonDataSerializer final : public ISerializer {
 public:
     explicit JsonDataSerializer(SerializerSettings settings = {}) : settings(settings) {}
@@ -76,7 +79,7 @@ private:
     const SerializerSettings settings;
 };
 
-/// Only of what has parts: records, lists and maps.
+/// Stores records, lists and maps as BSON. Single numbers and texts are not possible.
 class BsonDataSerializer final : public ISerializer {
 public:
     explicit BsonDataSerializer(SerializerSettings settings = {}) : settings(settings) {}
@@ -88,32 +91,32 @@ private:
     const SerializerSettings settings;
 };
 
-// --- where
+// --- storages
 
-/// Whole files at once. The folders on the way to one are made with it. What cannot be done is thrown.
+/// Reads and writes whole files. Writing creates missing folders. Failures throw.
 class IFileSystemStorage {
 public:
     virtual ~IFileSystemStorage() = default;
     virtual std::string GetRootPath(StorageScope scope) const = 0;
     virtual bool FileExists(const std::string& path) const = 0;
     virtual std::string OpenFile(const std::string& path) const = 0;
-    // Only the first one takes the place of what is there.
+    // CreateFile() overwrites an existing file; CopyFile() and MoveFile() throw if the destination exists.
     virtual void CreateFile(const std::string& path, std::string_view content) = 0;
     virtual void CopyFile(const std::string& source, const std::string& destination) = 0;
     virtual void MoveFile(const std::string& source, const std::string& destination) = 0;
     virtual void DeleteFile(const std::string& path) = 0;
 };
 
-/// One whose folders can be asked for, made and deleted by themselves.
+/// File storage that also has functions for folders.
 class IHierarchicalFileSystemStorage : public IFileSystemStorage {
 public:
     virtual bool DirectoryExists(const std::string& path) const = 0;
     virtual void CreateDirectory(const std::string& path) = 0;
-    /// With all that is in it.
+    /// Deletes the folder with all its contents.
     virtual void DeleteDirectory(const std::string& path) = 0;
 };
 
-/// The device's files.
+/// Stores files in the file system of the device.
 class CommonFileSystemStorage final : public IHierarchicalFileSystemStorage {
 public:
     bool DirectoryExists(const std::string& path) const override;
@@ -128,18 +131,19 @@ public:
     void DeleteFile(const std::string& path) override;
 };
 
+/// Stores texts by keys.
 class IKeyValueStorage {
 public:
     virtual ~IKeyValueStorage() = default;
     virtual std::optional<std::string> TryGetValue(const std::string& key) const = 0;
     virtual void Set(const std::string& key, std::string value) = 0;
-    /// Answers whether there was one.
+    /// Returns whether the key existed.
     virtual bool Remove(const std::string& key) = 0;
     virtual void Save() {}
     bool ContainsKey(const std::string& key) const { return TryGetValue(key).has_value(); }
 };
 
-/// The application's preferences.
+/// Stores values in the application's preferences.
 class PrefsStorage final : public IKeyValueStorage {
 public:
     std::optional<std::string> TryGetValue(const std::string& key) const override;
@@ -148,7 +152,7 @@ public:
     void Save() override;
 };
 
-/// A map like any other.
+/// Stores values in memory only.
 class InMemoryKeyValueStorage final : public IKeyValueStorage, public std::map<std::string, std::string> {
 public:
     std::optional<std::string> TryGetValue(const std::string& key) const override;
@@ -156,9 +160,9 @@ public:
     bool Remove(const std::string& key) override { return erase(key) > 0; }
 };
 
-// --- sources
+// --- data sources
 
-/// One record and the place where it is kept. What cannot be read begins anew.
+/// One record, and the place where it is kept. If the record can't be read, Load() creates a new one.
 class IDataSource {
 public:
     using Make = std::unique_ptr<DataModel> (*)();
@@ -172,18 +176,19 @@ public:
     DataModel* Model() const { return model.get(); }
     bool IsLoaded() const { return model != nullptr; }
     void Load();
-    /// False when nothing is loaded, or it cannot be written; throws when the files can't be moved.
+    /// Returns false if no record is loaded or it can't be written. Throws if the written file can't be moved to its
+    /// place.
     bool Save();
     void Close(bool save);
     virtual bool IsExists() const = 0;
     virtual Base::TypeKey DataModelType() const = 0;
-    /// What is kept; what is loaded stays.
+    /// Deletes the stored data. A loaded record stays loaded.
     virtual void Delete() = 0;
 
 protected:
     virtual std::unique_ptr<DataModel> LoadDataModel() const = 0;
     virtual bool SaveDataModel(const DataModel& saved) = 0;
-    // What cannot be read or written is none, and in the log.
+    // Both log an error on failure. Try() returns false then, and Read() null.
     static bool Try(const std::string& failure, const std::function<void()>& act);
     std::unique_ptr<DataModel> Read(const std::optional<std::string>& data, const ISerializer& serializer,
                                     const std::string& place) const;
@@ -193,13 +198,13 @@ private:
     std::unique_ptr<DataModel> model;
 };
 
-/// With a backup it keeps the copy before the last one, "Settings_bak.dat", and goes back to that when the last one
-/// cannot be read.
+/// Keeps a record in a file. With KeepPreviousCopy the previous version stays beside it, for example as
+/// "Settings_bak.dat", and is loaded if the newest one can't be read.
 class FileDataSource : public IDataSource {
 public:
     struct Place {
         std::string Path;
-        StorageScope Scope = StorageScope::Roaming; // a whole path has none
+        StorageScope Scope = StorageScope::Roaming; // ignored if Path is absolute
         DataSourceBackupMode BackupMode = DataSourceBackupMode::KeepPreviousCopy;
         std::shared_ptr<IFileSystemStorage> Storage = std::make_shared<CommonFileSystemStorage>();
         std::shared_ptr<const ISerializer> Serializer = std::make_shared<BsonDataSerializer>();
@@ -209,7 +214,7 @@ public:
 
     bool IsExists() const override;
     bool Exists(DataSourceFileKind kind) const;
-    /// Reads it for whoever only wants to look.
+    /// Reads the file into a new record, without loading the source.
     std::unique_ptr<DataModel> Peek(DataSourceFileKind kind) const;
     void Delete() override;
     void Delete(DataSourceFileKind kind);
@@ -225,6 +230,7 @@ private:
     mutable std::string absolutePath;
 };
 
+/// Keeps a record as a value of a key-value storage.
 class KeyDataSource : public IDataSource {
 public:
     struct Place {
@@ -244,7 +250,7 @@ protected:
     bool SaveDataModel(const DataModel& saved) override;
 };
 
-/// Without an identifier it has the name of the record's class.
+/// Data source for records of class T. Without an identifier, it is named after that class.
 template <class T, class Source>
 class DataSourceOf final : public Source {
 public:
@@ -264,7 +270,7 @@ using FileSystemDataSource = DataSourceOf<T, FileDataSource>;
 template <class T>
 using KeyValueDataSource = DataSourceOf<T, KeyDataSource>;
 
-/// A source that is known to keep such records, or none.
+/// Data source, or null, whose records are known to be of class T.
 template <class T>
 class DataSourcePtr {
 public:
@@ -277,8 +283,8 @@ private:
     IDataSource* source;
 };
 
-/// As records are kept when nobody says otherwise: in a file with the player's others, or in the preferences. An
-/// application that wants it otherwise hands its own to the StorageService.
+/// Creates data sources with default settings: in a file of the Roaming folder, or in the preferences. An application
+/// that wants others passes its own factory to the StorageService.
 class DataSourceFactory {
 public:
     virtual ~DataSourceFactory() = default;
@@ -304,28 +310,29 @@ protected:
     virtual KeyDataSource::Place KeyPlace(std::string key) const { return {std::move(key)}; }
 };
 
-// --- all of them
+// --- storage service
 
-/// The sources of an application by their identifiers. The last three go on after an error, and throw it then.
+/// All data sources of an application, by identifier. SaveAll(), CloseAll() and DeleteAll() continue after an
+/// exception, and throw all of them at the end.
 class DataSourceHub {
 public:
-    /// Throws when there is one of that name.
+    /// Throws if there is a source with the same identifier.
     void Add(std::shared_ptr<IDataSource> dataSource);
     bool Remove(const std::string& identifier) { return dataSources.erase(identifier) > 0; }
-    /// Only this very one.
+    /// Removes the source only if it is this very object.
     bool Remove(const IDataSource& dataSource) { return Contains(dataSource) && Remove(dataSource.Identifier); }
-    /// They are not closed.
+    /// Removes all sources without closing them.
     void Clear() { dataSources.clear(); }
     bool Contains(const std::string& identifier) const { return GetDataSource(identifier) != nullptr; }
     bool Contains(const IDataSource& dataSource) const { return GetDataSource(dataSource.Identifier) == &dataSource; }
     IDataSource* GetDataSource(const std::string& identifier) const;
-    /// Throws when it keeps records of another class.
+    /// Throws if the source keeps records of another class.
     template <class T>
     DataSourcePtr<T> GetDataSource(const std::string& identifier = std::string(Base::TypeName<T>())) const {
         return DataSourcePtr<T>(Checked(GetDataSource(identifier), Base::TypeKey::Of<T>()));
     }
     std::size_t Count() const { return dataSources.size(); }
-    /// In the order in which they came.
+    /// Returns the sources in the order in which they were added.
     const Base::OrderedMap<std::string, std::shared_ptr<IDataSource>>& All() const { return dataSources; }
 
     void SaveAll();
@@ -344,36 +351,41 @@ struct StorageServiceConfig {
         std::make_shared<const Storage::DataSourceFactory>();
 };
 
-/// Saves all sources when the application is paused.
+/// Keeps the data sources of an AppHost, and saves them when the application is paused.
 class StorageService final : public StorageServiceConfig, public IAppLifecycleHandler {
 public:
-    /// That of the host that runs; throws when there is none.
+    /// Returns the service of the running host. Throws if there is none.
     static StorageService& Instance();
 
     static std::string GetScopeLocation(StorageScope scope);
     void OnAppPause() override { DataSources->SaveAll(); }
 
-    std::map<std::string, std::shared_ptr<IDataSource>> Singletons; // by their classes, until they are closed
+    // sources of DataModelSingleton, by class name, until they are closed
+    std::map<std::string, std::shared_ptr<IDataSource>> Singletons;
 };
 
+/// Adds the StorageService to a host.
 class StorageServicePlugin final : public IAppHostPlugin {
 public:
-    StorageServiceConfig Config; // with which the service begins
+    StorageServiceConfig Config; // initial settings of the service
 
     AppHostLayer Layer() const override { return AppHostLayer::PostInternal; }
     Engine::Routine ConfigureAsync(AppHost& host) override;
     Engine::Routine RunAsync(AppHost& host) override;
 };
 
-/// Before the host is built: `ConfigureStorageService(builder, [](auto& config) { ... });`
+/// Changes the settings of the storage service before the host is built:
+/// `ConfigureStorageService(builder, [](auto& config) { ... });`
 CommonAppHostBuilder& ConfigureStorageService(CommonAppHostBuilder& builder,
                                               const std::function<void(StorageServiceConfig&)>& action);
 
-/// A record that exists once: `class Options : public DataModelSingleton<Options>`. It takes a host that runs.
+/// Record of which there is one instance: `class Options : public DataModelSingleton<Options>`. Needs a running
+/// AppHost.
 template <class T>
 class DataModelSingleton : public DataModel {
 public:
-    /// Until it is closed, whatever becomes of its place in the hub.
+    /// Returns the record, and loads it at the first call. The reference is valid until Close(), even if the source is
+    /// removed from the hub.
     static T& Instance() {
         const std::string name(Base::TypeName<T>());
         auto& service = StorageService::Instance();
@@ -386,10 +398,10 @@ public:
         source->Load();
         return static_cast<T&>(*source->Model());
     }
-    /// The next one to ask loads it again.
+    /// Saves and unloads the record. The next call of Instance() loads it again.
     void Close() override {
         const IDataSource* const source = DataSource;
-        DataModel::Close(); // it is gone now
+        DataModel::Close(); // destroys this object
         if (!source) return;
         auto& service = StorageService::Instance();
         service.DataSources->Remove(*source);

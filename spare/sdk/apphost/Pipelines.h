@@ -12,7 +12,7 @@
 #include <utility>
 #include <vector>
 
-/// Work that is done in order, for applications with a host: the game's flows are drawn in an AppFlow::AppFlowGraph.
+/// Queues of tasks for applications with an AppHost. The game's flows are drawn as AppFlow::AppFlowGraph instead.
 namespace Modules::Vorrel {
 
 namespace Pipeline {
@@ -21,9 +21,10 @@ enum class PipelineStatus { None, WaitingToRun, Running, Succeeded, Failed, Canc
 ENUM_NAMES(PipelineStatus, None, WaitingToRun, Running, Succeeded, Failed, Canceled);
 enum class PipelineTaskStatus { None, Succeeded, Failed, Canceled };
 ENUM_NAMES(PipelineTaskStatus, None, Succeeded, Failed, Canceled);
-/// When a task runs in spite of what has happened before it.
+/// States of the pipeline in which a task runs. After a failure or a cancellation all other tasks are skipped.
 enum class PipelineTaskRunCase { None = 0, OnSuccess = 1, OnFailure = 2, OnCancel = 4, Always = 7 };
 
+/// Sequence of tasks that run once, one after the other.
 class PipelineBase {
 public:
     virtual ~PipelineBase() = default;
@@ -34,10 +35,10 @@ public:
     bool HasFailedTasks() const { return hasFailedTasks; }
     const std::vector<std::exception_ptr>& Exceptions() const { return exceptions; }
     void RegisterException(std::exception_ptr exception) { exceptions.push_back(std::move(exception)); }
-    /// The task that runs goes on.
+    /// Requests cancellation. A task that is running is not interrupted.
     void Cancel() { isCancellationRequested = true; }
 
-    /// None after an error, and when it runs already or has run.
+    /// Gives no status after an exception, or if the pipeline is running or has run already.
     virtual Engine::RoutineOf<PipelineStatus> ExecuteAsync() = 0;
 
 protected:
@@ -47,26 +48,27 @@ protected:
     std::vector<std::exception_ptr> exceptions;
 };
 
+/// Task of a pipeline. All tasks of a pipeline share one `Context`.
 template <class Context>
 class IPipelineTask {
 public:
     virtual ~IPipelineTask() = default;
     virtual PipelineTaskRunCase RunCase() const { return PipelineTaskRunCase::OnSuccess; }
-    /// Of all tasks, before the first runs.
+    /// Called for all tasks before the first one runs.
     virtual void Prepare(PipelineBase&) {}
-    /// None after an error counts as a failure.
+    /// A task that ends without a status, for example by an exception, counts as failed.
     virtual Engine::RoutineOf<PipelineTaskStatus> ExecuteAsync(PipelineBase& pipeline, Context& context) = 0;
 };
 
 struct NullPipelineContext {};
 
-/// Runs once.
+/// Runs its tasks in order, once.
 template <class T>
 class Pipeline final : public PipelineBase {
 public:
     using Task = std::shared_ptr<IPipelineTask<T>>;
 
-    /// With its own tasks, or with those that somebody else still adds to.
+    /// The second constructor shares the list: others may still add tasks.
     Pipeline(T context, std::deque<Task> tasks)
         : Pipeline(std::move(context), std::make_shared<std::deque<Task>>(std::move(tasks))) {}
     Pipeline(T context, std::shared_ptr<std::deque<Task>> tasks)
@@ -78,7 +80,7 @@ public:
         if (status > PipelineStatus::WaitingToRun)
             throw std::logic_error("The pipeline is already awaiting execution.");
         status = PipelineStatus::Running;
-        for (std::size_t i = 0; i < tasksQueue->size(); ++i) // a task may bring others
+        for (std::size_t i = 0; i < tasksQueue->size(); ++i) // by index, because Prepare() may add tasks
             Task((*tasksQueue)[i])->Prepare(*this);
         while (!tasksQueue->empty()) {
             const Task task = std::move(tasksQueue->front());
@@ -117,7 +119,7 @@ public:
     static PipelineExecutor& Instance();
 
     bool IsRunning() const { return isRunning; }
-    /// Throws when it was added before.
+    /// Throws if the pipeline was added before, or has run.
     void Add(std::shared_ptr<PipelineBase> pipeline);
 
 private:
@@ -127,6 +129,7 @@ private:
     bool isRunning = false;
 };
 
+/// Collects tasks, and creates pipelines with them.
 template <class T = NullPipelineContext>
 class PipelineBuilder {
 public:
@@ -140,7 +143,7 @@ public:
         tasks->push_back(std::move(task));
         return *this;
     }
-    /// What is added later still runs, until it has ended.
+    /// The pipeline shares the task list with the builder: tasks added later still run, unless it has ended.
     std::shared_ptr<Pipeline<T>> Build() const { return std::make_shared<Pipeline<T>>(context, tasks); }
     std::shared_ptr<Pipeline<T>> BuildAndSubmit() {
         auto pipeline = Build();
@@ -157,13 +160,14 @@ private:
 
 } // namespace Pipeline
 
-/// Steps that complete one configuration, in order. After an error the rest stays for the next time.
+/// Steps that fill one configuration, in order. If a step fails, the routine fails, and the next Process() continues
+/// with the step after it.
 template <class T>
 class ConfigurationQueue {
 public:
     using Step = std::function<Engine::Routine(T&)>;
 
-    /// A function that takes the configuration, and maybe its time.
+    /// Adds a function that takes the configuration. It may return a routine, which is waited for.
     template <class Act>
     void Add(Act act) {
         if constexpr (std::is_same_v<std::invoke_result_t<Act, T&>, Engine::Routine>)
@@ -171,7 +175,7 @@ public:
         else
             queue.push_back([act = std::move(act)](T& config) { return act(config), Engine::Routine(); });
     }
-    /// The configuration has to stay until the end.
+    /// The configuration must exist until the routine has ended.
     Engine::Routine Process(T& config) {
         while (!queue.empty()) {
             const Step step = std::move(queue.front());

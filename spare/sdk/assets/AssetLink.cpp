@@ -16,7 +16,7 @@ namespace Modules::General::HelperClasses {
 
 namespace {
 
-/// What follows the folder; empty when the path does not lead through it.
+/// Returns the part of the path after `folder`, or an empty text if the folder is not in the path.
 std::string Behind(std::string_view folder, const std::string& path) {
     const auto place = path.find(folder);
     return place == path.npos ? "" : path.substr(place + folder.size());
@@ -83,7 +83,7 @@ void AssetPath::LoadAsync(std::function<void()> callback) {
 }
 
 Engine::Routine AssetPath::Read() {
-    Engine::Web web; // the application's must not read files: servers choose addresses, too
+    Engine::Web web; // not App().web, which must not read files, because servers choose its addresses
     web.readsFiles = true;
     const auto request = web.Send({.address = "file://" + std::filesystem::absolute(StreamingAssetPath()).string(),
                                    .mostBytes = std::numeric_limits<std::int64_t>::max()});

@@ -8,14 +8,14 @@
 
 #include <map>
 
-/// Assets by the ids that the project gave their files, as the older sounds know them. Whatever is new has an
-/// Engine::AssetLink, with an address.
+/// Assets that are named by the GUIDs of their files, for the old sound system. New code uses Engine::AssetLink, which
+/// has addresses.
 namespace Modules::General::HelperClasses {
 
-/// Where the files of these ids lie in the project: the content's file "guids", an object of texts.
+/// Maps GUIDs to paths of asset files. The table is the content's file "guids", a JSON object.
 class GUIDMapper {
 public:
-    /// None, and a line in the log, for an id that it does not know.
+    /// Returns nothing, and logs it, if the GUID is unknown.
     static std::optional<std::string> GUIDToAssetPath(const std::string& guid);
 
 private:
@@ -25,27 +25,29 @@ private:
     };
 };
 
+/// Something that can be loaded and unloaded.
 class Asset {
 public:
     virtual ~Asset() = default;
     void Dispose() { Unload(); }
     virtual bool IsLoaded() const = 0;
     virtual void Load() = 0;
-    /// Called back when it is there, or has failed; not at all when there is nothing to load.
+    /// Calls `callback` when loading has ended, also after a failure. Never calls it if the asset is loaded already, or
+    /// there is nothing to load.
     virtual void LoadAsync(std::function<void()> callback) = 0;
     virtual bool Unload() = 0;
     virtual Asset& Copy() { return *this; }
 };
 
-/// "Assets/Sounds/Resources/ui/Click.wav" is the content's asset "ui/Click"; "Assets/StreamingAssets/music.ogg" is the
-/// file "music.ogg" of the content, whose bytes it brings.
+/// Asset by its path in the project. "Assets/Sounds/Resources/ui/Click.wav" is the content's asset "ui/Click".
+/// "Assets/StreamingAssets/music.ogg" is the content's file "music.ogg", whose bytes are loaded.
 class AssetPath : public Asset {
 public:
     explicit AssetPath(std::string assetGUID) : assetGUID(std::move(assetGUID)) {}
     static AssetPath Of(std::string fullPath);
 
     const std::string& GUID() const { return assetGUID; }
-    /// Empty when nobody knows it.
+    /// Empty if the GUID is unknown.
     std::string FullPath() const;
     bool IsAssetExists() const { return !FullPath().empty(); }
     std::string Name() const;
@@ -59,7 +61,7 @@ public:
     void LoadAsync(std::function<void()> callback) override;
     bool Unload() override { return std::exchange(loadedWeb, nullptr) != nullptr; }
 
-    /// The bytes of a streaming asset; loads it when needed. None when there are none.
+    /// Returns the bytes of a streaming asset, and loads them if needed. Null if there are none.
     std::shared_ptr<const std::string> GetWeb();
 
     void Describe(Base::Fields& f) { FIELDS(f, assetGUID); }
@@ -71,7 +73,7 @@ protected:
 
 private:
     Engine::Routine Read();
-    /// Belongs to one link: a copy reads for itself.
+    /// Not copied with the asset: the running request belongs to one object, and a copy starts its own.
     struct Reading {
         Reading() = default;
         Reading(const Reading&) {}
@@ -85,6 +87,7 @@ private:
     } reading;
 };
 
+/// Asset of the type T from the content, or the bytes of a file.
 template <class T>
 class AssetLink final : public AssetPath {
 public:
@@ -92,7 +95,7 @@ public:
     AssetLink(const AssetPath& path) : AssetPath(path) {}
     AssetLink(const AssetLink& other) : AssetPath(other), loadedAsset(other.loadedAsset) {}
     AssetLink& operator=(const AssetLink& other) {
-        loading.Release(); // it was for another asset
+        loading.Release(); // this load belongs to the old asset
         AssetPath::operator=(other);
         loadedAsset = other.loadedAsset;
         return *this;
@@ -115,15 +118,15 @@ public:
             if (callback) callback();
         });
     }
-    /// False for what was not loaded, and for templates, which stay with the content.
+    /// Returns false if nothing was loaded, and for templates, which stay loaded as a part of the content.
     bool Unload() override {
-        if (!IsLoaded()) return false; // what is still on its way arrives
+        if (!IsLoaded()) return false; // a running LoadAsync() is not cancelled
         const bool wasAsset = std::exchange(loadedAsset, nullptr) != nullptr;
         loading.Release();
         return wasAsset ? !std::is_base_of_v<Engine::SceneObject, T> : AssetPath::Unload();
     }
 
-    /// These load when needed. None when that has failed.
+    /// The functions below load the asset if needed. They return or pass null if that fails.
     std::shared_ptr<T> GetAsset() {
         Load();
         return loadedAsset;
@@ -132,7 +135,7 @@ public:
     void GetWebAsync(std::function<void(std::shared_ptr<const std::string>)> callback) {
         GetAsync(loadedWeb, callback);
     }
-    /// A copy of a template.
+    /// Returns a new copy of the template.
     T* GetInstance() requires std::is_base_of_v<Engine::SceneObject, T> {
         const auto original = GetAsset();
         return original ? &Engine::Copy(*original) : nullptr;
@@ -144,12 +147,12 @@ public:
     }
 
 private:
-    /// Takes the load that is under way, if there is one.
+    /// Starts loading, or continues to use a load that is still running.
     void StartLoading() {
         if (!loading.IsValid() || loading.HasFailed())
             loading = Engine::App().content.template StartLoading<T>(ResourcePath());
     }
-    /// Who hands in no callback only wants it to be there.
+    /// Without a callback, this only loads the asset.
     template <class Value>
     void GetAsync(const Value& value, const std::function<void(Value)>& callback) {
         const auto tell = [&value, callback] {
@@ -160,7 +163,7 @@ private:
 
     std::shared_ptr<T> loadedAsset;
     Engine::Loading<T> loading;
-    Base::Connections arrivals; // each who asks meanwhile is told
+    Base::Connections arrivals; // callbacks of LoadAsync()
 };
 
 } // namespace Modules::General::HelperClasses

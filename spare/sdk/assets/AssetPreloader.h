@@ -7,13 +7,13 @@ class SoundClip;
 class Sprite;
 } // namespace Engine
 
-/// For scenes of developers, which load templates at other times than the game does: that has `FeatureAssets` for what
-/// an event needs, and names parts of templates with "template".
+/// Components that load templates on demand, for test scenes of developers. The game has `FeatureAssets` for the assets
+/// of events, and the key "template" for templates inside of others.
 namespace Modules::General {
 
 using TemplateLink = Engine::AssetLink<Engine::SceneObject>;
 
-/// Puts a copy of a template into its object as soon as that is loaded.
+/// Loads a template when it is created, and adds a copy of it below its own object.
 class SpawnReferencedAsset final : public Engine::Component {
 public:
     TemplateLink assetReference;
@@ -24,7 +24,7 @@ protected:
     void Destroyed() override { assetReference.Release(); }
 };
 
-/// An asset of any kind.
+/// Address of an asset, and its type.
 struct AssetReference {
     Base::TypeKey kind;
     std::string address;
@@ -36,14 +36,14 @@ struct AssetReference {
     friend bool operator==(const AssetReference&, const AssetReference&) = default;
 };
 
-/// A component that says what its object will need.
+/// Interface of components that know which assets their object needs.
 class IAssetReferences {
 public:
     virtual ~IAssetReferences() = default;
     virtual std::vector<AssetReference> AssetReferences() const = 0;
 };
 
-/// The same for objects whose components don't say it.
+/// Lists assets for objects whose own components don't implement IAssetReferences.
 class AssetReferencesContainer final : public Engine::Component, public IAssetReferences {
 public:
     std::vector<TemplateLink> assetReferences;
@@ -55,11 +55,11 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, assetReferences, configs, sprites, sounds); }
 };
 
-/// Loads what an object will need before it is needed.
+/// Loads all assets that the components of an object list, before they are needed.
 class AssetPreloader {
 public:
     void Preload(const Engine::SceneObject& target);
-    /// What cannot be loaded counts as done, too.
+    /// Assets that fail to load count as finished.
     Engine::Routine WaitForPreloadFinished() const;
     void Unload();
 

@@ -7,21 +7,21 @@
 
 namespace Dodi {
 
-/// Brings several scenes in beside those that are there, or takes them out, one such action at a time. Who wants a
-/// single one has `engine/content/LoadScene.h`.
+/// Loads several scenes in addition to the present ones, or unloads some, one such action at a time. For a single scene
+/// use `engine/content/LoadScene.h`.
 class ScenesLoader {
 public:
     bool IsDone() const;
-    // These throw while another action is in progress.
+    // These two throw if another action is in progress.
     void LoadScenesAsync(const std::vector<std::string>& scenesNames);
-    /// Those that are not there are left out.
+    /// Ignores scenes that are not loaded.
     void UnloadScenesAsync(const std::vector<std::string>& scenesNames);
 
 private:
     void CheckState() const;
 
-    const std::shared_ptr<int> loading = std::make_shared<int>(0); // how many are still to come
-    std::int64_t goneAfter = -1;                                   // the frame whose end takes the unloaded ones
+    const std::shared_ptr<int> loading = std::make_shared<int>(0); // number of scenes that are still loading
+    std::int64_t goneAfter = -1;                                   // unloaded scenes are gone after this frame
 };
 
 } // namespace Dodi

@@ -18,37 +18,37 @@ class Sprite;
 class Text;
 } // namespace Engine
 
-/// What screens that build their effects in code do with whole trees of objects, and with values that have no movement
-/// of their own in `engine/ui/UiMoves.h`.
+/// Effects for screens that are built in code: functions for whole trees of objects, and tweens that are missing in
+/// `engine/ui/UiMoves.h`.
 namespace Dodi {
 
 namespace CanvasGroupExtensions {
-/// Seen or not, and to be touched or not.
+/// Makes a group visible and touchable, or neither.
 void Show(Engine::CanvasGroup& group);
 void Hide(Engine::CanvasGroup& group);
 void SetState(Engine::CanvasGroup& group, bool isVisible);
 } // namespace CanvasGroupExtensions
 
 namespace TransformExtensions {
-/// Of all pictures and texts on the object and below it.
+/// Sets the alpha of all pictures and texts on the object and below it.
 void SetOpacity(Engine::SceneObject& object, float alpha);
 } // namespace TransformExtensions
 
-/// Colour and alpha may move at the same time, each by a tween of its own.
+/// Tweens only the colour or only the alpha of a graphic, so that both can run at the same time.
 namespace SeparateColorAlphaTweenUI {
 Engine::Tween DOOnlyColor(Engine::Graphic& target, Base::Color endValue, float duration);
 Engine::Tween DOOnlyAlpha(Engine::Graphic& target, float endValue, float duration);
 } // namespace SeparateColorAlphaTweenUI
 
 namespace ParticleSystemExtensions {
-/// Of the effects in rectangles; what stands below anything else keeps its size.
+/// Scales the particle effects of a UI tree. Skips children without a RectTransform, with all that is below them.
 void SetFxScale(Engine::RectTransform& rectangle, float scale);
-/// On the object and below it. Living particles go on.
+/// Stops the emission of particles on the object and below it. Existing particles live on.
 void StopEmission(Engine::SceneObject& object);
 } // namespace ParticleSystemExtensions
 
 namespace SpriteCoordinateCalculator {
-/// The point of a sprite's texture that an object shows at a point of the world: in pixels, and in shares of its size.
+/// Returns the point of a sprite's texture that `object` shows at `worldPosition`: Coord in pixels, UV from 0 to 1.
 Base::Vector2 TextureSpaceCoord(const Engine::Sprite& sprite, const Engine::SceneObject& object,
                                 Base::Vector3 worldPosition);
 Base::Vector2 TextureSpaceUV(const Engine::Sprite& sprite, const Engine::SceneObject& object,
@@ -56,12 +56,13 @@ Base::Vector2 TextureSpaceUV(const Engine::Sprite& sprite, const Engine::SceneOb
 } // namespace SpriteCoordinateCalculator
 
 namespace ValueTweenExtensions {
-/// None, and a line in the log, when the material has no such value.
+/// Returns an empty tween, and logs a warning, if the material has no such property.
 Engine::Tween DOFloat(std::shared_ptr<Engine::Material> target, float endValue, const char* property, float duration);
-/// The text counts from one number to the other.
+/// Shows a number in the text that counts from `fromValue` to `endValue`.
 Engine::Tween DOCounter(Engine::Text& target, int fromValue, int endValue, float duration,
                         bool addThousandsSeparator = true, Base::NumberStyle culture = {});
-/// Seconds from the first event to the second one, below 0 when that comes earlier; 1 where there are no such events.
+/// Returns the seconds from the first event to the second one; negative if the second comes first. Returns 1 if one of
+/// them does not exist.
 float FetchTimeBetweenEvents(const Engine::Skeleton& skeleton, std::string_view animationName,
                              std::string_view firstEventName, std::string_view secondEventName);
 } // namespace ValueTweenExtensions

@@ -34,7 +34,7 @@ void SkeletonAnimationTimeScaleOverride::LateUpdate() {
 }
 
 void ScaleChildsByParent::LateUpdate() {
-    if (known == Object().WorldMatrix()) return; // also what came below it since it last moved waits for that
+    if (known == Object().WorldMatrix()) return; // new children are scaled only when this object moves again
     known = Object().WorldMatrix();
     const Base::Vector3 scale = Object().LocalScale();
     Object().Walk(Engine::Inactive::Too, [&](Engine::SceneObject& object) {

@@ -5,10 +5,10 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/RectTransform.h"
 
-/// Small components for those who make templates; those of the game do without.
+/// Small components for templates. The game's own templates don't use them.
 namespace Dodi {
 
-/// Hands on what clips say to who is no component: {"time": 0.4, "action": "CallEvent", "text": "opened"}.
+/// Passes events of animation clips to a callback: {"time": 0.4, "action": "CallEvent", "text": "opened"}.
 class AnimationEventListener final : public Engine::Component {
 public:
     std::function<void(const std::string& value)> onAnimationEvent;
@@ -19,14 +19,15 @@ public:
     void Describe(Base::Fields& f) override { f.Action<&AnimationEventListener::CallEvent>("CallEvent", this); }
 };
 
-/// Lets the player feel what a clip says: {"time": 0.4, "action": "CallEvent", "text": "HeavyImpact"}.
+/// Vibrates when an animation clip says so: {"time": 0.4, "action": "CallEvent", "text": "HeavyImpact"}. The others are
+/// "LightImpact" and "MediumImpact".
 class AnimatorTapticEventListener final : public Engine::Component {
 public:
     void CallEvent(std::string tapticType) const;
     void Describe(Base::Fields& f) override { f.Action<&AnimatorTapticEventListener::CallEvent>("CallEvent", this); }
 };
 
-/// Says when the particles of its object have gone.
+/// Raises a signal when the particle effect of its object has ended.
 class ParticleCallbackListener final : public Engine::Component {
 public:
     Base::Signal<> OnParticleStopped;
@@ -35,7 +36,7 @@ protected:
     void Created() override;
 };
 
-/// Some animations of a skeleton run at their own speed; all others as before.
+/// Sets the playback speed of a skeleton for single animations. All others keep the original speed.
 class SkeletonAnimationTimeScaleOverride final : public Engine::Component {
 public:
     struct TimeScaleEntry {
@@ -52,21 +53,21 @@ protected:
     void LateUpdate() override;
 
 private:
-    Engine::Ref<Engine::Skeleton> skeletonAnimation; // else that of its own object
+    Engine::Ref<Engine::Skeleton> skeletonAnimation; // null = the skeleton of the same object
     float originalTimeScale = 1;
     std::string currentAnimationName;
 };
 
-/// All below its object have the same local scale as this one, however deep they stand.
+/// Gives all objects below its own the same local scale as that one, at any depth.
 class ScaleChildsByParent final : public Engine::Component {
 protected:
     void LateUpdate() override;
 
 private:
-    std::optional<Base::Matrix> known; // none until the first frame
+    std::optional<Base::Matrix> known; // world matrix at the last update; empty before the first
 };
 
-/// A touchable area of the world that follows a rectangle of the UI, with a margin inside of it.
+/// Keeps a BoxCollider2D as large as a rectangle of the UI, minus a margin on each side.
 class BoxCollider2dScaler final : public Engine::Component {
 public:
     float Left = 0, Top = 0, Right = 0, Bottom = 0;
@@ -80,7 +81,7 @@ protected:
     void LateUpdate() override;
 
 private:
-    Engine::Ref<Engine::RectTransform> transform; // these two are else those of its own object
+    Engine::Ref<Engine::RectTransform> transform; // if null, both are taken from the same object
     Engine::Ref<Engine::BoxCollider2D> collider;
 };
 

@@ -3,16 +3,17 @@
 #include "engine/input/PointerEvent.h"
 #include "engine/scene/SceneObject.h"
 
-/// For scenes in which developers try something out.
+/// Components for test scenes of developers.
 namespace Dodi::Test {
 
-/// Follows the finger.
+/// Moves its object with the finger.
 class DragObject final : public Engine::Component, public Engine::DragHandler {
 public:
     void OnDrag(Engine::PointerEvent& event) override;
     void Describe(Base::Fields&) override {}
 };
 
+/// Rotates its object all the time.
 class RotateObject final : public Engine::Component {
 public:
     Base::Vector3 direction{1, 1, 1};

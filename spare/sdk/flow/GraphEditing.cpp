@@ -39,7 +39,7 @@ const std::shared_ptr<Engine::Sprite>& AppFlowConfig::LabelFormIcon() {
     return labelFormIcon;
 }
 
-// --- what there is
+// --- types of items
 
 AppFlowGraphInheriters::AppFlowGraphInheriters(const Steps& steps) {
     const auto add = [this](const std::string& category, const std::string& type) {
@@ -47,7 +47,7 @@ AppFlowGraphInheriters::AppFlowGraphInheriters(const Steps& steps) {
     };
     for (auto& [name, category] : AppFlowGraphItem::Categories()) add(category, name);
     for (auto& [name, run] : steps) add("Dodi", name);
-    for (auto& [name, types] : categories) std::ranges::sort(types); // the empty one stays first
+    for (auto& [name, types] : categories) std::ranges::sort(types); // "" stays first
 }
 
 std::vector<std::string> AppFlowGraphInheriters::GategoryNames() const {
@@ -121,7 +121,7 @@ void AppFlowGraphEditor::SetGraphItemType(std::int32_t id, const std::string& ty
     item.GraphItem = AppFlowGraphItem::Classes().Make(type);
     item.Step = item.GraphItem ? "" : type;
     item.Working = AppFlowGraph::WorkingFlow::On;
-    if (!type.empty()) item.WindowRect.width = item.WindowRect.height = 0; // the editor makes it fit
+    if (!type.empty()) item.WindowRect.width = item.WindowRect.height = 0; // 0 = the editor calculates the size
 }
 
 void AppFlowGraphEditor::SwitchWorkingFlow(std::int32_t id) {
@@ -130,7 +130,7 @@ void AppFlowGraphEditor::SwitchWorkingFlow(std::int32_t id) {
     working = working == On ? Off : working == Off ? Bypass : On;
 }
 
-// --- ways
+// --- connections
 
 std::ptrdiff_t AppFlowGraphEditor::FindConnection(std::int32_t from, const std::string& output, std::int32_t to) const {
     const auto way = At(from).Outputs.find(output);
@@ -165,7 +165,7 @@ void AppFlowGraphEditor::SwapConnections(std::int32_t from, const std::string& o
     std::swap(receivers.at(static_cast<std::size_t>(indexA)), receivers.at(static_cast<std::size_t>(indexB)));
 }
 
-// --- how it looks
+// --- drawing
 
 std::string AppFlowGraphEditor::WindowHeaderText(std::int32_t id) const {
     const std::string type = TypeOf(At(id));
@@ -200,7 +200,7 @@ Base::Color AppFlowGraphEditor::ItemViewColor(std::int32_t id) const {
     return item.GraphItem && item.GraphItem->BuiltInItem() ? Config.ColorBuiltInItem : Config.ColorDefault;
 }
 
-// --- what stands before what
+// --- requirements
 
 void AppFlowGraphEditor::RefreshReceivingSignals(std::int32_t id, const std::vector<std::string>* input) {
     const Item& item = At(id);

@@ -8,10 +8,10 @@
 #include <optional>
 #include <vector>
 
-/// For tools that draw flows or put them together. The game only runs them.
+/// Functions for an editor of flows (AppFlowGraph). The game only runs flows.
 namespace AppFlow {
 
-/// How an editor shows a flow.
+/// Colours and grid of an editor for flows.
 class AppFlowConfig final : public Engine::Config {
 public:
     Base::Color BackgroundColor{0.6f, 0.6f, 0.6f}, ColorDefault{0.44f, 1, 0.4f}, ColorImmediatelyStarting{1, 1, 0.22f},
@@ -20,7 +20,7 @@ public:
     bool UseGrid = true;
     float GridSize = 20;
     std::string LabelFormIconPath = "AppFlow/Art/circleform";
-    /// What labels look like; it is loaded when it is first asked for. None when there is no such picture.
+    /// Returns the icon for labels, which is loaded at the first call. Null if there is no such picture.
     const std::shared_ptr<Engine::Sprite>& LabelFormIcon();
     Base::Color LineColor{1, 1, 0}, SelectedLineColor{1, 0, 0}, ProgressColorBack{0.1f, 0.1f, 0.1f},
         ProgressColorFill{0.1f, 0.7f, 0.1f};
@@ -31,80 +31,86 @@ private:
     std::shared_ptr<Engine::Sprite> labelFormIcon;
 };
 
-/// What can be put into a flow, by what it is for.
+/// Lists the types of items that a flow can contain, by category.
 class AppFlowGraphInheriters {
 public:
     static constexpr const char* EMPTY_CATEGORY = "-";
 
-    /// The steps are those of the program.
+    /// `steps` are the steps that the program offers.
     explicit AppFlowGraphInheriters(const Steps& steps);
 
-    /// In alphabetical order, the empty one first.
+    /// Returns the names in alphabetical order; EMPTY_CATEGORY comes first.
     std::vector<std::string> GategoryNames() const;
-    /// Begins with "", for nothing; empty for a category that has nothing or is none.
+    /// Returns the types of a category, after a first entry "" that stands for no type. Empty for EMPTY_CATEGORY and
+    /// for unknown names.
     std::vector<std::string> GategoryTypes(const std::string& categoryName) const;
     static bool IsEmptyCategory(const std::string& categoryName) { return categoryName == EMPTY_CATEGORY; }
-    /// "" for what is nowhere.
+    /// Returns "" for an unknown type.
     std::string FindCategoryName(const std::string& type) const;
 
 private:
     std::map<std::string, std::vector<std::string>> categories{{EMPTY_CATEGORY, {}}};
 };
 
-/// Changes a flow and its drawing. Items are called by their numbers.
+/// Edits a flow and the layout of its diagram. Items are identified by their ids.
 class AppFlowGraphEditor {
 public:
     using Item = AppFlowGraph::ItemView;
 
-    /// The steps are those of the program.
+    /// `steps` are the steps that the program offers.
     explicit AppFlowGraphEditor(AppFlowGraph& graph, Steps steps = {});
 
-    /// Where an item can be connected, in its box: by the left edge, and from the right one.
+    /// Area of an item's input point, measured from the left edge of its box, and of its first output point, measured
+    /// from the right edge.
     static constexpr Base::Rect InputConnectionRect{0, 60, 20, 20}, OutputConnectionRect{-12, 60, 20, 20};
 
-    /// A copy of the flow's own.
+    /// Copy of the config that the flow names, or the default one.
     AppFlowConfig Config;
 
     Base::Vector2 OffsetZoomCorrection() const { return graph.ViewPosition / graph.Zoom; }
     void ResetView() { graph.ViewPosition = {}, graph.Zoom = 1; }
 
     Item& At(std::int32_t id) const;
-    /// With the next number, and nothing in it.
+    /// Adds an empty item with the next free id.
     Item& AddDefaultView(Base::Vector2 initialOnGraphPosition);
     Item& CloneItem(std::int32_t copyFrom);
     void RemoveView(std::int32_t id);
     void FullClear();
-    /// How many are of the same kind.
+    /// Returns the number of items of the same type, with this one; 0 if it has no type.
     int PresentCount(std::int32_t id) const;
-    /// A step of the program or a class that steers; "" for none. Another one has another box.
+    /// Sets a step of the program or an AppFlowGraphItem class by name; "" for none. A change turns the item on, and
+    /// lets the editor calculate the size of its box again.
     void SetGraphItemType(std::int32_t id, const std::string& type);
-    /// From on to off, to passed over, and back to on.
+    /// Switches from On to Off, from Off to Bypass, and from Bypass to On.
     void SwitchWorkingFlow(std::int32_t id);
 
-    /// Its place among those who are reached by this way out; -1 when it isn't.
+    /// Returns the index of `to` among the receivers of the output, or -1 if they are not connected.
     std::ptrdiff_t FindConnection(std::int32_t from, const std::string& output, std::int32_t to) const;
     bool HasConnection(std::int32_t from, const std::string& output, std::int32_t to) const {
         return FindConnection(from, output, to) >= 0;
     }
     void AddConnection(std::int32_t from, const std::string& output, std::int32_t to);
     void RemoveConnection(std::int32_t from, const std::string& output, std::int32_t to);
-    /// By whatever way out.
+    /// Removes the connections from all outputs.
     void RemoveConnection(std::int32_t from, std::int32_t to);
-    /// Who is reached by one way out is reached in this order.
+    /// The receivers of an output are started in the order of their connections. This moves one connection by one
+    /// place: to the end with `priorityIncrease`, else to the beginning.
     void MoveConnectionOrder(std::int32_t from, const std::string& output, std::int32_t to, bool priorityIncrease);
     void SwapConnections(std::int32_t from, const std::string& output, std::ptrdiff_t indexA, std::ptrdiff_t indexB);
 
     std::string WindowHeaderText(std::int32_t id) const;
-    /// What an item can be connected by; its number if it has no such way out.
+    /// Number of outputs of an item. OutPointText() returns the label of one, or `index` as text if there is no such
+    /// output.
     int OutputVariantsCount(std::int32_t id) const { return static_cast<int>(At(id).OutPointTexts(steps).size()); }
     std::string OutPointText(std::int32_t id, int index) const;
     Base::Vector2 InPointCoords(std::int32_t id) const;
     Base::Vector2 OutPointCoords(std::int32_t id, int index) const;
     Base::Color ItemViewColor(std::int32_t id) const;
 
-    /// Finds out what stands before each item. The next two tell what it has found.
+    /// Calculates which items run before each item. Must be called before the next two functions, after each change of
+    /// the flow.
     void RefreshMissingRequirements();
-    /// A line for each.
+    /// Returns the types that an item requires but that do not run before it, each with a line break.
     std::string MissingRequirementsStr(std::int32_t id) const;
     bool IsImmediatelyStarting(std::int32_t id) const;
 
@@ -120,7 +126,7 @@ private:
     std::map<std::int32_t, Upstream> upstream;
 };
 
-/// For its lines.
+/// Curve for drawing connections.
 using Bezier = Base::BezierSampler;
 
 } // namespace AppFlow

@@ -11,10 +11,10 @@ inline Base::DateTime FromUnixMilliseconds(std::int64_t milliseconds) {
            Base::TimeSpan(milliseconds * Base::TimeSpan::TicksPerMillisecond);
 }
 
-/// An achievement as the phone's library writes it, for whoever connects that.
+/// Achievement as the phone's library describes it, for code that connects that library.
 struct NativeAchievement {
     std::string id, name, description, revealedImageUri, unlockedImageUri;
-    std::int64_t xpValue = 0, lastUpdatedTimestamp = 0; // milliseconds since 1970
+    std::int64_t xpValue = 0, lastUpdatedTimestamp = 0; // time: milliseconds since 1970
     AchievementState state{};
     AchievementType type{};
     std::int32_t currentSteps = 0, totalSteps = 0;
@@ -32,7 +32,7 @@ struct NativeAchievement {
         achievement.percentCompleted = achievement.CountPercent();
         return achievement;
     }
-    /// For the log.
+    /// Returns a text for the log.
     std::string ToText() const {
         return Base::Format("LNativeAchievement] id={0}, name={1}, description={2}, xpValue={3}, state={4}, type={5}, "
                             "lastUpdatedTimestamp={6}, steps={7}/{8}, revealedImageUri={9}, unlockedImageUri={10}.",
@@ -45,7 +45,7 @@ struct NativeAchievement {
     }
 };
 
-/// The same for a score.
+/// Score as the phone's library describes it.
 struct NativeScore {
     std::int64_t score = 0, timestampMillis = 0, rank = 0;
     std::string displayScore, playerId;
@@ -60,7 +60,7 @@ struct NativeScore {
     void Describe(Base::Fields& f) { FIELDS(f, score, timestampMillis, displayScore, playerId, rank); }
 };
 
-/// And for the player who has signed in.
+/// Profile of the signed-in player as the phone's library describes it.
 struct NativeUserProfile {
     std::string id, name, displayName, title, iconImageUri, hiResImageUri;
 

@@ -40,7 +40,7 @@ std::string NameOf(const Request& request) {
     return full.substr(full.rfind(':') + 1);
 }
 
-/// A name inside the quotes of a header.
+/// Escapes a name for a header, and puts it in quotes.
 std::string Quoted(const std::string& name) {
     std::string quoted = "\"";
     for (const char c : name) quoted += c == '"' ? "%22" : c == '\r' ? "%0D" : c == '\n' ? "%0A" : std::string(1, c);
@@ -48,7 +48,7 @@ std::string Quoted(const std::string& name) {
 }
 
 void FillForm(Engine::WebRequest& transfer, const BinaryFormDataRequest& form) {
-    const std::string boundary = BuildLabelGenerator::GetAdditionalBuildLabel(); // in no file
+    const std::string boundary = BuildLabelGenerator::GetAdditionalBuildLabel(); // unique, so no file contains it
     transfer.method = WebMethod::Post;
     transfer.headers.emplace_back("Content-Type", "multipart/form-data; boundary=" + boundary);
     transfer.body = "--" + boundary + "\r\nContent-Disposition: form-data; name=" + Quoted(form.FieldName()) +
@@ -132,7 +132,7 @@ Engine::WebRequest Client::TransferOf(const Request& request) const {
 }
 
 void Client::Send(std::shared_ptr<Request> request, int retryCount, float retryDelay) const {
-    TransferOf(*request); // refuses what can't be sent
+    TransferOf(*request); // throws if the request has no method
     Engine::App().scenes.routines.Start([client = *this, request = std::move(request), retryCount,
                                          retryDelay]() -> Engine::Routine {
         const std::string name = NameOf(*request);
@@ -142,7 +142,7 @@ void Client::Send(std::shared_ptr<Request> request, int retryCount, float retryD
             const Engine::OwnWebHandle transfer(Engine::App().web.Send(std::move(sent)));
             co_await transfer;
             const WebAnswer answer = transfer.Answer();
-            const bool hasFailed = !answer; // also one that broke off when its status was there
+            const bool hasFailed = !answer; // also true if the transfer broke off after its status had arrived
             if (client.logging && hasFailed)
                 Engine::Log::Error(Base::Format("<b>[{0}]</b> ({1}). <color=red>Error</color>: {2}. <b>URI</b>: {3}",
                                                 "Client", name, answer.error, address));

@@ -11,7 +11,7 @@
 #include <memory>
 #include <optional>
 
-/// For who wants to ask the maker's web services; the game's own server is asked through online/network.
+/// Client for web services of the game's company. The game's own server is called through online/network.
 namespace Dodi::Networking {
 
 class Client;
@@ -19,17 +19,17 @@ class Client;
 enum class RequestMethod { None, Get, Put, Post, Delete };
 ENUM_NAMES(RequestMethod, None, Get, Put, Post, Delete);
 
-/// What is asked of one endpoint, which has a class of its own.
+/// Request to one endpoint. Each endpoint has its own derived class.
 class Request : public std::enable_shared_from_this<Request> {
 public:
     virtual ~Request() = default;
 
     virtual RequestMethod Method() const = 0;
     virtual std::string Path() const = 0;
-    /// Whether it is signed.
+    /// Whether the request is signed.
     virtual bool IsBuildLabelNeeded() const { return true; }
 
-    /// Written into the address as they are; what is empty is left out.
+    /// Adds a parameter to the address, without escaping. Ignores empty keys and values.
     Request& AddQuery(const std::string& key, const std::string& value);
     std::string GetQuery() const;
 
@@ -38,22 +38,22 @@ public:
     requires(!std::is_convertible_v<const Record&, std::string>)
     void SetPayload(const Record& record) {
         payload = JsonSerializationTool::SerializeObject(record, JsonSerializationTool::TypeNameHandlingAll);
-        if (payload == "null") payload.clear(); // there is none
+        if (payload == "null") payload.clear(); // null means no payload
     }
     const std::string& GetPayload() const { return payload; }
 
     using Callback = std::function<void(Request& request, bool success)>;
-    /// In place of all others.
+    /// Replaces all callbacks.
     Request& SetCallback(Callback callback);
     Request& AddCallback(Callback callback);
 
     Request& Send(const Client& client, int retryCount, float retryDelay);
 
-    /// The last transfer, once the request is complete.
+    /// Returns the last transfer. Valid when the request is complete.
     const Engine::WebAnswer& WebRequest() const { return transfer; }
 
 protected:
-    /// Takes the answer, and says whether it could be used.
+    /// Reads the answer, and returns whether it was usable.
     virtual bool Read(const std::string& /*response*/) { return true; }
 
 private:
@@ -66,11 +66,11 @@ private:
     Engine::WebAnswer transfer;
 };
 
-/// One that is answered with a T, as JSON.
+/// Request whose answer is a T as JSON.
 template <class T>
 class RequestOf : public Request {
 public:
-    /// None before a success, or when the answer was empty.
+    /// Empty before a success, and if the answer was empty.
     const std::optional<T>& Result() const { return result; }
 
 protected:
@@ -89,7 +89,7 @@ private:
     std::optional<T> result;
 };
 
-/// Sends a file, as a form does.
+/// Request that uploads a file as a part of a form.
 class BinaryFormDataRequest : public Request {
 public:
     virtual std::string FieldName() const = 0;
@@ -98,13 +98,14 @@ public:
     virtual std::string MimeType() const = 0;
 };
 
+/// Sends requests to one server.
 class Client {
 public:
     struct Settings {
         std::string baseUrl;
-        std::string authenticationKey;  // goes out with each request
-        std::string buildLabel;         // signs them
-        std::string applicationVersion; // which they name
+        std::string authenticationKey;  // sent with each request
+        std::string buildLabel;         // key for signing requests
+        std::string applicationVersion; // sent with signed requests
     };
     struct StandartResponseData {
         int statusCode = -1;
@@ -116,13 +117,14 @@ public:
     explicit Client(Settings settings) : settings(std::move(settings)) {}
 
     void SetRequestTimeout(int seconds) { requestTimeout = seconds; }
-    /// A larger answer is broken off, and counts as failed: one of more than a megabyte unless this says otherwise.
+    /// Sets the largest size of an answer, one megabyte by default. Larger answers are cut off and count as failed.
     void SetGreatestAnswer(std::int64_t bytes) { greatestAnswer = bytes; }
-    /// Tries it again so many times, after pauses in seconds, unless an error is final. It is answered once; only one
-    /// without a method is refused at once.
+    /// Sends the request. After a failure it is sent again, up to `retryCount` times with pauses of `retryDelay`
+    /// seconds, unless the error is final, such as 404. Its callbacks are called once, at the end. Throws if the
+    /// request has no method.
     void Send(std::shared_ptr<Request> request, int retryCount, float retryDelay) const;
 
-    /// Once a request of any client.
+    /// Raised once for each finished request, of all clients.
     static Base::Signal<const StandartResponseData&>& OnRequestFinished();
 
     bool logging = true;
@@ -132,7 +134,7 @@ private:
 
     Settings settings;
     int requestTimeout = 3;
-    std::int64_t greatestAnswer = 0; // the usual one
+    std::int64_t greatestAnswer = 0; // 0 = default of Engine::WebRequest
 };
 
 } // namespace Dodi::Networking

@@ -9,31 +9,32 @@
 #include <optional>
 #include <stop_token>
 
-/// For who has many files to bring, one at a time.
+/// Queue of downloads, for many files that are loaded one at a time.
 namespace Http {
 
-/// What came of a download: 200 has brought a new file; 304 says that the copy with the tag is still the newest.
+/// Result of a download. Code 200: there is a new file; 304: the file that the caller has is up to date.
 struct DownloadFileResponse {
-    int ResponseCode = 0; // 0 without an answer, or when the file had no place
-    std::string Path;     // empty when there is no new file
+    int ResponseCode = 0; // 0 = no answer, or the file could not be written
+    std::string Path;     // empty if there is no new file
     std::string ETag;
     std::string Error;
 };
 
-/// A file for the queue. Copies are the same request. A routine can await it.
+/// A file to download. Copies refer to the same request. Routines can `co_await` it.
 class DownloadFileRequest {
 public:
-    /// The tag is that of the copy which the caller has, in another place: while the new one comes there is no file
-    /// under this path. Who cancels is answered at once; the queue goes on with the file.
+    /// `eTag` belongs to the version that the caller has. Keep that at another path, because during the download there
+    /// is no file at `path`. After a cancellation the request is done at once, but the queue still finishes the
+    /// transfer.
     DownloadFileRequest(std::string url, std::string path, std::string eTag = {}, std::stop_token cancellation = {});
 
-    /// A larger file is not taken.
+    /// Sets the largest size of the file. Larger ones fail.
     const DownloadFileRequest& AtMost(std::int64_t bytes) const;
-    /// Told of each piece that arrives, until the request is done.
+    /// Sets a callback for the progress. It is called until the request is done.
     const DownloadFileRequest& OnProgress(std::function<void(std::int64_t receivedBytes)> tell) const;
 
     bool IsDone() const;
-    /// None when it was cancelled.
+    /// Empty if the request was cancelled.
     const std::optional<DownloadFileResponse>& Response() const;
 
 private:
@@ -48,16 +49,17 @@ inline auto operator co_await(DownloadFileRequest request) {
     return Engine::Until([request = std::move(request)] { return request.IsDone(); });
 }
 
-/// Downloads files one after the other, and tries each a second time when the server answers with an error.
+/// Downloads files one after the other. If the server answers with an error, the download is tried a second time.
 class DownloadingQueue {
 public:
     explicit DownloadingQueue(EngineHttpClient httpClient) : httpClient(std::move(httpClient)) {}
     DownloadingQueue(const DownloadingQueue&) = delete;
-    /// What has not been downloaded is cancelled.
+    /// Cancels all requests that are not done.
     ~DownloadingQueue();
 
     void Enqueue(const DownloadFileRequest& request);
-    /// Whoever stops it cancels all requests at once. It counts from the next time that the queue begins to work.
+    /// Sets a token that cancels all requests. It takes effect when the queue starts the next time, not for a running
+    /// one.
     void SetExecutionCancellationToken(std::stop_token token) { executionCancellationToken = std::move(token); }
     bool InProgress() const { return execution.IsRunning(); }
 
@@ -66,7 +68,7 @@ private:
     void CancelAll();
 
     const EngineHttpClient httpClient;
-    std::deque<DownloadFileRequest> queue; // the first is under way
+    std::deque<DownloadFileRequest> queue; // the first one is being downloaded
     std::stop_token executionCancellationToken;
     Engine::OwnRoutine execution;
 };

@@ -52,10 +52,10 @@ Routine FileDownloader::Transfer(Engine::WebRequest request, SeverableDownloadSe
     const std::string url = request.address;
     request.mostBytes = settings.mostBytes;
     if (request.timeLimit <= 0) request.timeLimit = Engine::WebRequest::NoTimeLimit;
-    request.leastSpeed = 0; // what crawls ends below, as the settings say
+    request.leastSpeed = 0; // turned off, because the speed is checked below
     const Engine::OwnWebHandle transfer(App().web.Send(std::move(request)));
     std::erase_if(activeRequests, [](auto& other) { return other.IsDone(); });
-    activeRequests.push_back(transfer); // from here on the downloader may be gone
+    activeRequests.push_back(transfer); // no members are used below: the downloader may be destroyed meanwhile
 
     std::int64_t known = 0;
     double total = 0, silent = 0;
@@ -130,7 +130,7 @@ Routine FileDownloader::DownloadAssetBundle(std::string url, std::string hash, s
         if (done) done(kept != nullptr, kept);
         co_return;
     }
-    // Several may want it at once: it becomes a file when all of it is there.
+    // Written only when complete, because several transfers of the same archive may run at once.
     co_await Transfer({.address = url}, settings, [=](bool completed, bool, const WebAnswer& transfer) {
         const auto bundle = completed ? open(transfer.body) : nullptr;
         if (bundle) Files::Write(*path, transfer.body);

@@ -14,7 +14,7 @@
 #include <optional>
 #include <vector>
 
-/// For who wants single files and a say in how slow their server may be.
+/// Downloads single files, with a limit for how slow the server may be.
 namespace Dodi {
 
 struct RequestInfo {
@@ -22,15 +22,15 @@ struct RequestInfo {
     std::int64_t responseCode = 0;
 };
 
-/// Each transfer is a routine, which the caller runs, and ends with one callback. One that crawls is cut off: it is not
-/// completed then, and counts as not modified.
+/// Each function returns a routine that the caller must run, and calls `done` once at the end. A transfer that is too
+/// slow is cut off and reported with `completed` = false and `isNotModified` = true.
 class FileDownloader {
 public:
     struct SeverableDownloadSettings {
-        float checkDownloadDormantTime = 10; // seconds before anybody looks
+        float checkDownloadDormantTime = 10; // seconds before the speed is checked
         float minDownloadSpeed = 512;        // bytes a second
         float maxNoNewBytesTime = 10;        // seconds
-        std::int64_t mostBytes = 64 << 20;   // whoever expects more says so
+        std::int64_t mostBytes = 64 << 20;   // limit for the size of the file
     };
     using Callback = std::function<void(bool completed, bool isNotModified, const RequestInfo& info)>;
     using BufferCallback =
@@ -42,7 +42,8 @@ public:
     FileDownloader(const FileDownloader&) = delete;
     ~FileDownloader() { Dispose(); }
 
-    /// These three only ask, and wait no longer than five seconds.
+    /// The next three store nothing, and time out after five seconds. The first two send a HEAD request, the third a
+    /// GET request.
     Engine::Routine SendEtagRequest(std::string url, bool logError, SeverableDownloadSettings settings, Callback done);
     Engine::Routine GetDownloadingSize(std::string url, SeverableDownloadSettings settings, SizeCallback done);
     Engine::Routine SendSimpleRequest(std::string url, bool logError, SeverableDownloadSettings settings,
@@ -51,17 +52,19 @@ public:
                                  Callback done);
     Engine::Routine DownloadBuffer(std::string url, bool logError, SeverableDownloadSettings settings,
                                    BufferCallback done);
-    /// A package that has come once is kept under its hash. One with another checksum is not taken; 0 is any.
+    /// Downloads an archive, or reads it from the cache, where archives are kept by their hash. Fails if the CRC
+    /// differs from `crc`; 0 accepts any.
     Engine::Routine DownloadAssetBundle(std::string url, std::string hash, std::uint32_t crc,
                                         SeverableDownloadSettings settings, BundleCallback done);
 
-    /// Ends all transfers; nobody is called back.
+    /// Cancels all transfers. Their callbacks are not called.
     void Dispose();
 
     static bool CheckIsNotModified(std::int64_t responseCode) { return responseCode == 304; }
     static std::string RequestEtag(const Engine::WebAnswer& transfer) { return std::string(transfer.Header("ETag")); }
 
-    /// What is known of files by their addresses. The game's makers write it; downloads don't ask by it.
+    /// ETags by address, in a JSON file that developers can put into the data folder. Downloads neither use nor write
+    /// it.
     static std::string EtagsDictionaryPath();
     static std::map<std::string, std::string> Etags();
 
@@ -72,17 +75,17 @@ private:
     std::vector<Engine::WebHandle> activeRequests;
 };
 
-/// Downloaded and stored objects, and digests.
+/// Downloads, reads and writes objects as JSON files, and compresses files. The base class calculates hashes.
 class DownloadUtils : public Modules::General::HashUtilities {
 public:
     enum class Compression { None, Zlib };
 
-    /// The old file stays until a whole new one has arrived.
+    /// Downloads a file. An old one at `path` stays until the new one has arrived completely.
     static Engine::Routine DownloadObject(FileDownloader& downloader, std::string url, std::string path,
                                           FileDownloader::SeverableDownloadSettings settings,
                                           FileDownloader::Callback done);
 
-    /// Whether stored objects name their classes, as those do that hold one of a derived class.
+    /// Whether the JSON contains class names, which are needed for objects of derived classes.
     using Serializer = JsonSerializationTool::SerializationSettings;
 
     template <class T>
@@ -101,7 +104,7 @@ public:
                                   if (done) done(success, isNotModified, std::move(value), info);
                               });
     }
-    /// Leaves no file behind. `preProcessDownloadedFile` may change it before it is read.
+    /// Deletes the file after reading it. `preProcessDownloadedFile` may change the file before it is read.
     template <class T>
     static Engine::Routine
     DownloadAndReadObjectAndRemove(FileDownloader& downloader, std::string url, std::string tempPath,
@@ -139,7 +142,8 @@ public:
         return Engine::Files::Write(path, json.ToText(Engine::Json::Layout::Indented));
     }
 
-    // None, and a line in the log, where a file can't be read or is damaged.
+    // These return nothing, and log an error, if a file can't be read or is damaged. With Compression::None the first
+    // one returns the plain content, the other two return nothing.
     static std::optional<std::string> TryCompress(Compression method, const std::string& filename, bool isBinary);
     static std::optional<std::string> TryDecompress(Compression method, const std::string& filename, bool isBinary);
     static std::optional<std::string> TryDecompressBytes(Compression method, std::string_view bytes, bool isBinary);

@@ -10,44 +10,45 @@
 #include <tuple>
 #include <variant>
 
-/// For whoever connects the library that a phone has for games. It is written in Java: here stands what its classes are
-/// called, and how they call back. This game asks the engine and FeskActivity instead.
+/// Calls the Java library of an Android phone, and wraps callbacks for it. For code that connects this library; the
+/// game uses the engine and FeskActivity instead.
 namespace Modules::General {
 
 class FeskAndroidCallback;
 
-/// What goes to Java or comes from there; the first one is null.
+/// Argument or result of a Java call. std::monostate is null.
 using JavaValue = std::variant<std::monostate, bool, std::int32_t, std::int64_t, std::string, std::vector<std::string>,
                                std::shared_ptr<const FeskAndroidCallback>>;
 using JavaArguments = std::vector<JavaValue>;
 
-/// Null reads as the default; another type than this throws.
+/// Returns the default value for null. Throws if the value is of another type.
 template <class T>
 T ValueOf(const JavaValue& value) {
     return value.index() == 0 ? T() : std::get<T>(value);
 }
 
-/// The phone's Java. Here, where there is none, nothing is called and every answer is null.
+/// Calls static methods of Java. By default, where there is no Java, it does nothing and returns null.
 struct AndroidJava {
     std::function<JavaValue(const std::string& className, const std::string& methodName, const JavaArguments&)>
         callStatic = [](auto&...) { return JavaValue(); };
 };
 
-/// The Java class that belongs to T: a class of the game, or an empty one that only lends its name.
+/// Access to the Java class that has the same name as T.
 template <class T>
 class FeskAndroidJavaSingletone {
 public:
-    /// For one with another name, or in a package with another name than its own. Its first use comes later.
+    /// Sets a different class name and, if it differs from that, package name. Must be called before the first use of
+    /// Instance().
     static void RegisterClassName(const std::string& classNameToSet, std::optional<std::string> packageNameToSet = {}) {
         className = classNameToSet;
         packageName = std::move(packageNameToSet).value_or(classNameToSet);
     }
-    /// Its full name.
+    /// Returns the full name of the Java class.
     static const std::string& Instance() {
         static const std::string instance = Base::Format("com.fesklibset.{0}.{1}", packageName, className);
         return instance;
     }
-    /// From any thread. What goes wrong in Java is thrown here, and so is an answer of another type.
+    /// Thread-safe. Throws exceptions of Java, and if the result is not a TReturnType.
     template <class TReturnType = JavaValue>
     static TReturnType CallStatic(const std::string& methodName, const JavaArguments& args = {}) {
         JavaValue answer;
@@ -69,7 +70,7 @@ private:
     static inline std::string className{Base::TypeName<T>()}, packageName = UsualPackage();
 };
 
-/// A callback of the game as Java has it: an object that implements an interface.
+/// A callback of the game, passed to Java as an object that implements an interface.
 class FeskAndroidCallback {
 public:
     static constexpr const char* FESKLIBSET_INTERFACE_CALLBACK = "com.fesklibset.FeskActivity.IFeskLibSetCallback";
@@ -78,8 +79,7 @@ public:
     FeskAndroidCallback(Callback callback, float time, std::string interfaceName)
         : interfaceName(std::move(interfaceName)), callback(std::move(callback)), time(time) {}
 
-    /// For Java, on any thread, whichever method of the interface it calls. Throws when these are not the arguments of
-    /// the callback.
+    /// Called by Java, on any thread, for any method of the interface. Throws if the arguments do not fit the callback.
     void OnCallback(const JavaArguments& args) const;
 
     const std::string interfaceName;
@@ -94,7 +94,7 @@ class FeskAndroidJavaCallback {
     using Int = std::int32_t;
     template <class Callback, class... Shapes>
     static constexpr bool isOneOf = (std::is_same_v<Callback, Shapes> || ...);
-    /// The interface has a method for each of these.
+    /// The Java interface has a method for each of these signatures.
     template <class Callback>
     static constexpr bool hasMethod =
         isOneOf<Callback, void(), void(Text), void(Text, bool), void(Text, Int), void(Text, Text),
@@ -115,8 +115,9 @@ class FeskAndroidJavaCallback {
     }
 
 public:
-    /// Something to hand to CallStatic(). Below 0 the callback comes at once, on the thread on which Java calls; else
-    /// so many seconds of real time later, on the main thread, unless the scene ends before.
+    /// Wraps a callback as an argument for CallStatic(). If `time` is negative, the callback runs at once, on the
+    /// thread on which Java calls. Else it runs on the main thread, `time` seconds of real time later, unless the scene
+    /// ends before.
     template <class Callback>
     static JavaValue ProxyCallback(Callback callback, float time,
                                    std::string interfaceName = FeskAndroidCallback::FESKLIBSET_INTERFACE_CALLBACK) {

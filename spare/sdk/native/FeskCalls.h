@@ -2,8 +2,8 @@
 
 #include "spare/sdk/native/FeskAndroidJava.h"
 
-/// What the classes of the phone's library can be asked, each with the methods that it has in Java. Callbacks come at
-/// once, on Java's own thread; one that is empty ignores what it is told.
+/// Methods of the phone's Java library, with one struct for each Java class. Callbacks run at once, on the thread on
+/// which Java calls. They may be empty.
 namespace Modules::General::FeskCalls {
 
 using Text = std::string;
@@ -18,13 +18,13 @@ JavaValue AtOnce(const Callback<Arguments...>& callback) {
 
 struct FeskActivity : FeskAndroidJavaSingletone<FeskActivity> {
     static bool IsNeedToUpdate() { return CallStatic<bool>("FeskActivityIsNeedToUpdate"); }
-    /// Told false when the game leaves the screen, and true when it is back.
+    /// Calls back with false when the game leaves the screen, and with true when it is back.
     static void SetCallbackChangeVisibleState(const Callback<bool>& callback) {
         CallStatic("FeskActivitySetCallbackChangeVisibleState", {AtOnce(callback)});
     }
     static void SetDebugEnable(bool value) { CallStatic("FeskActivitySetDebugEnable", {value}); }
     static void ShowToast(const Text& text) { CallStatic("FeskActivityShowToast", {text}); }
-    /// The three labels are in the order of the callbacks. There is no button for an empty one.
+    /// `labels` are the texts of the buttons, in the order of the callbacks. An empty callback has no button.
     static void ShowPopup(const Text& title, const Text& message, bool isCancelable, const std::vector<Text>& labels,
                           const Callback<>& positive, const Callback<>& negative, const Callback<>& neutral,
                           bool isBoldAcceptButton) {
@@ -32,7 +32,7 @@ struct FeskActivity : FeskAndroidJavaSingletone<FeskActivity> {
         CallStatic("FeskActivityShowPopup", {title, message, isCancelable, labels, button(positive), button(negative),
                                              button(neutral), isBoldAcceptButton});
     }
-    // From where the player came. It is processed before it is asked for.
+    // Where the player came from before installing the game. ProcessReferrer() must be called first.
     static void ProcessReferrer() { CallStatic("FeskActivityProcessReferrer"); }
     static bool IsReferrerInfoValid() { return CallStatic<bool>("FeskActivityGetIsReferrerInfoValid"); }
     static Text ReferrerScheme() { return CallStatic<Text>("FeskActivityGetReferrerScheme"); }
@@ -41,13 +41,14 @@ struct FeskActivity : FeskAndroidJavaSingletone<FeskActivity> {
 };
 
 struct FeskNetworkReachability : FeskAndroidJavaSingletone<FeskNetworkReachability> {
-    /// Told each change.
+    /// Calls back at each change of the status.
     static void Init(const Callback<Int>& networkStatusChanged) {
         CallStatic("FeskNetworkReachabilityInit", {AtOnce(networkStatusChanged)});
     }
     static Int NetworkStatus() { return CallStatic<Int>("FeskNetworkReachabilityNetworkStatus"); }
 };
 
+/// The player's account at the game service of the phone.
 struct FeskLocalUserGPGS : FeskAndroidJavaSingletone<FeskLocalUserGPGS> {
     static constexpr const char* PackageName = "FeskSocialGPGS";
 
@@ -56,12 +57,13 @@ struct FeskLocalUserGPGS : FeskAndroidJavaSingletone<FeskLocalUserGPGS> {
     static void Authenticate(const Callback<bool>& callback) {
         CallStatic("FeskLocalUserGPGSAuthenticate", {AtOnce(callback)});
     }
-    /// A `NativeUserProfile`, or empty.
+    /// Returns a `NativeUserProfile` as JSON, or an empty text.
     static Text GetCurrentPlayerJson() { return CallStatic<Text>("FeskLocalUserGPGSGetCurrentPlayerJSON"); }
 };
 
+/// Achievements, scores and permissions at the game service of the phone.
 struct FeskSocialGPGS : FeskAndroidJavaSingletone<FeskSocialGPGS> {
-    /// Without a web client no codes for servers can be asked for.
+    /// If `webClientId` is empty, GetServerAuthCode() can't be used.
     static void Init(const Text& webClientId) {
         CallStatic("FeskSocialGPGSInit", {webClientId.empty() ? JavaValue() : webClientId});
     }
@@ -78,12 +80,12 @@ struct FeskSocialGPGS : FeskAndroidJavaSingletone<FeskSocialGPGS> {
     static void SubmitScore(std::int64_t score, const Text& board, const Callback<bool>& callback) {
         CallStatic("FeskSocialGPGSSubmitScore", {score, board, AtOnce(callback)});
     }
-    /// The callback gets JSON: one `NativeScore` for the current player alone, else a list.
+    /// Calls back with JSON: one `NativeScore` if only the current player is requested, else a list.
     static void LoadScores(const Text& leaderboardId, Int leaderboardType, Int timeSpan, Int rowCount,
                            const Callback<Text>& callback) {
         CallStatic("FeskSocialGPGSLoadScores", {leaderboardId, leaderboardType, timeSpan, rowCount, AtOnce(callback)});
     }
-    /// The callback gets JSON: a list of `NativeAchievement`.
+    /// Calls back with JSON: a list of `NativeAchievement`.
     static void LoadAchievements(const Callback<Text>& callback) {
         CallStatic("FeskSocialGPGSLoadAchievements", {AtOnce(callback)});
     }
@@ -91,11 +93,12 @@ struct FeskSocialGPGS : FeskAndroidJavaSingletone<FeskSocialGPGS> {
     static void ShowLeaderboardUI() { CallStatic("FeskSocialGPGSShowLeaderboardUI"); }
 };
 
+/// The player's progress, saved at the game service of the phone.
 struct FeskSavedGamesGPGS : FeskAndroidJavaSingletone<FeskSavedGamesGPGS> {
     static constexpr const char* PackageName = "FeskSocialGPGS";
 
     static void Init() { CallStatic("FeskSavedGamesGPGSInit"); }
-    /// They answer each save and each load: whether it is saved, and what was loaded.
+    /// `saved` gets the result of each SaveGameProgress(), `loaded` the data of each LoadGameProgress().
     static void SetCallbacks(const Callback<bool>& saved, const Callback<Text>& loaded) {
         CallStatic("FeskSavedGamesGPGSSetCallbacks", {AtOnce(saved), AtOnce(loaded)});
     }
@@ -112,7 +115,7 @@ struct Utilities : FeskAndroidJavaSingletone<Utilities> {
 };
 
 struct FeskIndependentSound : FeskAndroidJavaSingletone<FeskIndependentSound> {
-    /// A file. Whatever plays is stopped before.
+    /// Stops the sound that is playing, and plays a file.
     static void Play(const Text& path) { CallStatic("Play", {path}); }
     static void Stop() { CallStatic("Stop"); }
 };

@@ -11,16 +11,16 @@
 #include <optional>
 #include <stdexcept>
 
-/// What only other phones do for a game. Code that is written for all of them finds it here, too.
+/// Managers that code for several platforms expects. Most functions do nothing, because only other platforms have them.
 namespace Modules::General {
 
-/// The phone's own messages. Those with buttons only other phones show: see SystemPopupService.
+/// Popups of the phone. Only the one without buttons is shown; for others use SystemPopupService.
 class FeskSystemPopupManager {
 public:
     using Text = std::optional<std::string>;
     using Callback = std::function<void()>;
 
-    /// Before all else, which throws without it. SystemPopupService does it, too.
+    /// Must be called first: otherwise the other functions throw, unless there is a SystemPopupService.
     static void Initialize() { Own().isInitialized = true; }
     static void ShowPopupWithoutButtons(const Text& title, const Text& message) {
         CheckInitialization();
@@ -47,7 +47,7 @@ public:
         if (!value) CustomDebug::LogWarning("Provided value is null");
         return value.value_or("");
     }
-    /// The name by which the phone calls it back, once. Empty for none.
+    /// Registers a callback that the phone can call once, and returns its name. Empty if there is no callback.
     static std::string CheckCallback(Callback callback) {
         return callback ? Own().sendersCallback.emplace(Base::NewGuid(), std::move(callback)).first->first : "";
     }
@@ -65,7 +65,7 @@ private:
 
 class FeskMemoryWarningManager {
 public:
-    /// As long as the answer is held.
+    /// The callback is called as long as the returned connection exists.
     [[nodiscard]] static Base::Connection RegisterMemoryWarning(std::function<void()> callback) {
         return Engine::App().LowMemory.Subscribe(std::move(callback));
     }
@@ -85,12 +85,12 @@ public:
 
 class FeskSystemSharingManager {
 public:
-    /// A picture, which is a path, a texture, or its bytes with its width and its height; and an address.
+    /// `PictureAndUrl` is a path, a texture, or bytes with width and height, followed by a link.
     template <class... PictureAndUrl>
     static void Share(const std::string& /*text*/, const PictureAndUrl&...) {}
 };
 
-/// Pictures that the phone reads by itself.
+/// Loader for textures that the phone reads itself.
 class ITextureLoader {
 public:
     struct TextureInfo {
@@ -102,7 +102,7 @@ public:
     virtual ~ITextureLoader() = default;
     virtual void Init(Callback onLoad, Callback onFail) = 0;
     virtual TextureInfo GetInfo(const std::string& imagePath) = 0;
-    /// Null when there is none.
+    /// Returns null if there is no such picture.
     virtual void* LoadTexture(const std::string& imagePath, bool doMipMaps) = 0;
     virtual void* LoadTextureAsync(const std::string& imagePath, bool doMipMaps) = 0;
     virtual void ReleaseTexture(void* texturePointer) = 0;

@@ -39,7 +39,7 @@ void FeskNotificationManager::Init() {
             ToNumber(settings.descriptionColor)};
 }
 
-/// Once, or each day at the same time.
+/// Schedules a notification for one day, or for several days at the same time.
 static void TellDevice(const NotificationData& data) {
     const auto& remindLater = Engine::App().device.remindLater;
     for (int day = 0; remindLater && day < std::max(data.DaysRepeat, 1); ++day)
@@ -56,7 +56,8 @@ void FeskNotificationManager::ScheduleLocalNotification(NotificationData data) {
 
 void FeskNotificationManager::CancelAllLocalNotification(const std::string& key) {
     if (!std::erase_if(All, [&key](const Scheduled& one) { return one.data.Key == key; })) return;
-    if (const auto& forget = Engine::App().device.forgetReminders) forget(); // all of them
+    // cancels all groups, so the others are scheduled again
+    if (const auto& forget = Engine::App().device.forgetReminders) forget();
     for (const Scheduled& other : All) TellDevice(other.data);
     General::CustomPrefs::Set(AllKey, All, true);
 }

@@ -6,16 +6,16 @@
 
 #include <optional>
 
-/// For games that were written before the NotificationManager: notifications in groups, with a look of their own, which
-/// the device gets at once. This game has none.
+/// Old notification manager, which passes notifications to the device at once and cancels them by group. The game uses
+/// NotificationManager instead.
 namespace Modules::Notification::Obsolete {
 
 struct NotificationData {
-    std::string Key; // of the group
+    std::string Key; // name of the group
     std::string Id, Title, Description;
     Base::DateTime FireDate; // local time
     int DaysRepeat = 0;
-    std::string CustomViewFactoryClassName; // of the device's library; empty: the usual look
+    std::string CustomViewFactoryClassName; // class in the device's library; empty = default look
     void Describe(Base::Fields& f) {
         FIELDS(f, Key, Id, Title, Description, FireDate, DaysRepeat, CustomViewFactoryClassName);
     }
@@ -32,7 +32,7 @@ public:
     NotificationDataBuilder& SetCustomViewFactoryClassName(std::string value) {
         return Set(data.CustomViewFactoryClassName, std::move(value));
     }
-    /// Throws without a key, an id and a title.
+    /// Throws if key, id or title are missing.
     NotificationData Build() const;
 
 private:
@@ -44,7 +44,7 @@ private:
     NotificationData data{.DaysRepeat = 1};
 };
 
-/// The names of pictures that the device's library has.
+/// Default look of notifications. The textures are names of pictures in the device's library.
 class FeskNotificationSettings final : public General::AssetSingleton<FeskNotificationSettings> {
 public:
     std::string notificationIconTexture, viewIconTexture, viewBackgroundTexture;
@@ -59,7 +59,7 @@ public:
     FeskNotificationManager();
     static FeskNotificationManager& Instance();
 
-    /// What the device was told, with the look that `Init` has found. Colours are numbers: alpha, red, green, blue.
+    /// A notification that was passed to the device, with the look that Init() had loaded. Colours are 0xAARRGGBB.
     struct Scheduled {
         NotificationData data;
         std::string notificationIcon, viewIcon, viewBackground;
@@ -68,7 +68,7 @@ public:
             FIELDS(f, data, notificationIcon, viewIcon, viewBackground, titleColor, descriptionColor);
         }
     };
-    /// Also in earlier runs: they come while the game is away.
+    /// Also contains notifications of earlier runs, because they appear while the game is closed.
     std::vector<Scheduled> All;
 
     void Init();

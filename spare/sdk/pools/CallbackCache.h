@@ -9,21 +9,21 @@
 
 namespace Modules::General::HelperClasses {
 
-/// Those who wait for something that has a name. They are told once.
+/// Callbacks that wait for a value with a certain key, for example for an asset. Each is called once.
 template <class T>
 class CallbackCache {
 public:
     using Callback = std::function<void(const T&)>;
 
-    /// Who is named as the owner waits only once for the same thing.
+    /// Does nothing if `owner` is given and has a callback for the same key already.
     void AddCallback(const std::string& key, Callback callback, const void* owner = nullptr) {
         auto& waiting = callbacks[key];
         if (owner && std::ranges::find(waiting, owner, &Waiting::owner) != waiting.end()) return;
         waiting.push_back({std::move(callback), owner});
     }
-    /// Answers whether anybody has waited. After an error all wait on.
+    /// Calls all callbacks of the key, and returns whether there were any. If one of them throws, all stay registered.
     bool Call(const std::string& key, const T& arg) {
-        const auto told = callbacks.extract(key); // those who ask for more meanwhile wait for the next time
+        const auto told = callbacks.extract(key); // callbacks that are added meanwhile wait for the next call
         if (told.empty()) return false;
         try {
             for (auto& one : told.mapped()) one.callback(arg);

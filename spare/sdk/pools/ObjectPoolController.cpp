@@ -20,7 +20,7 @@ struct ObjectPoolController::Copies {
     PoolAnchors& AnchorsOf(const PoolableObject& settings) {
         return settings.doNotDestroyOnLoad ? survivingAnchors : anchors;
     }
-    /// Components of copies that rest are not told of their end.
+    /// Notifies the components of idle copies when the pool is destroyed: the engine does not call their Destroyed().
     struct Watch final : Engine::Component {
         void Destroyed() override {
             for (auto& anchor : Object().Children())
@@ -97,7 +97,7 @@ SceneObject& ObjectPoolController::Instantiate(const SceneObject& prefab, std::o
         taken.SetRotation(place.rotation);
         taken.SetLocalScale(prefab.LocalScale());
         ++taken.Get<PoolableObject>()->usageCount;
-        if (!isNew) taken.SetActive(true); // its last user may have hidden it
+        if (!isNew) taken.SetActive(true); // the last user may have hidden the copy
     });
     copy.SetParent(nullptr, Engine::Keep::World);
     if (settings->doNotDestroyOnLoad) App().scenes.MakeSurvive(copy);
@@ -111,7 +111,7 @@ SceneObject& ObjectPoolController::InstantiateWithoutPool(const SceneObject& pre
     SceneObject& copy = Engine::CopyTo(pose, prefab);
     if (auto* const settings = copy.Get<PoolableObject>()) {
         if (settings->doNotDestroyOnLoad) App().scenes.MakeSurvive(copy);
-        settings->Destroy(); // an object like any other from now on
+        settings->Destroy(); // the copy is an ordinary object from now on
     }
     return copy;
 }
@@ -146,7 +146,7 @@ void ObjectPoolController::Preload(const SceneObject& prefab) {
         SceneObject& copy = pool.TakeNewSceneObject(prefab);
         ++copy.Get<PoolableObject>()->usageCount;
         copies.Announce(copy);
-        Destroy(copy); // it has lived, and rests
+        Destroy(copy); // puts the new copy into the pool
     }
 }
 

@@ -8,37 +8,38 @@
 #include <optional>
 #include <vector>
 
-/// Copies that know by themselves whether they belong to a pool, and components that can be listed: for the older
-/// sounds.
+/// Object pools that are configured by a component of the template, and a registry of components. Both serve the old
+/// sound system.
 namespace Modules::General::HelperClasses {
 
-/// A component of pooled copies that wants to know more than components do: of their creation and their end those are
-/// told anew for each user, unless the template doesn't want that.
+/// Component of a pooled copy that is notified of its real creation and destruction. Created() and Destroyed() are
+/// called for each use of the copy instead, unless the template turns that off.
 class IPoolableListener {
 public:
     virtual ~IPoolableListener() = default;
-    /// Once: the copy has been made; it has gone for good.
+    /// Called once: when the copy has been created, and when it is destroyed for good.
     virtual void OnPoolableInstanceAwake() {}
     virtual void OnPoolableInstanceDestroy() {}
-    /// It goes to work again, and comes back.
+    /// Called when an idle copy is used again, and when it returns to the pool. Only if the template sets
+    /// sendPoolableActivateDeactivateMessages.
     virtual void OnPoolableObjectActivated() {}
     virtual void OnPoolableObjectDeactivated() {}
 };
 
-/// On a template, lets its copies come from a pool.
+/// Component of a template whose copies come from a pool. See ObjectPoolController.
 class PoolableObject final : public Engine::Component {
 public:
-    std::int32_t maxPoolSize = 10; // what is needed beyond is copied and destroyed
+    std::int32_t maxPoolSize = 10; // copies beyond this number are not pooled
     std::int32_t preloadCount = 0;
-    bool doNotDestroyOnLoad = false;            // survives the end of its scene
-    bool sendAwakeStartOnDestroyMessage = true; // else a copy lives on while it rests
+    bool doNotDestroyOnLoad = false;            // copies survive the end of their scene
+    bool sendAwakeStartOnDestroyMessage = true; // components are created anew for each use
     bool sendPoolableActivateDeactivateMessages = false;
 
-    /// In the order in which they were made.
+    /// Number of the copy in the order of creation, from 1.
     int GetSerialNumber() const { return serialNumber; }
     int GetUsageCount() const { return usageCount; }
     bool IsDeactivated() const;
-    /// Sends all copies of the same template back, and says how many those were.
+    /// Returns all copies of the same template to the pool. The result is their number.
     int DeactivateAllPoolableObjectsOfMyKind();
     std::vector<PoolableObject*> GetAllPoolableObjectsOfMyKind(bool includeInactiveObjects) const;
 
@@ -58,23 +59,24 @@ private:
     bool isGoingToRest = false;
 };
 
+/// Creates and destroys copies of templates, with a pool for those that have a PoolableObject.
 class ObjectPoolController {
 public:
-    /// Where the template stands, or there.
+    /// Without `pose` the copy stands where the template does.
     static Engine::SceneObject& Instantiate(const Engine::SceneObject& prefab, std::optional<Engine::Pose> pose = {});
     static Engine::SceneObject& InstantiateWithoutPool(const Engine::SceneObject& prefab,
                                                        const Engine::Pose& pose = {});
-    /// What belongs to a pool goes back to it, also from below the object.
+    /// Returns the object to its pool, and also pooled copies below it. Objects without a pool are destroyed.
     static void Destroy(Engine::SceneObject& object);
     static void Preload(const Engine::SceneObject& prefab);
-    /// By which components leave out what a copy in reserve doesn't need.
+    /// True while Preload() creates copies, so that components can skip what an idle copy doesn't need.
     static bool isDuringPreload();
 
 private:
     struct Copies;
 };
 
-/// Tests empty as soon as its copy has gone back.
+/// Reference to a component of a pooled copy. Becomes null when the copy returns to the pool.
 template <class T>
 class PoolableReference {
 public:
@@ -97,10 +99,11 @@ public:
 private:
     Engine::Ref<T> component;
     Engine::Ref<PoolableObject> poolable;
-    int usageCount = 0; // when it was taken
+    int usageCount = 0; // usage count of the copy when the reference was set
 };
 
-/// Base of components that can be listed. Who overrides its hooks calls them from there.
+/// Base of components that RegisteredComponentController can list. Overrides of Created() and Destroyed() must call
+/// these.
 class RegisteredComponent : public Engine::Component {
 protected:
     void Created() override;
@@ -112,12 +115,13 @@ private:
     bool isRegistered = false, isUnregistered = false;
 };
 
+/// Lists all existing components of a type.
 class RegisteredComponentController {
 public:
     template <class T>
     static std::vector<T*> GetAllOfType() {
         std::vector<T*> found;
-        for (auto& [key, component] : All()) // empty where somebody has forgotten to call the hooks
+        for (auto& [key, component] : All()) // null if an override of Destroyed() does not call the base class
             if (T* const fitting = dynamic_cast<T*>(component.Get())) found.push_back(fitting);
         return found;
     }

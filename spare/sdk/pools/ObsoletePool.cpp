@@ -41,7 +41,7 @@ void PoolableObjectInfo::Describe(Base::Fields& f) {
     FIELDS(f, lifeTimeCounter, poolReference);
 }
 
-// --- one pool
+// --- ObjectPool
 
 void ObjectPool::Started() {
     Parent = &Object();
@@ -55,7 +55,7 @@ SceneObject& ObjectPool::CreateNewObject() {
     return copy;
 }
 
-/// Also of those below it that aren't hidden themselves. It may be hidden, by itself or with the window above it.
+/// Also finds callbacks below the copy, except in hidden children. The copy itself may be hidden.
 static std::vector<IPoolCallback*> CallbacksOf(const SceneObject& copy) {
     std::vector<IPoolCallback*> found = copy.GetAll<IPoolCallback>();
     for (auto& child : copy.Children())
@@ -75,7 +75,7 @@ void ObjectPool::Push(SceneObject& copy) {
 }
 
 SceneObject* ObjectPool::PopObjectForUnload() {
-    std::erase_if(stack, [](auto& copy) { return !copy; }); // somebody has destroyed it
+    std::erase_if(stack, [](auto& copy) { return !copy; }); // copies that were destroyed elsewhere
     if (stack.empty()) return nullptr;
     SceneObject* const copy = stack.back().Get();
     stack.pop_back();
@@ -95,7 +95,7 @@ SceneObject* ObjectPool::Pop(const std::function<void(SceneObject&)>& preAction)
     return copy;
 }
 
-// --- all of them
+// --- PoolManager
 
 Engine::Ref<PoolManager> PoolManager::Instance() {
     if (const auto known = InstanceIfExist()) return known;

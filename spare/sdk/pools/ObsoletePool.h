@@ -3,13 +3,14 @@
 #include "engine/scene/SceneObject.h"
 #include "sdk/singletons/SingletonBehaviour.h"
 
-/// The first pools of the SDK, which stand in scenes and leave their copies as they are. Pool begins a new life with
-/// each copy, and is what to use.
+/// First object pools of the SDK: they stand in scenes and do not reset their copies. New code uses
+/// Modules::General::Pool.
 namespace Modules::General::Obsolete {
 
 class ObjectPool;
 
-/// A component of a pooled object that wants to know. The first two also reach those below the object.
+/// Component that is notified when its copy leaves the pool or returns. The first two functions are also called for
+/// components of active objects below the copy.
 class IPoolCallback {
 public:
     virtual ~IPoolCallback() = default;
@@ -19,7 +20,7 @@ public:
     virtual void OnPush() {}
 };
 
-/// Says to which pool a copy belongs. The distances and the lifetime are for the copy's own components.
+/// Connects a copy with its pool. The distances and the lifetime are only stored here, for the copy's own components.
 class PoolableObjectInfo final : public Engine::Component {
 public:
     Engine::Ref<ObjectPool> poolReference;
@@ -29,7 +30,7 @@ public:
     bool isDisappearDistanceZFixed = false, checkLifeTime = false;
     float lifeTime = 0, lifeTimeCounter = 0;
 
-    /// Once is enough.
+    /// A second call does nothing.
     void ReturnToPool();
     ObjectPool& GetPool();
     void CheckPool() { GetPool(); }
@@ -37,20 +38,20 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// Copies of one template. The last one that came back goes first.
+/// Pool of copies of one template. The copy that was returned last is used first.
 class ObjectPool final : public Engine::Component {
 public:
     Engine::Ref<Engine::SceneObject> prefab;
-    Engine::Ref<Engine::SceneObject> Parent; // of the idle ones; the pool itself once it has started
+    Engine::Ref<Engine::SceneObject> Parent; // parent of idle copies; becomes the pool's object when it starts
     std::int32_t preInstantiateCount = 0;
-    std::int32_t countInPool = 0;  // of the designer, for himself
-    std::int32_t currentCount = 0; // of idle ones after the last push or pop, for who looks at it
-    bool autoExtend = false;       // makes a new copy when there is none
+    std::int32_t countInPool = 0;  // not used, a note of the designers
+    std::int32_t currentCount = 0; // idle copies after the last Push() or Pop(), for display only
+    bool autoExtend = false;       // creates a copy if the pool is empty
 
     void Push(Engine::SceneObject& copy);
-    /// None when it is empty and may not make more. The copy stands where the pool has kept it.
+    /// Returns null if the pool is empty and autoExtend is off. The copy keeps the position that Push() has given it.
     Engine::SceneObject* Pop(const std::function<void(Engine::SceneObject&)>& preAction = {});
-    /// Takes an idle one out as it is, for who wants to be rid of it.
+    /// Removes an idle copy without activating it, so that the caller can destroy it. Null if there is none.
     Engine::SceneObject* PopObjectForUnload();
     std::size_t GetObjectsCount() const { return stack.size(); }
 
@@ -68,10 +69,10 @@ private:
     std::vector<Engine::Ref<Engine::SceneObject>> stack;
 };
 
-/// Knows the pools below its object, and makes others.
+/// Finds the pool of a template among those below its object, and creates missing ones.
 class PoolManager final : public SingletonBehaviour<PoolManager> {
 public:
-    /// There always is one: that of a scene may have gone with it.
+    /// Creates a manager if there is none, for example because its scene has ended.
     static Engine::Ref<PoolManager> Instance();
 
     ObjectPool* FindPool(const Engine::SceneObject& prefab) const;
@@ -89,10 +90,11 @@ private:
 
 class ObjectPoolHelper {
 public:
-    /// A plain copy where there is no pool, or nothing in it; `preAction` hears of pooled ones only.
+    /// Takes a copy from the template's pool. Without a pool, or if that has none, makes an ordinary copy; `preAction`
+    /// is not called for these.
     static Engine::SceneObject& Clone(Engine::SceneObject& prefab, bool autocreatepool,
                                       const std::function<void(Engine::SceneObject&)>& preAction = {});
-    /// Destroys what belongs to no pool.
+    /// Destroys the object if it is not pooled.
     static void ReturnToPool(Engine::SceneObject& object);
 };
 

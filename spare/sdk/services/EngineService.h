@@ -9,7 +9,7 @@
 
 namespace Modules::General {
 
-/// A service that designers have made.
+/// Registers a service whose object is an asset of the content: a config, or a component on a template.
 template <class T>
 class EngineFluentDescriptor : public ServiceFluentDescriptor<T> {
 public:
@@ -20,17 +20,17 @@ public:
         this->descriptor.make = [source = source](ServiceScope&) { return source->Make(); };
     }
 
-    /// In place of what lies there.
+    /// Uses `reference` instead of loading the asset from the path.
     EngineFluentDescriptor& SetReferenceToResource(Resource reference) {
         source->reference = std::move(reference);
         return *this;
     }
-    /// It is read for the first service only, and stays for the next ones.
+    /// Keeps the loaded asset for services that are made later. By default each of them loads it again.
     EngineFluentDescriptor& SetKeepReferenceToResource(bool isKept) {
         source->isKept = isKept;
         return *this;
     }
-    /// Each service that is made is a copy, unless this says false.
+    /// With true (the default) each service is a copy of the asset, with false it is the asset itself.
     EngineFluentDescriptor& SetInstantiateOnDemand(bool isCopied) {
         source->isCopied = isCopied;
         return *this;
@@ -52,7 +52,7 @@ private:
     const std::shared_ptr<Source> source;
 };
 
-/// It is read when the service is first asked for:
+/// Registers a service whose asset is loaded when the service is first requested:
 /// `CreateEngineService<Diary>(services, "Diary").BindTo<IDiary>().AsSingleton();`
 template <class T>
 EngineFluentDescriptor<T> CreateEngineService(ServiceProvider& services, std::string pathToResource) {

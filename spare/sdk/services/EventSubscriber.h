@@ -4,9 +4,9 @@
 
 namespace Modules::General {
 
-/// For who handles several events with one object, which has an `OnHandleEventAsync(event)` for each:
-/// `connections = AddSubscriber<Rain, Snow>(events, roof);`. Who subscribes again hears each once, as long as the
-/// newest connections last. The game's own subscribe with functions.
+/// Subscribes one object to several events. The object needs an overload `OnHandleEventAsync(event)` for each:
+/// `connections = AddSubscriber<Rain, Snow>(events, roof);`. If the same object subscribes again, the new subscription
+/// replaces the old one. The game's own code subscribes with functions instead.
 template <class... Events, class Subscriber>
 Base::Connections AddSubscriber(EventAggregator& events, Subscriber& subscriber) {
     Base::Connections connections;

@@ -5,12 +5,13 @@
 #include <stdexcept>
 #include <string>
 
-/// How a service is made whose class says in its constructors what it needs.
+/// Dependency injection through constructors: the container makes a service by passing it the services that its
+/// constructor takes.
 namespace Modules::General {
 
 namespace Detail {
 
-/// A constructor asks for a service that nobody has registered.
+/// Thrown when a constructor takes a service that is not registered. `owner` is the class of the constructor.
 struct CannotBeMade : std::logic_error {
     CannotBeMade(const std::string& what, Base::TypeKey owner) : std::logic_error(what), owner(owner) {}
     Base::TypeKey owner;
@@ -22,7 +23,7 @@ inline constexpr bool isVector = false;
 template <class T>
 inline constexpr bool isVector<std::vector<T>> = true;
 
-/// Stands for one argument of Owner's constructor and turns into the service that the parameter asks for.
+/// Passed as one argument to Owner's constructor. Converts itself to the service that the parameter asks for.
 template <class Owner>
 struct Injected {
     ServiceScope& scope;
@@ -53,7 +54,7 @@ struct Injected {
 template <class Owner, std::size_t>
 using InjectedAt = Injected<Owner>;
 
-/// Of so many arguments or fewer.
+/// Whether T has a constructor with this many injected parameters, or with fewer.
 template <class T, std::size_t... n>
 constexpr bool HasConstructor(std::index_sequence<n...>) {
     if constexpr (std::is_constructible_v<T, InjectedAt<T, n>...>)
@@ -64,7 +65,7 @@ constexpr bool HasConstructor(std::index_sequence<n...>) {
         return false;
 }
 
-/// From the longest to the shortest: the first whose services are all there.
+/// Tries the constructors from the longest to the shortest, and uses the first whose services are all registered.
 template <class T, std::size_t... n>
 std::unique_ptr<T> Construct(ServiceScope& scope, std::index_sequence<n...>) {
     static_assert(HasConstructor<T>(std::index_sequence<n...>()),
@@ -83,13 +84,13 @@ std::unique_ptr<T> Construct(ServiceScope& scope, std::index_sequence<n...>) {
         if constexpr (HasConstructor<T>(Shorter()))
             return Construct<T>(scope, Shorter());
         else
-            return nullptr; // never: it has thrown
+            return nullptr; // unreachable: the `catch` above has rethrown
     }
 }
 
 } // namespace Detail
 
-/// What the constructors of a class take, for one that has several:
+/// Lists the constructors of a class that has several:
 /// `using Constructors = ConstructorList<Takes<IClock&, IDiary&>, Takes<IClock&>>;`
 template <class... Parameters>
 struct Takes {};
@@ -111,15 +112,15 @@ struct Wanted<T*> {
 template <class T>
 struct Wanted<std::vector<T*>> : Wanted<T*> {};
 
-/// What a parameter gets: a list lasts no longer than the call.
+/// Type that is passed for a parameter. Lists are passed by value, because the container makes them for this call only.
 template <class Parameter>
 using Given = std::conditional_t<isVector<std::remove_cvref_t<Parameter>>, std::remove_cvref_t<Parameter>, Parameter>;
 
-/// A constructor, and how it is called.
+/// One listed constructor: its parameters, and the function that calls it.
 struct KnownConstructor {
     struct Parameter {
         Base::TypeKey service;
-        bool isNeeded; // else it may be missing where the container allows that
+        bool isNeeded; // false: null is passed if the service is not registered and InjectsDefaults()
     };
     std::vector<Parameter> parameters;
     ServiceObject (*call)(ServiceScope& scope);
@@ -136,8 +137,8 @@ KnownConstructor ConstructorOf(Takes<Parameters...>) {
         }};
 }
 
-/// The longest whose services are there, without making any of them. Throws when there is none, or when another one
-/// takes something that this one doesn't.
+/// Returns the longest constructor whose services are all registered, without making any service. Throws if there is
+/// none, or if another usable constructor takes a service that the longest one doesn't.
 const KnownConstructor& Choose(const ServiceScope& scope, Base::TypeKey implementation,
                                std::vector<KnownConstructor>& constructors);
 
@@ -149,11 +150,11 @@ ServiceObject ConstructListed(ServiceScope& scope, ConstructorList<Constructors.
 
 } // namespace Detail
 
-/// Makes a T with the longest constructor that takes nothing but services which are there. Its parameters say what the
-/// class needs: `IStorage&` one that must be there, `IStorage*` one and `std::vector<IStorage*>` all of them, which may
-/// be missing where the container's options say so. A class with several constructors lists them as its
-/// `Constructors`: only then is one refused that could be made in two ways, and nothing made for a constructor that
-/// isn't taken. Without the list, those of the same length can't be told apart, and don't count.
+/// Makes a T with the longest constructor whose parameters are all registered services. A parameter `IStorage&` is
+/// required. `IStorage*` (one service) and `std::vector<IStorage*>` (all of them) may be missing if the container's
+/// options allow it. A class with several constructors should list them as its `Constructors`: then ambiguous ones are
+/// reported, and no service is made for a constructor that isn't used. Without the list, constructors of the same
+/// length can't be told apart and are ignored.
 template <class T>
 ServiceObject ConstructService(ServiceScope& scope) {
     if constexpr (requires { typename T::Constructors; })

@@ -16,7 +16,7 @@ namespace {
     throw std::logic_error(message.append(repeated.Name()));
 }
 
-/// Adds somebody to a list for as long as this exists.
+/// Adds an element to a list, and removes it at the end of the block.
 template <class T>
 struct Listed {
     Listed(std::vector<T>& list, T one) : list(list) { list.push_back(one); }
@@ -31,9 +31,9 @@ bool ServiceDescriptor::operator==(const ServiceDescriptor& other) const {
            instance == other.instance && origin == other.origin;
 }
 
-// --- scopes
+// --- ServiceScope
 
-/// A service is found in its scope until it goes.
+/// Owner of a service. Removes it from the list of its scope before destroying it.
 struct ServiceScope::Made {
     ServiceScope& scope;
     const Base::TypeKey implementation;
@@ -76,7 +76,8 @@ void ServiceScope::ForEachBound(Base::TypeKey interface, Visit visit) {
     const std::scoped_lock lock(provider.mutex);
     const auto found = provider.bindings.find(interface);
     if (found == provider.bindings.end()) return;
-    for (auto& bound : std::vector(found->second)) visit(bound); // a copy: making one may change what is registered
+    // copied, because making a service may change the registrations
+    for (auto& bound : std::vector(found->second)) visit(bound);
 }
 
 std::vector<void*> ServiceScope::FindAll(Base::TypeKey interface) {
@@ -121,7 +122,7 @@ void* ServiceScope::Make(std::shared_ptr<const ServiceDescriptor> service) {
     if (isGivenAway && askers.empty())
         throw std::logic_error(Base::Format("Nobody takes the new service of type '{0}'.", implementation.Name()));
 
-    OwnedServices parts; // made for this one alone
+    OwnedServices parts; // transient services that are made only for this one
     auto [object, owner] = [&] {
         const Listed listed(askers, {implementation, parts});
         return service->make(*this);
@@ -146,7 +147,7 @@ void* ServiceScope::Make(std::shared_ptr<const ServiceDescriptor> service) {
 void ServiceScope::EndScope() {
     {
         const std::scoped_lock lock(provider.mutex);
-        isEnding = true; // and makes nothing any more
+        isEnding = true; // no services are made from now on
     }
     End();
 }
@@ -169,7 +170,7 @@ bool ServiceScope::Remove(Base::TypeKey service) {
     if (found == provider.services.end()) return false;
     for (auto& binding : found->second->bindings) {
         const auto bound = provider.bindings.find(binding.abstraction);
-        if (bound == provider.bindings.end()) continue; // bound twice
+        if (bound == provider.bindings.end()) continue; // bound twice, and erased already
         std::erase_if(bound->second, [&](const ServiceBound& other) { return other.service == found->second; });
         if (bound->second.empty()) provider.bindings.erase(bound);
     }
@@ -177,7 +178,7 @@ bool ServiceScope::Remove(Base::TypeKey service) {
     return true;
 }
 
-// --- what is registered
+// --- ServiceProvider
 
 std::size_t ServiceProvider::Count() const {
     const std::scoped_lock lock(mutex);
@@ -213,7 +214,8 @@ void ServiceProvider::AddService(ServiceDescriptor descriptor) {
     services.emplace(implementation, service);
     for (auto& binding : service->bindings) {
         auto& bound = bindings[binding.abstraction];
-        if (!bound.empty() && bound.back().service == service) bound.pop_back(); // bound twice
+        // the service binds the same interface twice: the last binding counts
+        if (!bound.empty() && bound.back().service == service) bound.pop_back();
         bound.push_back({service, binding.cast, binding.options});
     }
 }

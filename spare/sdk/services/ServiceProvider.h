@@ -8,24 +8,25 @@ namespace Modules::General {
 
 enum class ServiceLifetime { Singleton, Scoped, Transient };
 
-/// An exclusive binding is the only one that its interface ever has.
+/// Exclusive: the interface accepts no other binding.
 enum class ServiceBindingOptions { None, Exclusive };
 
 enum class ServiceContainerMode { RuntimeMultiThread };
 
 struct ServiceContainerOptions {
-    ServiceContainerMode Mode = ServiceContainerMode::RuntimeMultiThread; // the only one
-    /// A constructor counts also when a service that it takes by pointer is registered nowhere: it gets none.
+    ServiceContainerMode Mode = ServiceContainerMode::RuntimeMultiThread; // the only mode there is
+    /// Passes null for a pointer parameter whose service is not registered. If false, such a constructor can't be used.
     bool AllowToInjectDefaults = false;
-    /// Scopes own transient services, too.
+    /// Scopes own the transient services that they make. If false, the caller owns them.
     bool CaptureDisposableTransientServices = false;
 
-    /// Of containers that are made without options; what is changed here counts there from then on.
+    /// Options of containers that are created without any. They are referred to, not copied: later changes apply to
+    /// existing containers, too.
     static ServiceContainerOptions Default;
 };
 inline ServiceContainerOptions ServiceContainerOptions::Default;
 
-/// What is registered of a service: how it is made and the interfaces under which it is found.
+/// Registration of a service: how it is made, and the interfaces it is bound to.
 struct ServiceDescriptor {
     struct Binding {
         Base::TypeKey abstraction;
@@ -37,21 +38,22 @@ struct ServiceDescriptor {
     Base::TypeKey implementation;
     ServiceLifetime lifetime = ServiceLifetime::Singleton;
     std::vector<Binding> bindings;
-    void* instance = nullptr; // belongs to somebody else
+    void* instance = nullptr; // a service that exists already; not owned
     std::function<ServiceObject(ServiceScope&)> make;
-    std::shared_ptr<const void> origin; // of `make`, shared by its copies; none where the container finds the way
+    // Identifies `make` when descriptors are compared; copies share it. Null if ConstructService makes the service.
+    std::shared_ptr<const void> origin;
 
     bool operator==(const ServiceDescriptor& other) const;
 };
 
-/// What an interface knows of a service behind it.
+/// Entry in an interface's list: a service that is bound to the interface.
 struct ServiceBound {
     std::shared_ptr<const ServiceDescriptor> service;
     void* (*cast)(void* implementation);
     ServiceBindingOptions options;
 };
 
-/// Collects what there is to say of a service; the last call registers it:
+/// Builder for a registration. The last call, which sets the lifetime, registers the service:
 /// `services.CreateService<Storage>().BindTo<IStorage>().BindTo<IBackup>().AsSingleton();`
 template <class T>
 class ServiceFluentDescriptor {
@@ -88,29 +90,29 @@ private:
     ServiceProvider& provider;
 };
 
-/// Finds services that were only described, too, and makes them for who asks first. It is its own outermost scope: what
-/// is asked of it directly lives as long as the provider. `ServiceRoot root(std::make_unique<ServiceProvider>());` lets
-/// a whole application have one.
+/// Container that makes services on demand, when they are first requested. It is also the outermost scope: services
+/// requested from it directly live as long as the provider. `ServiceRoot root(std::make_unique<ServiceProvider>());`
+/// makes it the container of the whole application.
 class ServiceProvider : public ServiceScope {
 public:
-    /// It refers to these options.
+    /// The options must outlive the provider.
     explicit ServiceProvider(const ServiceContainerOptions& options = ServiceContainerOptions::Default)
         : ServiceScope(Checked(options, *this)), options(options) {}
     explicit ServiceProvider(const ServiceContainerOptions&&) = delete;
     ~ServiceProvider() override { EndScope(); }
 
-    /// That of the running application. Throws when it has a plain container.
+    /// Returns the container of the running application. Throws if that is not a ServiceProvider.
     static ServiceProvider& Instance() { return dynamic_cast<ServiceProvider&>(Services::Container()); }
 
-    /// How many services are registered.
+    /// Returns the number of registered services.
     std::size_t Count() const;
 
-    /// Made by the provider, with ConstructService.
+    /// Registers a service that is made by its constructor, see ConstructService.
     template <class T>
     ServiceFluentDescriptor<T> CreateService() {
         return ServiceFluentDescriptor<T>(*this);
     }
-    /// Made by `make(scope)`, which answers a std::unique_ptr or a ServiceObject.
+    /// Registers a service that is made by `make(scope)`, which returns a std::unique_ptr or a ServiceObject.
     template <class T, class Make>
     requires std::is_invocable_v<Make, ServiceScope&> ServiceFluentDescriptor<T> CreateService(Make make) {
         if constexpr (std::is_invocable_r_v<ServiceObject, Make, ServiceScope&>)
@@ -118,7 +120,8 @@ public:
         else
             return {*this, [make = std::move(make)](ServiceScope& scope) { return MakeServiceObject<T>(make(scope)); }};
     }
-    /// Exists already and belongs to somebody else, who takes it out before its end.
+    /// Registers an existing object. The caller keeps the ownership and must remove the service before destroying the
+    /// object.
     template <class T>
     ServiceFluentDescriptor<T> CreateService(T& instance) {
         return {*this, instance};
@@ -129,7 +132,8 @@ public:
         CreateService<T>(std::forward<Source>(source)...).template BindTo<Interface>().AsSingleton();
     }
     using ServiceContainer::AddSingletonService;
-    /// For who knows only its interface. Nothing happens where it is no T.
+    /// Registers an existing object of which the caller knows only the interface. Does nothing if the object is not a
+    /// T.
     template <class Interface, class T>
     requires(!std::is_same_v<Interface, T>) void AddSingletonService(Interface& instance) {
         if (auto* const own = dynamic_cast<T*>(&instance)) AddSingletonService<Interface>(*own);
@@ -143,11 +147,11 @@ public:
         CreateService<T>(std::forward<Source>(source)...).template BindTo<Interface>().AsTransient();
     }
 
-    /// Either registers the service under all its interfaces or throws and changes nothing.
+    /// Registers the service under all its interfaces, or throws and changes nothing.
     void AddService(ServiceDescriptor descriptor);
 
     using ServiceContainer::RemoveService;
-    /// Only if it was registered in this way.
+    /// Removes the service only if its registration equals `descriptor`. Returns whether it was removed.
     bool RemoveService(const ServiceDescriptor& descriptor);
 
     std::unique_ptr<ServiceScope> CreateScope();
@@ -160,15 +164,16 @@ private:
         return provider;
     }
 
-    // Held while a service is made, which may ask for others.
+    // Recursive, because it is held while a service is made, and its constructor may request others.
     mutable std::recursive_mutex mutex;
     std::unordered_map<Base::TypeKey, std::shared_ptr<const ServiceDescriptor>> services; // by implementation
     std::unordered_map<Base::TypeKey, std::vector<ServiceBound>> bindings;                // by interface, oldest first
+    /// Receiver of a new service, which also owns the transient services made for it.
     struct Asker {
-        Base::TypeKey implementation; // none for who takes a service
-        OwnedServices& owned;         // by him
+        Base::TypeKey implementation; // empty if application code calls TakeService()
+        OwnedServices& owned;
     };
-    std::vector<Asker> askers; // each is being made for the one before
+    std::vector<Asker> askers; // stack: each one is being made as a dependency of the one before
     const ServiceContainerOptions& options;
 };
 
@@ -178,12 +183,12 @@ void ServiceFluentDescriptor<T>::Add(ServiceLifetime lifetime) {
     provider.AddService(descriptor);
 }
 
-/// Describes a service to the running application, as the provider's AddSingletonService does.
+/// Registers a singleton with the running application, see ServiceProvider::AddSingletonService.
 template <class Interface, class... T, class... Source>
 void CreateServiceSingleton(Source&&... source) {
     ServiceProvider::Instance().AddSingletonService<Interface, T...>(std::forward<Source>(source)...);
 }
-/// The same as AddScopedService does.
+/// Registers a scoped service with the running application, see ServiceProvider::AddScopedService.
 template <class Interface, class T, class... Source>
 void CreateServiceScoped(Source&&... source) {
     ServiceProvider::Instance().AddScopedService<Interface, T>(std::forward<Source>(source)...);

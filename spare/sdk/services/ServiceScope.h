@@ -5,14 +5,16 @@
 #include <type_traits>
 #include <unordered_map>
 
-/// For applications that say how their services are made, and leave it to the first who asks. The game makes its own.
+/// Service container that makes services on demand, for applications that only register how they are made. The game
+/// makes its services itself, at the start.
 namespace Modules::General {
 
 class ServiceProvider;
 struct ServiceBound;
 struct ServiceDescriptor;
 
-/// A service that belongs to who has asked for it, with what was made for it alone. The last one made goes first.
+/// Owner of a transient service and of everything that was made only for it. Destroys them in reverse order of
+/// creation.
 class OwnedServices {
 public:
     OwnedServices() = default;
@@ -20,7 +22,7 @@ public:
     OwnedServices& operator=(OwnedServices&&) = default;
     ~OwnedServices() { (*this)(nullptr); }
 
-    /// As the deleter of a pointer to it.
+    /// Lets this class be the deleter of a std::unique_ptr to the service.
     void operator()(void*) {
         while (!owners.empty()) owners.pop_back();
     }
@@ -30,17 +32,17 @@ private:
     std::vector<decltype(ServiceObject::owner)> owners;
 };
 
-/// Answers with the services of its provider, and owns what it makes for that until it ends; the last one made goes
-/// first. Scoped services are made once a scope, singletons once a provider. Transient ones are made for each request,
-/// and belong to who asks: to the service whose constructor takes one, or to who calls TakeService(). What is
-/// registered here is so for all scopes.
+/// Scope of a provider. It returns services, and owns those that it has made until it ends; they are destroyed in
+/// reverse order of creation. Scoped services are made once per scope, singletons once per provider. Transient ones are
+/// made for each request and belong to the receiver: the service whose constructor takes one, or the caller of
+/// TakeService(). Services registered here are visible in all scopes.
 class ServiceScope : public ServiceContainer {
 public:
     ~ServiceScope() override {
         if (!isEnding) EndScope();
     }
 
-    /// The same service as GetService() would answer. A transient one goes with the pointer.
+    /// Like GetService(), but the returned pointer owns the service if it is transient.
     template <class T>
     std::unique_ptr<T, OwnedServices> TakeService() {
         OwnedServices owned;
@@ -55,7 +57,7 @@ public:
         return services;
     }
 
-    /// All services bound to T, in the order in which they were registered.
+    /// Returns all services bound to T, in the order of their registration.
     template <class T>
     std::vector<T*> GetServices() {
         std::vector<T*> services;
@@ -66,15 +68,15 @@ public:
     template <class T>
     std::vector<T*> GetRequiredServices() {
         auto services = GetServices<T>();
-        if (services.empty()) FindRequired(Base::TypeKey::Of<T>()); // which throws
+        if (services.empty()) FindRequired(Base::TypeKey::Of<T>()); // throws
         return services;
     }
 
     void* Find(Base::TypeKey interface) override;
     std::vector<void*> FindAll(Base::TypeKey interface);
-    /// Whether Find would find or make one.
+    /// Whether Find() would return a service. Makes none.
     bool Knows(Base::TypeKey interface) const;
-    /// Whether constructors get none for a pointer to a service that nobody has registered.
+    /// Whether constructors get null for a pointer to a service that is not registered.
     bool InjectsDefaults() const;
     bool IsRegistered(Base::TypeKey service) const override;
 
@@ -88,18 +90,18 @@ private:
     struct Made;
     explicit ServiceScope(ServiceProvider& provider) : provider(provider) {}
 
-    /// The provider, for who asks for that.
+    /// Returns the provider if `interface` is one of the container classes, else null.
     void* Itself(Base::TypeKey interface) const;
     void* Take(Base::TypeKey interface, OwnedServices& owned);
     std::vector<std::pair<void*, OwnedServices>> TakeAll(Base::TypeKey interface);
-    /// Calls `visit(bound)` for each service that is bound to it.
+    /// Calls `visit(bound)` for each service that is bound to the interface.
     template <class Visit>
     void ForEachBound(Base::TypeKey interface, Visit visit);
     void* Resolve(const ServiceBound& bound);
     void* Make(std::shared_ptr<const ServiceDescriptor> service);
 
     ServiceProvider& provider;
-    std::unordered_map<Base::TypeKey, void*> made; // by implementation
+    std::unordered_map<Base::TypeKey, void*> made; // existing services of this scope, by implementation
     bool isEnding = false;
 };
 

@@ -13,8 +13,8 @@ namespace Dodi::Ioc {
 template <class T>
 class IocProvider;
 
-/// Fills the fields that a class lists: `void Inject(Ioc::Injector& inject) { inject(diary)(clock); }`. Providers are
-/// made anew, and look again.
+/// Sets the fields that a class lists in its Inject(): `void Inject(Ioc::Injector& inject) { inject(diary)(clock); }`.
+/// Fields of type IocProvider are reset, and look up their service again at the next use.
 class Injector {
 public:
     template <class Target>
@@ -22,7 +22,7 @@ public:
         Injector injector;
         if (target) target->Inject(injector);
     }
-    /// Of all services that list some.
+    /// Injects again into all services that are set and have an Inject().
     static void InjectAll() {
         for (auto& inject : Engine::App().The<Services>().injections) inject();
     }
@@ -41,22 +41,23 @@ public:
 
 } // namespace Dodi::Ioc
 
-/// One object a type, from anywhere, for who cannot be handed it: `Service<IDiary>::Set(&diary)`. Services of the SDK
-/// are found through Services, and what features need comes with the MainManager.
+/// Global registry of one object per type, for code that can't be passed the object: `Service<IDiary>::Set(&diary)`.
+/// Services of the SDK are found through Modules::General::Services instead, and those of features through the
+/// MainManager.
 namespace Dodi {
 
 template <class T>
 class Service {
 public:
-    /// Throws when there must be one and is none.
+    /// Returns null, or throws if `canBeNull` is false, if no object is set.
     static T* Get(bool canBeNull) {
         T* const instance = Slot().instance;
         if (!instance && !canBeNull)
             throw std::logic_error("Instance \"" + std::string(Base::FullTypeName<T>()) + "\" not set");
         return instance;
     }
-    /// It stays its owner's, who takes it out before its end. `InjectAll` fills the fields of the class that it is
-    /// handed over as, also where T is only its interface.
+    /// The caller keeps the ownership and must reset the entry before destroying the object. InjectAll() calls
+    /// `Own::Inject`, so pass the object as its own class, even if T is only its interface.
     template <class Own>
     static void Set(Own* instance) {
         if (!Has())
@@ -74,14 +75,14 @@ private:
     struct Entry {
         T* instance = nullptr;
         bool isSet = false;
-        std::function<void()> inject; // none where its class lists no fields
+        std::function<void()> inject; // empty if the class has no Inject()
     };
     static Entry& Slot() { return Engine::App().The<Entry>(); }
 };
 
 namespace Ioc {
 
-/// Finds it when somebody first asks, and keeps it.
+/// Field that looks up its service at the first use, and keeps the pointer.
 template <class T>
 class IocProvider {
 public:

@@ -4,11 +4,11 @@
 
 namespace Modules::Sound {
 
-/// For who wants a sound past the SoundManager: no switch, pause or limit reaches it. There is one at a time. This game
-/// plays all of its sounds by the SoundManager.
+/// Plays one sound at a time without the SoundManager, so that its switches, pauses and limits do not apply. The game
+/// plays all its sounds with the SoundManager.
 class FeskIndependentSound {
 public:
-    /// A file of the content's sounds, with its extension or without. It lies in no folder: those are left out.
+    /// `filePath` is a sound of the content, with or without extension. Its folders are ignored.
     void PlaySound(const std::string& filePath);
     void StopSound();
 };

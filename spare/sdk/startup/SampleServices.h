@@ -5,8 +5,8 @@
 
 #include <string>
 
-/// The ways in which a service can come into the queue, to try them out in a scene of their own: as a class, as another
-/// class in its place, and as a component on a template.
+/// Samples for the initialization queue: a service that is a class, one that replaces another one, and one that is a
+/// component on a template.
 namespace Modules::General::Sample {
 
 class IServiceA {
@@ -33,7 +33,7 @@ public:
     void Test() override;
 };
 
-/// Takes the place of ServiceA where that would do too much.
+/// Replacement for ServiceA that does nothing, for example in tests.
 class ServiceAMock final : public IServiceA, public IInitializableService {
 public:
     using InQueue = InitQueueService<10, IServiceA>;
@@ -57,7 +57,7 @@ public:
     void Describe(Base::Fields&) override {}
 };
 
-/// Starts the three when it is created, and then uses them.
+/// Starts ServiceA, ServiceB and ServiceC when it is created, and calls them afterwards.
 class TestInitializationQueue final : public Engine::Component {
 public:
     Engine::Ref<Engine::SceneObject> serviceCPrefab;

@@ -5,20 +5,21 @@
 
 #include <memory>
 
-/// For code that keeps texts without knowing where. The game's own values go through CustomPrefs.
+/// Key-value storage for texts, for code that must not depend on where they are kept. The game's own values are kept
+/// with CustomPrefs.
 namespace Modules::General {
 
 class IStorage {
 public:
     virtual ~IStorage() = default;
     virtual void Initialize() {}
-    /// Empty when there is none.
+    /// Returns an empty text if there is no such key.
     virtual std::string Load(const std::string& key) const = 0;
     virtual void Save(const std::string& key, const std::string& value) = 0;
     virtual void Remove(const std::string& key) = 0;
 };
 
-/// In the preferences, which are written later, or when something is removed.
+/// Keeps the texts in the application's preferences. Save() doesn't write the file at once, Remove() does.
 class AndroidPrefsStorage final : public IStorage {
 public:
     std::string Load(const std::string& key) const override { return Engine::App().preferences.GetText(key); }

@@ -41,14 +41,15 @@ int SubscriptionRewardManager::SubscriptionDaysForReward() const {
     const DateTime time = CheckedNow(), last = rewardedUntil;
     const auto current = ActiveAt(time);
     if (!current) return 0;
-    if (last == DateTime()) { // he was never rewarded: the last one that he has bought begins
+    if (last == DateTime()) { // never rewarded: counts from the last purchase
         const auto bought = SubscriptionUtilities::GetLastSubscription(store);
         return Days(time - bought.value_or(*current).PurchaseDate) + 1;
     }
     const auto first = ActiveAt(last);
-    if (!first) return Days(time - current->PurchaseDate) + 1; // he has come back
+    if (!first) return Days(time - current->PurchaseDate) + 1; // the player has subscribed again after a break
     if (first->ProductId == current->ProductId) return Days(time - last);
-    return Days(first->ExpirationDate - last + (time - current->PurchaseDate)); // without what lay between them
+    // without the days between the two subscriptions
+    return Days(first->ExpirationDate - last + (time - current->PurchaseDate));
 }
 
 void SubscriptionRewardManager::ClaimReward() {

@@ -6,7 +6,7 @@
 
 namespace Modules::General {
 
-/// From where the player subscribes, for statistics.
+/// Places in the game where the player can subscribe, for analytics.
 struct SubscriptionPurchasePlacement {
     static constexpr const char *ApplicationStart = "application_first_launch",
                                 *ApplicationEnteredBackground = "application_entered_background",
@@ -18,15 +18,15 @@ struct SubscriptionPurchasePlacement {
 };
 
 struct SubscriptionUtilities {
-    /// Those that ran then.
+    /// Returns the subscriptions that are active at `date`.
     static std::vector<SubscriptionInfo> GetSubscriptionsForDate(const IStoreManager& storeManager,
                                                                  Base::DateTime date);
-    /// That he has bought last, also when it has ended.
+    /// Returns the subscription that was bought last, even if it has expired.
     static std::optional<SubscriptionInfo> GetLastSubscription(const IStoreManager& storeManager);
 };
 
-/// Subscribers get a reward for each day of their subscription, however late they come for it. In a debug build a day
-/// has two minutes. Where the server's time is known, it is that which counts.
+/// Gives subscribers a reward for each day of their subscription, also for past days. In debug builds a day lasts two
+/// minutes. Uses the server's time if it is known.
 class SubscriptionRewardManager {
 public:
     static constexpr auto DayOfThisBuild =
@@ -36,7 +36,7 @@ public:
         : store(store), day(day) {}
 
     bool IsRewardPopupAvailable() const { return store.HasAnyActiveSubscription() && SubscriptionDaysForReward() >= 1; }
-    /// That were not rewarded yet. The first one counts at once.
+    /// Returns the number of days that were not rewarded yet. The first day counts at once.
     int SubscriptionDaysForReward() const;
     void ClaimReward();
 

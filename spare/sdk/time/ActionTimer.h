@@ -4,10 +4,10 @@
 #include "base/Signal.h"
 #include "engine/time/Routine.h"
 
-/// Times for those who are updated by their owner. Calls that come later by themselves are the Scheduler's.
+/// Timers that are updated by their owner. For delayed calls without an owner use the Scheduler.
 namespace Dodi {
 
-/// Tells each time that a period is over. What went beyond it does not count for the next one.
+/// Raises a signal at the end of each period. Time beyond that end is not added to the next period.
 class ActionTimer {
 public:
     explicit ActionTimer(float periodTime, bool pauseAfterPeriod = false)
@@ -20,7 +20,7 @@ public:
         if (Pause || Stop || (passedTime += deltaTime) <= periodTime) return;
         passedTime = 0;
         const auto pause = lifetime.Guard([this] { Pause = Pause || pauseAfterPeriod; });
-        PeriodLeft.Raise(); // somebody may end the timer
+        PeriodLeft.Raise(); // a subscriber may destroy the timer
         pause();
     }
     void Reset() { passedTime = 0; }
@@ -32,7 +32,7 @@ private:
     Base::Lifetime lifetime;
 };
 
-/// A gate that opens once. It has to stay for as long as somebody waits at it.
+/// Lets routines wait until Sync() is called. Must outlive all waiting routines.
 class CoroutineSyncPoint {
 public:
     void Sync() { isLocked = false; }

@@ -19,7 +19,7 @@ void TargetScheduler::Schedule(const void* target, const void* method, Scheduler
 }
 
 std::weak_ptr<SchedulerTask> TargetScheduler::Add(Call call) {
-    std::erase_if(calls, [](const Call& old) { return !old.task->IsConnected(); }); // it came once
+    std::erase_if(calls, [](const Call& old) { return !old.task->IsConnected(); }); // single calls that are over
     Start(calls.emplace_back(std::move(call)));
     return calls.back().task;
 }

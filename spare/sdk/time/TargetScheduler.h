@@ -8,17 +8,18 @@
 
 namespace Modules::General {
 
-/// Calls of methods for who does not hold them: they are found again by their object, which ends them before its own
-/// end. `scheduler.ScheduleMethod<&Lamp::Blink>(lamp, 0.5f);`. Any thread may ask. The game's own hold their tasks.
+/// Schedules method calls that are identified by their object and method, for callers that don't keep a SchedulerTask.
+/// `scheduler.ScheduleMethod<&Lamp::Blink>(lamp, 0.5f);`. An object must unschedule its calls before it is destroyed.
+/// Thread-safe. The game's own code keeps the tasks.
 class TargetScheduler {
 public:
-    /// Of a method that is scheduled already only the interval changes, and begins anew.
+    /// Calls the method repeatedly. If it is scheduled already, only the interval changes, and starts again.
     template <auto method, class Target>
     void ScheduleMethod(Target& target, float interval = 0, SchedulerTime time = SchedulerTime::Scaled) {
         Schedule(
             &target, &Tag<method>, [&target] { std::invoke(method, target); }, interval, time);
     }
-    /// Once, whatever else is scheduled. The task is there for as long as the call.
+    /// Calls the method once, in addition to other scheduled calls. The returned task is valid until the call.
     template <auto method, class Target>
     std::weak_ptr<SchedulerTask> CallMethodWithDelay(Target& target, float delay = 0,
                                                      SchedulerTime time = SchedulerTime::Scaled) {
@@ -32,7 +33,7 @@ public:
     }
     void UnscheduleAllMethodForTarget(const void* target) { Unschedule(target, nullptr); }
 
-    // Time stands still for a paused one.
+    // A paused call keeps its remaining time.
     template <auto method>
     void PauseMethod(const void* target) {
         SetPaused(target, &Tag<method>, true);
@@ -46,7 +47,7 @@ public:
 
 private:
     template <auto method>
-    static inline const char Tag = 0; // its address names the method
+    static inline const char Tag = 0; // its address identifies the method
 
     struct Call {
         const void *target, *method;

@@ -5,18 +5,18 @@
 #include <ostream>
 #include <string_view>
 
-/// Base64 piece by piece, for what is too large to be held. Whole texts: engine/files/Base64.h.
+/// Base64 piece by piece, for data that is too large for memory. For whole texts use engine/files/Base64.h.
 namespace Modules::Vorrel::Io::Base64 {
 
-/// Line ends and other blanks are no Base64.
+/// Decodes Base64 from a stream. Line breaks and blanks are not allowed.
 class Base64Reader {
 public:
-    /// The stream has to stay.
+    /// The stream must outlive the reader.
     explicit Base64Reader(std::istream& input) : input(input) {}
 
-    /// -1 at the end. Throws for what is no Base64, and when it breaks off.
+    /// Returns -1 at the end. Throws for invalid characters, and if the data is incomplete.
     int ReadByte();
-    /// Answers how many there were.
+    /// Returns the number of bytes that were read.
     int Read(char* bytes, int count);
 
 private:
@@ -27,8 +27,8 @@ private:
     int bufferLength = 0; // bits
 };
 
-/// After a flush, and after its end, the stream holds whole Base64. To write on after one, it has to be able to go back
-/// over the signs that have filled it up.
+/// Encodes bytes to a stream. After Flush(), and after its destruction, the stream holds complete Base64 with padding.
+/// Writing after a flush replaces the padding, so the stream must be seekable for that.
 class Base64Writer {
 public:
     explicit Base64Writer(std::ostream& output) : output(output) {}
@@ -44,14 +44,14 @@ public:
 private:
     std::ostream& output;
     std::uint32_t buffer = 0;
-    int bufferIndex = 0; // bytes that wait for others
+    int bufferIndex = 0; // bytes in the buffer
     bool isFlushed = true;
 };
 
 enum class Base64StreamMode { Encode, Decode };
 
-/// The two as a stream, for who takes nothing else. What is written to it or read from it is plain, `base` holds
-/// Base64. The other way round it fails, and so it does where `base` holds something else.
+/// Reader and writer as a std::iostream. `base` holds the Base64; plain bytes are written to this stream (Encode) or
+/// read from it (Decode). The other direction fails, and so does invalid Base64.
 class Base64Stream final : public std::iostream {
 public:
     Base64Stream(std::streambuf& base, Base64StreamMode mode) : std::iostream(nullptr), buffer(base, mode) {

@@ -9,7 +9,7 @@
 #include <type_traits>
 #include <vector>
 
-/// What lists do not do in one word of their own, for code that treats any list alike.
+/// Helper functions for lists.
 namespace Modules::General::HelperClasses {
 
 class ArrayExtension {
@@ -18,10 +18,10 @@ class ArrayExtension {
         std::is_convertible_v<With, T> || std::is_invocable_r_v<T, With> || std::is_invocable_r_v<T, With, int>;
 
 public:
-    /// Draws a whole number from the first on, without the second.
+    /// Returns a random integer from the first argument up to, but without, the second.
     using RandomFactory = std::function<int(int, int)>;
 
-    // Of an empty list these are a new element.
+    // These return a default value if the list is empty.
 
     template <class T>
     static T FirstObject(const std::vector<T>& list) {
@@ -35,7 +35,7 @@ public:
     static T RandomObject(const std::vector<T>& list, const RandomFactory& randomFactory = ByChance()) {
         return list.empty() ? T() : list[static_cast<std::size_t>(randomFactory(0, CountOf(list)))];
     }
-    /// Different ones, in any order; one at least, if there is any.
+    /// Returns different elements in random order; at least one, unless the list is empty.
     template <class T>
     static std::vector<T> RandomObjects(std::vector<T> list, int elementsCount) {
         return Engine::App().random.Pick(std::move(list), static_cast<std::size_t>(std::max(elementsCount, 1)));
@@ -47,7 +47,7 @@ public:
                       list[static_cast<std::size_t>(count - 1)]);
     }
 
-    /// Answers whether it was not there.
+    /// Adds the element if the list does not contain it. Returns whether it was added.
     template <class T>
     static bool AddExclusive(std::vector<T>& list, const T& element) {
         return InsertExclusive(list, CountOf(list), element);
@@ -56,21 +56,21 @@ public:
     static void AddRangeExclusive(std::vector<T>& list, const std::vector<T>& elements) {
         for (const T& element : elements) AddExclusive(list, element);
     }
-    /// At the nearest place that there is.
+    /// Like AddExclusive(), but inserts at `index`, which is clamped to the list.
     template <class T>
     static bool InsertExclusive(std::vector<T>& list, int index, const T& element) {
         if (Base::Contains(list, element)) return false;
         list.insert(list.begin() + std::clamp(index, 0, CountOf(list)), element);
         return true;
     }
-    /// Answers the list without that element; as it was, when there is none.
+    /// Returns the list without the element at `index`; unchanged if there is none.
     template <class T>
     static std::vector<T> RemoveAt(std::vector<T> source, int index) {
         if (index >= 0 && index < CountOf(source)) source.erase(source.begin() + index);
         return source;
     }
 
-    /// What only the first has, then what only the second has.
+    /// Returns the elements that only the first list has, then those that only the second has.
     template <class T>
     static std::vector<T> Diff(const std::vector<T>& array1, const std::vector<T>& array2) {
         std::vector<T> different;
@@ -82,7 +82,8 @@ public:
         add(array2, array1);
         return different;
     }
-    // For references into the scene. What has gone equals anything, and is in no list.
+    // For references to scene objects. ArrayEqual() accepts anything in place of a destroyed object of `array1`.
+    // ArrayContains() never finds a destroyed object.
     template <class T>
     static bool ArrayEqual(const std::vector<Engine::Ref<T>>& array1, const std::vector<Engine::Ref<T>>& array2) {
         return std::ranges::equal(array1, array2, [](auto& one, auto& other) { return !one || one == other; });
@@ -92,7 +93,7 @@ public:
         return value && Base::Contains(array, value);
     }
 
-    /// A list of another length begins anew, with new elements.
+    /// Replaces the list by new elements if its length is different or, with `ensureAtLeast`, if it is too short.
     template <class T>
     static std::vector<T>& EnsureLength(std::vector<T>& array, int desiredLength, bool ensureAtLeast = false) {
         const int length = CountOf(array);
@@ -100,13 +101,14 @@ public:
             array = std::vector<T>(static_cast<std::size_t>(desiredLength));
         return array;
     }
-    /// With a value, or with what a function makes: it takes nothing, or the place of the element.
+    /// Sets all elements to a value, or to the results of a function that takes nothing or the index.
     template <class T, class With>
     static std::vector<T>& FillWith(std::vector<T>& array, const With& with) {
         for (int i = 0; i < CountOf(array); ++i) array[static_cast<std::size_t>(i)] = Made<T>(with, i);
         return array;
     }
-    /// Of a table `array[i][j]`, one `j` after the other, unless whole lists are given.
+    /// Fills a table `array[i][j]` with a value, or with the results of a function that takes nothing or i and j. The
+    /// outer loop runs over j. If `with` makes whole rows, the function above is used.
     template <class T, class With>
     requires(!makes<std::vector<T>, With>) static std::vector<std::vector<T>>& FillWith(
         std::vector<std::vector<T>>& array, const With& with) {
@@ -122,7 +124,7 @@ public:
         for (int i = 0; i < count; ++i) list.push_back(Made<T>(with, i));
         return list;
     }
-    /// Until one call answers true.
+    /// Calls `breakFunc` for each element until it returns true.
     template <class List, class Break>
     static void ForEach(const List& list, const Break& breakFunc) {
         if constexpr (requires { breakFunc == nullptr; })
@@ -166,7 +168,8 @@ public:
 
 class CollectionExtensions {
 public:
-    /// Where the first is that fits; else where the last one is. -1 when there is none at all.
+    /// Returns the index of the first element that fits. If none does, returns the last index; -1 for an empty
+    /// collection.
     template <class Collection, class Predicate>
     static int IndexOf(const Collection& collection, const Predicate& predicate) {
         int index = -1;
@@ -180,7 +183,7 @@ public:
 
 class ListExtensions {
 public:
-    /// Takes the first one out. There has to be one.
+    /// Removes and returns the first element. Throws if the list is empty.
     template <class T>
     static T Dequeue(std::vector<T>& list) {
         T first = std::move(list.at(0));
@@ -191,7 +194,7 @@ public:
 
 class HashSetExtensions {
 public:
-    /// In the order of the set; a new element where that has none.
+    /// Returns the element at `index` in the order of the set, or a default value if there is none.
     template <class Set>
     static typename Set::value_type ItemAtIndexLinear(const Set& set, int index) {
         if (index < 0 || index >= std::ssize(set)) return {};

@@ -1,9 +1,9 @@
 #pragma once
 
-/// Marks that texts share with the code that fills them in.
+/// Tags in localized texts that code replaces.
 namespace Modules::General::HelperClasses::Constants {
 
-/// What follows is written in this colour.
+/// Sets the colour of the text that follows.
 struct TextColorTags {
     static constexpr const char *GRAY = "^C666666FF", *GREEN = "^C64B804FF", *BLUE = "^C0EB0EAFF",
                                 *YELLOW = "^CFFFF00FF", *LIGHT_GRAY = "^CBBBBBBFF", *LIGHT_GREEN = "^C439A04AA",

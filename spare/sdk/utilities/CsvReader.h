@@ -7,13 +7,13 @@
 
 namespace Modules::General::HelperClasses {
 
-/// Tables in texts, with a comma between fields. Quotes stay in their fields: one before a comma says that the field
-/// goes on.
+/// Reads and writes tables with commas between the fields. This is not standard CSV: quotes around a field are kept,
+/// and a comma directly after a quote does not end the field.
 class CSVReader {
 public:
-    static constexpr std::string_view COMMENT_KEY = "[@comment]"; // a line with it is none
+    static constexpr std::string_view COMMENT_KEY = "[@comment]"; // lines that contain this are ignored
 
-    /// `grid[column][row]`; a place without a field is empty, as are the last column and the last row.
+    /// `grid[column][row]`. Missing fields are empty. There is one additional, empty column and row at the end.
     using Grid = std::vector<std::vector<std::string>>;
 
     static std::vector<std::string> SplitCsvGridByRows(std::string_view csvText);
@@ -21,11 +21,12 @@ public:
     static Grid SplitCsvGrid(std::string_view csvText);
     static void DebugOutputGrid(const Grid& grid);
 
-    /// Any text as one field, which SplitCsvLine() reads back.
+    /// Escapes a text so that SplitCsvLine() reads it as one field.
     static std::string GetJsonStringWithCsvFormat(std::string_view json);
-    /// A line for each pair, as it is. These two answer whether it could be written.
+    /// Writes a line for each pair, without escaping. This function and the next return whether the file could be
+    /// written.
     static bool SaveCSV(const std::map<std::string, std::string>& keysData, const std::string& path);
-    /// At the end of a table of texts that belongs to the content.
+    /// Appends a line to a table in the content's folder "texts".
     static bool SaveLineToCSV(const std::string& key, const std::string& value, const std::string& fileName);
 };
 

@@ -6,7 +6,8 @@
 
 namespace Modules::General::HelperClasses {
 
-/// Curves as lists of points. The first lies one step behind the start, the last at the end.
+/// Calculates curves as lists of points. The start is not included: the first point lies one step after it, the last
+/// one at the end.
 class Bezier {
 public:
     using Point = Base::Vector3;
@@ -25,7 +26,8 @@ public:
     static std::vector<Point> GetQuadraticCurve(Point start, Point end, Point pivot, int pointsCount) {
         return Sample(pointsCount, [&](float t) { return GetQuadraticPoint(start, end, pivot, t); });
     }
-    /// Bent to one side in the plane of x and y: at 1 its pivot lies as far from the middle as the ends do.
+    /// Bends the curve to one side in the xy plane. At a curviness of 1 the control point is as far from the middle as
+    /// the ends are.
     static std::vector<Point> GetQuadraticCurve(Point start, Point end, float curviness, int pointsCount) {
         const Point middle = Base::Mix(start, end, 0.5f);
         const Base::Vector2 half = middle.XY() - end.XY();
@@ -43,7 +45,7 @@ public:
 private:
     template <class PointAt>
     static std::vector<Point> Sample(int count, const PointAt& pointAt) {
-        std::vector<Point> points(static_cast<std::size_t>(count)); // which throws for a negative one
+        std::vector<Point> points(static_cast<std::size_t>(count)); // throws if `count` is negative
         for (std::size_t i = 0; i < points.size(); ++i)
             points[i] = pointAt(static_cast<float>(i + 1) / static_cast<float>(count));
         return points;

@@ -12,13 +12,12 @@
 
 namespace Dodi {
 
-/// What the values of an enum are called in words that are no names in code, as outside services want them. The enum
-/// lists them below itself:
+/// Texts for the values of an enum, for example those that an outside service expects. They are listed beside the enum:
 ///
 ///     inline std::vector<std::pair<Mood, std::string>> DescriptionsOf(Mood) { return {{Mood::Calm, "at rest"}}; }
 class EnumHelper {
 public:
-    /// Empty, and a line in the log, when it has none.
+    /// Returns an empty text, and logs an error, if the value has none.
     template <class Enum>
     static std::string ToDescription(Enum value) {
         static const std::map<Enum, std::string> all = Read<Enum>();

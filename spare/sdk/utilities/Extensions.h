@@ -8,19 +8,20 @@
 #include <utility>
 #include <vector>
 
-/// Small things that names, lists and rectangles can't do by themselves.
+/// Helper functions for names, lists and rectangles.
 namespace Dodi {
 
 namespace AdditionalStringUtils {
 /// "player_level_count" becomes "playerLevelCount", or "PlayerLevelCount".
 std::string SnakeCaseToPascal(std::string_view text);
 std::string SnakeCaseToPascalFirstUpper(std::string_view text);
-/// "PlayerLevel.MaxCount" becomes "player_level.max_count"; of several capital letters in a row each stays where it is.
+/// "PlayerLevel.MaxCount" becomes "player_level.max_count". Of several capital letters in a row only the first gets an
+/// underscore.
 std::string StringToSnakeCase(std::string_view text);
 } // namespace AdditionalStringUtils
 
 namespace ListExtensions {
-/// Moves an item to the end. Nothing happens where there is none.
+/// Moves the element at `index` to the end. Does nothing if there is none.
 template <class Item>
 void PutOnTop(std::vector<Item>& list, int index) {
     if (index < 0 || std::cmp_greater_equal(index, list.size())) return;
@@ -28,13 +29,13 @@ void PutOnTop(std::vector<Item>& list, int index) {
 }
 } // namespace ListExtensions
 
-/// Puts rectangles together that make up a larger one: walls of cells become walls of a few pieces.
+/// Joins adjacent rectangles into larger ones, for example the cells of a wall.
 class RectCombiner {
 public:
-    /// They stand on or beside each other, and are equally wide or high there.
+    /// Whether the rectangles touch or overlap, and are equally wide (one above the other) or high (side by side).
     static bool IsNeighboursRect(Base::Rect a, Base::Rect b);
     static Base::Rect CombineNeighboursRects(Base::Rect a, Base::Rect b);
-    /// The first two that fit. False when there are none.
+    /// Joins the first two adjacent rectangles. Returns false if there are none.
     static bool TryCombine(std::vector<Base::Rect>& list);
     static void CombineWallRects(std::vector<Base::Rect>& list) {
         while (TryCombine(list)) {

@@ -33,7 +33,7 @@ std::optional<Base::DateTime> SecondEpochConverter::ReadJson(const Engine::Json&
 
 namespace {
 
-/// Without the signs that a JSON inside of a text has.
+/// Returns the text of a file without the escape characters of JSON that is stored inside of a string.
 std::string SourceOf(const std::string& path) {
     const auto text = Engine::Files::Read(path);
     if (!text) throw std::runtime_error(path + " cannot be read");
@@ -72,7 +72,7 @@ std::vector<std::string> FieldsValuesCollector::GetTypes(const std::string& path
     if (isAdditionalCheckNeeded && Base::Split(source, "$type\"").size() != values.size() + 1)
         throw std::runtime_error("Parsing error");
     std::set<std::string> types;
-    for (const std::string& value : values) // the assembly stays
+    for (const std::string& value : values) // replaces the class name, and keeps the assembly behind it
         types.insert(JsonSerializationTool::Types().ClassName(value) +
                      value.substr(Engine::JsonTypes::LengthOfName(value)));
     return {types.begin(), types.end()};

@@ -6,12 +6,14 @@
 #include <optional>
 #include <vector>
 
-/// Texts for the maker's web services, and what developers read in them. Saves and configs have their own ways.
+/// JSON for web services of the game's company and for tools of developers. Saves and configs are read and written
+/// elsewhere.
 namespace Dodi {
 
 class JsonSerializationTool {
 public:
-    /// Whether classes are named with each object. Only in texts of our own may a name choose the class.
+    /// Whether the JSON contains the class name of each object. Read only trusted texts with TypeNameHandlingAll,
+    /// because the names decide which classes are created.
     enum class SerializationSettings { TypeNameHandlingAll, TypeNameHandlingNone };
     using enum SerializationSettings;
 
@@ -19,7 +21,7 @@ public:
     static std::string SerializeObject(const T& value, SerializationSettings settings) {
         return Engine::ToJson(value, {.types = TypesOf(settings)}).ToText();
     }
-    /// What the T holds from the beginning is replaced, never filled up.
+    /// Lists and maps that a new T already fills are replaced, not extended.
     template <class T>
     static Base::Result<T> DeserializeObject(std::string_view text, SerializationSettings settings) {
         T value{};
@@ -28,28 +30,28 @@ public:
         return value;
     }
 
-    /// Knows the names that classes had in older versions.
+    /// Class names in JSON, including those of older versions.
     static const Engine::JsonTypes& Types();
     static const Engine::JsonTypes* TypesOf(SerializationSettings settings) {
         return settings == TypeNameHandlingAll ? &Types() : nullptr;
     }
 };
 
-/// Dates as seconds since 1970, with a fraction where they have one.
+/// Converts dates to seconds since 1970 and back. Whole seconds are written without a fraction.
 class SecondEpochConverter {
 public:
     static Engine::Json WriteJson(Base::DateTime date);
     static std::optional<Base::DateTime> ReadJson(const Engine::Json& json);
 };
 
-/// Looks into a saved file without reading it as one. What stands as a text inside of another JSON is found, too.
-/// Throws when there is no such file.
+/// Finds values in a JSON file by searching its text. Finds them also in JSON that is stored inside of a string. Throws
+/// if the file can't be read.
 class FieldsValuesCollector {
 public:
-    /// All classes that it names, by their present names, in alphabetical order. The additional check throws where a
-    /// name is no plain text.
+    /// Returns the names of all classes in the file, in alphabetical order; old names are replaced by the present ones.
+    /// With `isAdditionalCheckNeeded`, throws if a "$type" is not followed by a text.
     static std::vector<std::string> GetTypes(const std::string& pathToFile, bool isAdditionalCheckNeeded = false);
-    /// Empty when there is none.
+    /// Returns an empty text if there is no such field.
     static std::string GetFirstValue(const std::string& pathToFile, std::string_view fieldName);
     static std::string GetUserId(const std::string& pathToFile) { return GetFirstValue(pathToFile, "user_id"); }
     static std::string GetDeviceId(const std::string& pathToFile) { return GetFirstValue(pathToFile, "device_id"); }

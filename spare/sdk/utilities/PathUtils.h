@@ -5,12 +5,13 @@
 
 namespace Modules::General::HelperClasses {
 
-/// Paths and addresses as texts, for the older tools beside this one. What comes from outside goes through Files::Inside.
+/// Functions for paths and addresses, for the old tools in this folder. Names that come from outside must be checked
+/// with Files::Inside().
 class PathUtils {
 public:
     enum class PathPatternType { File = 1, Directory };
 
-    /// Of what was shipped with the game.
+    /// Returns the content folder.
     static std::string GetDataRoot();
     static std::string GetStreamingAssetsFile(const std::string& fileName, const std::string& extension = {});
     static std::string GetStreamingAssetsCsv(const std::string& fileName) {
@@ -27,21 +28,22 @@ public:
     static std::string AppendPathExtension(const std::string& path, const std::string& extension) {
         return path + "." + extension;
     }
-    /// Unless it is somewhere in it.
+    /// These two add a prefix, unless the path contains it already.
     static std::string AppendWebFilePrefix(const std::string& path) { return Prefixed("file://", path); }
     static std::string AppendWebJarPrefix(const std::string& path) { return Prefixed("jar:", path); }
 
-    /// "a/b" of "a/b/c" and of "a/b/c/"; empty when nothing is left.
+    /// "a/b/c" and "a/b/c/" become "a/b"; "a" becomes "".
     static std::string RemoveLastPathComponent(std::string_view path) { return Before('/', path); }
-    /// The same with points: empty, too, when there is none.
+    /// Returns the path without its extension, or an empty text if there is no point in it.
     static std::string RemovePathExtension(std::string_view path) { return Before('.', path); }
     static std::string ShellString(const std::string& text) { return '"' + text + '"'; }
-    /// "a/b/c" of "a//b\c/".
+    /// "a//b\c/" becomes "a/b/c".
     static std::string ValidatePathSeparators(std::string_view path);
 
-    /// The first below the data that is called so: "configs/ui/*.json". The folders are named in full.
+    /// Returns the first path below the content folder that matches, for example "configs/ui/*.json". Only the name of
+    /// a file can have wildcards, not its folders.
     static std::string FindPathByPattern(std::string_view pathPattern, PathPatternType pathPatternType);
-    /// Whether the last folders of a path are these.
+    /// Whether `directory` ends with the folders of the pattern.
     static bool IsDirectoryInDirectoriesPattern(std::string_view directory, std::string_view directoriesPattern);
 
 private:

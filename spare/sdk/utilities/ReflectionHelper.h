@@ -13,8 +13,8 @@
 
 namespace Modules::General::Reflection {
 
-/// What can be reached of a class by name, beside the fields that it describes. The class lists them itself, and so may
-/// name private ones:
+/// Members of a class that can be accessed by name, in addition to its described fields. The class lists them itself,
+/// including private ones:
 ///
 ///     static void DescribeMembers(Members<Kettle>& members) {
 ///         members.Property<int>("Water", &Kettle::Water, &Kettle::Fill).Method("Boil", &Kettle::Boil);
@@ -22,10 +22,10 @@ namespace Modules::General::Reflection {
 template <class Object>
 class Members {
 public:
-    /// Answers a std::function of the member's own kind; nothing when it takes an object, and there is none.
+    /// Returns a std::function with the signature of the member. Empty if the member needs an object, and that is null.
     using Binding = std::function<std::any(Object* object)>;
     struct PropertyInfo {
-        Binding getter, setter; // either may be missing
+        Binding getter, setter; // either may be empty
     };
 
     static const Members& Known() {
@@ -42,7 +42,7 @@ public:
         staticFields[name] = {&field, &Base::fieldType<T>};
         return *this;
     }
-    /// With nullptr for an accessor that there isn't.
+    /// Pass nullptr for a missing getter or setter.
     template <class T, class Getter, class Setter>
     Members& Property(const char* name, Getter getter, Setter setter) {
         constexpr bool isStatic = !std::is_member_pointer_v<Getter> && !std::is_member_pointer_v<Setter>;
@@ -68,7 +68,7 @@ public:
 private:
     friend class ReflectionHelper;
     template <class T>
-    using ByName = std::map<std::pair<bool, std::string>, T>; // static ones are others
+    using ByName = std::map<std::pair<bool, std::string>, T>; // by whether they are static, and by name
 
     template <class Signature, class Function>
     static Binding Bind(Function function) {
@@ -94,8 +94,7 @@ private:
 
 enum class BindingFlags { Instance, Static };
 
-/// Reaches the members of a class by name, for who knows nothing else of it: those of an object, or the static ones
-/// where there is none.
+/// Accesses members of a class by name: those of `object` or, if that is null, static ones.
 class ReflectionHelper {
 public:
     template <class Object>
@@ -116,7 +115,8 @@ public:
         return Members<Object>::Find(Members<Object>::Known().properties, !object, name);
     }
 
-    // None, and nothing happens, when there is no such member; they throw std::bad_cast when it is no T.
+    // These return nothing, or do nothing, if there is no such member. They throw std::bad_cast if it is of another
+    // type.
 
     template <class T, class Object>
     static T* GetFieldValue(Object* object, std::string_view name) {
@@ -128,7 +128,7 @@ public:
     static void SetFieldValue(Object* object, std::string_view name, T value) {
         if (T* field = GetFieldValue<T>(object, name)) *field = std::move(value);
     }
-    // The same where there must be one: otherwise they throw std::out_of_range.
+    // These two throw std::out_of_range if there is no such field.
     template <class T, class Object>
     static T& GetValueUsingReflection(Object* object, std::string_view name) {
         T* const field = GetFieldValue<T>(object, name);
@@ -153,8 +153,9 @@ public:
             std::any_cast<std::function<void(T)>>(property->setter(object))(std::move(value));
     }
 
-    // Functions of a kind such as `int(float)`. The object has to stay for as long as they are called. There must be
-    // such a member; where it is of another kind, they throw or answer none.
+    // Return a function with the given signature, such as `int(float)`. The object must outlive it. They throw if there
+    // is no such member. If its signature is different, they throw or, without `throwOnBindFailure`, return an empty
+    // function.
 
     template <class Signature, class Object>
     static std::function<Signature> CreateDelegateToPropertyGet(Object* object, std::string_view name,
@@ -173,7 +174,7 @@ public:
                                                            bool throwOnBindFailure, Object* object) {
         return Delegate<Signature>(FindMethod<Object>(name, flags), object, name, throwOnBindFailure);
     }
-    /// A std::function with the parameters and the result of a static method.
+    /// Returns a std::function with the signature of a static method.
     template <class Object>
     static std::any CreateDelegateToMethod(std::string_view name, BindingFlags flags) {
         return Required(FindMethod<Object>(name, flags), name)(nullptr);

@@ -12,30 +12,31 @@ class Painter;
 class Texture;
 } // namespace Engine
 
-/// Longer errands in the scene. The short ones a SceneObject does itself.
+/// Functions for scene objects that SceneObject doesn't have itself.
 namespace Modules::General::HelperClasses {
 
 class SceneObjectExtension {
 public:
-    /// Of the nearest live object above this one that has it.
+    /// Returns the component of the nearest active object above `go` that has one.
     template <class T>
     static T* GetComponentOnlyInParent(const Engine::SceneObject& go) {
         for (const auto* object = go.Parent(); object; object = object->Parent())
             if (T* const found = object->IsLive() ? object->Get<T>() : nullptr) return found;
         return nullptr;
     }
-    /// Of all that is drawn on and below it. Without an order each keeps its own.
+    /// Sets the layer of everything that is drawn on the object and below it. Without `newOrder` the orders stay as
+    /// they are.
     static void SetSortingLayerRecursively(Engine::SceneObject& go, Engine::SortingLayer newLayer,
                                            std::optional<int> newOrder = {});
-    /// Draws the bodies of a tree as if it stood there, whether it is live or not. It has to stay until the picture is
-    /// done.
+    /// Draws the meshes of a tree at another place, also of inactive objects. The tree must exist until the frame is
+    /// drawn.
     static void Render(const Engine::SceneObject& go, Engine::Painter& painter, Base::Vector3 position,
                        Base::Quaternion rotation, Base::Vector3 scale = Base::Vector3::One);
 };
 
 class EngineClassesExtension {
 public:
-    /// The first one in a scene; live ones before others.
+    /// Returns the first such component in a scene. Active objects are searched first.
     template <class T>
     static T* GetRootComponent(const Engine::Scene& scene) {
         for (const auto inactive : {Engine::Inactive::LeaveOut, Engine::Inactive::Too})
@@ -43,11 +44,11 @@ public:
                 if (T* const found = root->template GetBelow<T>(inactive)) return found;
         return nullptr;
     }
-    /// Nothing for what has no rectangle.
+    /// Does nothing if the object has no RectTransform.
     static void FillParent(Engine::SceneObject& object);
     static void LocalReset(Engine::SceneObject& object, float z = 0);
     static void GlobalReset(Engine::SceneObject& object, float z = 0);
-    /// As large in the world, whatever stands above it.
+    /// Sets the scale in the world, whatever the scale of the parents is.
     static void SetGlobalScale(Engine::SceneObject& object, Base::Vector3 scale);
 };
 
@@ -62,13 +63,13 @@ public:
     static void SetGlobalPositionX(Object& t, float x) { t.SetPosition(Vector::SetX(t.Position(), x)); }
     static void SetGlobalPositionY(Object& t, float y) { t.SetPosition(Vector::SetY(t.Position(), y)); }
     static void SetGlobalPositionZ(Object& t, float z) { t.SetPosition(Vector::SetZ(t.Position(), z)); }
-    /// "/Canvas/Panel"; empty for none.
+    /// Returns a path such as "/Canvas/Panel"; empty for null.
     static std::string FullTransformName(const Object* t) {
         return t ? FullTransformName(t->Parent()) + "/" + t->Name() : "";
     }
 };
 
-/// The light that was painted into a surface beforehand: as "_Lightmap", or in shaders without that as "_AO".
+/// Access to the lightmap of a material: the texture "_Lightmap" or, in shaders without that, "_AO".
 class MaterialExtension {
 public:
     static bool IsAOMaterial(const Engine::Material& mat);

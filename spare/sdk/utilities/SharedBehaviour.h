@@ -5,19 +5,19 @@
 
 namespace Modules::General::HelperClasses {
 
-/// Runs routines for those who are no component, and outlives every scene.
+/// Runs routines for code that is not a component. Survives all scenes.
 class SharedBehaviour final : public SingletonBehaviour<SharedBehaviour> {};
 
 class AsyncOperationExtension {
 public:
-    /// Only what was started here can be stopped here.
+    /// Identifies a routine for StopRoutine().
     class Handle {
         friend class AsyncOperationExtension;
         Engine::RoutineHandle routine;
     };
 
-    /// Asks, now and then once a frame, whether something is done, and calls back when it is, maybe inside this call;
-    /// never after an error. What works step by step takes one each time.
+    /// Calls `isDone` at once and then in each frame until it returns true, and then `finishCallback`, which may be
+    /// within this call. If `isDone` throws, `finishCallback` is never called.
     static Handle StartRoutine(std::function<bool()> isDone, std::function<void()> finishCallback = {});
     static void StopRoutine(Handle handle) { handle.routine.Stop(); }
 };

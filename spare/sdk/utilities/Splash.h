@@ -12,21 +12,21 @@ namespace Engine {
 class Texture;
 }
 
-/// For a game that wants to go on with the picture that the phone shows while it starts. Ours begins with a screen of
-/// its own.
+/// Access to the picture that the phone shows while the application starts, for games that want to keep showing it.
+/// This game has its own first screen.
 namespace Modules::General::Utilities {
 
 class ISplashHelper {
 public:
     virtual ~ISplashHelper() = default;
-    /// On the screen, in pixels, once it is loaded.
+    /// Size on the screen, in pixels. Valid after LoadSplash().
     virtual Base::Vector2 SplashSize() const = 0;
-    /// None when there is no such picture.
+    /// Returns null if there is no such picture.
     virtual std::shared_ptr<Engine::Texture> LoadSplash() = 0;
     virtual void UnloadSplash(const std::shared_ptr<Engine::Texture>& texture) = 0;
 };
 
-/// The content's "splash.png". How a phone fits it to the screen is a number in its package: here it is `splashMode`.
+/// Loads the content's "splash.png". `splashMode` says how the phone fits it to the screen, see CalculateSplashSize().
 class SplashHelper final : public ISplashHelper {
 public:
     int splashMode = 0;
@@ -41,27 +41,28 @@ private:
 
 class SplashHelperUtility {
 public:
-    /// 0 shows it as large as it is, or smaller; 1 as large as the whole of it fits; 2 fills the screen.
+    /// `splashType`: 0 = original size, or smaller if the screen is smaller; 1 = fits into the screen; 2 = fills the
+    /// screen.
     static Base::Vector2 CalculateSplashSize(Base::Vector2 textureSize, int splashType = 0);
 };
 
 enum class PlatformSplashOrientation { Universal, Portrait, Landscape };
 ENUM_NAMES(PlatformSplashOrientation, Universal, Portrait, Landscape);
 
-/// A place for such a picture in a package.
+/// Description of a start picture that the package of a platform needs.
 struct PlatformSplash {
     std::string SerializedPropertyName, Description;
-    int Width = 0, Height = 0; // 0 when it may have any size
+    int Width = 0, Height = 0; // 0 = any size
     int TargetDevice = 0;
     PlatformSplashOrientation Orientation = PlatformSplashOrientation::Universal;
     std::shared_ptr<Engine::Texture> Texture;
 
     bool HasFixedSize() const { return Width >= 1 && Height > 0; }
-    /// "Phone (1080x1920, Portrait)"
+    /// Returns for example "Phone (1080x1920, Portrait)".
     std::string ToString() const;
 };
 
-/// Keeps an area for touches as large as a rectangle of the UI; of its own object, unless told otherwise.
+/// Keeps a BoxCollider2D as large as a RectTransform. By default it uses those of its own object.
 class Box2dColliderScaler final : public Engine::Component {
 public:
     void Describe(Base::Fields& f) override { FIELDS(f, rootTransform, rootCollider); }

@@ -10,15 +10,15 @@ namespace Modules::General {
 
 namespace HelperClasses {
 
-/// What the device's clock shows, in seconds, for the older sounds. Everybody else asks the application's clock.
+/// Local time of the device in seconds, for the old sound system. Other code uses Engine::App().clock.
 class SystemTime {
 public:
-    /// Since the year 1.
+    /// Seconds since the year 1.
     static double time() {
         Engine::App().The<Launch>();
         return Now();
     }
-    /// Since somebody first asked for either.
+    /// Seconds since the first call of either function.
     static double timeSinceLaunch() { return time() - Engine::App().The<Launch>().time; }
 
 private:

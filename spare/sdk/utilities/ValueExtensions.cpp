@@ -17,7 +17,7 @@ namespace {
 
 bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
-/// "12.3k" of "12345".
+/// "12345" becomes "12.3k".
 std::string ShortNumber(std::string_view digits) {
     if (digits.size() < 4) return std::string(digits);
     const std::size_t kept = digits.size() - (digits.size() < 7 ? 3 : 6);
@@ -73,7 +73,7 @@ Color32 Color32::Shift(std::uint8_t shift) const {
     return {raised(r), raised(g), raised(b), a};
 }
 
-// --- places
+// --- vectors
 
 bool VectorExtension::CompareTo(Base::Vector3 a, Base::Vector3 b, float epsilon) {
     const auto isNear = [epsilon](float one, float other) { return one == other || std::abs(one - other) < epsilon; };

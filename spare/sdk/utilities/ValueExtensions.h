@@ -7,31 +7,31 @@
 
 #include <cstdint>
 
-/// Colours, places, texts and times in the forms in which the SDK's tools want them. The game writes its own with
-/// Base::ToText and ui/widgets/TimeStringBuilder.
+/// Converts colours, vectors, texts and times for tools of the SDK. The game uses Base::ToText and
+/// ui/widgets/TimeStringBuilder.
 namespace Modules::General::HelperClasses {
 
 class ColorExtension {
 public:
-    /// Opaque.
+    /// Always opaque.
     static Base::Color RandomColor();
 
-    // As hue, saturation and lightness describe it: degrees below 360, and shares.
+    // Values of the HSL colour model: hue in degrees below 360, the other two from 0 to 1.
     static float GetHue(Base::Color color);
     static float GetSaturation(Base::Color color);
     static float GetBrightness(Base::Color color);
 
-    /// Lighter or darker, as far as it goes.
+    /// Adds `shift` to red, green and blue, and clamps them.
     static Base::Color Shift(Base::Color c, float shift);
     static std::string ToHex(Base::Color c) { return Base::ToHex(c); }
 };
 
-/// A colour in a byte for each part.
+/// Colour with one byte per channel.
 struct Color32 {
     std::uint8_t r = 0, g = 0, b = 0, a = 255;
 
     static Color32 RandomColor();
-    /// 0xAARRGGBB
+    /// Returns 0xAARRGGBB.
     constexpr std::uint32_t ToUInt() const {
         return std::uint32_t(a) << 24 | std::uint32_t(r) << 16 | std::uint32_t(g) << 8 | b;
     }
@@ -39,7 +39,7 @@ struct Color32 {
         return {std::uint8_t(color >> 16), std::uint8_t(color >> 8), std::uint8_t(color), std::uint8_t(color >> 24)};
     }
     constexpr Base::Color ToColor() const { return {float(r) / 255, float(g) / 255, float(b) / 255, float(a) / 255}; }
-    /// Only lighter.
+    /// Adds `shift` to red, green and blue, up to 255.
     Color32 Shift(std::uint8_t shift) const;
     std::string ToHex() const { return Base::ToHex(ToColor()); }
 
@@ -67,21 +67,21 @@ public:
     }
     static Base::Vector3 FlipZ(Base::Vector3 vector) { return SetZ(vector, -vector.z); }
 
-    /// Without an epsilon they have to be the same.
+    /// Whether the vectors are equal, or differ by less than `epsilon` in each coordinate.
     static bool CompareTo(Base::Vector3 a, Base::Vector3 b, float epsilon = 0);
     static Base::Vector3 Clamp(Base::Vector3 v, float a, float b);
 };
 
 class StringExtension {
 public:
-    /// "Coins 12.3k" of "Coins 12345": every number in the text, cut and not rounded.
+    /// "Coins 12345" becomes "Coins 12.3k". Shortens each number in the text, without rounding.
     static std::string GetShortNumberForm(std::string s);
-    /// Line ends stay.
+    /// Removes control characters, but not line breaks.
     static std::string RemoveCharsControl(std::string s);
     static std::string RemoveCharsNewline(std::string s) { return RemoveChars(std::move(s), '\n'); }
     static std::string RemoveCharsWhiteSpace(std::string s) { return RemoveChars(std::move(s), ' '); }
     static std::string RemoveChars(std::string s, char removeChar) { return std::erase(s, removeChar), s; }
-    /// "pascal_case" of "PascalCase".
+    /// "PascalCase" becomes "pascal_case".
     static std::string PascalToSnakeCase(std::string_view s);
     static std::string ReplaceLastOccurrence(std::string source, std::string_view find, std::string_view replace);
 
@@ -98,13 +98,13 @@ private:
 
 class TimeSpanExtension {
 public:
-    // These three show the parts of a time, and nothing of one that is over.
+    // These three show the hours, minutes and seconds of a time, without its days. Negative times are shown as zero.
     static std::string ToHHMMSS(Base::TimeSpan time);
     static std::string ToHHMM(Base::TimeSpan time);
     static std::string ToMMSS(Base::TimeSpan time);
-    /// All minutes of a day: "62:03".
+    /// Returns minutes and seconds, with hours counted as minutes: "62:03". Days are left out.
     static std::string ToTimerString(Base::TimeSpan time);
-    /// All hours: "26:03:04".
+    /// Returns hours, minutes and seconds, with days counted as hours: "26:03:04".
     static std::string ToShortTimeString(Base::TimeSpan time);
 };
 

@@ -11,13 +11,13 @@
 
 namespace Modules::General {
 
-/// For who keeps versions as they were written, of any length; the game only compares them, by ParseVersion(). The
-/// parts of such a one are compared as numbers, but "1.01" is not "1.1": it comes before that.
+/// Version of any length that keeps its original text. Parts are compared as numbers and, if these are equal, as text:
+/// "1.01" comes before "1.1". The game only compares versions, with ParseVersion().
 class ExtendedVersion {
 public:
     static constexpr char VersionSeparator = '.';
 
-    /// At least one number, none of them negative.
+    /// Throws if there is no number, or a negative one.
     explicit ExtendedVersion(const std::vector<int>& versionNumbers);
     static Base::Result<ExtendedVersion> FromText(std::string_view version);
 

@@ -6,8 +6,8 @@
 #include <algorithm>
 #include <optional>
 
-/// Single colours and vectors in JSON, for who has no record around them. Reading answers none when a member is
-/// missing; nothing reads as zeros.
+/// Converts single colours and vectors to JSON and back. Reading returns nothing if a member is missing, and zeros for
+/// a missing value or null.
 namespace Modules::Vorrel::Serialization::Json {
 
 template <class T>
@@ -23,7 +23,7 @@ class ColorConverter {
 
 public:
     static Engine::Json WriteJson(Base::Color color) { return Engine::ToJson(color); }
-    /// Each byte as a fraction.
+    /// Writes each byte as a number from 0 to 1.
     static Engine::Json WriteJson(Color32 color) { return WriteJson(color.ToColor()); }
     static std::optional<Base::Color> ReadJson(const Engine::Json& json) {
         return json.IsNone() ? Base::Color::Clear : ReadWhole<Base::Color>(json, "rgba");
@@ -39,7 +39,7 @@ public:
 struct VectorConverter {
     bool EnableVector2 = true, EnableVector3 = true, EnableVector4 = true;
 
-    /// Only this asks the switches.
+    /// Only this function checks the Enable fields.
     template <class T>
     bool CanConvert() const {
         return (std::is_same_v<T, Base::Vector2> && EnableVector2) ||

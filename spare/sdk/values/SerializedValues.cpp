@@ -55,7 +55,8 @@ namespace Assertions {
 [[gnu::noinline]] AssertionException::AssertionException(std::string message, int hiddenCalls)
     : message(std::move(message)), frames(64) {
     frames.resize(static_cast<std::size_t>(backtrace(frames.data(), static_cast<int>(frames.size()))));
-    const auto hidden = std::min(frames.size(), static_cast<std::size_t>(1 + std::max(hiddenCalls, 0))); // and this one
+    // 1 for this constructor
+    const auto hidden = std::min(frames.size(), static_cast<std::size_t>(1 + std::max(hiddenCalls, 0)));
     frames.erase(frames.begin(), frames.begin() + static_cast<std::ptrdiff_t>(hidden));
 }
 

@@ -13,8 +13,8 @@
 #include <variant>
 #include <vector>
 
-/// Values that say of which type they are, for designers' records that have to hold any of them. The game's own know
-/// their types.
+/// Values that store their own type, for records that can hold values of any type. The game's own records have typed
+/// fields.
 namespace Serialization {
 
 enum class SerializedType {
@@ -36,7 +36,7 @@ enum class SerializedType {
 ENUM_NAMES(SerializedType, Boolean, Integer, Float, String, ObjectReference, Vector2, Vector3, Vector4, Rect,
            AnimationCurve, Bounds, Gradient, Quaternion, Generic);
 
-/// One of the first seven types, under a name.
+/// Value with a name, of one of the first seven types.
 class SerializedValue {
 public:
     using Object = Engine::Ref<Engine::SceneObject>;
@@ -51,9 +51,9 @@ public:
     const std::string& ParameterName() const { return parameterName; }
     void SetParameterType(SerializedType type) { parameterType = type; }
 
-    /// None for the other types.
+    /// Returns std::monostate for the other types.
     Any Value() const;
-    /// Throws std::bad_variant_access for a value of another type than the parameter's.
+    /// Throws std::bad_variant_access if the value is not of the parameter's type.
     void SetValue(const Any& value);
 
     void Describe(Base::Fields& f) {
@@ -73,7 +73,7 @@ private:
     std::string parameterName;
 };
 
-/// A value of any described type.
+/// Value of any described type, stored as JSON.
 class JSONSerializedValue {
 public:
     template <class T>
@@ -81,7 +81,7 @@ public:
         type = Base::FullTypeName<T>();
         json = Engine::ToJson(value).ToText();
     }
-    /// None when it is empty or no T.
+    /// Returns nothing if it is empty, or not a T.
     template <class T>
     std::optional<T> Value() const {
         T value{};
@@ -94,11 +94,11 @@ private:
     std::string json, type;
 };
 
-/// What one object has otherwise than another.
+/// Field in which one object differs from another, with the value of the second.
 struct SerializedField {
     std::string field, jsonValue;
 
-    /// An object without such a field, or with one of another type, stays as it is.
+    /// Sets the field in `object`. Does nothing if the object has no such field, or one of another type.
     template <class Object>
     void ApplyValue(Object& object) const {
         Base::FieldVisitor visit([&](const char* name, void* value, const Base::FieldType& type, auto&) {
@@ -115,8 +115,8 @@ struct SerializedField {
 
 class SerializeUtility {
 public:
-    using FieldTexts = Base::OrderedMap<std::string, std::string>; // as JSON
-    /// What has to be said of a field in its description, so that it counts.
+    using FieldTexts = Base::OrderedMap<std::string, std::string>; // name -> value as JSON
+    /// Selects fields by the marks in their description.
     using Attribute = std::function<bool(const Base::FieldMarks&)>;
 
     template <class Object>
@@ -142,7 +142,8 @@ private:
 
 namespace Modules::General {
 
-/// Stands in files as two lists. Those are read, never written again: what is changed here stays here.
+/// Map that is stored as a list of keys and a list of values. Changes of the map are not written to these lists, so
+/// they are not saved.
 template <class Key, class Value>
 class SerializableDictionary : public Base::OrderedMap<Key, Value> {
 public:
@@ -170,14 +171,14 @@ private:
 
 namespace Assertions {
 
-/// Knows from where it was thrown. Functions that only check something for others are left out: they say how many of
-/// them there are.
+/// Exception with the call stack of its origin. `hiddenCalls` innermost functions are left out, for checks that throw
+/// on behalf of their callers.
 class AssertionException : public std::exception {
 public:
     explicit AssertionException(std::string message, int hiddenCalls = 0);
 
     const char* what() const noexcept override { return message.c_str(); }
-    /// A line a call, the innermost first.
+    /// Returns one line per call, the innermost first.
     const std::string& StackTrace() const;
 
 private:

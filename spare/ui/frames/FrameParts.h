@@ -6,10 +6,11 @@ namespace Engine {
 class Skeleton;
 }
 
-/// For frames whose parts rest, or begin anew, while they are put away.
+/// Components for frames with parts that stop or reset while the frame is hidden.
 namespace Dodi {
 
-/// These work only while the frame is shown: {"components": [{"object": "Rays", "component": "Animator"}]}.
+/// Enables the listed components while the frame is shown, and disables them while it is hidden:
+/// {"components": [{"object": "Rays", "component": "Animator"}]}.
 class ComponentEnableActiveChangeHandler final : public Engine::Component, public IActiveChangeHandler {
 public:
     void ActiveChangeHandle(bool isActive) override;
@@ -24,7 +25,8 @@ private:
     std::vector<Part> components;
 };
 
-/// What moves goes back to its first pose when it is put away, so that it doesn't come back in the middle of something.
+/// Resets a skeleton to its first pose when the object is hidden, so that it does not reappear in the middle of an
+/// animation.
 class AnimatedSkeletonReseter final : public Engine::Component {
 public:
     void Describe(Base::Fields& f) override;

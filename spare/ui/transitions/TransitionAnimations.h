@@ -6,12 +6,12 @@
 
 #include <vector>
 
-/// For covers whose movements may have to be downloaded; those of the game have theirs at hand.
+/// Animations of covers that may have to be downloaded. The animations of the game's covers are shipped with it.
 namespace Dodi {
 
 using TransitionAnimation = AssetBundleLink<Engine::SceneObject>;
 
-/// What moves on a cover while a level of one difficulty loads.
+/// Animations of the cover that is shown while a level of one difficulty loads.
 struct TransitionAnimationsPack {
     TransitionAnimation backgroundAnimation, leftPartAnimation, rightPartAnimation;
 
@@ -21,7 +21,7 @@ struct TransitionAnimationsPack {
     void Describe(Base::Fields& f) { FIELDS(f, backgroundAnimation, leftPartAnimation, rightPartAnimation); }
 };
 
-/// Movements for covers that may have to be downloaded: each is loaded by itself.
+/// Animations of all covers. Each of them is loaded separately.
 class SkeletonTransitionBundleResources final : public Engine::Config {
 public:
     std::vector<TransitionAnimationsPack> transitionAnimations; // by difficulty
@@ -30,7 +30,7 @@ public:
     TransitionAnimationsPack& GetLoaderAnimationsByDifficulty(int difficulty) {
         return transitionAnimations.at(std::size_t(difficulty));
     }
-    /// The packs stay until each is told.
+    /// Releases only these two animations. The packs must be released by their own Unload().
     void Unload() {
         for (auto* link : {&enterAnimation, &exitAnimation}) link->Release();
     }

@@ -4,8 +4,7 @@
 
 namespace Dodi {
 
-/// For screens that let code play several movements as one, each after its own delay. It is complete when all of them
-/// are.
+/// Plays several animations as one, each after its own delay. The group is complete when all of them are.
 class AnimationBehaviourGroup final : public AnimationBehaviourBase {
 public:
     void Describe(Base::Fields& f) override { FIELDS(f, elements); }

@@ -5,7 +5,7 @@
 
 namespace Dodi {
 
-/// For screens with a veil that has a hole in it: below a Mask it shows only outside of that.
+/// Image below a Mask that is drawn outside of the mask instead of inside, for example a dimming with a hole.
 class CutOutUIImage final : public Engine::Image {
 protected:
     void Created() override {

@@ -4,7 +4,8 @@
 
 namespace Dodi {
 
-/// For templates that lie so many places above the screen that they come into, whatever order that has.
+/// Sets the order of a canvas relative to that of the outermost canvas, for templates that are used on different
+/// screens.
 class SortingOrderer final : public Engine::Component {
 public:
     void Describe(Base::Fields& f) override { FIELDS(f, targetCanvas, rootCanvasOffset); }
@@ -16,7 +17,7 @@ protected:
     }
 
 private:
-    Engine::Ref<Engine::Canvas> targetCanvas; // else its own
+    Engine::Ref<Engine::Canvas> targetCanvas; // null = the canvas of the same object
     int rootCanvasOffset = 0;
 };
 

@@ -15,14 +15,14 @@ class Skeleton;
 class Text;
 } // namespace Engine
 
-/// For windows whose countdown has a clock of its own, and owners who count time by frames; those of the game ask once
-/// a second (`ui/widgets/LiveText.h`, `app/time/Pace.h`).
+/// Countdowns with their own component, or with an owner that updates them in each frame. The game's windows ask for
+/// the time once a second instead (`ui/widgets/LiveText.h`, `app/time/Pace.h`).
 namespace Dodi {
 
 class AnimationBehaviourBase;
 class ITimeChecker;
 
-/// A countdown whose end can be heard. It knows no clock: its owner tells it the time whenever he likes.
+/// Countdown that raises signals. It has no clock: its owner must pass the time to CustomUpdate().
 class TimerLogic {
 public:
     TimerLogic();
@@ -37,7 +37,7 @@ public:
     Base::TimeSpan LeftTime() const { return duration - ElapsedTime(); }
     Base::TimeSpan Duration() const { return duration; }
     bool IsInitialized() const { return isInitialized; }
-    /// Elapsed has been raised. It stays so: each countdown has one of its own.
+    /// True after Elapsed was raised. Initialize() does not reset this, so each countdown needs its own TimerLogic.
     bool IsOver() const { return isOver; }
     bool IsFinished() const { return LeftTime() <= Base::TimeSpan(); }
 
@@ -47,7 +47,7 @@ private:
     bool isInitialized = false, isOver = false;
 };
 
-/// Tells a countdown the time whenever more than a while has passed since it did so last.
+/// Passes the time to a countdown, at most once in each `rate`.
 class PvpTimerUpdater {
 public:
     PvpTimerUpdater(TimerLogic& timer, const ITimeChecker& time, Base::TimeSpan rate)
@@ -56,7 +56,7 @@ public:
     bool isPaused = false;
     void SetUpdateRate(Base::TimeSpan rate) { updates = Pace(rate.TotalSeconds()); }
     TimerLogic& Timer() const { return timer; }
-    /// In each frame.
+    /// Must be called in each frame.
     void CustomUpdate();
 
 private:
@@ -65,15 +65,16 @@ private:
     Pace updates;
 };
 
-/// Ticks in even periods. Its owner tells it how much time has passed.
+/// Calls a callback in equal periods. Its owner must pass the elapsed time to UpdateSelf().
 class SimpleTimer {
 public:
     using OnTick = std::function<void(SimpleTimer&)>;
 
-    /// After a long frame there are so many ticks at most, and the rest of the time is dropped; 0 makes up for all.
+    /// `maxSeries` limits the number of ticks after a long frame, and the rest of the time is dropped; 0 = no limit.
+    /// Without `tickImmediately`, Run() must be called to start the timer.
     SimpleTimer(float period, OnTick onTick, int maxSeries = 1, bool tickImmediately = true);
 
-    /// With a tick at once.
+    /// Starts the timer, with a first tick at once.
     void Run();
     void Stop() { isRunning = false; }
     bool IsRunning() const { return isRunning; }
@@ -86,18 +87,17 @@ private:
     bool isRunning = false;
 };
 
-/// What a timer shows: the time since the start, or what is left.
+/// Whether a timer shows the time since the start, or the remaining time.
 enum class TimerCountingType { Up, Down };
 ENUM_NAMES(TimerCountingType, Up, Down);
 
-/// Shows such a countdown on a text, and tells it the time once a second. A time that somebody else counts is shown by
-/// a `LiveText`.
+/// Shows a countdown on a text, and updates it once a second. For a time that is counted elsewhere use `LiveText`.
 class Timer : public Engine::Component {
 public:
     void Initialize(const ITimeChecker& newTime, std::shared_ptr<TimerLogic> newLogic,
                     TimerCountingType countingType = TimerCountingType::Down, bool canShowEmptySeconds = false);
 
-    /// It has had a countdown. These are what that says, and nothing without one.
+    /// True after a countdown was set. ElapsedTime() and LeftTime() are zero without one.
     bool IsInitialized() const { return isInitialized; }
     Base::TimeSpan ElapsedTime() const { return logic ? logic->ElapsedTime() : Base::TimeSpan(); }
     Base::TimeSpan LeftTime() const { return logic ? logic->LeftTime() : Base::TimeSpan(); }
@@ -115,7 +115,7 @@ private:
     void ShowTime(const std::string& shown) const;
 
     Engine::Ref<Engine::Text> timerText;
-    Engine::Ref<Engine::RectTransform> rootTransform; // is as large as the text, if that is wanted
+    Engine::Ref<Engine::RectTransform> rootTransform; // resized to the text if isNeedRecalculateSize is set
     bool isNeedRecalculateSize = false;
     Engine::Ref<AnimationBehaviourBase> showTween, hideTween;
 
@@ -126,7 +126,7 @@ private:
     float untilUpdate = 0;
 };
 
-/// One that comes and goes by clips, and plays another one for as long as it is there.
+/// Timer that appears and disappears with animations of a skeleton, and repeats an idle animation in between.
 class AnimatedTimer final : public Timer {
 public:
     void ShowTimer() override;

@@ -4,8 +4,8 @@
 
 namespace Dodi {
 
-/// For screens with tables: children stand in two columns about the middle, each as large as it is. A last one without
-/// a neighbour may stand between the columns.
+/// Table with two columns on both sides of the middle. Children keep their sizes. A last child without a neighbour can
+/// stand in the middle.
 class TwoColumnTableLayoutGroup final : public Engine::LayoutGroup {
 public:
     void PlaceHorizontally() override;
@@ -18,7 +18,7 @@ public:
 private:
     float cellHeight = 0, horizontalSpacing = 0, verticalSpacing = 0;
     bool isLastSingleElementCentered = true;
-    std::int32_t columnsCount = 2; // only by this are the rows counted that stand about the middle
+    std::int32_t columnsCount = 2; // only used for calculating the number of rows
 };
 
 } // namespace Dodi

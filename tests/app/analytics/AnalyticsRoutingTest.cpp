@@ -38,10 +38,10 @@ TEST(AnalyticsRouting, SendsEventsWhereTheyAreWanted) {
     analytics.SendEvent("purchase", {});
     analytics.SendEvent("unheard_of", {});
     analytics.Templates["guide_step_1"] = "level_finish";
-    storage.GetOrCreateItem<CommonStorage>().DeviceId = "tablet"; // that is where this save has come from
+    storage.GetOrCreateItem<CommonStorage>().DeviceId = "tablet"; // as if the save of another device had been loaded
     analytics.SendEvent("guide_step_1", {});
     Services::AnalyticsManager()->Send(
-        {.name = "last", .kind = AnalyticsEvent::Kind::UserProperty, .service = "Firebase"}); // with those that wait
+        {.name = "last", .kind = AnalyticsEvent::Kind::UserProperty, .service = "Firebase"}); // flushes waiting events
 
     const auto told = [&](const char* service) {
         std::string all;
@@ -51,7 +51,7 @@ TEST(AnalyticsRouting, SendsEventsWhereTheyAreWanted) {
         return all;
     };
     EXPECT_EQ(told("Firebase"), "level_finish guide_step_1 user_id=telephone last ")
-        << "the next start tells the other one";
+        << "a new device id is reported only after the next start";
     EXPECT_EQ(told("Appsflyer"), "purchase ");
     EXPECT_EQ(told("Adjust"), "purchase ");
     const AnalyticsParameters& values = services["Firebase"]->events.front().parameters;

@@ -28,7 +28,7 @@ TEST(TutorialAnalytics, EventsAreStepsWhereTheyAreListed) {
     });
     const auto after = [&](const std::string& event, const Json& values) {
         values.Members().empty() ? analytics.SendMetaEvent(event, values) : analytics.SendMinigameEvent(event, values);
-        EXPECT_EQ(last, event) << "its steps go before it";
+        EXPECT_EQ(last, event) << "the steps of an event are sent before the event itself";
         return std::exchange(steps, "");
     };
     const Json craft = Json::Object({{"minigame_id", "pottery"}, {"drill_counter", 3}}), none = Json::Object({});
@@ -39,11 +39,11 @@ TEST(TutorialAnalytics, EventsAreStepsWhereTheyAreListed) {
     for (int visit = 0; visit < 2; ++visit) {
         tutorial.SetMinigame("pottery", "vase");
         EXPECT_EQ(after("clay", craft) + after("clay", craft) + after("clay", craft), "step_clay step_clay ");
-        EXPECT_EQ(after("clay", none), "") << "from somewhere else";
+        EXPECT_EQ(after("clay", none), "") << "an event of the home screen is no step of a craft";
         EXPECT_EQ(after("screws_drill_finished", craft), "step_drill ");
     }
     tutorial.SetMinigame("pottery", "vase");
-    config.Events = {}; // the server has other ones, which count where the player is next
+    config.Events = {}; // new steps from the server count from the next change of the room, craft or level
     EXPECT_EQ(after("clay", craft), "step_clay ");
     tutorial.SetMinigame("pottery", "vase");
     EXPECT_EQ(after("clay", craft), "");

@@ -25,7 +25,7 @@ TEST(AbTestConfigs, KeepWhatTheServerDoesNotName) {
     levels.TryDeserialize(*Json::Parse(R"({"Chain":"hard","Match3LevelsUrl":"https://elsewhere"})"),
                           ZephOnline::FeatureConfigSource::Network);
     EXPECT_EQ(levels.Chain, "hard");
-    EXPECT_EQ(levels.Match3LevelsUrl, "") << "levels come from where the game was told to take them";
+    EXPECT_EQ(levels.Match3LevelsUrl, "") << "the server must not change the address of the levels";
 }
 
 TEST(FeatureRecords, NameTheirAssets) {

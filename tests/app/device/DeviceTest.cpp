@@ -22,7 +22,7 @@ TEST(MemoryUsage, DependsOnTheDevice) {
     EXPECT_TRUE(config.IsDeviceMemoryLimitReached(3072, 701));
     EXPECT_FALSE(config.IsDeviceMemoryLimitReached(3072, 700));
     EXPECT_TRUE(config.IsDeviceMemoryLimitReached(2048, 301));
-    EXPECT_FALSE(config.IsDeviceMemoryLimitReached(8192, 5000)) << "it has enough";
+    EXPECT_FALSE(config.IsDeviceMemoryLimitReached(8192, 5000)) << "a device with 8 GB must have no limit";
     config.editorSetting.isEnabled = false;
     EXPECT_FALSE(config.IsDeviceMemoryLimitReached(3072, 701));
 }
@@ -31,13 +31,13 @@ TEST(MemoryUsage, IsReducedWhenNobodyNotices) {
     TestApplication app;
     MemoryUsageManager memory;
     app.LowMemory.Raise();
-    EXPECT_TRUE(memory.IsNeedToCleanupResources) << "after the level";
+    EXPECT_TRUE(memory.IsNeedToCleanupResources) << "the memory is cleaned up after the level";
     memory.CleanUp();
     EXPECT_FALSE(memory.IsNeedToCleanupResources);
 }
 
 struct Geo : testing::Test {
-    std::string reply; // touched by the server only while a request is under way
+    std::string reply; // the server's thread reads it only while a request is under way
     LocalServer server{[this](const std::string& request) {
         return request.find("Basic dTpw") == std::string::npos ? LocalServer::Reply(401, "") : reply;
     }};
@@ -52,12 +52,12 @@ struct Geo : testing::Test {
         app.content.configs.Add<GeoConfig>();
         app.content.configs.Add<InternetConfig>();
     }
-    /// The country that is known then.
+    /// Creates the managers, with this answer of the server. Returns the country code that is known afterwards.
     std::string Ask(std::string answer) {
         reply = std::move(answer);
         InternetManager internet;
         GeoManager geo(internet, storage);
-        bool isOver = false; // it has changed, or nobody knows
+        bool isOver = false; // the country has changed, or a warning says that the answer was useless
         const auto changed = geo.OnCountryCodeChanged.Subscribe([&](auto&) { isOver = true; });
         const auto warned = Engine::Log::Written().Subscribe([&](auto&&...) { isOver = true; });
         app.RunUntil([&] { return isOver; });
@@ -66,7 +66,7 @@ struct Geo : testing::Test {
 };
 
 TEST(Internet, IsSoonLookedForAgainWhenItHasGone) {
-    std::atomic<int> lost = 0; // so many of the next requests
+    std::atomic<int> lost = 0; // number of the next requests that fail
     const LocalServer server{
         [&](const std::string&) { return LocalServer::Reply(lost > 0 && lost-- > 0 ? 500 : 200, ""); }};
     TestApplication app;
@@ -87,7 +87,7 @@ TEST(Internet, IsSoonLookedForAgainWhenItHasGone) {
     lost = 1;
     ask();
     EXPECT_FALSE(isThere());
-    app.RunUntil(isThere); // it looks again at once
+    app.RunUntil(isThere); // after a first failure the manager repeats the check at once
     ask();
 
     lost = 2;
@@ -119,7 +119,7 @@ TEST_F(Geo, CanBeAskedForAgainAndHoldsForTheWholeRun) {
     ask(&GeoManager::TryGetGeoSync);
     reply = LocalServer::Reply(200, R"({"place":{"address":{"country_code":"de"}}})");
     ask(&GeoManager::LoadGeoAsync);
-    storage.GetOrCreateItem<CommonStorage>().CachedCountryCode = "FR"; // from another device
+    storage.GetOrCreateItem<CommonStorage>().CachedCountryCode = "FR"; // as if from the save of another device
     reply = LocalServer::Reply(500, "");
     ask(&GeoManager::LoadGeoAsync);
     ask(&GeoManager::TryGetGeoSync);

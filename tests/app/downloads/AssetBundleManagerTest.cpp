@@ -9,7 +9,8 @@ using namespace Dodi;
 
 namespace {
 
-/// Packages of 100 bytes, of which 20 come in a frame, unless the network is gone.
+/// Fake downloads. Each Bring() delivers 20 bytes of the package that is being downloaded. While `isBroken`, all
+/// downloads fail.
 struct SlowDownloads final : IAssetDownloads {
     std::map<std::string, std::int64_t> left;
     bool isBroken = false;
@@ -59,9 +60,11 @@ TEST_F(AssetBundles, AllWhoAskForTheSameWaitTogether) {
     EXPECT_EQ(told, "first second ");
     EXPECT_TRUE(handle->Finished && bundles.IsDownloadFinished("prewarm") && !bundles.HasActiveDownloads());
     EXPECT_TRUE(std::ranges::is_sorted(progress));
-    EXPECT_THAT(progress, testing::Contains(testing::FloatEq(2 / 3.0f))) << "that was there";
+    EXPECT_THAT(progress, testing::Contains(testing::FloatEq(2 / 3.0f)))
+        << "\"shipped\" counts as downloaded from the beginning";
     EXPECT_EQ(bundles.GetMultiLabelProgress("prewarm"), 1);
-    EXPECT_TRUE(bundles.DownloadAssetsByLabels("prewarm", {"board"})->Finished) << "at once";
+    EXPECT_TRUE(bundles.DownloadAssetsByLabels("prewarm", {"board"})->Finished)
+        << "nothing is missing, so the download ends at once";
     EXPECT_TRUE(bundles.DownloadAssetsByLabels("nothing", {})->Finished);
     EXPECT_EQ(downloads.attempts, 2);
 }
@@ -71,9 +74,9 @@ TEST_F(AssetBundles, NobodyGivesUp) {
     downloads.isBroken = true;
     const auto handle = bundles.DownloadAssetsByLabels("prewarm", {"board"});
     Wait(5);
-    EXPECT_EQ(downloads.attempts, 2) << "the second time at once";
+    EXPECT_EQ(downloads.attempts, 2) << "the first retry begins at once";
     Wait(10);
-    EXPECT_EQ(downloads.attempts, 3) << "and then each second";
+    EXPECT_EQ(downloads.attempts, 3) << "further retries begin once a second";
     downloads.isBroken = false;
     Wait(20);
     EXPECT_TRUE(handle->Finished);

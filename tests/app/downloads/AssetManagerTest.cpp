@@ -15,11 +15,11 @@ using namespace Dodi;
 
 namespace {
 
-// With "configs/Kitchen.json": {"tiles": 12}
+// Zip archive with the file "configs/Kitchen.json": {"tiles": 12}
 const char* const kitchen =
     "UEsDBBQAAAAAAAAAIVqjpTzdDQAAAA0AAAAUAAAAY29uZmlncy9LaXRjaGVuLmpzb257InRpbGVzIjogMTJ9UEsBAhQDFAAAAAAAAAAhWqOlPN"
     "0NAAAADQAAABQAAAAAAAAAAAAAAIABAAAAAGNvbmZpZ3MvS2l0Y2hlbi5qc29uUEsFBgAAAAABAAEAQgAAAD8AAAAAAA==";
-// With "../../escaped".
+// Zip archive with a file named "../../escaped"
 const char* const escape =
     "UEsDBBQAAAAAAAAAIVqDFtyMAQAAAAEAAAANAAAALi4vLi4vZXNjYXBlZHhQSwECFAMUAAAAAAAAACFagxbcjAEAAAABAAAADQAAAAAAAAAAAA"
     "AAgAEAAAAALi4vLi4vZXNjYXBlZFBLBQYAAAAAAQABADsAAAAsAAAAAAA=";
@@ -31,12 +31,12 @@ struct Kitchen : Engine::Config {
 
 struct AssetManagerTest : testing::Test {
     const std::string package = *Engine::FromBase64(kitchen), outlaw = *Engine::FromBase64(escape);
-    std::atomic<int> failures = 4; // before the server has a package for anybody; each attempt asks twice
+    std::atomic<int> failures = 4; // number of the first requests that fail; each attempt to download makes two
     std::atomic<int> version = 1;
     LocalServer server{[this](const std::string& request) {
         if (request.starts_with("HEAD"))
             return LocalServer::Reply(200, "", "ETag: \"" + std::to_string(version) + "\"\r\n");
-        if (failures-- > 0) return LocalServer::Reply(503, std::string(1000, '.')); // more than a package has
+        if (failures-- > 0) return LocalServer::Reply(503, std::string(1000, '.')); // longer than the package
         return LocalServer::Reply(200, request.starts_with("GET /Kitchen") ? package : outlaw);
     }};
     TestApplication app{"build/content"};
@@ -71,14 +71,14 @@ TEST_F(AssetManagerTest, TriesUntilAllIsThere) {
             [&] { ++failed; });
     };
     EXPECT_TRUE(download());
-    EXPECT_FALSE(download()) << "the id is known";
+    EXPECT_FALSE(download()) << "a second download with the same id must not start";
     assets->DownloadAssetsByLabels("nothing", {}, [&] { ++done; });
     EXPECT_TRUE(assets->IsMultiLabelDownloadCompleted("nothing"));
     EXPECT_EQ(assets->GetMultiLabelProgress("nothing"), 1);
     app.RunUntil([&] { return done > 0; }, 0.02);
     EXPECT_EQ(failed, 2);
     EXPECT_EQ(told, "content_download_failed Kitchen content_download_failed Kitchen ");
-    EXPECT_EQ(progress.front(), 0.5f) << "that was there";
+    EXPECT_EQ(progress.front(), 0.5f) << "\"Shipped\" counts as downloaded from the beginning";
     EXPECT_EQ(progress.back(), 1);
     EXPECT_TRUE(assets->IsMultiLabelDownloadCompleted("room") && !assets->HasActiveDownloads());
     const auto arrived = app.content.Load<Kitchen>("Kitchen");
@@ -86,7 +86,7 @@ TEST_F(AssetManagerTest, TriesUntilAllIsThere) {
     EXPECT_EQ(arrived->tiles, 12);
 
     assets.emplace(internet, analytics);
-    EXPECT_FALSE(assets->CheckDownloadByLabel("Kitchen")) << "it stays";
+    EXPECT_FALSE(assets->CheckDownloadByLabel("Kitchen")) << "a downloaded package is still there after the next start";
     EXPECT_EQ(assets->GetWholeSize({"Kitchen", "Shipped"}), std::ssize(package));
     app.RunFrame(0.1);
     EXPECT_EQ(done, 1);
@@ -101,12 +101,12 @@ TEST_F(AssetManagerTest, TakesNothingThatIsNotWhatItExpects) {
         app.RunUntil([&] { return isThere.has_value(); }, 0.02);
         return isThere.value_or(false);
     };
-    EXPECT_FALSE(brings("Outlaw")) << "its file would lie outside";
+    EXPECT_FALSE(brings("Outlaw")) << "a package must not write outside of its folder";
     EXPECT_FALSE(Engine::Files::Exists(TestApplication::Folder() + "/../escaped"));
     const std::string digest = std::exchange(config->packages["Kitchen"].sha256, "another");
     EXPECT_FALSE(brings("Kitchen"));
     config->packages["Kitchen"].sha256 = digest;
-    version = 2; // the server has changed it
+    version = 2; // the package on the server has changed
     EXPECT_TRUE(brings("Kitchen"));
 }
 
@@ -117,9 +117,10 @@ TEST_F(AssetManagerTest, FetchesWhatWasOfNoUseAgainWhenTheServerHasAnotherOne) {
     const Base::Connection listening = Engine::Log::Written().Subscribe(
         [&](auto, const std::string& text, auto&) { tries += text.starts_with("Start downloading"); });
     assets.DownloadAssetsByLabels("room", {"Outlaw"}, {}, {}, [&] { ++failed; });
-    for (int attempt = 1; attempt <= 3; ++attempt) { // each 5 seconds
+    for (int attempt = 1; attempt <= 3; ++attempt) { // one attempt each 5 seconds
         app.RunUntil([&] { return failed == attempt; });
-        EXPECT_EQ(tries, std::min(attempt, 2)) << "the first may have been spoilt on its way; the player pays for each";
+        EXPECT_EQ(tries, std::min(attempt, 2))
+            << "a damaged package is downloaded twice at most, until the server has a new one";
         app.RunFrame(4.9);
         EXPECT_EQ(failed, attempt);
         if (attempt == 3) version = 2;

@@ -58,7 +58,7 @@ TEST_F(Rewards, ReachTheirPlaces) {
     Give("Currency", "Hard", 25);
     EXPECT_EQ(currencies.GetHardCurrency(), 75);
     Give("Currency", "Soft", 25);
-    EXPECT_EQ(currencies.GetSoftCurrency(), 100) << "stars are earned";
+    EXPECT_EQ(currencies.GetSoftCurrency(), 100) << "25 coins must not be added to the stars";
     Give("IngameBooster", "Dart", 2);
     EXPECT_EQ(boosters->GetInGameBoosterCount(InGameBoosterType::Single), 4);
     Give("StartLevelBooster", "Rocket", 1);
@@ -75,7 +75,7 @@ TEST_F(Rewards, ReachTheirPlaces) {
     EXPECT_EQ(multiplier.MultiplierFactor(), 2);
     Pass(31);
     EXPECT_EQ(multiplier.MultiplierFactor(), 1);
-    Give("Steps", "", 5); // only said
+    Give("Steps", "", 5); // moves of a level: nothing is paid here
     int own = 0;
     rewards->AddType("MergeCurrency", [&](const RewardInfo& reward, auto&, auto) { own += reward.Amount; });
     Give("MergeCurrency", "MergeEnergy", 20);
@@ -83,12 +83,13 @@ TEST_F(Rewards, ReachTheirPlaces) {
 }
 
 TEST_F(Rewards, OfAnOlderSaveCountAsPaidForOnce) {
-    app.RunFrame(0); // from here on the clocks stand still
+    app.RunFrame(0); // lets the clock stand still from here on
     auto& saved = storage.GetOrCreateItem<ConsumableContainersStorage>();
     saved.Of(ConsumableType::StartBombBooster).Count = 4;
     saved.Of(ConsumableType::InfinityLives).Duration = app.clock.UtcNow() + TimeSpan::FromSeconds(90.5);
     consumables.DefineAll(true);
-    EXPECT_EQ(saved.Of(ConsumableType::StartBombBooster).PaidContentCount, 0) << "nobody has asked for it";
+    EXPECT_EQ(saved.Of(ConsumableType::StartBombBooster).PaidContentCount, 0)
+        << "only a save with IsNeedDefine is converted";
     saved.IsNeedDefine = true;
     for (const bool isPaying : {true, false}) consumables.DefineAll(isPaying);
     EXPECT_EQ(saved.Of(ConsumableType::StartBombBooster).PaidContentCount, 4);
@@ -97,7 +98,7 @@ TEST_F(Rewards, OfAnOlderSaveCountAsPaidForOnce) {
 }
 
 TEST_F(Rewards, LivesComeBackWithTime) {
-    EXPECT_EQ(lives->CurrentLivesCount(), 5) << "a new player has all";
+    EXPECT_EQ(lives->CurrentLivesCount(), 5) << "a new player has all lives";
     for (int i = 0; i < 3; ++i) {
         lives->DecrementLivesCount();
         Pass(5);
@@ -124,12 +125,12 @@ TEST_F(Rewards, LivesComeBackWithTime) {
     lives->UnsubscribeEnabled(this);
     lives->DecrementLivesCount();
     Pass(31);
-    EXPECT_EQ(lives->CurrentLivesCount(), 4) << "nobody wants any to come back";
+    EXPECT_EQ(lives->CurrentLivesCount(), 4) << "lives must not come back while nobody is subscribed";
     lives->SubscribeEnabled(this);
     Pass(0);
     EXPECT_EQ(lives->CurrentLivesCount(), 5);
     lives->DecrementLivesCount();
-    Pass(-10'000); // he sets his clock right
+    Pass(-10'000); // the clock was ahead, and the player sets it right
     Pass(30);
     EXPECT_EQ(lives->CurrentLivesCount(), 5);
 }
@@ -138,7 +139,7 @@ TEST_F(Rewards, OfWeeksOutlastAClockThatWasAhead) {
     constexpr int day = 24 * 60;
     Give("Lives", "Infinity", 20 * day);
     Give("StartLevelBooster", "InfinityBomb", 20 * day);
-    for (int visit = 0; visit < 2; ++visit) { // in each he wins some minutes
+    for (int visit = 0; visit < 2; ++visit) { // in each visit the player wins 15 minutes
         Pass(30 * day);
         Give("Lives", "Infinity", 15);
         Give("StartLevelBooster", "InfinityBomb", 15);
@@ -153,7 +154,7 @@ TEST_F(Rewards, OfWeeksOutlastAClockThatWasBehind) {
     constexpr int day = 24 * 60;
     Give("Lives", "Infinity", 20 * day);
     Give("StartLevelBooster", "InfinityBomb", 20 * day);
-    for (const int days : {1, 7000, 2}) { // before he has won them
+    for (const int days : {1, 7000, 2}) { // days by which the clock is set back, to a time before the rewards were won
         Pass(-days * day);
         EXPECT_TRUE(lives->IsInfinityLives() && boosters->IsStartBoosterInfinity(StartBoosterType::Bomb));
         Pass(-day);
@@ -193,7 +194,8 @@ TEST_F(Rewards, KnowWhetherTheyCanBePaid) {
     }
 }
 
-/// A save may have more than a config may give: each piece takes its own place there, and that for good.
+/// Amounts may come from a save, where nothing has checked them. Items of the merge board are limited to 100, as each
+/// takes a place in the save for good.
 TEST_F(Rewards, NobodyGetsAMillionPieces) {
     int pieces = 0;
     rewards->AddType("MergeObject", [&](const RewardInfo& reward, auto&&...) { pieces += reward.Amount; });
@@ -201,7 +203,8 @@ TEST_F(Rewards, NobodyGetsAMillionPieces) {
     EXPECT_EQ(pieces, 100);
 }
 
-/// Whoever sets his clock ahead, wins them and sets it back has them for as long as he has won them.
+/// The player sets the clock ahead, wins rewards that last for some time, and sets the clock back: the rewards last
+/// only as long as they were won for.
 TEST_F(Rewards, ThatLastForAWhileDoNotLastForYears) {
     const DateTime today = now;
     now += TimeSpan::FromDays(1100);
@@ -224,14 +227,16 @@ TEST_F(Rewards, NobodySpendsWhatHeDoesNotHave) {
     EXPECT_TRUE(changes.empty());
     currencies.SetHardCurrency(0);
     currencies.SetHardCurrency(-1);
-    EXPECT_EQ(currencies.GetHardCurrency(), 0) << "nor does he begin anew";
+    EXPECT_EQ(currencies.GetHardCurrency(), 0) << "less than nothing becomes 0, not the coins of a new player";
     currencies.AddHardCurrency(5, ExpenseType::Paid, "bank");
     currencies.AddHardCurrency(3, ExpenseType::Free, "gift");
     EXPECT_TRUE(currencies.TrySpendHardCurrency(4, "moves"));
-    EXPECT_EQ(changes.back().PaidSpent, R"({"hard_currency":4})") << "what was free did not cover it";
+    EXPECT_EQ(changes.back().PaidSpent, R"({"hard_currency":4})")
+        << "free coins are spent first, the rest was paid for";
     EXPECT_TRUE(currencies.TrySpendHardCurrency(1, "") && currencies.TrySpendHardCurrency(1, ""));
     Give("Lives", "Infinity", 1);
-    EXPECT_EQ(changes.back().PaidSpent, R"({"hard_currency":2})") << "what it has cost";
+    EXPECT_EQ(changes.back().PaidSpent, R"({"hard_currency":2})")
+        << "the event names the paid coins spent since the last one";
     EXPECT_EQ(changes.back().FreeReceived, R"({"infinity_lives":60})");
     consumables.BeginPurchase();
     currencies.AddHardCurrency(10, ExpenseType::Paid, "bank");
@@ -247,7 +252,8 @@ TEST_F(Rewards, ChosenBoostersAreSpentWhenTheLevelBegins) {
     boosters->SelectStartBooster(StartBoosterType::Bomb, true);
     EXPECT_EQ(boosters->TakeBoostersToSpawn(), Spawned{StartBoosterType::Bomb});
     EXPECT_EQ(boosters->GetStartBoostersCount(StartBoosterType::Bomb), 2);
-    EXPECT_EQ(boosters->TakeBoostersToSpawn(), Spawned{}) << "he chooses anew";
+    EXPECT_EQ(boosters->TakeBoostersToSpawn(), Spawned{})
+        << "the selection must be empty after the boosters were taken";
     Give("AdsStartLevelBooster", "Rocket", 1);
     Give("StartLevelBooster", "InfinityBomb", 30);
     EXPECT_EQ(boosters->TakeBoostersToSpawn(), (Spawned{StartBoosterType::Bomb, StartBoosterType::Rocket}));

@@ -9,7 +9,7 @@ using Base::DateTime;
 
 namespace {
 
-/// In a week of 2026 that begins on Monday the 5th of January.
+/// Returns a time in 2026. Day 1 is Monday, January 5th; larger numbers lead into the next weeks.
 DateTime At(int day, int hour, int minute = 0) {
     return DateTime(2026, 1, 5, hour, minute) + Base::TimeSpan::FromDays(day - 1);
 }
@@ -27,9 +27,9 @@ TEST(EventTimesTest, FindsTheEventThatHasBegunLast) {
     EXPECT_EQ(wednesday.Start, At(2, 10));
     EXPECT_EQ(wednesday.End(), At(5, 10));
     EXPECT_TRUE(wednesday.CanBeStarted(At(5, 9)));
-    EXPECT_FALSE(wednesday.CanBeStarted(At(5, 9, 1))) << "too little is left";
+    EXPECT_FALSE(wednesday.CanBeStarted(At(5, 9, 1))) << "too little time is left to join";
     const EventWindow monday = GetStartEventTimeInfo(tuesdays, At(1, 9));
-    EXPECT_EQ(monday.Start, At(2 - 7, 10)) << "that of last week";
+    EXPECT_EQ(monday.Start, At(2 - 7, 10)) << "before Tuesday, last week's event is the latest";
     EXPECT_EQ(GetNextStartTime(tuesdays, At(2, 9)), At(2, 10));
     EXPECT_EQ(GetNextStartTime(tuesdays, At(2, 10)), At(9, 10));
     EXPECT_FALSE(monday.CanBeStarted(At(1, 9)));
@@ -40,9 +40,11 @@ TEST(EventTimesTest, FindsTheEventThatHasBegunLast) {
 
     std::vector<FeatureStartEventTimeInfo> sundays{
         {.EventStartDayOfWeek = Sunday, .EventStartHour = 20, .WeekStartInfo = {}}};
-    EXPECT_EQ(GetStartEventTimeInfo(sundays, At(7, 21)).Start, At(7, 20)) << "a week ends with Sunday";
+    EXPECT_EQ(GetStartEventTimeInfo(sundays, At(7, 21)).Start, At(7, 20))
+        << "Sunday is the last day of the week, not the first";
     sundays[0].WeekStartInfo = everySecond[0].WeekStartInfo;
-    EXPECT_EQ(GetStartEventTimeInfo(sundays, At(15, 1)).Start, At(14, 20)) << "it goes on in a week without one";
+    EXPECT_EQ(GetStartEventTimeInfo(sundays, At(15, 1)).Start, At(14, 20))
+        << "Sunday's event must go on in the next week, though that has none";
     const std::vector<FeatureStartEventTimeInfo> mondays{{.EventStartDayOfWeek = Monday,
                                                           .EventStartHour = 10,
                                                           .SnapDurationToStartDay = true,
@@ -52,7 +54,7 @@ TEST(EventTimesTest, FindsTheEventThatHasBegunLast) {
     EXPECT_FALSE(GetStartEventTimeInfo({}, At(1, 1)).CanBeStarted(At(1, 1)));
 }
 
-/// The player's clock was ahead for one visit.
+/// The clock was ahead when the player joined the event, and has been set right since.
 TEST(EventTimesTest, AnEventFromTheFutureEndsNow) {
     const std::vector<FeatureStartEventTimeInfo> times{
         {.EventStartDayOfWeek = Tuesday, .EventStartHour = 10, .EventDurationMinutes = ThreeDays, .WeekStartInfo = {}},
@@ -62,19 +64,22 @@ TEST(EventTimesTest, AnEventFromTheFutureEndsNow) {
         const DateTime then = now + Base::TimeSpan::FromDays(daysAhead);
         DateTime end = GetStartEventTimeInfo(times, then).End();
         const DateTime before = end;
-        EXPECT_FALSE(GetStartEventTimeInfo(times, then).EndIfFromFuture(end, then)) << "it runs";
+        EXPECT_FALSE(GetStartEventTimeInfo(times, then).EndIfFromFuture(end, then))
+            << "the event has just begun by this clock";
         EXPECT_EQ(end, before);
         EXPECT_TRUE(GetStartEventTimeInfo(times, now).EndIfFromFuture(end, now)) << daysAhead;
         EXPECT_EQ(end, now);
     }
     DateTime tuesdays = At(5, 10);
     EXPECT_FALSE(GetStartEventTimeInfo(times, At(2, 10)).EndIfFromFuture(tuesdays, At(2, 10)));
-    EXPECT_FALSE(EventWindow().EndIfFromFuture(tuesdays, At(1, 1))) << "nobody knows how long it may last";
+    EXPECT_FALSE(EventWindow().EndIfFromFuture(tuesdays, At(1, 1)))
+        << "without a length there is nothing to compare with";
     DateTime bought = now + Base::TimeSpan::FromHours(24);
     EXPECT_FALSE(EventWindow{.LongestMinutes = 24 * 60}.EndIfFromFuture(bought, now - Base::TimeSpan::FromMinutes(5)))
-        << "the clock was set right";
+        << "a few minutes' correction of the clock must not end the event";
     const FeatureStartEventTimeInfo endless{.HasDuration = false, .EventDurationMinutes = 60, .WeekStartInfo = {}};
-    EXPECT_FALSE(GetStartEventTimeInfo({&endless, 1}, now).EndIfFromFuture(bought, now)) << "it has no end";
+    EXPECT_FALSE(GetStartEventTimeInfo({&endless, 1}, now).EndIfFromFuture(bought, now))
+        << "an endless event can't be too long";
 }
 
 TEST(EventTimesTest, AnEventThatRunsKeepsItsLengthWhenLaterOnesAreShorter) {
@@ -86,7 +91,7 @@ TEST(EventTimesTest, AnEventThatRunsKeepsItsLengthWhenLaterOnesAreShorter) {
     lengths.Follow("Cup", shorter, now);
     EXPECT_FALSE(lengths.EndWhatIsFromFuture("Cup", shorter, now));
     EXPECT_TRUE(lengths.EndWhatIsFromFuture("Cup", shorter, now - Base::TimeSpan::FromDays(1)))
-        << "the clock was ahead";
+        << "a day earlier, the event would last longer than any";
     lengths.Follow("Cup", shorter, now);
     EXPECT_TRUE(lengths.Minutes.empty());
 
@@ -124,8 +129,8 @@ TEST(EventTimesTest, AWeeklyEventOpensAndWaitsToBeSettled) {
     event.OnBalanceChanged(5);
     event.UpdateSelf(At(2, 11));
     EXPECT_EQ(event.Balance(), 55);
-    EXPECT_EQ(event.GetCurrentEventDay(At(4, 9)), 1) << "only whole days count";
-    event.UpdateSelf(At(9, 11)); // the game was away for a week
+    EXPECT_EQ(event.GetCurrentEventDay(At(4, 9)), 1) << "the second day lasts until the hour of the start";
+    event.UpdateSelf(At(9, 11)); // the game was closed for a week
     event.UpdateSelf(At(9, 11));
     EXPECT_TRUE(event.IsWaitingForDeactivation());
     event.CloseCurrentEvent();

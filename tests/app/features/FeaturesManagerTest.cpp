@@ -62,7 +62,7 @@ struct Features : testing::Test, IMatch3LevelProvider, IAssetDownloads {
         missingBytes = 0;
         done(true);
     }
-    /// All on, however long that takes.
+    /// Activates all features and runs up to 5 frames. Returns whether all have answered.
     bool Activate() {
         bool isDone = false;
         manager.TryActivate([&] { isDone = true; });
@@ -79,7 +79,7 @@ TEST_F(Features, ComeInTheOrderInWhichThePlayerSeesThem) {
     EXPECT_TRUE(Activate());
     EXPECT_EQ(log, "+High+Low+Quiet");
     EXPECT_TRUE(Activate());
-    EXPECT_EQ(log, "+High+Low+Quiet") << "they are on already";
+    EXPECT_EQ(log, "+High+Low+Quiet") << "active features must not be activated again";
 }
 
 TEST_F(Features, WaitForThoseTheyNeed) {
@@ -88,7 +88,7 @@ TEST_F(Features, WaitForThoseTheyNeed) {
     manager.AddFeature<Feature>("B", needsNobody, log);
     manager.AddFeature<Feature>("C", circle, log);
     manager.AddFeature<Feature>("D", circleBack, log);
-    EXPECT_TRUE(Activate()) << "nobody waits for ever";
+    EXPECT_TRUE(Activate()) << "features that need each other must not wait for ever";
     EXPECT_EQ(log, "+B+A");
 }
 
@@ -98,7 +98,7 @@ TEST_F(Features, NeedNotBeWaitedFor) {
     auto& second = manager.AddFeature<Feature>("B", needsA, log);
     bool isDone = false;
     manager.TryActivate([&] { isDone = true; }, false);
-    EXPECT_TRUE(isDone && !second.Activated()) << "it begins";
+    EXPECT_TRUE(isDone && !second.Activated()) << "without waiting, the call returns before B is active";
     for (int i = 0; i < 3; ++i) app.RunFrame(0.02);
     EXPECT_EQ(log, "+A+B");
 }
@@ -170,7 +170,7 @@ TEST_F(Features, GetTheAssetsThatAreThere) {
     assets.LoadAssets([&] { isThere = true; });
     app.RunUntil([&] { return isThere; });
     EXPECT_TRUE(assets.GetLoadedAsset<Engine::SceneObject>("window"));
-    EXPECT_FALSE(assets.GetLoadedAsset<Engine::Sprite>("window")) << "it is none";
+    EXPECT_FALSE(assets.GetLoadedAsset<Engine::Sprite>("window")) << "an object is no sprite";
     EXPECT_FALSE(assets.GetLoadedAsset<Engine::SceneObject>("lost"));
     assets.UnloadAssets();
     EXPECT_FALSE(assets.GetLoadedAsset<Engine::SceneObject>("window"));
@@ -211,17 +211,17 @@ TEST_F(Features, AreThereWhenTheirAssetsAre) {
     config.RequiredBundleLabels = {"event"};
     auto& feature = manager.AddFeature<Feature>("Event", config, log);
     missingBytes = 100;
-    EXPECT_FALSE(manager.TryDownload()) << "the player is not there yet";
+    EXPECT_FALSE(manager.TryDownload()) << "features of later levels are not downloaded";
     EXPECT_TRUE(Activate());
     EXPECT_FALSE(feature.Activated());
     feature.SetCheatActivated(true);
     EXPECT_TRUE(feature.MayRun() && !feature.IsAvailableByLevel());
     EXPECT_TRUE(manager.TryDownload());
     EXPECT_FALSE(manager.TryDownload());
-    missingBytes = 100; // the server has something newer
+    missingBytes = 100; // the server has a newer package
     const int before = downloads;
     EXPECT_TRUE(manager.TryDownload());
-    EXPECT_EQ(downloads, before) << "once a run of the game";
+    EXPECT_EQ(downloads, before) << "each feature is downloaded only once per run of the game";
     missingBytes = 0;
     feature.SetCheatActivated(false);
     EXPECT_TRUE(Activate());
@@ -235,7 +235,7 @@ TEST_F(Features, AreThereWhenTheirAssetsAre) {
     config.SwitchOff();
     EXPECT_FALSE(feature.IsEnabled());
     manager.TryDeactivate({}, true);
-    EXPECT_TRUE(feature.Activated()) << "until the next start";
+    EXPECT_TRUE(feature.Activated()) << "a feature that was switched off stays active until the next start";
 }
 
 } // namespace

@@ -30,6 +30,6 @@ TEST(LogTransmitter, WritesInBlocksAndAtOnceWhenSomethingBreaks) {
     EXPECT_NE(text.find("a flight"), text.npos) << text;
 
     for (int i = 0; i < 40; ++i) Engine::Log::Message(std::string(500, 'x'));
-    EXPECT_GT(newest().size(), 16'000u) << "more than the buffer holds";
+    EXPECT_GT(newest().size(), 16'000u) << "a full buffer must have been written to the file";
     EXPECT_EQ(LogTransmitter::LoadLog("../storage.json"), "");
 }

@@ -25,7 +25,7 @@ struct PartyConfig final : RemoteConfigForControllerWithInstance<PartyConfig> {
     }
 };
 
-/// Reminds of what the test wants.
+/// Feature whose notifications a test sets with `remind`.
 struct Party final : FeatureController, IPushNotificationRegister {
     explicit Party(const PartyConfig& config) : FeatureController("Party", config) {}
     void Activate(Outcome done) override { done(true); }
@@ -70,7 +70,7 @@ struct PushNotificationsTest : testing::Test, IMatch3LevelProvider, IAssetDownlo
     std::int64_t GetDownloadSize(const std::vector<std::string>&) const override { return 0; }
     void Download(const std::vector<std::string>&, Engine::Completion<bool> done) override { done(true); }
 
-    /// When those come that have this in their id, while the player is away.
+    /// Pauses the game. Returns the dates of the scheduled notifications that have `id` in their ids.
     std::string Scheduled(std::string_view id) {
         app.Pause();
         std::string all;
@@ -78,10 +78,11 @@ struct PushNotificationsTest : testing::Test, IMatch3LevelProvider, IAssetDownlo
             if (notification.notificationId.find(id) != std::string::npos)
                 all += (all.empty() ? "" : ", ") + notification.fireDate.ToText("dd.MM HH:mm");
         app.Resume();
-        EXPECT_TRUE(SystemNotifications::Instance().Scheduled.empty()) << "he is back";
+        EXPECT_TRUE(SystemNotifications::Instance().Scheduled.empty())
+            << "notifications must be cleared when the player comes back";
         return all;
     }
-    /// Days and hours of what the party wants to tell, and when it is told.
+    /// Lets the party register notifications, each with its day (1 = today) and hour. Returns when they are scheduled.
     std::string Ask(std::vector<std::pair<int, double>> dates) {
         party->remind = [this, dates] {
             int number = 0;
@@ -98,12 +99,12 @@ TEST_F(PushNotificationsTest, CallThePlayerBackMoreAndMoreRarely) {
                                     "08.05 12:00");
     EXPECT_EQ(Scheduled("daily.28.key0"), "29.05 12:00");
     EXPECT_EQ(Scheduled("daily.28.key10"), "05.03 12:00");
-    EXPECT_EQ(Scheduled("lives"), "") << "there is nothing to wait for";
+    EXPECT_EQ(Scheduled("lives"), "") << "all lives are there, so no notification is needed";
 }
 
 TEST_F(PushNotificationsTest, TellOfLives) {
     for (int i = 0; i < 2; ++i) lives->DecrementLivesCount();
-    EXPECT_EQ(Scheduled("lives.full"), "01.05 14:00") << "half an hour for the next one, and three times that";
+    EXPECT_EQ(Scheduled("lives.full"), "01.05 14:00") << "an hour after the last life has come back";
     EXPECT_EQ(Scheduled("life.recovery"), "");
     for (int i = 0; i < 3; ++i) lives->DecrementLivesCount();
     EXPECT_EQ(Scheduled("lives.full"), "01.05 15:30");
@@ -111,13 +112,15 @@ TEST_F(PushNotificationsTest, TellOfLives) {
 }
 
 TEST_F(PushNotificationsTest, FeaturesHaveTheirOwn) {
-    EXPECT_EQ(Ask({{20, 8.5}, {23, 23.25}, {25, 15}}), "20.05 10:30, 24.05 10:15, 25.05 15:00") << "not at night";
-    EXPECT_EQ(Ask({{20, 15}, {20, 16}}), "20.05 15:00, 20.05 17:00") << "not all at once";
+    EXPECT_EQ(Ask({{20, 8.5}, {23, 23.25}, {25, 15}}), "20.05 10:30, 24.05 10:15, 25.05 15:00")
+        << "notifications at night move to the morning";
+    EXPECT_EQ(Ask({{20, 15}, {20, 16}}), "20.05 15:00, 20.05 17:00")
+        << "two notifications must not follow each other closely";
     EXPECT_EQ(Ask({{20, 15}, {20, 14}}), "20.05 15:00, 20.05 13:00");
-    EXPECT_EQ(Ask({{20, 15}, {20, 15}}), "20.05 15:00") << "the first one is enough";
-    EXPECT_EQ(Ask({{4, 12}}), "") << "the game itself calls at noon";
+    EXPECT_EQ(Ask({{20, 15}, {20, 15}}), "20.05 15:00") << "of two at the same time only the first is shown";
+    EXPECT_EQ(Ask({{4, 12}}), "") << "the game has its own notification at this time";
     EXPECT_EQ(Ask({{20, 10}, {20, 8.5}}), "20.05 10:00, 20.05 12:30");
-    EXPECT_EQ(Ask({{80, 15}, {400, 15}}), "19.07 15:00") << "the cup comes in eleven weeks; nobody looks ahead a year";
+    EXPECT_EQ(Ask({{80, 15}, {400, 15}}), "19.07 15:00") << "notifications must not be scheduled a year ahead";
     party->remind = [this] {
         manager->Register("party", "Party", "Come!", today + TimeSpan::FromDays(40) + TimeSpan::FromHours(15), 3);
         manager->Register("party is over", "Party", "Too late!", today + TimeSpan::FromDays(50));
@@ -125,7 +128,7 @@ TEST_F(PushNotificationsTest, FeaturesHaveTheirOwn) {
     };
     EXPECT_EQ(Scheduled("party"), "10.06 15:00, 11.06 15:00, 12.06 15:00");
     level = 4;
-    EXPECT_EQ(Ask({{20, 15}}), "") << "the player does not know it yet";
+    EXPECT_EQ(Ask({{20, 15}}), "") << "features of later levels must not send notifications";
     level = 5;
     manager->SetNotificationsEnabled(false);
     EXPECT_EQ(Ask({{20, 15}}), "");
@@ -146,15 +149,15 @@ TEST_F(PushNotificationsTest, NeverComeTooLate) {
         return Scheduled("party");
     };
     EXPECT_EQ(remind(16, 17.5), "20.05 17:00");
-    EXPECT_EQ(remind(16, 17), "") << "the other one moves it beyond the end";
-    EXPECT_EQ(remind(23, 24), "") << "the night does";
+    EXPECT_EQ(remind(16, 17), "") << "moved behind the other notification, it would come after the end";
+    EXPECT_EQ(remind(23, 24), "") << "moved to the morning, it would come after the end";
     party->remind = [this] {
         const DateTime day = today + TimeSpan::FromDays(19);
         manager->Register("other", "Other", "Come!", day + TimeSpan::FromHours(21.25));
         manager->Register("party", "Party", "It ends!", day + TimeSpan::FromHours(21.75), 1,
                           day + TimeSpan::FromHours(22.75));
     };
-    EXPECT_EQ(Scheduled("party"), "") << "the other one moves it into the night";
+    EXPECT_EQ(Scheduled("party"), "") << "moved behind the other notification, it would come at night";
 }
 
 TEST_F(PushNotificationsTest, FindRoomAlsoForWhoLeavesAtNight) {

@@ -20,7 +20,7 @@ TEST(Bots, AreWhatTheirIdSays) {
     NamesConfig names;
     AvatarsConfig avatars;
     const BotsService bots(names, avatars);
-    EXPECT_EQ(bots.GetOrCreateBot("17").Name(), "") << "nobody has thought of names yet";
+    EXPECT_EQ(bots.GetOrCreateBot("17").Name(), "") << "without names in the config, a bot has none";
     names.Names = Numbered("name", 40);
     avatars.AvatarsRuntimeKeys = Numbered("avatar", 25);
 
@@ -28,7 +28,7 @@ TEST(Bots, AreWhatTheirIdSays) {
         const char *id, *name, *avatar, *frame, *color;
     } cases[] = {
         {"17", "name17", "avatar17", "", ""},        {"20", "name20", "avatar20", "avatar_frame_violet", "gold_name"},
-        {"67", "name27", "avatar2", "", ""},         {"abc", "name22", "avatar22", "", ""}, // by its hash
+        {"67", "name27", "avatar2", "", ""},         {"abc", "name22", "avatar22", "", ""}, // by the hash of the id
         {"-2147483648", "name8", "avatar8", "", ""},
     };
     for (auto& [id, name, avatar, frame, color] : cases) {

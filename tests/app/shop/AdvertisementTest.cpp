@@ -25,7 +25,7 @@ struct Ads : testing::Test {
     } projector;
     AdvertisementManager ads{config, projector, game.game, [this] { return isPayer; }};
 
-    /// One place for films, with these rules.
+    /// Makes "here" the only placement for films, with these rules.
     void Place(std::vector<PlacementFrequencyInfo> rules, std::vector<PlacementStartingInfo> starts = {}) {
         config.PlacementInfos = {{"here", AdModule::RewardedVideo, true, std::move(starts), std::move(rules), {}}};
     }
@@ -37,7 +37,7 @@ struct Ads : testing::Test {
 };
 
 TEST_F(Ads, ComeAsOftenAsTheyMay) {
-    EXPECT_FALSE(IsThere()) << "nobody knows the place";
+    EXPECT_FALSE(IsThere()) << "a placement that isn't in the config must not be available";
     Place({});
     Watch(5);
 
@@ -53,11 +53,11 @@ TEST_F(Ads, ComeAsOftenAsTheyMay) {
     Watch(2);
     EXPECT_FALSE(IsThere());
     Pass(1e6);
-    EXPECT_FALSE(IsThere()) << "for ever";
+    EXPECT_FALSE(IsThere()) << "the limit of watched films must not end with time";
 
     Place({{PerTime, 600}, {LimitAdsWatched, 9}});
     Watch(2);
-    EXPECT_FALSE(IsThere()) << "the first ones did not wait";
+    EXPECT_FALSE(IsThere()) << "after the first 9 films there is a pause between two";
     Pass(600);
     EXPECT_TRUE(IsThere());
 
@@ -73,7 +73,7 @@ TEST_F(Ads, AreForSomePlayers) {
     isPayer = true;
     EXPECT_FALSE(IsThere());
     Place({}, {{Reason::RoomNumber, 2}});
-    EXPECT_FALSE(IsThere()) << "there is no room";
+    EXPECT_FALSE(IsThere()) << "a rule must not be met while its number isn't known";
     ads.PlayerNumbers[Reason::RoomNumber] = [] { return 2; };
     EXPECT_TRUE(IsThere());
 
@@ -82,7 +82,7 @@ TEST_F(Ads, AreForSomePlayers) {
         "placementFrequencyInfos": [{"frequencyType": 5, "count": 9}]}]})",
                                            config, {.remote = true});
     EXPECT_TRUE(read) << read.GetError().ToText();
-    EXPECT_TRUE(IsThere()) << "rules that this game doesn't know keep nobody out";
+    EXPECT_TRUE(IsThere()) << "unknown rules must be ignored";
 }
 
 TEST_F(Ads, FillAChest) {
@@ -99,7 +99,7 @@ TEST_F(Ads, FillAChest) {
     Watch();
     EXPECT_TRUE(IsThere(Chest));
     isPayer = true;
-    EXPECT_TRUE(IsThere()) << "a full chest opens other places";
+    EXPECT_TRUE(IsThere()) << "a full chest makes its additional placements available";
     EXPECT_EQ(ads.TryApplyRewardsByPlacement(Chest)->size(), 2u);
     EXPECT_EQ(game.currencies.GetHardCurrency(), 111);
     ads.ClaimChestPlacement();
@@ -110,7 +110,7 @@ TEST_F(Ads, FillAChest) {
     chest.placementFrequencyInfos.clear();
     Watch(3);
     isPayer = true;
-    EXPECT_TRUE(IsThere()) << "so does one that nobody sees fill";
+    EXPECT_TRUE(IsThere()) << "a chest without rules of its own makes them available, too";
 }
 
 TEST_F(Ads, ThatWereNotSeenDoNotCount) {
@@ -140,10 +140,10 @@ TEST_F(Ads, BringSomeRewardsForSureAndSomeByChance) {
     }
     EXPECT_GT(sums[3], 20);
     EXPECT_GT(sums[4], 20);
-    EXPECT_EQ(ads.ApplyAllRewardsByPlacement("here").size(), 3u) << "some places leave nothing to chance";
+    EXPECT_EQ(ads.ApplyAllRewardsByPlacement("here").size(), 3u) << "ApplyAllRewardsByPlacement must pay every reward";
 }
 
-/// Whatever ends the game then.
+/// The game may be killed right after a film.
 TEST_F(Ads, WhatTheyHavePaidIsSavedAtOnce) {
     Place({});
     config.PlacementInfos[0].placementRewardInfos = {{100, "", RewardInfo::HardCurrency(50)}};

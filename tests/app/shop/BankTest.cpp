@@ -30,7 +30,7 @@ struct Bank : testing::Test {
 
 TEST_F(Bank, SellsWhatFitsThePlayer) {
     BankSegmentationManager bank(config, conditions, variables, purchases, game.game);
-    EXPECT_FALSE(bank.CurrentSegment()) << "the variables may not all be there yet";
+    EXPECT_FALSE(bank.CurrentSegment()) << "before the first update there must be no segment";
     bank.UpdateCurrentSegment();
     int changes = 0;
     const auto listening = bank.OnItemsChanged.Subscribe([&] { ++changes; });
@@ -45,7 +45,7 @@ TEST_F(Bank, SellsWhatFitsThePlayer) {
     EXPECT_EQ(changes, 1);
     conditions.Segments.clear();
     bank.UpdateCurrentSegment();
-    EXPECT_EQ(bank.CurrentSegment()->ID, "payers") << "better than nothing";
+    EXPECT_EQ(bank.CurrentSegment()->ID, "payers") << "without segments the last one stays";
 }
 
 TEST_F(Bank, HasBetterTimes) {
@@ -59,11 +59,11 @@ TEST_F(Bank, HasBetterTimes) {
         return bank.CreateShopItem(config.Packs[static_cast<std::size_t>(pack)]).RewardInfos[0].Amount;
     };
     bank.AddMiddleware(half);
-    EXPECT_EQ(coins(0), 5) << "it never gets worse";
+    EXPECT_EQ(coins(0), 5) << "a factor below 1 must not reduce the coins";
     bank.AddMiddleware(whole);
     EXPECT_EQ(coins(0), 8);
     EXPECT_EQ(coins(1), 10);
-    EXPECT_EQ(bank.CreateShopItem(config.Packs[0]).RewardInfos[1].Amount, 30) << "only coins";
+    EXPECT_EQ(bank.CreateShopItem(config.Packs[0]).RewardInfos[1].Amount, 30) << "the factor must change coins only";
     bank.RemoveMiddleware(whole);
     bank.RemoveMiddleware(half);
     EXPECT_FALSE(bank.IsModified());
@@ -72,7 +72,7 @@ TEST_F(Bank, HasBetterTimes) {
 TEST_F(Bank, KnowsWhatOldPurchasesBring) {
     const BankSegmentationManager bank(config, conditions, variables, purchases, game.game);
     store.Purchase(store.StoreItems()[0], "", Engine::Completion<StoreAnswer>([](auto) {}, {}));
-    purchases.FinishPendingPurchases(); // of another device
+    purchases.FinishPendingPurchases(); // bought on another device: the save has no order for it
     EXPECT_EQ(game.currencies.GetHardCurrency(), 105);
 }
 

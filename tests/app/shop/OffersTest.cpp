@@ -11,7 +11,8 @@ const ConditionVariables Variables = {{"Level", [](auto&) { return 10; }},
                                       {"Offer", [](const ConditionData& data) { return data.triggerId; }}};
 const ConditionsChecker Checker{Variables};
 
-/// On Mondays from 10 o'clock on.
+/// Returns the time of an event that begins on Mondays at 10:00. `minutesToStart`: the player can't join when less is
+/// left.
 FeatureStartEventTimeInfo Mondays(int minutes, int minutesToStart = 0) {
     FeatureStartEventTimeInfo time;
     time.EventStartDayOfWeek = 1;
@@ -35,7 +36,7 @@ TEST(Offers, ComeAtTheirTime) {
     EXPECT_EQ(at(9, 59, 59), "");
     EXPECT_EQ(at(10, 0, 0), "short");
     EXPECT_EQ(at(10, 50, 1), "short");
-    EXPECT_EQ(at(10, 50, 2), "long") << "there is no time left to start the first one";
+    EXPECT_EQ(at(10, 50, 2), "long") << "too little time is left to start the short one";
     EXPECT_EQ(at(12, 0, 2), "");
 }
 
@@ -48,7 +49,7 @@ TEST(Offers, AddUpWhatIsInThePackAndInItsChest) {
     ASSERT_EQ(all.size(), 2u);
     EXPECT_EQ(all[0].Amount, 150);
     EXPECT_EQ(all[1].Amount, 60);
-    EXPECT_EQ(data.ShopItemId(), "") << "it is free";
+    EXPECT_EQ(data.ShopItemId(), "") << "a free offer has no product";
 }
 
 TEST(Offers, TakeTheirChestsFromATable) {
@@ -84,12 +85,12 @@ TEST(Offers, RestAfterTheirEnd) {
     cooldowns.UpdateOffersInCooldown(config, after(30));
     EXPECT_EQ(cooldowns.OffersInCooldown.size(), 2u);
     cooldowns.UpdateOffersInCooldown(config, after(31));
-    EXPECT_EQ(cooldowns.OffersInCooldown.size(), 1u) << "of an offer that may come back";
+    EXPECT_EQ(cooldowns.OffersInCooldown.size(), 1u) << "only an offer that can come back may be left";
 }
 
 TEST(Offers, KnowWhoHasSpentTheirPrice) {
     TestApplication app;
-    GameWithShop game; // on a Monday
+    GameWithShop game; // its time is a Monday
     const LocalStore store{Products(), TestApplication::Folder() + "/store.json"};
     ContextSingleOffer offer;
     offer.OfferDateConfig = Mondays(60);
@@ -99,13 +100,13 @@ TEST(Offers, KnowWhoHasSpentTheirPrice) {
     const auto buy = [&](int hour, float price) {
         PurchasesSavedData::AddPurchase({"coins", DateTime(2026, 6, 1, hour), price});
     };
-    buy(9, 20); // too early
+    buy(9, 20); // before the offer has begun
     buy(10, 5);
     EXPECT_FALSE(hasSpent());
     buy(11, 5);
     EXPECT_TRUE(hasSpent());
     offer.RewardsSegmentation[1].ShopItemId = "castle";
-    EXPECT_FALSE(hasSpent()) << "nobody knows its price";
+    EXPECT_FALSE(hasSpent()) << "without a known price, nothing can be spent";
 }
 
 TEST(Offers, AreCounted) {
@@ -150,7 +151,8 @@ TEST(Offers, StayAsTheyWereChosen) {
     save.CurrentSegmentId = "gone";
     EXPECT_EQ(choose(), "");
     const SingleOfferSegmentationManager all(offer, Checker, save, [] {});
-    EXPECT_EQ(all.TryGetSegmentWithShopItemId("pack b"), &offer.RewardsSegmentation[1]) << "others may have it";
+    EXPECT_EQ(all.TryGetSegmentWithShopItemId("pack b"), &offer.RewardsSegmentation[1])
+        << "a segment must be found by its product, also if the player isn't in it";
 }
 
 } // namespace

@@ -21,7 +21,7 @@ struct Purchases : testing::Test {
     std::optional<LocalStore> store;
     std::optional<PurchaseManager> purchases;
     std::vector<std::pair<PurchaseResult, PurchaseFailureReason>> answers;
-    std::string account; // to which the player has signed in
+    std::string account; // account that the player has signed in to; empty: none
 
     Purchases() { Start(); }
     ~Purchases() override { Stop(); }
@@ -30,7 +30,7 @@ struct Purchases : testing::Test {
         store.reset();
         game.reset();
     }
-    /// What was not saved is lost.
+    /// Starts the game again. Progress that was not saved is lost.
     void Start() {
         Stop();
         game.emplace();
@@ -56,13 +56,13 @@ TEST_F(Purchases, BringWhatWasPaidFor) {
     EXPECT_EQ(answers.at(1).first, Success);
     const auto event = game->Event("purchase");
     EXPECT_EQ(event["product_id"].Text(), "game.coins");
-    EXPECT_EQ(event["user_paying_type"].Integer(), 1) << "since the first one";
+    EXPECT_EQ(event["user_paying_type"].Integer(), 1) << "the player must count as a payer from the first purchase on";
 
     Buy("house");
     Buy("house");
-    EXPECT_EQ(Coins(), 1600) << "one house is enough";
+    EXPECT_EQ(Coins(), 1600) << "a product that is bought once must not be paid out again";
     Start();
-    EXPECT_EQ(Coins(), 1600) << "it lasts";
+    EXPECT_EQ(Coins(), 1600) << "the purchase must be in the save";
 }
 
 TEST_F(Purchases, ThatDoNotHappenCostAndBringNothing) {
@@ -83,7 +83,7 @@ TEST_F(Purchases, ThatDoNotHappenCostAndBringNothing) {
     }
     store->Answer = PurchaseItemResultCode::Ok;
     Buy("castle");
-    EXPECT_EQ(answers.back().first, Fail) << "there is none";
+    EXPECT_EQ(answers.back().first, Fail) << "an unknown product can't be bought";
     app.web.SetReachability(Engine::Reachability::None);
     Buy();
     EXPECT_EQ(answers.back().first, NoInternet);
@@ -99,16 +99,17 @@ TEST_F(Purchases, WaitForWhoeverPaysLater) {
     Start();
     EXPECT_EQ(Coins(), 100);
     Buy();
-    EXPECT_EQ(answers.back(), std::pair(Fail, PurchaseFailureReason::ExistingPurchasePending)) << "he would pay twice";
+    EXPECT_EQ(answers.back(), std::pair(Fail, PurchaseFailureReason::ExistingPurchasePending))
+        << "a second order must be refused while the first waits for its payment";
     store->PayDeferred();
     EXPECT_EQ(Coins(), 600);
     store->PayDeferred();
     EXPECT_EQ(Coins(), 600);
     Buy();
-    EXPECT_EQ(Coins(), 1100) << "and may have another one";
+    EXPECT_EQ(Coins(), 1100) << "after the payment the product can be bought again";
 }
 
-/// Offers share products.
+/// Several offers sell the same product. Each purchase must bring the rewards of the offer that sold it.
 TEST_F(Purchases, BringWhatTheirSellerHasPromised) {
     const auto order = [this](const char* seller, int coins) {
         purchases->PurchaseAction({"coins", {RewardInfo::HardCurrency(coins)}, seller}, [](auto...) {});
@@ -130,10 +131,11 @@ TEST_F(Purchases, BringWhatTheirSellerHasPromised) {
     EXPECT_TRUE(game->storage.GetOrCreateItem<ShopStorage>().Orders.empty());
 }
 
-/// It has failed, says the store, and it has taken the money.
+/// The store reports a failed purchase, though it has taken the money.
 TEST_F(Purchases, BringWhatWasPromisedAlsoWhenTheStoreIsWrong) {
     store->Answer = PurchaseItemResultCode::Failed;
-    purchases->PurchaseAction({"coins", {RewardInfo::HardCurrency(20)}, "Weekend"}, [](auto...) {}); // an older one
+    // An older order of the same product
+    purchases->PurchaseAction({"coins", {RewardInfo::HardCurrency(20)}, "Weekend"}, [](auto...) {});
     Buy("coins", 5000);
     store->Answer = PurchaseItemResultCode::Ok;
     store->Purchase(*store->GetStoreItem("coins"), "", Engine::Completion<StoreAnswer>([](auto) {}, {}));
@@ -141,7 +143,8 @@ TEST_F(Purchases, BringWhatWasPromisedAlsoWhenTheStoreIsWrong) {
     EXPECT_EQ(Coins(), 5100);
 }
 
-/// A tablet has got further, and knows nothing of what was paid here.
+/// The player has bought something here, and then continues with the progress of another device, which knows nothing of
+/// it.
 TEST_F(Purchases, FollowThePlayerIntoTheSaveOfAnotherDevice) {
     const std::string elsewhere = game->storage.FormatJson();
     Buy("coins", 5000);
@@ -194,11 +197,13 @@ TEST_F(Purchases, AreToldApartWhereTheStoreDoesNot) {
             careless.Purchase(careless.items[0], "", Engine::Completion<StoreAnswer>([](auto) {}, {}));
         purchases->FindItem = [](auto& id) { return ShopItem{id, {RewardInfo::HardCurrency(7)}, ""}; };
         purchases->FinishPendingPurchases();
-        EXPECT_EQ(Coins(), expected += 14) << "two at once, " << name << givesReceipts;
+        EXPECT_EQ(Coins(), expected += 14)
+            << "two purchases of the same product must both be delivered: " << name << givesReceipts;
         EXPECT_TRUE(careless.paid.empty());
     }
     expected += 7;
-    for (const std::string title : {"Coins", "Monedas"}) { // its receipts say also what the goods are called today
+    // The title in a receipt may change: it is still the same purchase.
+    for (const std::string title : {"Coins", "Monedas"}) {
         careless.paid = {{"order", careless.items[0].ProductId,
                           R"({"Store":"AmazonApps","Payload":"{\"receiptId\":\"r7\"}","Title":")" + title + "\"}"}};
         purchases->FinishPendingPurchases();
@@ -206,7 +211,7 @@ TEST_F(Purchases, AreToldApartWhereTheStoreDoesNot) {
     }
 }
 
-/// Such as a golden pass between two passes.
+/// Some rewards can't always be given, such as a golden pass between two events. Their purchase stays with the store.
 TEST_F(Purchases, WaitWithTheStoreForAPlace) {
     bool hasPlace = true;
     int passes = 0;
@@ -215,11 +220,12 @@ TEST_F(Purchases, WaitWithTheStoreForAPlace) {
             "Pass", [&](auto&&...) { ++passes; }, [&](auto&) { return hasPlace; });
     };
     addPass();
-    const auto ending = purchases->OnOrdering.Subscribe([&](auto&) { hasPlace = false; }); // while he pays
+    // The pass ends while the player pays
+    const auto ending = purchases->OnOrdering.Subscribe([&](auto&) { hasPlace = false; });
     purchases->PurchaseAction({"coins", {{"Pass", "", 1}, RewardInfo::HardCurrency(500)}, "Pass"},
                               [this](auto result, auto reason) { answers.emplace_back(result, reason); });
     EXPECT_EQ(answers.back().first, Pending);
-    Start(); // this time nobody knows of passes
+    Start(); // in this run no feature has added the type "Pass" yet
     EXPECT_EQ(Coins(), 100);
     EXPECT_EQ(store->GetPendingPurchases().size(), 1u);
     addPass();
@@ -253,7 +259,7 @@ TEST_F(Purchases, OweWhatCouldNotBeGiven) {
     };
     addItem();
     purchases->PurchaseAction({"coins", {{"Item", "", 3}, RewardInfo::HardCurrency(500)}, "Row"}, [](auto...) {});
-    EXPECT_EQ(Coins(), 600) << "the others are his";
+    EXPECT_EQ(Coins(), 600) << "one failed reward must not hold back the others";
     purchases->FinishPendingPurchases();
     EXPECT_EQ(items, 0);
     Start();
@@ -265,7 +271,7 @@ TEST_F(Purchases, OweWhatCouldNotBeGiven) {
     EXPECT_EQ(Coins(), 600);
 }
 
-/// In a store that names none, and in one that gives all the same name.
+/// The store gives no transaction ids, or the same id to all purchases.
 TEST_F(Purchases, OweItAlsoAfterTheNextOrder) {
     struct CarelessStore final : IStoreManager {
         std::vector<StoreItem> items = Products();
@@ -294,7 +300,7 @@ TEST_F(Purchases, OweItAlsoAfterTheNextOrder) {
             purchases->PurchaseAction({"coins", {{"Item", "", 3}}, "Row"}, [](auto...) {});
         }
         purchases->FinishPendingPurchases();
-        EXPECT_EQ(items, 6) << "both were paid: " << name;
+        EXPECT_EQ(items, 6) << "both purchases must be delivered, transaction id: " << name;
     }
 }
 
@@ -306,7 +312,8 @@ TEST_F(Purchases, AreOwedAlsoBySavesThatKeptDebtsAmongOrders) {
         {"Id": "coins", "ProductId": "game.coins", "RewardInfos": [{"Type": "Item", "Amount": 50}]}]}})"));
     purchases->FinishPendingPurchases();
     EXPECT_EQ(items, 3);
-    EXPECT_EQ(game->storage.GetOrCreateItem<ShopStorage>().Orders.size(), 1u) << "the other one waits for the store";
+    EXPECT_EQ(game->storage.GetOrCreateItem<ShopStorage>().Orders.size(), 1u)
+        << "the order that the store hasn't answered must stay";
 }
 
 TEST_F(Purchases, AreNewOnesAlsoWhenTheStoreHasLostItsBooks) {
@@ -318,7 +325,7 @@ TEST_F(Purchases, AreNewOnesAlsoWhenTheStoreHasLostItsBooks) {
     EXPECT_EQ(Coins(), 1100);
 }
 
-/// A board that is played has changes which its record does not know yet.
+/// The merge board writes its items into the save only while the save is formatted.
 TEST_F(Purchases, AreToldToTheStoreWhenAllOfThemIsSaved) {
     int onBoard = 0;
     game->rewards.AddType("Item", [&](auto&&...) { ++onBoard; });
@@ -348,7 +355,8 @@ TEST_F(Purchases, ComeBackToANewSave) {
             EXPECT_TRUE(second.Message.ends_with("operation while another is in progress."));
         });
         app.RunUntil([&] { return result.has_value(); }, 0.1);
-        EXPECT_EQ(result->StoreItems.size(), result->IsSucceeded() ? 1u : 0u) << "also what he has here";
+        EXPECT_EQ(result->StoreItems.size(), result->IsSucceeded() ? 1u : 0u)
+            << "the result must also name products that the player has already";
         return result->IsSucceeded();
     };
     store->Answer = PurchaseItemResultCode::Failed;
@@ -357,11 +365,11 @@ TEST_F(Purchases, ComeBackToANewSave) {
     store->Answer = PurchaseItemResultCode::Ok;
     EXPECT_TRUE(restore());
     EXPECT_TRUE(restore());
-    EXPECT_EQ(Coins(), 600) << "the house, once, and nothing that is used up";
-    EXPECT_TRUE(game->Event("purchase").IsNone()) << "it was told when it was paid";
+    EXPECT_EQ(Coins(), 600) << "only the house must be restored, and only once";
+    EXPECT_TRUE(game->Event("purchase").IsNone()) << "a restored purchase must not be reported as a sale";
 }
 
-/// The store reports each period of a subscription, and nobody has ordered it.
+/// The store reports each period of a subscription as a purchase. These have no order in the save.
 TEST_F(Purchases, GoOnByThemselves) {
     LocalStore club(
         {{"club", "game.club", 5, 4.99f, "USD", ProductType::Subscription, Modules::General::SubscriptionType::Weekly}},
@@ -373,9 +381,9 @@ TEST_F(Purchases, GoOnByThemselves) {
     EXPECT_EQ(game->Event("purchase")["product_id"].Text(), "game.club");
 }
 
-/// Between payment and delivery, between delivery and save, and between save and confirmation.
+/// The game is killed between payment and delivery, between delivery and save, and between save and confirmation.
 TEST_F(Purchases, ArriveOnceWhateverHappens) {
-    struct ForgetfulStore final : IStoreManager { // never hears the confirmation
+    struct ForgetfulStore final : IStoreManager { // ignores the confirmation
         explicit ForgetfulStore(IStoreManager& real) : real(real) {}
         IStoreManager& real;
         const std::vector<StoreItem>& StoreItems() const override { return real.StoreItems(); }
@@ -391,7 +399,7 @@ TEST_F(Purchases, ArriveOnceWhateverHappens) {
     purchases->PurchaseAction({"coins", {RewardInfo::HardCurrency(500)}, ""}, [](auto...) {});
     EXPECT_EQ(Coins(), 600);
 
-    // The program dies as soon as the player has paid: only the order is saved.
+    // The game was killed right after the payment: the save has only the order.
     game->storage.GetOrCreateItem<ShopStorage>().Orders = {
         {{"coins", {RewardInfo::HardCurrency(70)}, ""}, "game.coins", ""}};
     game->storage.MarkForSaving<ShopStorage>();
@@ -402,7 +410,8 @@ TEST_F(Purchases, ArriveOnceWhateverHappens) {
     Start();
     EXPECT_EQ(Coins(), 670);
 
-    // The disk is full: nobody is asked for money, and what was delivered at that moment is not confirmed.
+    // The disk is full: the player must not be asked for money, and what is delivered at that moment must not be
+    // confirmed.
     game->storage.Lock("disk");
     Buy();
     EXPECT_EQ(answers.back().second, PurchaseFailureReason::PurchasingUnavailable);
@@ -412,12 +421,12 @@ TEST_F(Purchases, ArriveOnceWhateverHappens) {
     Buy();
     purchases->FinishPendingPurchases();
     EXPECT_EQ(Coins(), 1170);
-    EXPECT_EQ(store->GetPendingPurchases().size(), 1u) << "the store keeps it until it is saved";
+    EXPECT_EQ(store->GetPendingPurchases().size(), 1u) << "the purchase must not be confirmed before it is saved";
     Start();
     EXPECT_EQ(Coins(), 1170);
     EXPECT_TRUE(store->GetPendingPurchases().empty());
 
-    // Delivered and saved, and the store doesn't know.
+    // The purchase is delivered and saved, but the store has not got the confirmation.
     {
         ForgetfulStore forgetful(*store);
         PurchaseManager other(forgetful, game->game);
@@ -435,7 +444,7 @@ TEST_F(Purchases, ArriveOnceWhateverHappens) {
 TEST_F(Purchases, AreBroughtAgainOnlyToWhoCanHaveMissedThem) {
     Buy();
     ASSERT_EQ(Coins(), 600);
-    const auto comeWithOtherSave = [this](int deliveredSince) { // of another device, which knows nothing of it
+    const auto comeWithOtherSave = [this](int deliveredSince) { // of another device, which has never seen the purchase
         auto& save = game->storage.GetOrCreateItem<ShopStorage>();
         save.DeliveredTransactions.clear();
         save.DeliveredCount += deliveredSince;
@@ -446,9 +455,9 @@ TEST_F(Purchases, AreBroughtAgainOnlyToWhoCanHaveMissedThem) {
     comeWithOtherSave(3);
     EXPECT_EQ(Coins(), 1100);
     Start();
-    EXPECT_EQ(Coins(), 1100) << "once";
+    EXPECT_EQ(Coins(), 1100) << "the purchase must not be delivered again";
     comeWithOtherSave(100);
-    EXPECT_EQ(Coins(), 1100) << "that save has forgotten it";
+    EXPECT_EQ(Coins(), 1100) << "a save with 100 later purchases may have delivered this one, too";
 }
 
 TEST_F(Purchases, GoAlongIntoTheFirstAccountThatTakesThePlaceOfTheirProgress) {
@@ -464,17 +473,19 @@ TEST_F(Purchases, GoAlongIntoTheFirstAccountThatTakesThePlaceOfTheirProgress) {
         return Coins();
     };
     EXPECT_EQ(comeWithProgress("ann", "of ann"), 1100);
-    EXPECT_EQ(comeWithProgress("bob", "of bob"), 1100) << "ann has it";
-    EXPECT_EQ(comeWithProgress("ann", "of ann on another device"), 1600) << "that has taken the place of hers";
+    EXPECT_EQ(comeWithProgress("bob", "of bob"), 1100) << "the purchase belongs to ann's account by now";
+    EXPECT_EQ(comeWithProgress("ann", "of ann on another device"), 1600)
+        << "ann's purchase must follow her into the progress that has replaced hers";
     EXPECT_EQ(comeWithProgress("", "somebody new"), 1600);
 }
 
-/// At any moment between the order and the store's last word. KILLS lets it die more often.
+/// The game is killed at a random system call between the order and the confirmation. The environment variable KILLS
+/// sets the number of runs.
 TEST_F(Purchases, ArriveOnceThoughTheGameIsKilled) {
     const char* const wanted = std::getenv("KILLS");
     const int kills = wanted ? std::atoi(wanted) : 60;
     constexpr int coins = 7;
-    auto& told = *static_cast<int*>( // that the player has them
+    auto& told = *static_cast<int*>( // purchases that were reported to the player as successful
         mmap(nullptr, sizeof(int), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
     Base::Random random{1};
     std::set<std::string> paid;
@@ -500,7 +511,7 @@ TEST_F(Purchases, ArriveOnceThoughTheGameIsKilled) {
         arrivedLate += static_cast<int>(paid.size() - before) > told;
     }
     munmap(&told, sizeof(int));
-    EXPECT_GT(arrivedLate, kills / 10) << "it never died in between";
+    EXPECT_GT(arrivedLate, kills / 10) << "too few runs were killed between payment and delivery";
 }
 
 TEST_F(Purchases, AreToldToAllAlthoughOneFails) {
@@ -510,7 +521,8 @@ TEST_F(Purchases, AreToldToAllAlthoughOneFails) {
     Buy();
     EXPECT_EQ(answers.back().first, Success);
     EXPECT_EQ(told, 1);
-    EXPECT_TRUE(store->GetPendingPurchases().empty()) << "all is saved";
+    EXPECT_TRUE(store->GetPendingPurchases().empty())
+        << "the purchase must be confirmed, although a subscriber has failed";
 }
 
 TEST_F(Purchases, FollowEachOther) {
@@ -530,35 +542,36 @@ TEST_F(Purchases, FollowEachOther) {
     Buy();
     EXPECT_TRUE(answers.empty());
     Buy();
-    ASSERT_EQ(answers.size(), 1u) << "the second one is told at once";
+    ASSERT_EQ(answers.size(), 1u) << "a second purchase must be refused at once";
     EXPECT_EQ(answers[0].second, PurchaseFailureReason::ExistingPurchasePending);
-    slow.waiting = {}; // it never answers
+    slow.waiting = {}; // drops the callback: the store will never answer
     ASSERT_EQ(answers.size(), 2u);
     EXPECT_EQ(answers[1].first, Fail);
     EXPECT_FALSE(purchases->PurchaseInProcess());
     Buy();
     std::exchange(slow.waiting, {})({PurchaseItemResultCode::Failed, "", "ExistingPurchasePending", ""});
-    EXPECT_EQ(answers.back().second, PurchaseFailureReason::ExistingPurchasePending) << "the store knows it";
+    EXPECT_EQ(answers.back().second, PurchaseFailureReason::ExistingPurchasePending)
+        << "the store's reason must be passed on";
 
     Buy();
-    purchases->StopWaiting(); // the player has seen enough of it
+    purchases->StopWaiting(); // the player has closed the cover that waits for the store
     EXPECT_EQ(answers.back(), std::pair(Fail, PurchaseFailureReason::ExistingPurchasePending));
     auto late = std::move(slow.waiting);
     Buy("house", 50);
     slow.paid = {{"t1", "game.coins", ""}};
     late({PurchaseItemResultCode::Ok, "t1", "", ""});
-    EXPECT_EQ(Coins(), 600) << "it was paid all the same";
-    EXPECT_TRUE(purchases->PurchaseInProcess()) << "and the next one goes on";
+    EXPECT_EQ(Coins(), 600) << "a late answer must still deliver the purchase";
+    EXPECT_TRUE(purchases->PurchaseInProcess()) << "the late answer must not end the next purchase";
     slow.waiting({PurchaseItemResultCode::Ok, "t2", "", ""});
     EXPECT_EQ(answers.back().first, Success);
     EXPECT_EQ(Coins(), 650);
 
     Buy();
     const auto count = answers.size();
-    purchases.reset(); // the game has ended
+    purchases.reset(); // the game ends before the store answers
     slow.waiting({PurchaseItemResultCode::Ok, "t3", "", ""});
     EXPECT_EQ(answers.size(), count);
-    EXPECT_EQ(Coins(), 650) << "the next one asks the store for it";
+    EXPECT_EQ(Coins(), 650) << "the next start of the game delivers the purchase";
 }
 
 } // namespace

@@ -14,7 +14,7 @@
 
 namespace Dodi {
 
-/// As much of the game as it takes to buy something. It can be started again from its save.
+/// The parts of the game that purchases need. A new instance loads the save of the former instance.
 struct GameWithShop {
     Modules::General::ServiceRoot services;
     struct SavedGame final : StorageManager {
@@ -41,7 +41,7 @@ struct GameWithShop {
     Base::Connection listening = analytics.Sent.Subscribe(
         [this](const std::string& name, const Engine::Json& values) { events.emplace_back(name, values); });
     GameWithShop() { data.HardCurrencyDefault = 100; }
-    /// The last one of this name.
+    /// Returns the values of the last analytics event with this name, or null.
     Engine::Json Event(std::string_view name) const {
         for (auto event = events.rbegin(); event != events.rend(); ++event)
             if (event->first == name) return event->second;

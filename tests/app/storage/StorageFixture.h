@@ -18,7 +18,7 @@ struct StorageTest : testing::Test {
         RegisterStorageTypes(*manager);
         return manager;
     }
-    /// A new run of the game.
+    /// Simulates a restart of the game: the storage is created again and loads the file.
     bool Restart() {
         storage.reset();
         storage = Start();

@@ -19,7 +19,7 @@ using namespace Dodi;
 namespace {
 
 TEST_F(StorageTest, KeepsTheRecordsOfAPlayer) {
-    EXPECT_FALSE(storage->Load()) << "there is none yet";
+    EXPECT_FALSE(storage->Load()) << "there is no file yet";
     CommonSavedData::Prepare("1.0");
     CommonSavedData::SetProfileName("Ann \"A\"");
     PurchasesSavedData::AddPurchase({"coins", Base::DateTime(2026, 1, 2, 3, 4, 5), 4.5f});
@@ -65,11 +65,11 @@ TEST_F(StorageTest, TakesOnlyWholeSaves) {
         EXPECT_EQ(common.GameLaunchId, 3);
     }
     EXPECT_TRUE(storage->ParseJson(R"({"Common":{"GameLaunchId":9,"Version":1},"Later":{"Version":7,"x":[1]}})"));
-    EXPECT_EQ(common.GameLaunchId, 9) << "records stay where they are";
+    EXPECT_EQ(common.GameLaunchId, 9) << "loading must not move existing records in memory";
     EXPECT_NE(storage->FormatJson().find(R"("Later":{"Version":7,"x":[1]})"), std::string::npos)
-        << "a newer version of the game may know it";
+        << "unknown records must be kept for newer versions of the game";
     EXPECT_TRUE(storage->ParseJson(R"({"Common":{"GameLaunchId":9,"Version":1},"a\"b":{"Version":1}})"));
-    EXPECT_TRUE(Engine::Json::Parse(storage->FormatJson())) << "whatever its name is";
+    EXPECT_TRUE(Engine::Json::Parse(storage->FormatJson())) << "names of records must be escaped";
 }
 
 TEST_F(StorageTest, TakesOverAnotherDevicesSaveOnlyWhenAllOfItIsOfUse) {
@@ -93,15 +93,15 @@ TEST_F(StorageTest, TakesOverAnotherDevicesSaveOnlyWhenAllOfItIsOfUse) {
             EXPECT_EQ(Launch(), expected == Done ? 9 : 3) << text;
             if (Launch() != 3) SaveLaunch(3);
         }
-    EXPECT_TRUE(Engine::Files::Exists(path + ".replaced")) << "support can bring it back";
+    EXPECT_TRUE(Engine::Files::Exists(path + ".replaced")) << "the replaced save must be kept for support";
     const std::string huge =
         R"({"Common":{"Version":1,"ProfileName":")" + std::string(17 << 20, 'x') + R"("},"User":{"Version":1}})";
-    EXPECT_EQ(storage->TakeOver(huge, needed, true), Useless) << "no other device could read it again";
+    EXPECT_EQ(storage->TakeOver(huge, needed, true), Useless) << "a save above the size limit must be refused";
 }
 
 TEST_F(StorageTest, TheFirstChangeAfterAnotherSaveIsKept) {
     SaveLaunch(3);
-    auto& common = *storage->GetItem<CommonStorage>(); // somebody holds it
+    auto& common = *storage->GetItem<CommonStorage>(); // records are held by reference while another save is loaded
     ASSERT_TRUE(storage->ParseJson(R"({"Purchases":{"Version":1}})"));
     common.GameLaunchId = 7;
     storage->MarkForSaving<CommonStorage>();
@@ -114,7 +114,7 @@ TEST_F(StorageTest, TheFirstChangeAfterAnotherSaveIsKept) {
 TEST_F(StorageTest, WhoBeginsAnewHasNothingOfThePlayerBefore) {
     SaveLaunch(3);
     storage->Delete();
-    EXPECT_EQ(Launch(), 0); // only looked at
+    EXPECT_EQ(Launch(), 0); // creates the record again, with default values
     storage->Save();
     ASSERT_TRUE(Restart());
     EXPECT_EQ(Launch(), 0);
@@ -122,7 +122,7 @@ TEST_F(StorageTest, WhoBeginsAnewHasNothingOfThePlayerBefore) {
 
 TEST_F(StorageTest, ASingleRecordCanGo) {
     SaveLaunch(3);
-    const CommonStorage& common = *storage->GetItem<CommonStorage>(); // somebody holds it
+    const CommonStorage& common = *storage->GetItem<CommonStorage>(); // the reference must stay valid
     storage->SetItem(SampleStorage());
     int changes = 0;
     const auto changing = storage->StorageChanged.Subscribe([&] { ++changes; });
@@ -149,25 +149,26 @@ TEST_F(StorageTest, WhatIsOnlyWrittenDownIsNoChange) {
 }
 
 TEST_F(StorageTest, ABackupStandsInForADamagedFile) {
-    EnvironmentSettings::Instance().environmentType = EnvironmentType::Prod; // developers change theirs by hand
+    // In Dev, files without a valid signature are accepted
+    EnvironmentSettings::Instance().environmentType = EnvironmentType::Prod;
     SaveLaunch(1);
     SaveLaunch(2);
     Damage(path);
     ASSERT_TRUE(Restart());
     EXPECT_EQ(Launch(), 1);
-    SaveLaunch(3); // the damaged file must not become the backup
+    SaveLaunch(3); // the backup must not be replaced by the damaged file
     Damage(path);
     ASSERT_TRUE(Restart());
     EXPECT_EQ(Launch(), 1);
     storage->Delete();
-    EXPECT_FALSE(Restart()) << "nobody wants it back";
+    EXPECT_FALSE(Restart()) << "a deleted save must not come back from its backup";
 }
 
 TEST_F(StorageTest, WhatNobodyCanReadIsKeptForThoseWhoHelp) {
     EnvironmentSettings::Instance().environmentType = EnvironmentType::Prod;
     SaveLaunch(1);
     SaveLaunch(2);
-    SaveFile(path, "key").Save("{}"); // signed, and empty: the backup counts
+    SaveFile(path, "key").Save("{}"); // signed, but without records: the backup must be loaded
     ASSERT_TRUE(Restart());
     EXPECT_EQ(Launch(), 1);
     const std::string backup = TestApplication::Folder() + "/storage.bak";
@@ -175,7 +176,7 @@ TEST_F(StorageTest, WhatNobodyCanReadIsKeptForThoseWhoHelp) {
     EXPECT_FALSE(Restart());
     for (auto& file : {path, backup}) EXPECT_TRUE(Engine::Files::Exists(file + ".damaged")) << file;
 
-    SaveFile(path, "key") // by a later game than this one, in which nobody has samples
+    SaveFile(path, "key") // written by a later version of the game
         .Save(R"({"Common":{"Version":99,"ApplicationVersion":"99.0"},"Sample":{"Version":99}})");
     for (int launch : {1, 2, 3}) {
         ASSERT_TRUE(Restart());
@@ -183,22 +184,24 @@ TEST_F(StorageTest, WhatNobodyCanReadIsKeptForThoseWhoHelp) {
         CommonSavedData::Prepare(Modules::General::TargetSettings::Instance().versionName);
         SaveLaunch(launch);
     }
-    EXPECT_TRUE(Engine::Files::Read(path).value_or("").find("99.0") != std::string::npos) << "it waits for that game";
+    EXPECT_TRUE(Engine::Files::Read(path).value_or("").find("99.0") != std::string::npos)
+        << "the file of a later version must not be overwritten";
 }
 
 TEST_F(StorageTest, GoesOnWithoutTheFileThatItHasWritten) {
     SaveLaunch(1);
     SaveLaunch(2);
-    std::filesystem::remove(path); // by some cleaner, say
+    std::filesystem::remove(path); // as a cleaning app might do
     SaveLaunch(3);
     ASSERT_TRUE(Restart());
     EXPECT_EQ(Launch(), 3);
     std::filesystem::remove(path);
     ASSERT_TRUE(Restart());
-    EXPECT_EQ(Launch(), 1) << "the backup is still the last good one";
+    EXPECT_EQ(Launch(), 1) << "the backup must still be the save before";
 }
 
-/// The next start has the last checkpoint or the one before, whatever state the files were in.
+/// After a kill at any system call, the next start must find the new save or the one before, whatever state the files
+/// were in.
 TEST(SaveFile, AGameKilledAtAnyMomentLosesNoProgress) {
     const TestApplication app;
     const std::filesystem::path folder = TestApplication::Folder() + "/saves", before = folder.string() + "_before";
@@ -238,7 +241,7 @@ TEST_F(StorageTest, TellsThatOtherRecordsHaveTakenThePlaceOfTheOldOnes) {
         storage->StorageLoaded.Subscribe([&](auto&) { heard += storage->GetItem<CommonStorage>() ? 10 : 1; });
     ASSERT_TRUE(storage->ParseJson(R"({"Purchases":{"Version":1}})"));
     EXPECT_EQ(heard, 1);
-    EXPECT_EQ(common.GameLaunchId, 0) << "nobody goes on with what is no longer the player's";
+    EXPECT_EQ(common.GameLaunchId, 0) << "records that the new save lacks must be reset";
 }
 
 TEST_F(StorageTest, WritesWhenSomethingWasMarkedAndNobodyHoldsItBack) {
@@ -247,9 +250,9 @@ TEST_F(StorageTest, WritesWhenSomethingWasMarkedAndNobodyHoldsItBack) {
     events += storage->StorageSaved.Subscribe([&](auto&) { ++saves; });
     events += storage->StorageMarkedForSaving.Subscribe([&] {
         ++marks;
-        storage->MarkForSaving<PurchasesStorage>(); // one who hears of it marks more
+        storage->MarkForSaving<PurchasesStorage>(); // a subscriber may mark more records
     });
-    EXPECT_FALSE(storage->Save()) << "there is nothing";
+    EXPECT_FALSE(storage->Save()) << "without records nothing must be saved";
     storage->Lock("server");
     storage->Lock("server");
     SaveLaunch(1);
@@ -292,7 +295,7 @@ TEST_F(StorageTest, AFailedWriteIsTriedAgain) {
     const auto full = Engine::Files::DiskFull().Subscribe([&] { ++warnings; });
     std::filesystem::create_directories(path + "/in the way");
     SaveLaunch(1);
-    EXPECT_EQ(warnings, 1) << "the player is told";
+    EXPECT_EQ(warnings, 1) << "a failed write must be reported";
     std::filesystem::remove_all(path);
     storage->Flush();
     ASSERT_TRUE(Restart());

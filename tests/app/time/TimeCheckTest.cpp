@@ -45,19 +45,19 @@ struct TimeCheck : testing::Test {
 
 TEST_F(TimeCheck, GoesOnFromWhatTheServerSaid) {
     ITimeChecker& time = Start();
-    EXPECT_EQ(time.CheckedDateUtc(), app.clock.UtcNow()) << "nothing better is known yet";
+    EXPECT_EQ(time.CheckedDateUtc(), app.clock.UtcNow()) << "before the server's answer, the device's clock counts";
     EXPECT_FALSE(time.IsUpdated());
     AwaitUpdate();
     EXPECT_TRUE(time.IsTimeChecked());
     EXPECT_EQ(time.RealServerTime(), atServer);
 
     for (int i = 0; i < 300; ++i) app.RunFrame(0.5);
-    SetDevice(atServer + TimeSpan::FromDays(3)); // the player wants his lives back
+    SetDevice(atServer + TimeSpan::FromDays(3)); // the player turns the clock forward to get lives
     EXPECT_EQ(time.CheckedDateUtc(), atServer + TimeSpan::FromSeconds(150));
     EXPECT_TRUE(storage.Save());
     EXPECT_EQ(Storage::Get<CommonStorage>()->LastRealUtcTime, atServer + TimeSpan::FromSeconds(150));
     Storage::GetOrCreate<CommonStorage>().LastRealUtcTime = atServer - TimeSpan::FromDays(2);
-    storage.StorageLoaded.Raise(""); // from another device
+    storage.StorageLoaded.Raise(""); // as if the save of another device had been loaded
     EXPECT_EQ(time.CheckedDateUtc(), atServer + TimeSpan::FromSeconds(150));
     app.clock.SetLocalOffset(TimeSpan::FromHours(2).Ticks());
     EXPECT_EQ(time.CheckedDate(), atServer + TimeSpan::FromSeconds(150 + 7200));
@@ -68,7 +68,8 @@ TEST_F(TimeCheck, GoesOnFromWhatTheServerSaid) {
     AwaitUpdate();
     EXPECT_TRUE(later.IsUpdated());
     EXPECT_FALSE(later.IsTimeChecked());
-    EXPECT_LE(later.CheckedDateUtc(), atServer + TimeSpan::FromSeconds(150)) << "it stood still while nobody played";
+    EXPECT_LE(later.CheckedDateUtc(), atServer + TimeSpan::FromSeconds(150))
+        << "the confirmed time must not advance while the game is closed";
 }
 
 TEST_F(TimeCheck, TheServerKnowsBetterHoweverFarTheDeviceIsOff) {
@@ -92,14 +93,14 @@ TEST_F(TimeCheck, IsRepeatedWhenThePlayerComesBack) {
 
     int answers = 0;
     const int before = requests;
-    for (int i = 0; i < 2; ++i) time.Check([&] { ++answers; }); // the first may have waited while he was away
+    for (int i = 0; i < 2; ++i) time.Check([&] { ++answers; }); // no call may rely on the request of the one before
     app.RunUntil([&] { return answers == 2; });
     EXPECT_EQ(requests, before + 2);
 
     Modules::General::TargetSettings::Instance().timeHost = "";
     bool isAnswered = false;
     time.Check([&] { isAnswered = true; });
-    EXPECT_TRUE(isAnswered) << "there is nobody to ask";
+    EXPECT_TRUE(isAnswered) << "without a server the check must end at once";
 }
 
 TEST_F(TimeCheck, LetsDevelopersTurnTheClock) {
@@ -121,7 +122,7 @@ TEST_F(TimeCheck, WithoutAServerTheDeviceIsBelieved) {
         EXPECT_EQ(time.CheckedDateUtc(), app.clock.UtcNow()) << days;
         EXPECT_TRUE(storage.Save());
         EXPECT_EQ(device.CheckedDateUtc(), app.clock.UtcNow()) << days;
-        EXPECT_EQ(device.CheckedDate(), device.CheckedDateUtc()) << "it knows no time zones";
+        EXPECT_EQ(device.CheckedDate(), device.CheckedDateUtc()) << "DumpyTimeChecker must not apply time zones";
     }
     EXPECT_TRUE(device.IsTimeChecked() && device.IsUpdated());
 }

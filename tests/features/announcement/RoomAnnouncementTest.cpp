@@ -29,7 +29,8 @@ struct RoomAnnouncement : GameWithFeatures {
 TEST_F(RoomAnnouncement, IsMadeOnceARoom) {
     ASSERT_TRUE(Window<AnnouncementWindow>("AnnouncementWindow"));
     const auto& button = *Window<AnnouncementWindow>("AnnouncementWindow")->Object().FindDescendant("continueButton");
-    EXPECT_FALSE(button.Get<Engine::Button>()->IsInteractable()) << "first he looks";
+    EXPECT_FALSE(button.Get<Engine::Button>()->IsInteractable())
+        << "the button must not work before the player has seen the cards";
     Play(4);
     EXPECT_TRUE(button.Get<Engine::Button>()->IsInteractable());
     Touch("continueButton");
@@ -41,7 +42,7 @@ TEST_F(RoomAnnouncement, IsMadeOnceARoom) {
     EXPECT_FALSE(Window<AnnouncementWindow>("AnnouncementWindow"));
 }
 
-/// As when a link leads the player elsewhere.
+/// A link, for example, may lead the player elsewhere.
 TEST_F(RoomAnnouncement, MayBeClosedWhileItsCardsComeIn) {
     std::vector<std::string> complaints;
     const auto listening = Engine::Log::Written().Subscribe([&](auto kind, auto& text, auto&) {
@@ -55,7 +56,8 @@ TEST_F(RoomAnnouncement, MayBeClosedWhileItsCardsComeIn) {
     EXPECT_EQ(complaints, std::vector<std::string>());
     CloseWindows();
     Play(2);
-    EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing()) << "what was to follow has come";
+    EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing())
+        << "the chain of windows must go on after the announcement was closed";
 }
 
 TEST_F(RoomAnnouncement, HasAPlaceForEachCraft) {

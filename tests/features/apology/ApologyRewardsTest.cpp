@@ -18,7 +18,7 @@ struct ApologyRewards : GameWithFeatures {
     static std::string Gold(int amount) {
         return R"([{"Type": "Currency", "Subtype": "Hard", "Amount": )" + std::to_string(amount) + "}]";
     }
-    /// As the server does it.
+    /// Sends an apology with these rewards, as the server does.
     void Apologize(const std::string& rewards) {
         game->online.Patcher.StorePatches({{std::to_string(++apologies), "ApplyApology", {"Sorry!", rewards}}});
         game->online.Patcher.ApplyStoredPatches();
@@ -56,7 +56,7 @@ TEST_F(ApologyRewards, TakeThePlaceOfThoseThatStillWait) {
 TEST_F(ApologyRewards, WaitForTheirFeatureWhenTheSaveComesFirst) {
     auto& patcher = game->online.Patcher;
     patcher.StorePatches({{"1", "Later", {"one"}}, {"2", "Later", {"two"}}});
-    patcher.ApplyStoredPatches(); // at the start of the game there are no features yet
+    patcher.ApplyStoredPatches(); // features are added only later during the start of the game
     std::string applied;
     for (int times = 0; times < 2; ++times)
         patcher.AddOperation("Later", [&](const std::vector<std::string>& args) { applied += args.at(0) + ' '; });

@@ -38,7 +38,7 @@ TEST_F(BackToGame, PresentsDependOnTheDaysAway) {
     EXPECT_EQ(MovesOfLevel(), 0);
     const int coins = game->currencies.GetHardCurrency();
     StayAway(5);
-    Open(); // he has left again without a look at them
+    Open(); // the player has left again without taking the rewards
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
     EXPECT_EQ(MovesOfLevel(), 0);
     AcceptAll();
@@ -59,7 +59,7 @@ TEST_F(BackToGame, MovesCountAsSoonAsTheyHaveLanded) {
         for (int i = 0; i < 50 && MovesOfLevel() == 0; ++i) Play(0.04);
     }
     EXPECT_EQ(MovesOfLevel(), 3);
-    EXPECT_TRUE(isShown()) << "the window is still on its way out";
+    EXPECT_TRUE(isShown()) << "the window must still be disappearing";
 }
 
 TEST_F(BackToGame, MovesForAHardLevelComeWithThePresentsAndLastAsLong) {
@@ -76,22 +76,22 @@ TEST_F(BackToGame, MovesForAHardLevelComeWithThePresentsAndLastAsLong) {
 
 TEST_F(BackToGame, ALongAbsenceEndsWithAStreak) {
     StayAway(20);
-    EXPECT_EQ(game->winStreak.GetStepIndex(), 0) << "the presents come first";
+    EXPECT_EQ(game->winStreak.GetStepIndex(), 0) << "the streak must not begin before the presents are taken";
     const auto seen = AcceptAll();
     EXPECT_EQ(Save<BackToGameStorage>().AdditionalMovesCount, 5);
     EXPECT_EQ(game->winStreak.GetStepIndex(), 3);
     EXPECT_THAT(seen, Contains("BackToGameBonusWindow"));
-    EXPECT_TRUE(Window<BaseFrame>("LevelBriefingWindow")) << "he wants to play at once";
+    EXPECT_TRUE(Window<BaseFrame>("LevelBriefingWindow")) << "the window must lead to the next level";
 }
 
 TEST_F(BackToGame, CallsThePlayerWhenTheGameItselfDoesNot) {
-    Open(); // the first visit reminds of nothing
+    Open(); // the first visit schedules no notifications
     app.Pause();
     std::string calls;
     for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
         if (notification.notificationId.starts_with("backtogame"))
             calls += std::to_string((notification.fireDate - app.clock.LocalNow().Date()).Days()) + ' ';
-    EXPECT_EQ(calls, "8 15 ") << "on the days 3 and 28 there is another reminder";
+    EXPECT_EQ(calls, "8 15 ") << "on days 3 and 28 the game has another notification";
 }
 
 TEST_F(BackToGame, Pictures) {

@@ -125,19 +125,19 @@ TEST(BattlePass, RewardsAreForCompletedLevelsAndPremiumOnesForBuyers) {
     BattlePassController pass(config, save);
     pass.AddScore(20);
     config.Levels[1].FreeRewards = {};
-    EXPECT_EQ(pass.AvailableUnclaimedRewardAmount(), 1) << "nobody is called for nothing";
+    EXPECT_EQ(pass.AvailableUnclaimedRewardAmount(), 1) << "levels without rewards must not be counted";
     config.Levels[1].FreeRewards = config.Levels[0].FreeRewards;
     EXPECT_TRUE(pass.Claim(2, Free).empty());
     EXPECT_TRUE(pass.Claim(0, Premium).empty());
     EXPECT_EQ(pass.Claim(0, Free).size(), 1u);
-    EXPECT_TRUE(pass.Claim(0, Free).empty()) << "once";
+    EXPECT_TRUE(pass.Claim(0, Free).empty()) << "a reward must be paid only once";
     EXPECT_EQ(pass.AvailableUnclaimedRewardAmount(), 1);
     save.IsPremiumActive = true;
     EXPECT_EQ(pass.AvailableUnclaimedRewardAmount(), 3);
     pass.AddScore(30);
     save.Closed = true;
     const auto all = pass.ClaimAllRewardsAndBank();
-    ASSERT_EQ(all.size(), 1u) << "like rewards are one";
+    ASSERT_EQ(all.size(), 1u) << "equal rewards must be added up";
     EXPECT_EQ(all[0].Amount, 2 * 50 + 3 * 100 + 200);
     EXPECT_TRUE(pass.ClaimAllRewardsAndBank().empty());
 }
@@ -148,8 +148,8 @@ TEST(BattlePass, LevelsFindTheirRecords) {
     save.LevelProgress = {{.LevelNumber = 7}, {.LevelNumber = 2, .CurrentProgress = 4}, {.LevelNumber = 0}};
     const BattlePassController pass(config, save);
     EXPECT_EQ(pass.Progress(2), 4);
-    EXPECT_EQ(pass.Progress(1), 0) << "it is new";
-    EXPECT_EQ(save.LevelProgress.size(), 4u) << "the eighth may come back";
+    EXPECT_EQ(pass.Progress(1), 0) << "a new level must have no progress";
+    EXPECT_EQ(save.LevelProgress.size(), 4u) << "records of removed levels must be kept, as the levels may return";
 }
 
 TEST(BattlePass, WhatIsReachedStaysSoWhenMoreIsAsked) {
@@ -179,7 +179,8 @@ TEST(BattlePass, NewcomersLearnOneThingAfterTheOther) {
     EXPECT_FALSE(tutorial.IsNeedTutorial());
 
     save = {.LevelProgress = {{.FreeRewardClaimed = true}}};
-    EXPECT_EQ(Tutorial(save).CurrentStep(), Tutorial::ProgressKeysTip) << "he has the first present";
+    EXPECT_EQ(Tutorial(save).CurrentStep(), Tutorial::ProgressKeysTip)
+        << "after the first reward, the tutorial must go on with the next step";
     save.LastCompletedTutorialStep = 5;
     EXPECT_FALSE(Tutorial(save).IsNeedTutorial());
 }
@@ -210,7 +211,7 @@ struct BattlePassAtHome : GameWithFeatures {
         Play(1);
         return Window<BattlePassScreen>("BattlePassScreen");
     }
-    /// The first visit, with a present that waits, and without its tour.
+    /// Opens the pass for the first time, with a reward to take and without the tour of all rewards.
     BattlePassScreen* OpenForNewcomers() {
         auto& first = Passes()[0].LevelProgress[0];
         first.CurrentProgress = first.LastPresentedProgress = 100;
@@ -223,9 +224,9 @@ struct BattlePassAtHome : GameWithFeatures {
         app.scenes.routines.Start([place] { return Engine::Hand::Tap(*place); });
         Play(1);
     }
-    /// What lies over its screen, which has a cross of its own.
+    /// Closes the offer that lies over the pass.
     void PutOfferAway() { Tap(*game->ui.Popups->Served()->Object().FindDescendant("closeButton")); }
-    /// Goes through what is shown at home, and buys nothing.
+    /// Goes through all that is shown at home, without buying anything.
     void DeclineAll() {
         for (int step = 0; step < 60 && game->CurrentHome->IsRewardsChainShowing(); ++step) {
             if (!TryTouch("closeButton")) TryTouch("Dim");
@@ -251,25 +252,26 @@ TEST_F(BattlePassAtHome, WhoBuysTheGoldenPassGetsItsRewards) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
     screen->OnBuy();
     Play(1);
-    Touch("acceptButton"); // it is what he wants
+    Touch("acceptButton"); // confirms the purchase
     Play(8);
-    Touch("continueButton"); // it is his
+    Touch("continueButton"); // closes the message about the purchase
     Play(2);
     EXPECT_TRUE(Passes()[0].IsPremiumActive);
     EXPECT_EQ(game->lives.MaxLivesCount(), lives + 3);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 500);
     const auto& counter = *game->CurrentHome->Screen()->Object().FindDescendant("Coins");
-    EXPECT_EQ(counter.Get<MetaScreenStatisticsContainer>()->Count(), coins) << "until he opens their box";
-    screen->OnClaim(0, Premium); // it has come with the pass
+    EXPECT_EQ(counter.Get<MetaScreenStatisticsContainer>()->Count(), coins)
+        << "the new coins must be counted only after their chest was opened";
+    screen->OnClaim(0, Premium); // the reward came with the pass, so this pays nothing
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 500);
     screen->OnClaim(3, Premium);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 600);
     Play(5);
     CloseWindows();
-    EXPECT_TRUE(OpenScreen()); // with rewards that are taken
+    EXPECT_TRUE(OpenScreen()); // a pass with taken rewards can be opened, too
 }
 
-/// He is in the bank because he lacks coins for more moves.
+/// The player is in the bank because they lack coins for more moves.
 TEST_F(BattlePassAtHome, WhoBuysItInTheBankOfALevelGoesOn) {
     game->states.SwitchToState(GameState::Match3);
     Play(3);
@@ -283,7 +285,7 @@ TEST_F(BattlePassAtHome, WhoBuysItInTheBankOfALevelGoesOn) {
     ASSERT_TRUE(item);
     item->OnActivateButtonPressed.Raise();
     Play(1);
-    Touch("acceptButton"); // it is what he wants
+    Touch("acceptButton"); // confirms the purchase
     Play(4);
     Touch("continueButton");
     Play(2);
@@ -295,24 +297,27 @@ TEST_F(BattlePassAtHome, WhoBuysItInTheBankOfALevelGoesOn) {
         return counter.Get<MetaScreenStatisticsContainer>()->Count();
     };
     auto& greetings = Changeable<FeaturesConfig>().MaxPopupsChainCountAtTime;
-    greetings = 0; // others come first
+    greetings = 0; // shows nothing else at home
     game->states.SwitchToState(GameState::Design);
     Play(3);
-    EXPECT_EQ(shownCoins(), game->currencies.GetHardCurrency()) << "he looks around, and they are his";
+    EXPECT_EQ(shownCoins(), game->currencies.GetHardCurrency())
+        << "without a chest to open, the counter must show all coins";
     greetings = 2;
     ComeHome();
-    EXPECT_EQ(shownCoins(), game->currencies.GetHardCurrency() - 500) << "until he opens their box";
+    EXPECT_EQ(shownCoins(), game->currencies.GetHardCurrency() - 500)
+        << "the new coins must be counted only after their chest was opened";
 }
 
 TEST_F(BattlePassAtHome, WhoBuysItInTheShopIsLedHome) {
     ChooseInShop();
-    Touch("acceptButton"); // it is what he wants
+    Touch("acceptButton"); // confirms the purchase
     Play(5);
     EXPECT_EQ(game->ui.Tabs->Served()->Type(), "BankScreen");
     Touch("continueButton");
     Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("BattlePassPremiumActivateWindow"));
-    EXPECT_EQ(game->ui.Tabs->Served()->Type(), "MetaScreen") << "where its presents can fly to";
+    EXPECT_EQ(game->ui.Tabs->Served()->Type(), "MetaScreen")
+        << "the home screen must be shown, where the rewards can fly to";
 }
 
 TEST_F(BattlePassAtHome, WhatTellsOfAPurchaseIsPutAwayWhoeverHasShownIt) {
@@ -339,13 +344,14 @@ TEST_F(BattlePassAtHome, ItsMessagesAreAboutPurchases) {
     EXPECT_FALSE(part("Rewards").IsActive());
     const std::string title = part("title").Get<Engine::Text>()->GetText();
     window->SetWindowData(MessageType::PurchasePending);
-    EXPECT_EQ(part("title").Get<Engine::Text>()->GetText(), title) << "others tell of that";
+    EXPECT_EQ(part("title").Get<Engine::Text>()->GetText(), title)
+        << "a pending purchase must not change the window: another one tells of it";
     window->SetWindowData(MessageType::PurchaseSuccess);
     EXPECT_TRUE(part("Rewards").IsActive());
     EXPECT_FALSE(part("Cancelled").IsActive());
 }
 
-/// Also when he reads the rules there.
+/// The offer must stay in front of the pass, also while the player reads the rules there.
 TEST_F(BattlePassAtHome, TheOfferLiesOverItsScreen) {
     Passes()[0].FirstTimeRewardsTreeShown = true;
     Passes()[0].LastCompletedTutorialStep = 100;
@@ -365,7 +371,7 @@ TEST_F(BattlePassAtHome, TheOfferLiesOverItsScreen) {
     ASSERT_TRUE(rules);
     game->ui.HideActiveFrame(*rules);
     Play(1);
-    ASSERT_TRUE(offer->IsActive()) << "it is back when he has read them";
+    ASSERT_TRUE(offer->IsActive()) << "the offer must return when the rules are closed";
     PutOfferAway();
     EXPECT_FALSE(offer->IsActive());
     ASSERT_TRUE(screen->IsActive());
@@ -385,10 +391,11 @@ TEST(BattlePassSkins, FollowEachOther) {
     std::string skin;
     for (const std::string_view expected : BattlePassSkinsId::Keys)
         EXPECT_EQ(skin = BattlePassSkinsId::GetNextSkin(skin), expected);
-    EXPECT_EQ(BattlePassSkinsId::GetNextSkin(skin), BattlePassSkinsId::Keys[0]) << "after the last one";
+    EXPECT_EQ(BattlePassSkinsId::GetNextSkin(skin), BattlePassSkinsId::Keys[0])
+        << "the first skin must follow the last one";
 }
 
-/// The button at home, and each window, whichever pass it belongs to.
+/// The button at home and all windows must change, whichever pass they belong to.
 TEST_F(BattlePassAtHome, DevelopersLookAtItInAnotherSeason) {
     auto* pass = game->features.FindFeature<BattlePassFeatureController>();
     BattlePassScreen* screen = OpenScreen();
@@ -404,7 +411,7 @@ TEST_F(BattlePassAtHome, DevelopersLookAtItInAnotherSeason) {
     EXPECT_NE(look("Panel/Head/Key", "sprite"), key);
     EXPECT_NE(look("Panel/Ribbon/title", "bottom"), name);
     BattlePassSkinChangerManager::Instance().SwitchSkin();
-    EXPECT_EQ(look("Panel/Head/Key", "sprite"), key) << "christmas comes after it";
+    EXPECT_EQ(look("Panel/Head/Key", "sprite"), key) << "the skin after Halloween must be Christmas, as at first";
     EXPECT_EQ(look("Panel/Ribbon/title", "bottom"), name);
 }
 
@@ -448,11 +455,11 @@ TEST_F(BattlePassAtHome, IsNowhereWhenADeveloperSwitchesItOff) {
     game->ui.Tabs->ShowTab("MetaScreen");
     game->CurrentHome->Enter(GameState::Match3);
     Play(1);
-    EXPECT_EQ(Passes().size(), 1u) << "it goes on";
+    EXPECT_EQ(Passes().size(), 1u) << "the pass must stay the same one";
     EXPECT_TRUE(OpenScreen());
     pass.Entrance.Point();
     pass.TryDeactivate({}, true);
-    EXPECT_FALSE(pass.Entrance.IsPointing()) << "there is nothing to press";
+    EXPECT_FALSE(pass.Entrance.IsPointing()) << "a pass that is switched off must not be pointed at";
 }
 
 TEST_F(BattlePassAtHome, EachKindOfPassIsShownToThePlayerOnce) {
@@ -464,7 +471,7 @@ TEST_F(BattlePassAtHome, EachKindOfPassIsShownToThePlayerOnce) {
         return PassPicture(BattlePassSkinChangerManager::Instance().CurrentSkin(), name);
     };
     const auto winterKey = picture("Key");
-    PassDays(15); // January
+    PassDays(15); // in January
     game->CurrentHome->Enter(GameState::Match3);
     DeclineAll();
     ASSERT_EQ(Passes().size(), 2u);
@@ -486,13 +493,15 @@ TEST_F(BattlePassAtHome, TheScreenShowsWhatLevelsHaveBrought) {
     EXPECT_EQ(first->premiumReward->GetState(), BattlePassRewardView::State::Locked);
     EXPECT_EQ(save.LevelProgress[2].LastPresentedProgress, 2);
     first->freeReward->Object().FindDescendant("Touch")->Get<Engine::Button>()->Press();
-    EXPECT_EQ(first->freeReward->GetState(), BattlePassRewardView::State::Ready) << "it may begin to run out";
+    EXPECT_EQ(first->freeReward->GetState(), BattlePassRewardView::State::Ready)
+        << "only the button may take the reward";
     first->freeReward->ClaimButton().Get<Engine::Button>()->Press();
     EXPECT_EQ(first->freeReward->GetState(), BattlePassRewardView::State::Claimed);
     EXPECT_FALSE(game->ui.FindActiveFrame("RewardsWindow"));
 }
 
-/// Leaving ends it, and it is not shown again. An offer only lies over it.
+/// Leaving the pass ends the presentation of new levels, and it is not repeated. An offer in front of the pass only
+/// interrupts it.
 TEST_F(BattlePassAtHome, WhoLeavesWhileHeIsShownWhatHeHasWonHasSeenIt) {
     auto& save = Passes()[0];
     auto& level = save.LevelProgress[1];
@@ -544,12 +553,14 @@ TEST_F(BattlePassAtHome, ItsHandPointsUntilHeHasLookedThere) {
     };
     Play(7);
     EXPECT_TRUE(isPointing());
-    EXPECT_TRUE(game->CurrentHome->IsRewardsChainShowing()) << "others wait";
+    EXPECT_TRUE(game->CurrentHome->IsRewardsChainShowing())
+        << "other windows must wait until the player has followed the hand";
     const auto reaches = [](const Engine::SceneObject& part) {
         const auto& button = part.GetBelow<Engine::Button>()->Object();
         return Engine::Hand::Reaches(button, *Engine::Hand::PlaceOf(button));
     };
-    EXPECT_FALSE(reaches(*game->ui.Screens->Served()->Object().FindDescendant("Locations"))) << "and rests in the dark";
+    EXPECT_FALSE(reaches(*game->ui.Screens->Served()->Object().FindDescendant("Locations")))
+        << "all other buttons must be covered";
     EXPECT_TRUE(reaches(*game->CurrentHome->Screen()->Object().FindDescendant("BattlePassWidget(Clone)")));
     app.input.PressKey(Engine::Key::Escape);
     Play(1);
@@ -557,10 +568,10 @@ TEST_F(BattlePassAtHome, ItsHandPointsUntilHeHasLookedThere) {
     EXPECT_FALSE(game->ui.FindActiveFrame("QuitGameWindow"));
     game->states.SwitchToState(GameState::Match3);
     Play(3);
-    EXPECT_FALSE(game->ui.UiInput->IsLockSwipes()) << "he may go to a level";
+    EXPECT_FALSE(game->ui.UiInput->IsLockSwipes()) << "the input must not be locked in a level";
     game->states.SwitchToState(GameState::Design);
     Play(3);
-    EXPECT_TRUE(isPointing()) << "and finds it there when he is back";
+    EXPECT_TRUE(isPointing()) << "the hand must point again when the player comes home";
     EXPECT_FALSE(isKnown());
     ASSERT_TRUE(OpenScreen());
     EXPECT_FALSE(isPointing());
@@ -576,18 +587,18 @@ TEST_F(BattlePassAtHome, ItsTipsFollowEachOther) {
     const int& step = Passes()[0].LastCompletedTutorialStep;
     const auto* first = screen->Object().GetBelow<BattlePassLevelBlock>();
     Tap(screen->Object().GetBelow<Engine::ScrollView>()->Object());
-    EXPECT_EQ(step, 0) << "only what it speaks of ends it";
+    EXPECT_EQ(step, 0) << "only a touch on the explained part may end the step";
     Tap(first->freeReward->ClaimButton());
     Play(1);
     EXPECT_EQ(step, 1);
     Tap(*screen->Object().FindDescendant("Bar"));
-    EXPECT_EQ(step, 1) << "until he has read the rules";
+    EXPECT_EQ(step, 1) << "the second step must last until the player has read the rules";
     game->ui.HideActiveFrame("BattlePassInstructionWindow");
     Play(1);
     EXPECT_EQ(step, 2);
     Tap(*screen->Object().FindDescendant("closeButton"));
     ASSERT_FALSE(screen->IsActive());
-    EXPECT_EQ(step, 2) << "he finds it the next time";
+    EXPECT_EQ(step, 2) << "the tutorial must go on at the same step the next time";
     ASSERT_TRUE(OpenScreen());
     Tap(first->premiumReward->Object());
     EXPECT_TRUE(game->ui.FindActiveFrame("BattlePassBuyPremiumWindow"));
@@ -623,11 +634,13 @@ TEST_F(BattlePassAtHome, TheFirstPresentCannotBeDraggedOutOfReach) {
         const Base::Vector2 to = *place + Base::Vector2(0, way * app.screen.Size().y);
         app.scenes.routines.Start([=] { return Engine::Hand::Swipe(*place, to); });
         Play(2);
-        EXPECT_EQ(Engine::Hand::PlaceOf(present.ClaimButton()), place) << "all else rests until it is taken";
+        EXPECT_EQ(Engine::Hand::PlaceOf(present.ClaimButton()), place)
+            << "the list must not move until the reward is taken";
     }
 }
 
-/// Whoever declines it is at home again. In a level he still wants lives.
+/// After declining the offer, the player is back at home. In a level the lives window stays open, since the player
+/// needs lives.
 TEST_F(BattlePassAtHome, TheOfferTakesThePlaceOfTheLivesAtHome) {
     game->CurrentHome->Screen()->OnLivesPressed.Raise();
     Play(1);
@@ -643,7 +656,7 @@ TEST_F(BattlePassAtHome, TheOfferTakesThePlaceOfTheLivesAtHome) {
     EXPECT_FALSE(game->ui.Windows->Served());
 }
 
-/// What comes with it, but nothing that ends with the month.
+/// The offer has the rewards that come with the pass, but none that end with the month.
 TEST_F(BattlePassAtHome, TheLastChanceIsForWhoHasWonAnything) {
     Passes()[0].LevelProgress[1].CurrentProgress = 1;
     PassDays(200);
@@ -660,20 +673,20 @@ TEST_F(BattlePassAtHome, TheLastChanceIsForWhoHasWonAnything) {
     Play(6);
     Touch("acceptButton");
     Play(1);
-    EXPECT_TRUE(game->ui.FindActiveFrame("BattlePassClaimAllRewardsWindow")) << "he has seen the box";
+    EXPECT_TRUE(game->ui.FindActiveFrame("BattlePassClaimAllRewardsWindow")) << "the next window must show all rewards";
 }
 
 TEST_F(BattlePassAtHome, WhatIsLeftIsPaidInTheEndAndTheNextOneBegins) {
     Passes()[0].LevelProgress[0].CurrentProgress = 100;
     const int coins = game->currencies.GetHardCurrency();
-    PassDays(200); // July
+    PassDays(200); // in July
     game->CurrentHome->Enter(GameState::Match3);
     Play(1);
     const auto* ended = game->ui.FindActiveFrame("BattlePassEndedWindow");
     ASSERT_TRUE(ended);
     EXPECT_THAT(ended->Object().FindDescendant("description")->Get<Engine::Text>()->GetText(),
                 testing::HasSubstr(Engine::Translate("battlepass.name.frost")))
-        << "the one after it, however long he was away";
+        << "the window must name the pass that follows the player's one";
     for (const char* button : {"acceptButton", "closeButton", "Dim", "Dim"}) TryTouch(button), Play(8);
     ASSERT_EQ(Passes().size(), 2u);
     EXPECT_TRUE(Passes()[0].Disposed);
@@ -739,7 +752,7 @@ TEST_F(BattlePassAtHome, WhoseGoldIsStillInTheBankIsReminded) {
     };
     Passes()[0].IsPremiumActive = true;
     Passes()[0].BankGold = 300;
-    EXPECT_FALSE(isReminded()) << "it still grows";
+    EXPECT_FALSE(isReminded()) << "there must be no notification while the bank still grows";
     Passes()[0].Closed = true;
     EXPECT_TRUE(isReminded());
 }
@@ -747,7 +760,7 @@ TEST_F(BattlePassAtHome, WhoseGoldIsStillInTheBankIsReminded) {
 TEST_F(BattlePassAtHome, GoesOnWithANewerSaveFromTheServer) {
     Passes()[0].IsPremiumActive = true;
     ASSERT_TRUE(OpenScreen());
-    ASSERT_TRUE(game->storage.ParseJson(game->storage.FormatJson())); // all records are others now
+    ASSERT_TRUE(game->storage.ParseJson(game->storage.FormatJson())); // replaces all records of the save
     Play(1);
     EXPECT_FALSE(Window<BattlePassScreen>("BattlePassScreen"));
     ASSERT_EQ(Passes().size(), 1u);
@@ -756,7 +769,7 @@ TEST_F(BattlePassAtHome, GoesOnWithANewerSaveFromTheServer) {
     EXPECT_TRUE(Passes()[0].IsPremiumActive);
 }
 
-/// A server may send configs without it for a while.
+/// The server may send configs without the pass for some time.
 TEST_F(BattlePassAtHome, APassWaitsForItsDefinition) {
     Passes()[0].IsPremiumActive = true;
     Passes()[0].LevelProgress[0].CurrentProgress = 3;
@@ -768,10 +781,10 @@ TEST_F(BattlePassAtHome, APassWaitsForItsDefinition) {
     game->storage.StorageLoaded.Raise("");
     ASSERT_EQ(Passes().size(), 1u);
     EXPECT_TRUE(Passes()[0].IsPremiumActive);
-    EXPECT_TRUE(OpenScreen()) << "it goes on";
+    EXPECT_TRUE(OpenScreen()) << "the pass must go on when its config is back";
 }
 
-/// It may last some hours longer than its month, and belongs to it all the same.
+/// A pass may last some hours longer than its month. It must not take the place of the next month's pass.
 TEST_F(BattlePassAtHome, APassThatEndsLateLeavesTheNextMonthItsOwn) {
     auto& config = Changeable<BattlePassFeatureConfig>();
     const auto definitions = config.Data.BattlePassConfigs;
@@ -787,9 +800,9 @@ TEST_F(BattlePassAtHome, APassThatEndsLateLeavesTheNextMonthItsOwn) {
     Passes()[0].Disposed = true;
     Passes()[0].EndDate = game->now();
     game->storage.StorageLoaded.Raise("");
-    EXPECT_EQ(Passes().size(), 1u) << "June is over for him";
+    EXPECT_EQ(Passes().size(), 1u) << "June's pass must not begin again";
     PassDays(0.1);
-    Play(1); // he sits at home
+    Play(1); // the player stays at home
     ASSERT_EQ(Passes().size(), 2u);
     EXPECT_TRUE(Passes()[1].ConfigId.ends_with("_7"));
     config.Data.BattlePassConfigs = definitions;
@@ -814,7 +827,7 @@ TEST_F(BattlePassAtHome, WhateverTheClockShowsAMonthKeepsItsPass) {
     buy();
     comeBackAfter(-30);
     EXPECT_EQ(running().Key(), december);
-    EXPECT_FALSE(running().IsPremiumActive) << "he has bought another one";
+    EXPECT_FALSE(running().IsPremiumActive) << "each month's pass must be bought separately";
     EXPECT_EQ(game->lives.MaxLivesCount(), lives);
     buy();
     for (const double days : {-0.5, -10.0, -20'000.0, 30.0}) {
@@ -825,8 +838,9 @@ TEST_F(BattlePassAtHome, WhateverTheClockShowsAMonthKeepsItsPass) {
         EXPECT_EQ(game->lives.MaxLivesCount(), lives + 3) << days;
     }
     comeBackAfter(30);
-    EXPECT_TRUE(running().Key() != december && running().IsPremiumActive) << "what he has bought is there";
-    EXPECT_LE(Passes().size(), 3u) << "one more for the month of long ago";
+    EXPECT_TRUE(running().Key() != december && running().IsPremiumActive)
+        << "the bought pass of the month must be found again";
+    EXPECT_LE(Passes().size(), 3u) << "only one more pass may be created for the wrong date";
 }
 
 TEST_F(BattlePassAtHome, Pictures) {
@@ -868,10 +882,10 @@ TEST_F(BattlePassAtHome, ItsLocksBreakAndTheExtraLivesGoWithIt) {
     Touch("acceptButton");
     Play(5);
     Touch("continueButton");
-    Play(8); // he is told of each thing
-    EXPECT_TRUE(game->CurrentHome->IsRewardsChainShowing()) << "others wait, or they would push this away";
+    Play(8); // until all that was bought has been shown
+    EXPECT_TRUE(game->CurrentHome->IsRewardsChainShowing()) << "other windows must wait until the rewards are shown";
     Touch("acceptButton");
-    int seen = 0; // tenths of a second
+    int seen = 0; // in tenths of a second
     for (int i = 0; i < 100; ++i) {
         const auto* present = game->ui.FindActiveFrame("BattlePassRewardWindow");
         if (present && i % 10 == 0) Tap(present->Object());

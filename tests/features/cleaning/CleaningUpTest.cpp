@@ -28,7 +28,7 @@ struct CleaningUp : GameWithFeatures {
         PassDays(days);
         Open();
     }
-    /// From side to side, down to a share of the screen.
+    /// Wipes from side to side, over this share of the screen.
     void Wipe(float share) {
         const Base::Vector2 size = app.screen.Size();
         app.input.BeginTouch(1, size * 0.5f);
@@ -44,7 +44,7 @@ struct CleaningUp : GameWithFeatures {
 };
 
 TEST_F(CleaningUp, ARoomGetsDustyWhileThePlayerIsAway) {
-    EXPECT_FALSE(Dust()) << "he is new";
+    EXPECT_FALSE(Dust()) << "a new player must find no dust";
     ComeBackAfter(0.2);
     EXPECT_FALSE(Dust());
     ComeBackAfter(0.5);
@@ -59,17 +59,18 @@ TEST_F(CleaningUp, ARoomGetsDustyWhileThePlayerIsAway) {
     AcceptAll();
     EXPECT_FALSE(Dust());
     ComeBackAfter(0.4);
-    EXPECT_FALSE(Dust()) << "the time counts from the last cleaning";
+    EXPECT_FALSE(Dust()) << "the time must count from the last cleaning";
 
-    for (int i = 0; i < 2; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().front()); // no newcomer
+    // Completes quests, so that the player is no newcomer
+    for (int i = 0; i < 2; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().front());
     app.Paused.Raise();
     PassDays(0.2);
     app.Resumed.Raise();
     Play(0.5);
-    ASSERT_TRUE(Dust()) << "also after a pause";
+    ASSERT_TRUE(Dust()) << "dust must also appear after a pause of the game";
     Touch("Skip");
     Play(1);
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 60) << "and whoever skips it is paid, too";
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 60) << "skipping must be paid, too";
 }
 
 TEST_F(CleaningUp, PaysCoinsThatTheCounterWaitsFor) {

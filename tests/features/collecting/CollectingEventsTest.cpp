@@ -29,18 +29,18 @@ using namespace Dodi;
 
 namespace {
 
-/// A player who has come far enough for all events, on a Tuesday morning.
+/// Player who has unlocked all events, on a Tuesday morning.
 struct CollectingEvents : GameWithFeatures {
     CollectingEvents() : GameWithFeatures({"CascadeEventControllerConfig", "PinataConfig", "MissionBonusConfig"}) {
         SetClock(Base::DateTime(2026, 12, 22, 9));
         game->progress.SetLevelNumber(70);
     }
 
-    /// One is shown after levels: he has just seen it.
+    /// Prevents the ad after the next level, as if the player had just seen one.
     void LeaveOutFilm() {
         Save<AdvertisementStorage>().LastTimeWatchedAd[InterstitialPlacements::AfterMatch3Complete] = game->now();
     }
-    /// Plays a level with so many pieces that count, and comes home.
+    /// Plays a level with this number of event pieces, and comes home.
     void Collect(int pieces, bool isWon = true, double secondsAtHome = 12) {
         PlayLevel(isWon, [&] {
             for (int i = 0; i < pieces; ++i) game->match3.Notify(Puzzle::Match3::CellObjectEventAffectedEvent(nullptr));
@@ -48,7 +48,7 @@ struct CollectingEvents : GameWithFeatures {
         GoHome(secondsAtHome);
         if (secondsAtHome > 1) CloseWindows();
     }
-    /// Into a level, where others are played without a screen.
+    /// Enters a level. Other levels can then be played with PlayLevel(), without coming home.
     void EnterLevel() {
         game->states.SwitchToState(GameState::Match3);
         Play(3);
@@ -71,14 +71,14 @@ TEST_F(CollectingEvents, PiecesOfWonLevelsFillSteps) {
     ASSERT_EQ(game->match3.GetEventObjects().size(), 1u);
 
     Collect(10, false);
-    EXPECT_EQ(save.CascadeEventCurrentStepProgress, 0) << "what was collected in a lost level is lost";
+    EXPECT_EQ(save.CascadeEventCurrentStepProgress, 0) << "pieces of a lost level must not count";
     const auto find = [this](int pieces) {
         for (int i = 0; i < pieces; ++i) game->match3.Notify(Puzzle::Match3::CellObjectEventAffectedEvent(nullptr));
     };
     game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
     find(7);
     game->match3.PredictCurrentLevelCompletionReward(0, 0);
-    find(3); // while the victory is celebrated
+    find(3); // found while the victory is celebrated
     game->match3.AwardCurrentLevelCompletionReward(0, 0);
     GoHome();
     CloseWindows();
@@ -87,18 +87,20 @@ TEST_F(CollectingEvents, PiecesOfWonLevelsFillSteps) {
     Collect(40, true, 1);
     Play(20);
     EXPECT_TRUE(Window<RewardsWindow>("CascadeMultipleRewardWindow"));
-    EXPECT_FALSE(game->ui.UiInput->IsLockAllInput()) << "he could not take it";
-    EXPECT_TRUE(save.CascadeEventAppliedRewardSteps.empty()) << "it is his when he has taken it";
+    EXPECT_FALSE(game->ui.UiInput->IsLockAllInput())
+        << "the input must not be locked while the window waits for a touch";
+    EXPECT_TRUE(save.CascadeEventAppliedRewardSteps.empty()) << "the reward must not be paid before it is taken";
     EnterLevel();
     LeaveLevel();
-    EXPECT_TRUE(Window<RewardsWindow>("CascadeMultipleRewardWindow")) << "who has left finds it again";
+    EXPECT_TRUE(Window<RewardsWindow>("CascadeMultipleRewardWindow"))
+        << "the window must return when the player comes home";
     Touch("Dim");
     Play(5);
     CloseWindows();
     EXPECT_EQ(save.CascadeEventCurrentStep, 2);
     EXPECT_EQ(save.CascadeEventCurrentStepProgress, 5);
     EXPECT_EQ(save.CascadeEventAppliedRewardSteps, (std::vector{0, 1}));
-    EXPECT_EQ(save.TotalProgress, 50) << "each piece counts once";
+    EXPECT_EQ(save.TotalProgress, 50) << "each piece must count once";
     EXPECT_GT(game->currencies.GetHardCurrency(), coins);
 }
 
@@ -106,7 +108,7 @@ TEST_F(CollectingEvents, AStepMayHaveALookOfItsOwn) {
     LeaveOutFilm();
     auto& config = Changeable<CascadeEventControllerConfig>();
     const std::string chest = "features/dailyreward/ChestWood";
-    config.cascadeEventsConfigs[0].steps[0].PackRewardInfo.PackRewardViewId = chest; // with nothing but coins
+    config.cascadeEventsConfigs[0].steps[0].PackRewardInfo.PackRewardViewId = chest; // the step has nothing but coins
     config.cascadeLoseRewardOutOfMovesBubbleRef = "match3/parts/LossPrize";
     ComeHome();
     CloseWindows();
@@ -120,7 +122,7 @@ TEST_F(CollectingEvents, AStepMayHaveALookOfItsOwn) {
     }
     EXPECT_LE(plate.Object().GetAllBelow<Puzzle::Match3::LossItem>(Engine::Inactive::Too).size(), 2u);
     const auto bubbles = plate.Object().GetAllBelow<Puzzle::Match3::LossPrizeBubble>(Engine::Inactive::Too);
-    EXPECT_EQ(bubbles.size(), 1u) << "that of the event";
+    EXPECT_EQ(bubbles.size(), 1u) << "there must be one bubble for the event";
     quitting.DestroyNow();
 
     Collect(15, true, 1);
@@ -142,7 +144,8 @@ TEST_F(CollectingEvents, SayWhatCountsDouble) {
     ASSERT_TRUE(briefing);
     Touch("multiplier");
     Play(1);
-    EXPECT_EQ(briefing->Object().GetAllBelow<RewardView>().size(), 2u) << "strawberries and candies";
+    EXPECT_EQ(briefing->Object().GetAllBelow<RewardView>().size(), 2u)
+        << "there must be a picture for strawberries and one for candies";
 }
 
 TEST_F(CollectingEvents, StepsThatWereNotPaidArePaidLaterForAsLongAsTheEventLasts) {
@@ -194,21 +197,22 @@ TEST_F(CollectingEvents, GoOnForWhoPlaysWhenTheirTimeRunsOut) {
     EXPECT_EQ(game->match3.GetLosses()[0].Amount, "1");
     EXPECT_FALSE(game->match3.GetLosses()[0].Prize);
     save.CascadeEventCurrentStepProgress = 14;
-    EXPECT_TRUE(game->match3.GetLosses()[0].Prize) << "it fills the first step";
+    EXPECT_TRUE(game->match3.GetLosses()[0].Prize)
+        << "the loss must name the reward of the step that the pieces would fill";
     save.CascadeEventCurrentStepProgress = 0;
     EnterLevel();
-    PassDays(2.5); // Thursday evening
+    PassDays(2.5); // on Thursday evening
     LeaveOutFilm();
-    PlayLevel(false); // he tries again
+    PlayLevel(false); // the player loses, and tries again
     EXPECT_EQ(game->match3.GetEventObjects().size(), 1u);
     PlayLevel(true, [&] { game->match3.Notify(Puzzle::Match3::CellObjectEventAffectedEvent(nullptr)); });
     EXPECT_EQ(save.TotalProgress, 1);
     LeaveLevel();
-    EXPECT_EQ(save.CascadeEventId, "flowers") << "he has seen what it has brought, and the next one begins";
+    EXPECT_EQ(save.CascadeEventId, "flowers") << "the next event must begin after the player has seen the result";
     EXPECT_TRUE(Window<CascadeEventStartWindow>("CascadeEventStartWindow"));
     CloseWindows();
     EXPECT_TRUE(TryTouch("CascadeControl"));
-    PassDays(6.7); // Thursday afternoon, between two
+    PassDays(6.7); // on Thursday afternoon, between two events
     CloseWindows();
     GoHome();
     EXPECT_FALSE(TryTouch("CascadeControl"));
@@ -221,9 +225,9 @@ TEST_F(CollectingEvents, AnnounceNothingThatIsOver) {
     ASSERT_TRUE(TryTouch("CascadeControl"));
     Play(1);
     CloseWindows();
-    PassDays(2.25); // Thursday afternoon, between two
+    PassDays(2.25); // on Thursday afternoon, between two events
     Play(3);
-    EXPECT_FALSE(TryTouch("CascadeControl")) << "it would not answer";
+    EXPECT_FALSE(TryTouch("CascadeControl")) << "the button of an event that is over must disappear";
 }
 
 TEST_F(CollectingEvents, AnnounceNoPinataThatIsOver) {
@@ -233,13 +237,13 @@ TEST_F(CollectingEvents, AnnounceNoPinataThatIsOver) {
     ASSERT_TRUE(TryTouch("PinataWidget"));
     Play(1);
     CloseWindows();
-    PassDays(3); // Friday
+    PassDays(3); // on Friday
     Play(3);
     EXPECT_FALSE(TryTouch("PinataWidget"));
 }
 
 TEST_F(CollectingEvents, CountTheDaysToRemindOfFromTheirOwnStart) {
-    SetClock(Base::DateTime(2026, 12, 24, 18)); // Thursday
+    SetClock(Base::DateTime(2026, 12, 24, 18)); // on Thursday
     ComeHome();
     ASSERT_EQ(Save<CascadeEventStorage>().CascadeEventId, "flowers");
     const auto reminder = [this] {
@@ -255,7 +259,7 @@ TEST_F(CollectingEvents, CountTheDaysToRemindOfFromTheirOwnStart) {
     EXPECT_EQ(tomorrow.Day(), 25);
     auto& config = Changeable<CascadeEventControllerConfig>();
     for (auto& event : config.cascadeEventsConfigs) event.EventStartDayOfWeek = 3;
-    EXPECT_EQ(reminder(), tomorrow) << "the next one begins on another day";
+    EXPECT_EQ(reminder(), tomorrow) << "the notification must not depend on the start of the next event";
 }
 
 TEST_F(CollectingEvents, WhatALevelHasBroughtLeavesTheScreenAlsoWhenTheEventEndsMeanwhile) {
@@ -269,7 +273,7 @@ TEST_F(CollectingEvents, WhatALevelHasBroughtLeavesTheScreenAlsoWhenTheEventEnds
     Save<CascadeEventStorage>().CascadeEventEndsTime = game->now();
     game->CurrentHome->Enter(GameState::Design);
     Play(8);
-    EXPECT_FALSE(isShown()) << "nothing else could be pressed";
+    EXPECT_FALSE(isShown()) << "what the level has brought must disappear, as it covers the buttons";
 }
 
 TEST_F(CollectingEvents, WhoLosesTheLastLevelOfAnEventSeesHowItHasEnded) {
@@ -286,18 +290,18 @@ TEST_F(CollectingEvents, WhoLosesTheLastLevelOfAnEventSeesHowItHasEnded) {
         PlayLevel(false, [&] { Save<CascadeEventStorage>().CascadeEventEndsTime = game->now(); });
         LeaveLevel();
         ASSERT_TRUE(Window<CascadeEventWindow>("CascadeEventWindow")) << isFull;
-        PassDays(2.5); // Thursday evening
+        PassDays(2.5); // on Thursday evening
         game->ui.Windows->Hide();
         Play(1);
         EXPECT_EQ(save.CascadeEventId, "");
         GoHome();
-        EXPECT_EQ(save.CascadeEventId, "flowers") << "the next one begins when he comes home again";
-        PassDays(5); // which is over when the first one comes again
+        EXPECT_EQ(save.CascadeEventId, "flowers") << "the next event must begin at the next visit";
+        PassDays(5); // the second event is over when the first one comes again
         Open();
     }
 }
 
-/// Others have greeted him when he came home, and so he has not been told that it is over.
+/// Other windows were shown when the player came home, so they haven't been told yet that the event is over.
 TEST_F(CollectingEvents, WhatFillsAStepAfterTheEndIsHandedOver) {
     ComeHome();
     CloseWindows();
@@ -323,7 +327,7 @@ TEST_F(CollectingEvents, ALevelBringsNoCandyWhenThePinataIsOverMeanwhile) {
     Collect(0);
     ASSERT_EQ(save.CandiesProgress, 1);
     PlayLevel(true, [&] { PassDays(3); });
-    EXPECT_EQ(save.CandiesProgress, 0) << "nothing was left to break, and so it is settled";
+    EXPECT_EQ(save.CandiesProgress, 0) << "without a full pinata, the event must end without candies";
     EXPECT_EQ(save.PinataId, 1);
 }
 
@@ -331,11 +335,12 @@ TEST_F(CollectingEvents, NoCandyFliesToAPinataThatIsOver) {
     ComeHome();
     CloseWindows();
     auto& save = Save<PinataStorage>();
-    save.CandiesProgress = PinataConfig::Instance()->PinataInfos[0].Candies; // it may still be broken then
+    // A full pinata may still be broken after the end
+    save.CandiesProgress = PinataConfig::Instance()->PinataInfos[0].Candies;
     PlayLevel();
     const auto& pinata = *game->features.FindFeature<PinataController>();
     EXPECT_TRUE(pinata.HasEndLevelAnimation());
-    PlayLevel(true, [&] { PassDays(3); }); // the next one, without coming home
+    PlayLevel(true, [&] { PassDays(3); }); // the next level follows without coming home
     EXPECT_EQ(save.StateType, PinataState::Completed);
     EXPECT_FALSE(pinata.HasEndLevelAnimation());
 }
@@ -357,13 +362,14 @@ TEST_F(CollectingEvents, FullPinatasAreBroken) {
     Touch("playButton");
     Play(1);
     ASSERT_TRUE(Window<RewardsWindow>("PinataRewardWindow"));
-    EXPECT_FALSE(Window<PinataMainWindow>("PinataMainWindow")) << "his coins would land behind it";
-    EXPECT_EQ(save.PinataProgress, 0) << "who leaves now finds it full when he comes back";
+    EXPECT_FALSE(Window<PinataMainWindow>("PinataMainWindow"))
+        << "the window must be closed, since it would cover the coins";
+    EXPECT_EQ(save.PinataProgress, 0) << "the pinata must stay full until its reward is taken";
     for (int i = 0; i < 7; ++i) TryTouch("Dim"), Play(0.4);
     Play(1);
     Touch("Dim");
     Play(8);
-    EXPECT_EQ(save.PinataProgress, 1) << "once";
+    EXPECT_EQ(save.PinataProgress, 1) << "the pinata must be broken only once";
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + pinatas[0].RewardInfos[0].Amount);
 
     CloseWindows();
@@ -376,26 +382,26 @@ TEST_F(CollectingEvents, FullPinatasAreBroken) {
     Play(4);
     Touch("Dim");
     Play(8);
-    EXPECT_EQ(save.PinataProgress, 2) << "the impatient need not hit it";
+    EXPECT_EQ(save.PinataProgress, 2) << "the pinata must also break without touches";
 
     save.PinataProgress = static_cast<int>(pinatas.size()) - 1;
     save.CandiesProgress = 1000;
     PassDays(10);
     GoHome();
     Collect(0);
-    EXPECT_EQ(save.StateType, PinataState::Completed) << "the last one may still be broken";
+    EXPECT_EQ(save.StateType, PinataState::Completed) << "the event must stay while a full pinata is left";
     ++save.PinataProgress;
     CloseWindows();
-    Touch("PinataWidget(Clone)"); // unless he has seen it
+    Touch("PinataWidget(Clone)"); // shows the pinata, if the player hasn't seen it yet
     Play(1);
     CloseWindows();
-    EXPECT_EQ(save.PinataId, 0) << "its button still says so";
+    EXPECT_EQ(save.PinataId, 0) << "the next event must not begin before the player has seen the end";
     Collect(0);
     EXPECT_EQ(save.PinataId, 1);
 }
 
 TEST_F(CollectingEvents, WonLevelsBringMoreMovesUntilOneIsLost) {
-    Changeable<MissionBonusConfig>().M3MovesRealReward = 3; // of five that are shown
+    Changeable<MissionBonusConfig>().M3MovesRealReward = 3; // 5 more moves are shown, and the level begins with 2 fewer
     ComeHome();
     CloseWindows();
     auto& save = Save<MissionBonusSave>();
@@ -407,26 +413,26 @@ TEST_F(CollectingEvents, WonLevelsBringMoreMovesUntilOneIsLost) {
     EXPECT_TRUE(save.IsBonusActive);
     EXPECT_EQ(game->match3.GetAdditionalMovesOnStart(), 5);
     EXPECT_EQ(game->match3.GetReducedMovesOnStart(), 2);
-    save.NeedShowRewardWindow = true; // he has not been home since
+    save.NeedShowRewardWindow = true; // as if the player hadn't been home since the victory
     EXPECT_EQ(game->match3.GetAdditionalMovesOnStart(), 0);
     EXPECT_EQ(game->match3.GetReducedMovesOnStart(), 2);
     Collect(0, false);
     EXPECT_EQ(game->match3.GetAdditionalMovesOnStart(), 0);
-    EXPECT_EQ(game->match3.GetReducedMovesOnStart(), 2) << "until he wins again";
+    EXPECT_EQ(game->match3.GetReducedMovesOnStart(), 2) << "the level must keep its fewer moves until the player wins";
     EXPECT_EQ(save.CurrentProgress, 0);
-    EXPECT_FALSE(save.NeedShowRewardWindow) << "nobody tells him of what he has lost";
+    EXPECT_FALSE(save.NeedShowRewardWindow) << "a lost bonus must not be announced";
 
     save.IsBonusActive = true;
     PlayLevel();
     Open();
-    EXPECT_TRUE(Save<MissionBonusSave>().IsBonusActive) << "it lasts";
+    EXPECT_TRUE(Save<MissionBonusSave>().IsBonusActive) << "the bonus must be in the save";
     game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
     Open();
-    EXPECT_FALSE(Save<MissionBonusSave>().IsBonusActive) << "who closes the game in a level has lost it";
+    EXPECT_FALSE(Save<MissionBonusSave>().IsBonusActive) << "closing the game in a level must count as a defeat";
 
     Save<MissionBonusSave>().CurrentProgress = 3;
     game->features.FindFeature<MissionBonusFeatureController>()->TryDeactivate({}, true);
-    EXPECT_EQ(Save<MissionBonusSave>().CurrentProgress, 0) << "a developer begins anew";
+    EXPECT_EQ(Save<MissionBonusSave>().CurrentProgress, 0) << "the switch for developers must reset the progress";
 }
 
 TEST_F(CollectingEvents, ABonusThatIsStillLockedSaysWithWhichLevelItOpens) {
@@ -440,13 +446,13 @@ TEST_F(CollectingEvents, ABonusThatIsStillLockedSaysWithWhichLevelItOpens) {
     EXPECT_TRUE(window->Object().FindDescendant("Lock")->IsActive());
     CloseWindows();
     game->features.FindFeature<MissionBonusFeatureController>()->TryDeactivate({}, true);
-    EXPECT_FALSE(TryTouch("MissionBonusWidget")) << "a developer has switched it off";
+    EXPECT_FALSE(TryTouch("MissionBonusWidget")) << "the button must disappear with the feature";
     Open();
     game->features.TryActivate([] {});
     Play(0.5);
     game->CurrentHome->Enter(GameState::Initializing);
     Play(0.2);
-    EXPECT_TRUE(TryTouch("MissionBonusWidget")) << "it is there before its turn comes";
+    EXPECT_TRUE(TryTouch("MissionBonusWidget")) << "the button must be there before the feature has its turn";
 }
 
 TEST_F(CollectingEvents, TheBackButtonLeavesWhatTellsOfALostBonus) {

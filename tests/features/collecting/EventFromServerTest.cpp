@@ -16,7 +16,7 @@ using namespace Dodi;
 
 namespace {
 
-/// A player who has come far enough, on a Tuesday morning.
+/// Player who has unlocked the event, on a Tuesday morning.
 struct EventFromServer : GameWithServer {
     EventFromServer() : GameWithServer({"CascadeEventControllerConfig"}) {
         SetClock(Base::DateTime(2026, 12, 22, 9));
@@ -40,14 +40,14 @@ TEST_F(EventFromServer, MayBringPicturesOfItsOwn) {
                        std::regex_replace(events, std::regex("match3/ChipRed"), "Leaf") + "}}");
     Open();
     const auto& save = Save<CascadeEventStorage>();
-    EXPECT_TRUE(save.CascadeEventId.empty()) << "its pieces are still to come";
+    EXPECT_TRUE(save.CascadeEventId.empty()) << "the event must wait for its pictures";
     WaitFor([this] { return game->CurrentHome && !game->assets.CheckDownloadByLabel("autumn"); });
     ComeHome();
     EXPECT_EQ(save.CascadeEventId, "strawberries");
     const auto leaf = app.content.Load<Engine::Sprite>("Leaf");
     ASSERT_TRUE(leaf);
     EXPECT_EQ(game->features.FindFeature<CascadeEventController>()->CollectionItemIcon(), leaf);
-    std::shared_ptr<Engine::Atlas> atlas; // there for whoever asks by its name
+    std::shared_ptr<Engine::Atlas> atlas; // the atlas must also be found by its name
     Modules::General::SpriteAtlasManager::AtlasRequested().Raise("Leaf", [&](auto found) { atlas = found; });
     EXPECT_TRUE(atlas && atlas->Find("Leaf"));
 }

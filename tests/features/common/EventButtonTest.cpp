@@ -23,7 +23,7 @@ namespace {
 
 struct MergeProgressOfTests : EventWidgetController {};
 
-/// Three features that wait for the levels 10, 13 and 25, on a day when the last one could run.
+/// Three features that are unlocked by the levels 10, 13 and 25, on a day when the last one runs.
 struct EventButtons : GameWithFeatures {
     EventButtons() : GameWithFeatures({"MergeFeatureConfig", "BattlePassFeatureConfig", "PinataConfig"}) {
         SetClock(Base::DateTime(2026, 12, 22, 9));
@@ -36,7 +36,7 @@ struct EventButtons : GameWithFeatures {
         game->states.SwitchToState(GameState::Design);
         Play(seconds);
     }
-    /// What the player sees of it: "" when it is not there, "locked: Level 10", "New!" ...
+    /// Returns what the player sees of a button: "" without a button, "locked: Level 10", "New!" ...
     std::string See(const std::string& id) const {
         const auto* places = game->CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
         const auto* own = places->FindWidget(id);
@@ -50,17 +50,17 @@ struct EventButtons : GameWithFeatures {
 TEST_F(EventButtons, IntroduceThemselvesOneAtATime) {
     ComeHomeWith(9);
     EXPECT_EQ(See("MergeWidget"), "locked: Level 10");
-    EXPECT_EQ(See("BattlePassWidget"), "") << "it waits for its turn";
+    EXPECT_EQ(See("BattlePassWidget"), "") << "only the next locked button may be shown";
 
     PlayLevel();
     ComeHomeWith(10, 0.2);
     for (int i = 0; i < 80 && See("MergeWidget") != "New!"; ++i) Play(0.1);
-    EXPECT_EQ(See("MergeWidget"), "New!") << "the lock has broken before the player's eyes";
+    EXPECT_EQ(See("MergeWidget"), "New!") << "the lock must break while the player looks";
     EXPECT_EQ(See("BattlePassWidget"), "");
     Play(1.5);
     EXPECT_THAT(See("MergeWidget"), testing::Not(testing::AnyOf("", "New!", testing::StartsWith("locked"))));
     ComeHomeWith(11);
-    EXPECT_EQ(See("BattlePassWidget"), "locked: Level 13") << "the next one";
+    EXPECT_EQ(See("BattlePassWidget"), "locked: Level 13") << "the next locked button must appear";
     EXPECT_EQ(See("PinataWidget"), "");
     EXPECT_FALSE(game->ui.UiInput->IsLockAllInput());
 }
@@ -68,7 +68,7 @@ TEST_F(EventButtons, IntroduceThemselvesOneAtATime) {
 TEST_F(EventButtons, KeepTheirLockWhenItIsTooLateForTheEvent) {
     configs = {"PinataConfig"};
     Open();
-    game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ad comes before
+    game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ads
     ComeHomeWith(24);
     EXPECT_EQ(See("PinataWidget"), "locked: Level 25");
     SetClock(Base::DateTime(2026, 12, 25, 9));
@@ -84,7 +84,7 @@ TEST_F(EventButtons, KeepTheirLockWhenItIsTooLateForTheEvent) {
 TEST_F(EventButtons, SayInTheirBarHowFarThePlayerIsAsSoonAsTheLockBreaks) {
     configs = {"MissionBonusConfig"};
     Open();
-    game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ad comes before
+    game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ads
     ComeHomeWith(66);
     CloseWindows();
     const auto text = [this] {
@@ -108,7 +108,8 @@ TEST_F(EventButtons, AreKnownAndStandWhereTheirConfigsSay) {
     ASSERT_TRUE(merge && pinata && pass);
     EXPECT_EQ(pinata->Object().Parent()->Name(), "Left");
     for (const auto* one : {merge, pass}) EXPECT_EQ(one->Object().Parent()->Name(), "Right");
-    EXPECT_LT(pass->Object().SiblingIndex(), merge->Object().SiblingIndex()) << "as important, and by their names";
+    EXPECT_LT(pass->Object().SiblingIndex(), merge->Object().SiblingIndex())
+        << "buttons with the same priority must be ordered by name";
 
     pinata->Object().Get<Engine::Button>()->Press();
     Play(1);
@@ -142,20 +143,21 @@ TEST_F(EventButtons, ReceiveWhatALevelHasBrought) {
     const auto& flyer = *button.Object().FindChild("Flyer");
     bool isOver = false;
     button.Receive(nullptr, 3).OnEnd([&] { isOver = true; });
-    EXPECT_FALSE(flyer.FindChild("Text")->IsActive()) << "nobody knows what it looks like";
+    EXPECT_FALSE(flyer.FindChild("Text")->IsActive()) << "without a picture nothing must fly";
     Play(0.1);
-    EXPECT_TRUE(isOver) << "and all else goes on";
+    EXPECT_TRUE(isOver) << "without a picture the flight must end at once";
     for (const int amount : {1, 2}) {
         button.Receive(app.content.Load<Engine::Sprite>("ui/Moves"), amount, true);
         Play(0.1);
         for (const char* part : {"Text", "Double"})
-            EXPECT_EQ(flyer.FindChild(part)->IsActive(), amount > 1) << "a single one has no number, and no half";
+            EXPECT_EQ(flyer.FindChild(part)->IsActive(), amount > 1)
+                << "a single piece must have neither a number nor a second picture";
         Play(4);
     }
 }
 
 TEST_F(EventButtons, Pictures) {
-    game->currencies.TrySpendSoftCurrency(1); // or the way to the tasks would be shown over it
+    game->currencies.TrySpendSoftCurrency(1); // removes the star, since a tutorial would lead to the tasks
     TakePictures({{"first", [this] { ComeHomeWith(9, 4); }}, {"next", [this] { ComeHomeWith(10, 0.2); }}});
 }
 
@@ -172,7 +174,8 @@ TEST_F(EventButtons, OfOneNameAreToldApartByTheirKind) {
     auto* open = add("b", 60, MetaWidgetState::Active);
     auto* locked = add("a", 90, MetaWidgetState::ActiveAndLocked);
     EXPECT_EQ(add("b", 60, MetaWidgetState::Active), open);
-    EXPECT_LT(open->Object().SiblingIndex(), locked->Object().SiblingIndex()) << "locked ones count half";
+    EXPECT_LT(open->Object().SiblingIndex(), locked->Object().SiblingIndex())
+        << "locked buttons must count with half of their priority";
     open->UpdateVisibleState(false, true);
     EXPECT_FALSE(open->Object().IsActive());
     EXPECT_GT(open->Object().SiblingIndex(), locked->Object().SiblingIndex());
@@ -190,7 +193,7 @@ TEST_F(EventButtons, OfOneNameAreToldApartByTheirKind) {
 struct Links : GameWithFeatures {
     Links() : GameWithFeatures({"PinataConfig"}) { SetClock(Base::DateTime(2026, 12, 22, 9)); }
 
-    /// No newcomer, who has seen what is new.
+    /// Completes quests, so that the player is no newcomer, and closes the windows about new things.
     void ComeHomeAt(int level) {
         game->progress.SetLevelNumber(level);
         for (int i = 0; i < 2; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));

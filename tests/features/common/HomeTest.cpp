@@ -21,16 +21,17 @@ using namespace Dodi;
 
 namespace {
 
-/// He comes home from one won level after the other.
+/// Player who wins levels and comes home after each.
 struct Homecoming : GameWithFeatures {
-    bool takesAll = true; // or he closes whatever can be closed
+    bool takesAll = true; // false: the player closes what can be closed
 
     Homecoming() : GameWithFeatures({}, std::nullopt) {
         app.drawing.isOn = false;
-        game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // he would wait for them
+        game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ads
     }
 
-    /// Answers for how long he has to wait then, and which windows he goes through.
+    /// Wins a level and comes home. Returns how many seconds the player has to wait there, and adds the shown windows
+    /// to `windows`.
     double WinLevel(std::vector<std::string>& windows) {
         PlayLevel();
         game->CurrentHome->Enter(GameState::Match3);
@@ -47,7 +48,8 @@ struct Homecoming : GameWithFeatures {
         }
         return waited;
     }
-    /// From one level to the next, from a new game on to level 60: on average, and in the worst of ten cases.
+    /// Plays from a new game to level 60, and checks the number of windows between two levels: their mean, and the
+    /// number that nine of ten cases stay below.
     void ExpectScreens(double most, int mostInTen) {
         std::vector<int> counts;
         std::string all;
@@ -55,8 +57,8 @@ struct Homecoming : GameWithFeatures {
             std::vector<std::string> windows;
             WinLevel(windows);
             CloseWindows();
-            PassDays(level % 3 == 0 ? 0.48 : 0.005);                // three levels, twice a day
-            counts.push_back(static_cast<int>(windows.size()) + 1); // after that of his victory
+            PassDays(level % 3 == 0 ? 0.48 : 0.005);                // three levels in a row, twice a day
+            counts.push_back(static_cast<int>(windows.size()) + 1); // 1 for the window of the victory
             all += Base::Format("\n{0}: {1}", level, testing::PrintToString(windows));
         }
         std::ranges::sort(counts);
@@ -72,7 +74,7 @@ TEST_F(Homecoming, LeadsWhoDeclinesEverythingToTheNextLevelByFewerScreens) {
     ExpectScreens(2, 4);
 }
 
-/// A player who has got far, with everything that there is, on the day on which most events run.
+/// Player with all features, on the day on which most events run.
 struct BusyHome : Homecoming {
     BusyHome() {
         SetClock(Base::DateTime(2026, 12, 26, 10)); // a Saturday
@@ -86,11 +88,12 @@ TEST_F(BusyHome, ThePlayerIsSoonFreeAgain) {
     for (int level = 0; level < 6; ++level) {
         std::vector<std::string> windows;
         EXPECT_LT(WinLevel(windows), 8) << level;
-        EXPECT_LE(windows.size(), 3u) << testing::PrintToString(windows); // one of each chain, and what follows
+        EXPECT_LE(windows.size(), 3u) << testing::PrintToString(windows); // one of each chain, and what follows it
     }
 }
 
-/// Else he would have to wait until all that he has won has landed, and then nothing comes.
+/// A feature without anything to show must not delay the others: the player would wait until all rewards have landed,
+/// for nothing.
 TEST_F(BusyHome, OnlyWhatHasSomethingToShowHoldsThePlayerUp) {
     for (int day = 0; day < 7; ++day, PassDays(1)) {
         std::vector<std::string> windows;
@@ -115,7 +118,7 @@ TEST_F(BusyHome, Pictures) {
                        WinLevel(windows);
                    }},
                   {"moves", [this] { ShowOutOfMoves({}); }},
-                  {"spent", // he has no boosters left for the next level
+                  {"spent", // without boosters for the next level
                    [this] {
                        for (int i = 0; i < 9; ++i) {
                            for (const auto& booster : game->boosters.Settings.StartBoostersSettings)

@@ -30,7 +30,7 @@ using namespace Dodi;
 
 namespace {
 
-/// Every event gives its presents in a window with a face of its own.
+/// Checks the windows that show rewards. Most events have one of their own.
 struct RewardWindows : GameWithFeatures {
     RewardWindows() : GameWithFeatures({"BaseData"}) {}
 
@@ -56,7 +56,7 @@ struct RewardWindows : GameWithFeatures {
                              .window = window},
                             std::move(done));
     }
-    /// That reaches the room through all that lies over the whole screen.
+    /// Returns how much light reaches the room through everything that covers the whole screen: 1 = all, 0 = none.
     float Light() {
         float light = 1;
         for (const auto* shade : app.scenes.FindAll<Engine::Graphic>()) {
@@ -103,12 +103,12 @@ TEST_F(RewardWindows, LetWhatCountsDoubleStandAboveTheLevelWhenItHasLanded) {
     game->rewards.ApplyRewards(rewards, "gift", false);
     RewardsWindow::Open(*game, {"rewards.title", rewards}, [&] { isDone = true; });
     Play(3);
-    EXPECT_FALSE(isShown()) << "he still looks at it";
+    EXPECT_FALSE(isShown()) << "the icon must not be shown while the reward is still in its window";
     Touch("Dim");
     Play(0.2);
-    EXPECT_FALSE(isShown()) << "it is on its way";
+    EXPECT_FALSE(isShown()) << "the icon must not be shown while the reward flies";
     for (int i = 0; i < 100 && !isDone; ++i) Play(0.05), wasShown |= isShown() && !isDone;
-    EXPECT_TRUE(wasShown) << "before anything else comes";
+    EXPECT_TRUE(wasShown) << "the icon must be shown before the callback is called";
 }
 
 TEST_F(RewardWindows, AreTakenWhenAllOfItIsThere) {
@@ -135,7 +135,8 @@ TEST_F(RewardWindows, AreTakenWhenAllOfItIsThere) {
     }
 }
 
-/// There a finger need not be lifted. One that came down too early takes nothing, however long it stays.
+/// These windows take the rewards as soon as a finger touches the screen. A touch that began too early must take
+/// nothing, however long it lasts.
 TEST_F(RewardWindows, ThoseOfACascadeAreTakenAsSoonAsAFingerComesDown) {
     for (const bool isAlone : {true, false}) {
         bool isTaken = false;
@@ -303,7 +304,7 @@ TEST_F(RewardWindows, TheChestAfterAVictoryCountsItsCoinsInTheDark) {
     Touch("Dim");
     Play(3);
     EXPECT_TRUE(counter.Object().IsActive());
-    EXPECT_EQ(counter.Count(), before - 20) << "so many are still to be seen at home";
+    EXPECT_EQ(counter.Count(), before - 20) << "the counter must leave out coins that are shown only at home";
     Touch("Dim");
     Play(1);
     EXPECT_EQ(dark.Alpha(), 1);
@@ -324,24 +325,25 @@ TEST_F(RewardWindows, CountersHideThoseOfHome) {
     EXPECT_EQ(window->Object().FindDescendant("Coins")->Rectangle()->WorldCorners(), below.WorldCorners());
 }
 
-/// Whatever follows in the place of a window takes over from it. With each step it gets darker or brighter, or neither.
+/// Windows that follow each other share their dimming: during each step, the screen may get darker or brighter, but not
+/// both.
 TEST_F(RewardWindows, NothingFlashesWhileOneThingFollowsAnother) {
     using Steps = std::vector<std::string>;
     using Engine::Hand;
-    game->progress.SetLevelNumber(60);                                                  // there is a win streak
-    game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no films between levels
-    game->features.IsHighQualityActive = false; // the way into a level has a cover
+    game->progress.SetLevelNumber(60);                                                  // with the win streak
+    game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ads between levels
+    game->features.IsHighQualityActive = false; // the switch to a level needs a cover
     ComeHome();
     CloseWindows();
     Hand hand;
     AddGameWords(hand, *game);
     hand.Add("give", 1, [this](Hand::More window) -> Engine::RoutineOf<std::string> {
         game->ui.Windows->Hide();
-        for (int frame = 0; frame < 5; ++frame) co_await Engine::NextFrame(); // it has to be loaded
+        for (int frame = 0; frame < 5; ++frame) co_await Engine::NextFrame(); // until the window is loaded
         RewardsWindow::Open(*game, {.rewards = {{"StartLevelBooster", "Rocket", 1}}, .window = window[0]});
         co_return "";
     });
-    hand.Add("buy", 0, [this](Hand::More) -> Engine::RoutineOf<std::string> { // the window stays
+    hand.Add("buy", 0, [this](Hand::More) -> Engine::RoutineOf<std::string> { // the open window stays
         game->bank.Activity.Buy({.item = {"coins_1", {RewardInfo::HardCurrency(50)}, "coins_1"}, .keepsWindow = true});
         co_return "";
     });
@@ -352,7 +354,7 @@ TEST_F(RewardWindows, NothingFlashesWhileOneThingFollowsAnother) {
         RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)}, .window = "VictoryCoinsWindow"});
         co_return "";
     });
-    hand.Add("lesson", 0, [this](Hand::More) -> Engine::RoutineOf<std::string> { // leads away with the first touch
+    hand.Add("lesson", 0, [this](Hand::More) -> Engine::RoutineOf<std::string> { // the first touch leads into a level
         game->ui.Tutorials->Show<MergeButtonTutorial>("MergeButtonTutorial", [this](MergeButtonTutorial* lesson) {
             lesson->Show(*game->ui.Object().FindDescendant("LevelButton"), [this] {
                 game->ui.Tutorials->Hide();
@@ -362,7 +364,8 @@ TEST_F(RewardWindows, NothingFlashesWhileOneThingFollowsAnother) {
         co_return "";
     });
     Base::Connection atHome;
-    hand.Add("fast", 0, [this, &atHome](Hand::More) -> Engine::RoutineOf<std::string> { // and a window waits at home
+    // Home needs no cover, and a window opens there
+    hand.Add("fast", 0, [this, &atHome](Hand::More) -> Engine::RoutineOf<std::string> {
         game->features.IsHighQualityActive = true;
         atHome = game->states.GameStateChanged.Subscribe([this](GameState to) {
             if (to == GameState::Design) game->ui.Windows->Show("QuitGameWindow");
@@ -373,11 +376,11 @@ TEST_F(RewardWindows, NothingFlashesWhileOneThingFollowsAnother) {
              Steps{"lesson", "down 9 9 up", "home"},
              {"press LevelButton", "press playButton", "wait 9", "press Settings", "press Quit", "press closeButton",
               "back", "press quitButton", "press Info", "press closeButton", "press playButton", "home"},
-             {"press Coins", "press Home"}, // the bank among the screens
+             {"press Coins", "press Home"}, // the bank as a tab
              {"window QuitGameWindow", "buy", "wait 2", "press continueButton", "press closeButton"},
              {"press Coins", "press buyButton", "wait 2", "press continueButton", "press Home"},
              {"window QuitGameWindow", "give RewardsWindow"},
-             {"window QuitGameWindow", "give BattlePassClaimAllRewardsWindow"}, // these get dark later
+             {"window QuitGameWindow", "give BattlePassClaimAllRewardsWindow"}, // these windows get dark later
              {"window QuitGameWindow", "give BackToGameRewardWindow"},
              {"window QuitGameWindow", "give CascadeRewardWindow"},
              {"window QuitGameWindow", "window PvpVersusWindow", "window TournamentCountdown"}, // dark at once
@@ -392,14 +395,14 @@ TEST_F(RewardWindows, NothingFlashesWhileOneThingFollowsAnother) {
             bool getsDarker = false, getsBrighter = false, hasFlashed = false;
             hand.Follow(step, "");
             for (int rest = 90; rest > 0; rest -= !hand.IsBusy()) {
-                app.RunFrame(1.0 / 30); // as on a slow phone
+                app.RunFrame(1.0 / 30); // frames as on a slow device
                 const float light = Light();
                 getsDarker |= light < most - 0.02f;
                 getsBrighter |= light > least + 0.02f;
                 least = std::min(least, light);
                 most = std::max(most, light);
                 hasFlashed |= getsDarker && getsBrighter;
-                if (light <= 0) most = 0, getsDarker = false; // behind a cover another place begins
+                if (light <= 0) most = 0, getsDarker = false; // behind a cover, another state of the game begins
             }
             EXPECT_EQ(hand.Error(), "");
             EXPECT_FALSE(hasFlashed) << testing::PrintToString(story) << " at " << step;
@@ -411,7 +414,7 @@ TEST_F(RewardWindows, NothingFlashesWhileOneThingFollowsAnother) {
 }
 
 TEST_F(RewardWindows, BehindAPurchaseItGetsDarkLittleByLittleAndBehindAFilmAtOnce) {
-    game->progress.SetLevelNumber(60); // no lesson darkens the room
+    game->progress.SetLevelNumber(60); // no tutorial darkens the screen
     ComeHome();
     CloseWindows();
     game->bank.Activity.Buy({.item = {"coins_1", {RewardInfo::HardCurrency(50)}, "coins_1"}});
@@ -424,11 +427,11 @@ TEST_F(RewardWindows, BehindAPurchaseItGetsDarkLittleByLittleAndBehindAFilmAtOnc
     CloseWindows();
     game->shop.ads.OnShowing.Raise(true, false);
     Play(0.01);
-    EXPECT_FLOAT_EQ(Light(), dark) << "he may just have come home";
+    EXPECT_FLOAT_EQ(Light(), dark) << "behind an ad the screen must be dark at once";
 }
 
 TEST_F(RewardWindows, TheRoomIsBrightAgainWhileTheyOnlyFly) {
-    game->progress.SetLevelNumber(60); // no lesson darkens the room
+    game->progress.SetLevelNumber(60); // no tutorial darkens the screen
     ComeHome();
     CloseWindows();
     for (const RewardShow show : {RewardShow::ForAMoment, RewardShow::Flight}) {
@@ -467,7 +470,7 @@ TEST_F(RewardWindows, InstructionsCloseWhenAllOfThemAreThere) {
     };
     Play(0.1);
     press();
-    EXPECT_EQ(closed, 0) << "nobody has read them yet";
+    EXPECT_EQ(closed, 0) << "the instructions must not close before all of them are shown";
     Play(2);
     press();
     EXPECT_EQ(closed, 1);

@@ -33,7 +33,7 @@ struct Contest : GameWithFeatures {
         ComeHome();
         CloseWindows();
     }
-    /// Among all that is shown when he comes home, now or the next time.
+    /// Returns whether this window is shown, now or during the next visits at home. Closes all others.
     bool Sees(const std::string& window) {
         for (int i = 0; i < 9 && !game->ui.FindActiveFrame(window); ++i) {
             game->ui.Windows->Served() ? game->ui.Windows->Hide() : ComeHome();
@@ -55,7 +55,7 @@ struct Contest : GameWithFeatures {
         PassDays(time.TotalDays());
         Play(1.1);
     }
-    /// All that the opponent gets from now on is far too little, or far too much.
+    /// Gives one side so many points that the other one can't win.
     void Decide(bool isPlayerBetter) {
         auto& table = *game->features.FindFeature<LeaderboardsManager>()->GetLeaderboardInstance(
             Base::Format("local_contest_{0}", State().LastDuelId));
@@ -65,25 +65,25 @@ struct Contest : GameWithFeatures {
 
 TEST_F(Contest, ThePlayerBetsAndTakesItAll) {
     ComeHome();
-    EXPECT_TRUE(Sees("PvpEventWindow")) << "a new event invites him";
+    EXPECT_TRUE(Sees("PvpEventWindow")) << "a new event must invite the player";
     ASSERT_EQ(Feature().State(), ContestState::Waiting);
     const int coins = Coins();
     Touch("playButton");
     Play(5);
     ASSERT_EQ(Feature().State(), ContestState::Duel);
-    EXPECT_EQ(Coins(), coins) << "the first one is free";
+    EXPECT_EQ(Coins(), coins) << "the first duel must cost nothing";
     EXPECT_TRUE(game->match3.IsPvpEvent());
     CloseWindows();
     WinLevel(500);
     EXPECT_EQ(Feature().PlayerScore(), 500);
-    Open(); // the duel goes on
+    Open(); // the duel must be in the save
     EXPECT_EQ(Feature().PlayerScore(), 500);
     Decide(true);
     CloseWindows();
 
     Pass(TimeSpan::FromMinutes(61));
     ASSERT_EQ(Feature().State(), ContestState::Finished);
-    Open(); // nor is the prize forgotten
+    Open(); // the prize must be in the save, too
     EXPECT_TRUE(Sees("PvpDuelResults"));
     const int coinsBefore = Coins();
     Touch("continueButton");
@@ -91,14 +91,15 @@ TEST_F(Contest, ThePlayerBetsAndTakesItAll) {
     EXPECT_EQ(Coins(), coinsBefore + Feature().Reward());
     AcceptAll();
     Play(3);
-    EXPECT_TRUE(Window<PvpEventWindow>("PvpEventWindow")) << "once more?";
+    EXPECT_TRUE(Window<PvpEventWindow>("PvpEventWindow")) << "the window for the next duel must open";
     EXPECT_EQ(Feature().DuelPrice() * 2, Feature().Reward());
 }
 
-/// Other events have their turn also when he fights on after a duel. A new event has him for itself.
+/// The player may fight on after a duel, and other events must still have their turn. Only after an invitation to a new
+/// event nothing else is shown.
 TEST_F(Contest, OnlyAnInvitationEndsWhatIsShownAtHome) {
     Begin();
-    State().Event->EndTime = app.clock.UtcNow(); // and the next one begins
+    State().Event->EndTime = app.clock.UtcNow(); // the next event begins
     for (const bool isInvited : {true, false}) {
         std::optional<Shown> answer;
         Feature().EnterMeta(GameState::Match3);
@@ -107,7 +108,7 @@ TEST_F(Contest, OnlyAnInvitationEndsWhatIsShownAtHome) {
         Feature().Show(GameState::Match3,
                        Engine::Completion<Shown>([&](Shown shown) { answer = shown; }, Shown::Nothing));
         Play(1);
-        if (!isInvited) { // the results come first, and the prize
+        if (!isInvited) { // first the result is shown, then the prize
             Touch("continueButton");
             Play(1);
             AcceptAll();
@@ -127,7 +128,7 @@ TEST_F(Contest, OnlyAnInvitationEndsWhatIsShownAtHome) {
 TEST_F(Contest, ResultsOpenAsSoonAsNothingElseIsOpenOrWaitUntilHeComesHome) {
     for (const char* tab : {"MetaScreen", "BankScreen"}) {
         Begin();
-        Feature().Show(GameState::Match3, {}); // its turn
+        Feature().Show(GameState::Match3, {}); // as the home screen does when the event has its turn
         Play(1);
         CloseWindows();
         ASSERT_TRUE(Feature().TryStartDuel());
@@ -151,7 +152,8 @@ TEST_F(Contest, NobodyWinsBySwitchingTheNetworkOff) {
     app.web.SetReachability(Engine::Reachability::None);
     Play(1.1);
     Decide(false);
-    EXPECT_GE(Feature().PlayerScore(), Feature().OpponentScore()) << "as far as he can see";
+    EXPECT_GE(Feature().PlayerScore(), Feature().OpponentScore())
+        << "without a network, the opponent must not seem to play on";
     Pass(TimeSpan::FromMinutes(61));
     ASSERT_EQ(Feature().State(), ContestState::Finished);
     EXPECT_FALSE(Feature().HasWon());
@@ -178,7 +180,7 @@ TEST_F(Contest, WhoCannotPayStaysOut) {
     EXPECT_TRUE(Feature().TryStartDuel());
     EXPECT_EQ(Coins(), 0);
     EXPECT_EQ(State().GoldBalance, balance - price);
-    EXPECT_FALSE(Feature().TryStartDuel()) << "one after the other";
+    EXPECT_FALSE(Feature().TryStartDuel()) << "a second duel must not begin during the first";
 }
 
 TEST_F(Contest, LevelsCountWhenTheyAreWon) {
@@ -189,14 +191,14 @@ TEST_F(Contest, LevelsCountWhenTheyAreWon) {
     game->match3.Notify(Puzzle::Match3::LevelLoseEvent());
     EXPECT_EQ(Feature().PlayerScore(), 0);
     WinLevel(3);
-    EXPECT_EQ(Feature().PlayerScore(), 3) << "nothing is left of the lost one";
+    EXPECT_EQ(Feature().PlayerScore(), 3) << "pieces of a lost level must not count";
     StartLevel();
     game->match3.PredictCurrentLevelCompletionReward(0, 0);
-    game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(4)); // while it is celebrated
+    game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(4)); // found while the victory is celebrated
     game->match3.AwardCurrentLevelCompletionReward(0, 0);
     EXPECT_EQ(Feature().PlayerScore(), 3);
     WinLevel(0);
-    EXPECT_EQ(Feature().PlayerScore(), 7) << "it belongs to the next one";
+    EXPECT_EQ(Feature().PlayerScore(), 7) << "pieces of the celebration must count with the next level";
     game->multiplier.StartOrExtendMultiplierMode(TimeSpan::FromHours(1));
     WinLevel(7);
     EXPECT_EQ(Feature().PlayerScore(), 21);
@@ -215,8 +217,8 @@ TEST_F(Contest, TheLastLevelMayTakeItsTime) {
     Play(1.1);
     EXPECT_EQ(Feature().State(), ContestState::Finished);
     EXPECT_TRUE(Feature().HasWon());
-    EXPECT_EQ(State().LastEventId, 2) << "the next one has begun";
-    const auto sees = [this] { // above his victory
+    EXPECT_EQ(State().LastEventId, 2) << "the next event must have begun";
+    const auto sees = [this] { // adds the standing to the window of a victory
         auto& above = game->ui.Object().AddChild("above");
         Feature().ShowStanding(above);
         return above.ChildCount() > 0;
@@ -224,7 +226,7 @@ TEST_F(Contest, TheLastLevelMayTakeItsTime) {
     EXPECT_TRUE(sees());
     EXPECT_EQ(Feature().PlayerScore(), 20000);
     StartLevel();
-    EXPECT_FALSE(sees()) << "this one is no part of it";
+    EXPECT_FALSE(sees()) << "a level that began after the duel must not show its standing";
 }
 
 TEST_F(Contest, OpponentsAreAsGoodAsTheyAreMeantToBe) {
@@ -252,16 +254,18 @@ TEST_F(Contest, OpponentsAreAsGoodAsTheyAreMeantToBe) {
 
 TEST_F(Contest, ThePlayerIsCalledBack) {
     Begin();
-    Pass(TimeSpan::FromHours(5.5)); // he has all his lives, and the game itself calls at another hour than the event
+    // The lives are full, and the game's own notification has another hour than that of the event
+    Pass(TimeSpan::FromHours(5.5));
     ASSERT_TRUE(Feature().TryStartDuel());
     const DateTime end = State().Event->Duel->EndTime;
     app.Pause();
     std::map<std::string, DateTime> times;
     for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
         times[notification.notificationId] = notification.fireDate;
-    EXPECT_LT(times["pvp.pushnotification.duel_refreshed"].ToUtc(), end) << "what comes first keeps its time";
+    EXPECT_LT(times["pvp.pushnotification.duel_refreshed"].ToUtc(), end)
+        << "the notification must come before the end of the duel";
     EXPECT_EQ(times["pvp.pushnotification.event_started"].ToUtc(), DateTime(2026, 12, 26, 10))
-        << "in the morning of that day";
+        << "the notification must come in the morning of the next event's day";
 }
 
 TEST_F(Contest, WhoIsNotThereYetSeesTheLevel) {
@@ -277,18 +281,18 @@ TEST_F(Contest, WhoIsNotThereYetSeesTheLevel) {
     CloseWindows();
     game->progress.SetLevelNumber(62);
     Play(1.1);
-    EXPECT_EQ(Feature().State(), ContestState::Locked) << "it opens before his eyes";
+    EXPECT_EQ(Feature().State(), ContestState::Locked) << "the event must be unlocked only while the player is at home";
     GoHome();
     EXPECT_EQ(Feature().State(), ContestState::Waiting);
     CloseWindows();
-    PassDays(2); // Thursday
+    PassDays(2); // on Thursday
     Play(1.1);
     EXPECT_EQ(Feature().State(), ContestState::None);
 }
 
 TEST_F(Contest, EndsOnce) {
     Begin();
-    SetClock(State().Event->EndTime); // at this very moment others may still join
+    SetClock(State().Event->EndTime); // at this moment others may still join
     Play(1.1);
     EXPECT_EQ(Feature().State(), ContestState::None);
     EXPECT_EQ(State().LastEventId, 1);

@@ -46,7 +46,7 @@ namespace {
 
 struct Cups : PlayerWithFingers {
     Cups() : PlayerWithFingers({"LeaderboardsConfig"}) {
-        SetClock(DateTime(2026, 12, 21, 9)); // a Monday, in the morning
+        SetClock(DateTime(2026, 12, 21, 9)); // a Monday morning
         game->progress.SetLevelNumber(50);
     }
     template <class T>
@@ -96,7 +96,7 @@ TEST_F(Cups, ThePlayerTakesWhatHeHasWon) {
     Touch("Claim");
     Touch("Claim");
     Play(1);
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + prize.Amount) << "once";
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + prize.Amount) << "the prize must be paid only once";
     EXPECT_EQ(cup.State(), CupState::Rest);
     EXPECT_EQ(game->storage.GetOrCreateItem<KingsCupStorage>().Wins, 1);
 }
@@ -133,7 +133,7 @@ TEST_F(Cups, WhoClosesTheGameOnHisWayHomeIsInTheCupWithoutAWord) {
         if (name == "event_cup_score") told = static_cast<int>(values["cup_score"].Integer());
     });
     Cup<KingsCupEventController>().CompleteMatch3(false, 1);
-    EXPECT_EQ(told, 0) << "the first point is told of only once";
+    EXPECT_EQ(told, 0) << "the first point must be reported only once";
 }
 
 TEST_F(Cups, WhoComesBackTooLateHasThePlaceThatHisLevelHasWon) {
@@ -142,7 +142,7 @@ TEST_F(Cups, WhoComesBackTooLateHasThePlaceThatHisLevelHasWon) {
     Cup<KingsCupEventController>().CompleteMatch3(true, 1);
     game->storage.Flush();
     const DateTime end = game->storage.GetOrCreateItem<KingsCupStorage>().EndTime;
-    SetClock(DateTime(2027, 1, 1, 9)); // between two others
+    SetClock(DateTime(2027, 1, 1, 9)); // between two cups
     Open();
     EXPECT_EQ(Cup<KingsCupEventController>().State(), CupState::Completed);
     EXPECT_EQ(game->storage.GetOrCreateItem<KingsCupStorage>().EndTime, end);
@@ -150,7 +150,7 @@ TEST_F(Cups, WhoComesBackTooLateHasThePlaceThatHisLevelHasWon) {
 }
 
 TEST_F(Cups, RemindOfTheirEndAndOfAPrizeButNotOfWhatIsOpenAlready) {
-    SetClock(DateTime(2026, 12, 24, 20)); // the game itself calls at this hour
+    SetClock(DateTime(2026, 12, 24, 20)); // at the hour of the game's own notification
     const auto reminders = [this] {
         app.Pause();
         std::set<std::string> all;
@@ -164,11 +164,13 @@ TEST_F(Cups, RemindOfTheirEndAndOfAPrizeButNotOfWhatIsOpenAlready) {
     StartCup();
     EXPECT_THAT(reminders(), testing::ElementsAre("ending", "finish"));
     Save<CashCupSave>().EndTime -= Base::TimeSpan::FromHours(9);
-    EXPECT_THAT(reminders(), testing::ElementsAre("finish")) << "it ends in the early morning";
+    EXPECT_THAT(reminders(), testing::ElementsAre("finish"))
+        << "the cup ends in the early morning, so a reminder before that would come at night";
     Save<CashCupSave>().EndTime += Base::TimeSpan::FromHours(9);
     auto& own = Changeable<CashCupFeatureConfig>().PushNotificationsConfig;
     std::erase_if(own.PushNotifications, [](auto& texts) { return texts.NotificationKey.ends_with("ending"); });
-    EXPECT_THAT(reminders(), testing::ElementsAre("finish")) << "a designer has taken the other one out";
+    EXPECT_THAT(reminders(), testing::ElementsAre("finish"))
+        << "a notification that is missing in the config must be left out";
     Cup<CashCupFeatureController>().AddScore_Cheats(100);
     Cup<CashCupFeatureController>().EndAtPlace_Cheats(3);
     EXPECT_THAT(reminders(), testing::ElementsAre("finish_reward"));
@@ -180,10 +182,10 @@ TEST_F(Cups, ALevelThatOpensACupDoesNotCountInIt) {
     ComeHome();
     CloseWindows();
     auto& ads = game->storage.GetOrCreateItem<AdvertisementStorage>();
-    ads.LastTimeWatchedAd[InterstitialPlacements::AfterMatch3Complete] = game->now(); // no other one now
+    ads.LastTimeWatchedAd[InterstitialPlacements::AfterMatch3Complete] = game->now(); // no ads now
     WinLevel();
     EXPECT_EQ(Cup<KingsCupEventController>().State(), CupState::Rest);
-    EXPECT_TRUE(game->ui.FindActiveFrame("KingsCupStartWindow")) << "first he hears of it";
+    EXPECT_TRUE(game->ui.FindActiveFrame("KingsCupStartWindow")) << "the cup must be announced before it begins";
     Cup<KingsCupEventController>().CompleteMatch3(true, 1);
     EXPECT_NE(Cup<KingsCupEventController>().State(), CupState::Rest);
 }
@@ -196,16 +198,17 @@ TEST_F(Cups, ThePlayerSeesHisPlaceAndNobodyWithoutInternet) {
     const auto* window = game->ui.FindActiveFrame("KingsCupLeaderBoardWindow");
     ASSERT_TRUE(window);
     const auto& ownRow = *window->Object().FindDescendant("OwnRow");
-    EXPECT_TRUE(ownRow.IsActive()) << "he is far behind";
+    EXPECT_TRUE(ownRow.IsActive()) << "a player far behind must have a row of their own";
     const auto& button = *game->CurrentHome->Screen()->Object().FindDescendant("KingsCupWidget(Clone)");
     EXPECT_EQ(TextOf(button, "Plate"), std::to_string(Cup<KingsCupEventController>().PlayerPlace()))
-        << "there, too, he is where the table has him";
+        << "the button must show the same place as the table";
     Touch("OwnRow");
     Play(1);
     EXPECT_FALSE(ownRow.IsActive());
     app.web.SetReachability(Engine::Reachability::None);
     Play(2);
-    EXPECT_TRUE(game->ui.FindActiveFrame("KingsCupLeaderBoardWindow")) << "he may go on looking";
+    EXPECT_TRUE(game->ui.FindActiveFrame("KingsCupLeaderBoardWindow"))
+        << "the table must stay open when the network is lost";
     CloseWindows();
     Touch("KingsCupWidget");
     Play(1);
@@ -220,7 +223,8 @@ TEST_F(Cups, WhoLooksAtTheEndIsPaidForThePlaceThatHeSees) {
     cup.SetScore_Cheats(10'000);
     app.web.SetReachability(Engine::Reachability::None);
     Play(2);
-    cup.Leaderboard()->SetScore(cup.Leaderboard()->LivePlayers()[1].userId, 20'000); // he can't know
+    // The player can't see this score without a network
+    cup.Leaderboard()->SetScore(cup.Leaderboard()->LivePlayers()[1].userId, 20'000);
     cup.CompleteEvent_ByCheats();
     cup.ShowLeaderboardWindow();
     Play(1);
@@ -228,7 +232,7 @@ TEST_F(Cups, WhoLooksAtTheEndIsPaidForThePlaceThatHeSees) {
     EXPECT_EQ(TextOf(result, "Place"), "#1");
     app.web.SetReachability(Engine::Reachability::Local);
     Play(0.1);
-    EXPECT_EQ(TextOf(result, "Place"), "#2") << "before he can touch anything";
+    EXPECT_EQ(TextOf(result, "Place"), "#2") << "the place must be corrected at once when the network is back";
 }
 
 TEST_F(Cups, ATableThatIsLostHoldsNobodyUp) {
@@ -237,16 +241,16 @@ TEST_F(Cups, ATableThatIsLostHoldsNobodyUp) {
         KingsCupEventConfig::Instance()->LeaderboardId);
     Cup<KingsCupEventController>().ShowLeaderboardWindow();
     Play(1);
-    EXPECT_FALSE(game->ui.Windows->Served()) << "an empty one could not be closed";
+    EXPECT_FALSE(game->ui.Windows->Served()) << "an empty table must not open";
 }
 
-/// A server may have taken it away.
+/// The server may have removed the table of the cup.
 TEST_F(Cups, WithoutATableNoneBeginsAndNoneStaysOpen) {
     auto& tables = Changeable<LeaderboardsConfig>().leaderboardInfos;
     const auto all = std::exchange(tables, {});
     StartCup();
     EXPECT_EQ(Cup<KingsCupEventController>().State(), CupState::Rest);
-    for (const int state : {1, 3}) { // it was about to begin, or over
+    for (const int state : {1, 3}) { // the cup was about to begin, or was over
         Save<KingsCupStorage>().StateType = state;
         game->storage.Flush();
         Open();
@@ -263,8 +267,9 @@ TEST_F(Cups, RestWhenTheSaveOfAnotherDeviceIsDamaged) {
         Save<KingsCupStorage>().StateType = state;
         EXPECT_EQ(Cup<KingsCupEventController>().State(), CupState::Rest) << state;
     }
-    Save<EndContentEventStorage>().StateType = 3; // the others have four states
-    EXPECT_FALSE(Cup<EndContentEventController>().IsStateInProgress()) << "he could play no level";
+    Save<EndContentEventStorage>().StateType = 3; // is a state of other cups only
+    EXPECT_FALSE(Cup<EndContentEventController>().IsStateInProgress())
+        << "a wrong state must not count as a running cup";
 
     Save<KingsCupStorage>().StateType = 0;
     StartCup();
@@ -274,7 +279,8 @@ TEST_F(Cups, RestWhenTheSaveOfAnotherDeviceIsDamaged) {
     Open();
     StartCup();
     ASSERT_EQ(Cup<KingsCupEventController>().State(), CupState::InProgress);
-    EXPECT_LT(Cup<KingsCupEventController>().Leaderboard()->GetPlayer().score, 100) << "the next one begins anew";
+    EXPECT_LT(Cup<KingsCupEventController>().Leaderboard()->GetPlayer().score, 100)
+        << "the next cup must begin without the old points";
 }
 
 TEST_F(Cups, TheOthersPlayOnUntilTheEndAlsoWhenThePlayerComesBackInTheNextWeek) {
@@ -292,7 +298,7 @@ TEST_F(Cups, TheOthersPlayOnUntilTheEndAlsoWhenThePlayerComesBackInTheNextWeek) 
     ASSERT_EQ(Cup<KingsCupEventController>().State(), CupState::Completed);
     EXPECT_GT(points(), before);
     Open();
-    EXPECT_GT(Cup<KingsCupEventController>().PlayerPlace(), 0) << "his place is there until he takes his prize";
+    EXPECT_GT(Cup<KingsCupEventController>().PlayerPlace(), 0) << "the place must be kept until the prize is taken";
 }
 
 TEST_F(Cups, TheOthersPlayOnInACupThatHasBegunAtOtherHours) {
@@ -308,7 +314,8 @@ TEST_F(Cups, TheOthersPlayOnInACupThatHasBegunAtOtherHours) {
     Save<CashCupSave>().EndTime = DateTime(2027, 1, 1, 12);
     game->storage.Flush();
     Close();
-    SetClock(DateTime(2026, 12, 31, hour) + Base::TimeSpan::FromMinutes(5)); // now the next one would begin
+    // By its config, the next cup would begin now
+    SetClock(DateTime(2026, 12, 31, hour) + Base::TimeSpan::FromMinutes(5));
     Open();
     ASSERT_EQ(Cup<CashCupFeatureController>().State(), CupState::InProgress);
     EXPECT_GT(points(), before);
@@ -319,11 +326,11 @@ TEST_F(Cups, SomebodyIsAlwaysBetterAtTheEndOfTheCashCup) {
     StartCup();
     auto& cup = Cup<CashCupFeatureController>();
     ASSERT_EQ(cup.State(), CupState::InProgress);
-    EXPECT_GT(cup.PlayerPlace(), 1) << "nobody begins as the best one";
+    EXPECT_GT(cup.PlayerPlace(), 1) << "the player must not begin in the first place";
     cup.Leaderboard()->SubmitPlayerScore(10'000);
     cup.ShowLeaderboardWindow({}, 5);
     Play(1);
-    EXPECT_EQ(cup.PlayerPlace(), 1) << "for now, and he sees it after his level";
+    EXPECT_EQ(cup.PlayerPlace(), 1) << "the player must be first after the level";
     CloseWindows();
     cup.ShowLeaderboardWindow();
     Play(1);
@@ -331,19 +338,19 @@ TEST_F(Cups, SomebodyIsAlwaysBetterAtTheEndOfTheCashCup) {
     std::set<int> explained;
     for (const auto* row : table.GetAllBelow<LeaderboardPlayerInfoControl>())
         if (row->Prize() && row->Prize()->Get<PrizeView>()->Explain()) explained.insert(row->ShownPlace());
-    EXPECT_TRUE(explained.contains(1)) << "what only the best one gets";
-    EXPECT_TRUE(explained.contains(4)) << "and what the others get";
+    EXPECT_TRUE(explained.contains(1)) << "the first prize must have an explanation";
+    EXPECT_TRUE(explained.contains(4)) << "the prize of the others must have an explanation";
     CloseWindows();
     game->storage.Flush();
     Open();
-    EXPECT_EQ(Cup<CashCupFeatureController>().State(), CupState::InProgress) << "it lasts";
+    EXPECT_EQ(Cup<CashCupFeatureController>().State(), CupState::InProgress) << "the cup must be in the save";
     PassDays(4);
     Play(2);
     EXPECT_EQ(Cup<CashCupFeatureController>().State(), CupState::Completed);
     EXPECT_EQ(Cup<CashCupFeatureController>().PlayerPlace(), 2);
 }
 
-/// After the last level rounds go on.
+/// After the last level, the player plays rounds of former levels.
 struct Rounds : Cups {
     const int last = static_cast<int>(game->levels.Levels().TryGetChain("test")->Levels().size());
     EndContentEventController& rounds = Cup<EndContentEventController>();
@@ -373,13 +380,13 @@ TEST_F(Rounds, BeginWhenThePlayerLikes) {
     Play(1);
     Touch("playButton");
     Play(1);
-    EXPECT_EQ(rounds.State(), CupState::Rest) << "he has been told of it";
+    EXPECT_EQ(rounds.State(), CupState::Rest) << "the window about the rounds must not start them";
     GoToTheGate();
-    EXPECT_EQ(rounds.State(), CupState::Rest) << "he stands before it";
+    EXPECT_EQ(rounds.State(), CupState::Rest) << "the rounds must not begin before the player confirms";
     app.web.SetReachability(Engine::Reachability::None);
     Touch("playButton");
     Play(3);
-    EXPECT_EQ(rounds.State(), CupState::Rest) << "without a network the gate leads back";
+    EXPECT_EQ(rounds.State(), CupState::Rest) << "without a network the rounds must not begin";
     EXPECT_FALSE(game->ui.Windows->Served());
     app.web.SetReachability(Engine::Reachability::Local);
     Play(2);
@@ -393,7 +400,7 @@ TEST_F(Rounds, BeginWhenThePlayerLikes) {
     Play(3);
     EXPECT_EQ(rounds.State(), CupState::InProgress);
     Open();
-    EXPECT_FALSE(game->campaign.CurrentLevelUid().empty()) << "he plays on whenever he comes back";
+    EXPECT_FALSE(game->campaign.CurrentLevelUid().empty()) << "after a restart there must be a level to play";
 }
 
 TEST_F(Rounds, LeaveThePlayerHisRoom) {
@@ -404,11 +411,12 @@ TEST_F(Rounds, LeaveThePlayerHisRoom) {
     };
     EXPECT_FALSE(isInRoom());
     game->CurrentHome->Screen()->OnTasksPressed.Raise();
-    EXPECT_TRUE(isInRoom()) << "there may still be something to do";
+    EXPECT_TRUE(isInRoom()) << "the tasks must lead into the room";
     const auto* button = game->CurrentHome->Screen()->Object().FindDescendant("EndContentButton");
     for (const char* part : {"Title", "Glow"}) EXPECT_TRUE(button->FindDescendant(part)->IsLive()) << part;
     for (const char* part : {"Rank", "Timer"})
-        EXPECT_FALSE(button->FindDescendant(part)->IsLive()) << part << " stands beside the room already";
+        EXPECT_FALSE(button->FindDescendant(part)->IsLive())
+            << part << " must be hidden, since it is shown beside the room already";
     Touch("EndContentButton");
     EXPECT_FALSE(isInRoom());
     game->CurrentHome->Screen()->ComingSoonPressed.Raise();
@@ -420,16 +428,16 @@ TEST_F(Rounds, LeaveThePlayerHisRoom) {
     Play(0.5);
     game->ui.OnBackButtonPressed.Raise();
     Play(0.5);
-    EXPECT_TRUE(game->ui.FindActiveFrame("QuitGameWindow")) << "his button leads back to the rounds";
+    EXPECT_TRUE(game->ui.FindActiveFrame("QuitGameWindow")) << "the button must lead back to the rounds";
     game->ui.Windows->Hide();
     StartLevel(*game);
-    EXPECT_FALSE(isInRoom()) << "he comes back to the rounds";
+    EXPECT_FALSE(isInRoom()) << "after a level the player must be at the rounds again";
     std::vector<bool> comesToRoom;
     const auto listening = game->states.GameStateChangedFadeOutCompleted.Subscribe([&](auto, GameState to) {
         if (to == GameState::Design) comesToRoom.push_back(isInRoom());
     });
     ComeHome();
-    EXPECT_THAT(comesToRoom, testing::ElementsAre(false)) << "and sees nothing else before";
+    EXPECT_THAT(comesToRoom, testing::ElementsAre(false)) << "the player must not see the room before the rounds";
 }
 
 TEST_F(Rounds, ArePlayedAlsoWhereTheirPlaceIsUnknownOrHasNoPig) {
@@ -439,7 +447,7 @@ TEST_F(Rounds, ArePlayedAlsoWhereTheirPlaceIsUnknownOrHasNoPig) {
     Begin();
     EXPECT_TRUE(canPlay());
     game->CurrentHome->Screen()->OnTasksPressed.Raise();
-    EXPECT_FALSE(canPlay()) << "he works in his room";
+    EXPECT_FALSE(canPlay()) << "rounds must not start while the player is in the room";
     place = "rooms/Stars";
     Touch("EndContentButton");
     EXPECT_TRUE(canPlay());
@@ -458,23 +466,24 @@ TEST_F(Rounds, ArePlayedForKeysUntilTheTimeIsOver) {
     StartLevel(*game);
     std::set<std::string> levels;
     for (int round = 1; round <= 30; ++round) levels.insert(game->campaign.LevelUid(round));
-    EXPECT_EQ(levels.size(), 29u) << "the last is the first one again";
+    EXPECT_EQ(levels.size(), 29u) << "30 rounds must use 29 levels, the last one is the first again";
     EXPECT_EQ(game->campaign.LevelUid(31), game->campaign.LevelUid(1));
     CloseWindows();
     const int stars = game->currencies.GetSoftCurrency();
     WinLevel();
-    EXPECT_EQ(game->currencies.GetSoftCurrency(), stars) << "rounds are played for keys";
+    EXPECT_EQ(game->currencies.GetSoftCurrency(), stars) << "a round must pay no stars";
     EXPECT_EQ(rounds.Leaderboard()->GetPlayer().score, 1);
     EXPECT_EQ(game->progress.GetActiveBranchLevelNumber(), 2);
     EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), last + 1);
     rounds.ShowLeaderboardWindow();
     Play(1);
-    EXPECT_FALSE(game->ui.Windows->Served()->Object().FindDescendant("Info")->IsActive()) << "he knows the rules";
+    EXPECT_FALSE(game->ui.Windows->Served()->Object().FindDescendant("Info")->IsActive())
+        << "the button for the rules must be hidden during the rounds";
     CloseWindows();
     PassDays(7);
     rounds.CompleteMatch3(true, 1);
     EXPECT_EQ(rounds.State(), CupState::Completed);
-    EXPECT_EQ(rounds.Leaderboard()->GetPlayer().score, 1) << "it was too late";
+    EXPECT_EQ(rounds.Leaderboard()->GetPlayer().score, 1) << "a round after the end must not count";
     EXPECT_FALSE(game->CurrentHome->Screen()
                      ->Object()
                      .FindDescendant("EndContentWidget(Clone)")
@@ -487,8 +496,8 @@ TEST_F(Rounds, ArePlayedForKeysUntilTheTimeIsOver) {
     app.web.SetReachability(Engine::Reachability::None);
     TouchBeside(*table);
     Play(1);
-    EXPECT_EQ(rounds.State(), CupState::Rest) << "he takes what he has won, also without a network";
-    EXPECT_EQ(told, "start score finish score get ") << "there will be a next time";
+    EXPECT_EQ(rounds.State(), CupState::Rest) << "the prize must be paid without a network, too";
+    EXPECT_EQ(told, "start score finish score get ") << "wrong analytics events";
 }
 
 TEST_F(Cups, DevelopersLetThemEndAnywhere) {
@@ -509,7 +518,7 @@ TEST_F(Cups, DevelopersLetThemEndAnywhere) {
     const int last = rounds.GetStartLevel();
     rounds.SetStartLevel(5);
     Open();
-    EXPECT_EQ(Cup<EndContentEventController>().GetStartLevel(), 5) << "it lasts";
+    EXPECT_EQ(Cup<EndContentEventController>().GetStartLevel(), 5) << "the level must be in the save";
     Cup<EndContentEventController>().SetStartLevel(0);
     EXPECT_EQ(Cup<EndContentEventController>().GetStartLevel(), last);
 }
@@ -530,8 +539,8 @@ TEST_F(Cups, APlayerSeesHowHisLevelMovesHimUp) {
             if (row->Object().IsLive() && row->Object().FindChild("Own")->IsActive())
                 counted.insert(row->Object().FindChild("Points")->GetBelow<Engine::Text>()->GetText());
     }
-    EXPECT_GE(counted.size(), 7u) << "each point by itself";
-    EXPECT_TRUE(isOver) << "it closes by itself";
+    EXPECT_GE(counted.size(), 7u) << "the points must be counted one by one";
+    EXPECT_TRUE(isOver) << "the window must close by itself";
 }
 
 TEST_F(Cups, CoinsForTakingPartComeOnceThoughTheyArePaidWithTheLevel) {
@@ -576,7 +585,7 @@ TEST_F(Cups, ALineSlidesToItsNewPlaceUntilANewListComes) {
     EXPECT_EQ(own.ShownPlace(), place + 4);
     EXPECT_LT(height(), end);
     Play(0.2);
-    EXPECT_EQ(own.ShownPlace(), place) << "all have their new numbers at once";
+    EXPECT_EQ(own.ShownPlace(), place) << "all rows must have their new numbers at once";
     list.Fill(cup.Leaderboard()->GetLeaderboard(0, 100), {}, nullptr);
     EXPECT_EQ(height(), end);
 }
@@ -663,7 +672,7 @@ TEST_F(Cups, TheLastPlaceWithAPrizeIsPaidToo) {
     Play(2);
     EXPECT_GT(paid, 0);
     EXPECT_TRUE(game->ui.FindActiveFrame("KingsCupRewardWindow"));
-    EXPECT_FALSE(game->ui.FindActiveFrame("KingsCupLeaderBoardWindow")) << "it is not there again behind his prize";
+    EXPECT_FALSE(game->ui.FindActiveFrame("KingsCupLeaderBoardWindow")) << "the table must not return after the prize";
 }
 
 TEST_F(Cups, AtTheEndThereIsOneButtonAndHisPlace) {
@@ -717,7 +726,7 @@ TEST_F(Cups, APrizeCanWaitForLaterAndForTheNetwork) {
     EXPECT_TRUE(button->IsActive());
 }
 
-/// A level that he won before he is invited would not count.
+/// A level that the player wins before the invitation would not count.
 TEST_F(Cups, WhoTakesHisPrizeLateHearsOfTheNextOneWhenHeComesHome) {
     StartCup();
     PassDays(7);
@@ -730,7 +739,7 @@ TEST_F(Cups, WhoTakesHisPrizeLateHearsOfTheNextOneWhenHeComesHome) {
     EXPECT_TRUE(mark.IsActive());
     Touch("KingsCupWidget");
     Play(1.5);
-    EXPECT_FALSE(mark.IsActive()) << "he looks at it";
+    EXPECT_FALSE(mark.IsActive()) << "the mark must disappear when the player opens the table";
     Touch("Claim");
     Play(1);
     ASSERT_EQ(cup.State(), CupState::Rest);
@@ -755,7 +764,8 @@ TEST_F(Cups, DevelopersLookAtAClimbForAsLongAsTheyLike) {
         Play(15);
         const auto* table = Window<LeaderboardWindow>("KingsCupLeaderBoardWindow");
         ASSERT_TRUE(table);
-        EXPECT_FALSE(table->Object().FindDescendant("Claim")->IsActive()) << "nobody would answer it";
+        EXPECT_FALSE(table->Object().FindDescendant("Claim")->IsActive())
+            << "a table that developers look at must have no button for the prize";
         Touch("closeButton");
         Play(1);
         EXPECT_FALSE(table->IsActive()) << isOver;

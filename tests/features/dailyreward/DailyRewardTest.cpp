@@ -25,7 +25,7 @@ struct DailyReward : PlayerWithFingers {
     DailyRewardStorage& Save() { return GameWithFeatures::Save<DailyRewardStorage>(); }
     const DailyRewardEventConfig& Config() { return *DailyRewardEventConfig::Instance(); }
 
-    /// Comes home and takes what is there. Answers whether anything was.
+    /// Comes home and takes the reward. Returns false if there was none.
     bool Take() {
         if (!Window<DailyRewardWindow>("DailyRewardWindow")) ComeHome();
         auto* window = Window<DailyRewardWindow>("DailyRewardWindow");
@@ -33,7 +33,7 @@ struct DailyReward : PlayerWithFingers {
         Touch("claimButton");
         Touch("claimButton");
         for (int touch = 0; touch < 9 && game->CurrentHome->IsRewardsChainShowing(); ++touch) Play(2), TryTouch("Dim");
-        EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing()) << "the player may look around";
+        EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing()) << "after the reward the player must be free";
         return true;
     }
     int CoinsOf(int day) {
@@ -48,16 +48,16 @@ struct DailyReward : PlayerWithFingers {
 TEST_F(DailyReward, IsTakenOncePerDay) {
     const int coins = game->currencies.GetHardCurrency();
     EXPECT_TRUE(Take());
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + CoinsOf(0)) << "two quick touches are one";
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + CoinsOf(0)) << "two quick touches must pay only one reward";
     EXPECT_FALSE(Take());
     PassDays(1);
     EXPECT_TRUE(Take());
     EXPECT_EQ(Save().DailyRewardLastCollectedDayIndex, 1);
     Open();
     ComeHome();
-    EXPECT_FALSE(Window<DailyRewardWindow>("DailyRewardWindow")) << "it lasts";
+    EXPECT_FALSE(Window<DailyRewardWindow>("DailyRewardWindow")) << "the taken reward must be in the save";
     PassDays(-2);
-    EXPECT_FALSE(Take()) << "a clock that goes back brings him none";
+    EXPECT_FALSE(Take()) << "a clock that is set back must bring no reward";
 }
 
 TEST_F(DailyReward, ComesAgainAfterTheClockWasFarAhead) {
@@ -74,7 +74,8 @@ TEST_F(DailyReward, WaitsForWhoComesBackToTheGameOnAnotherDay) {
     SetClock(Base::DateTime(2026, 12, 24, 23, 50, 0));
     EXPECT_TRUE(Take());
     CloseWindows();
-    for (int i = 0; i < 2; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().front()); // no newcomer
+    // Completes quests, so that the player is no newcomer
+    for (int i = 0; i < 2; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().front());
     const auto isThereAfter = [this](double hours) {
         app.Pause();
         PassDays(hours / 24);
@@ -82,9 +83,9 @@ TEST_F(DailyReward, WaitsForWhoComesBackToTheGameOnAnotherDay) {
         Play(1);
         return Window<DailyRewardWindow>("DailyRewardWindow") != nullptr;
     };
-    EXPECT_FALSE(isThereAfter(9)) << "he goes on with what he did";
+    EXPECT_FALSE(isThereAfter(9)) << "the window must not interrupt a player who comes back to the game";
     ComeHome();
-    EXPECT_TRUE(Window<DailyRewardWindow>("DailyRewardWindow")) << "after his next level";
+    EXPECT_TRUE(Window<DailyRewardWindow>("DailyRewardWindow")) << "the window must open when the player comes home";
 }
 
 TEST_F(DailyReward, CanBeExplainedFirst) {
@@ -93,11 +94,11 @@ TEST_F(DailyReward, CanBeExplainedFirst) {
     int closed = 0;
     window.ShowTutorial([&] { ++closed; });
     Play(1);
-    EXPECT_EQ(closed, 0) << "he reads";
+    EXPECT_EQ(closed, 0) << "the explanation must wait for a touch";
     window.Object().GetBelow<Tips>()->Touched.Raise(true);
     Play(1);
     EXPECT_EQ(closed, 1);
-    EXPECT_EQ(Save().DailyRewardLastCollectedDayIndex, -1) << "nothing is taken yet";
+    EXPECT_EQ(Save().DailyRewardLastCollectedDayIndex, -1) << "the explanation must not take the reward";
     EXPECT_TRUE(Take());
 }
 
@@ -107,7 +108,7 @@ TEST_F(DailyReward, AMissedDayCostsTheCalendarButNotTheWay) {
     game->progress.SetLevelNumber(9);
     PassDays(2);
     EXPECT_TRUE(Take());
-    EXPECT_NE(Save().DayRewardsCollectionId, first) << "not the same again";
+    EXPECT_NE(Save().DayRewardsCollectionId, first) << "after a missed day there must be another calendar";
     EXPECT_EQ(Save().DailyRewardLastCollectedDayIndex, 0);
     EXPECT_EQ(Save().SuperRewardLastCollectedDayIndex, 1);
 }
@@ -127,7 +128,7 @@ TEST_F(DailyReward, ChestsStandOnTheWay) {
     Save().SuperRewardLastCollectedDayIndex = Config().progressRewardsCollections.at(0).progressRewards.back().day;
     PassDays(1);
     EXPECT_TRUE(Take());
-    EXPECT_EQ(Save().SuperRewardLastCollectedDayIndex, 0) << "the way begins anew behind its last chest";
+    EXPECT_EQ(Save().SuperRewardLastCollectedDayIndex, 0) << "after the last chest the way must begin again";
 }
 
 TEST_F(DailyReward, ATouchAnywhereTakesItButOnAnotherDay) {
@@ -136,7 +137,7 @@ TEST_F(DailyReward, ATouchAnywhereTakesItButOnAnotherDay) {
     const auto& window = Window<DailyRewardWindow>("DailyRewardWindow")->Object();
     Press(*window.FindDescendant("Day 3"));
     Play(5);
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins) << "its turn comes";
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins) << "a touch on a later day must not take the reward";
     Press(*window.FindDescendant("Day 1"));
     Play(5);
     EXPECT_GT(game->currencies.GetHardCurrency(), coins);
@@ -149,11 +150,11 @@ TEST_F(DailyReward, WhatFollowsWaitsForTheBarAndNotForTheDays) {
         return window.FindDescendant(day)->Get<Engine::Button>()->CanBeUsed();
     };
     EXPECT_TRUE(canBeTouched("Day 1"));
-    EXPECT_FALSE(canBeTouched("Day 2")) << "its turn comes";
+    EXPECT_FALSE(canBeTouched("Day 2")) << "a later day must not be a button";
     Touch("Dim");
     Play(1.2);
     Touch("Dim");
-    EXPECT_FALSE(game->ui.FindActiveFrame("DailyRewardCloseWindow")) << "nobody hurries it";
+    EXPECT_FALSE(game->ui.FindActiveFrame("DailyRewardCloseWindow")) << "a touch must not skip the movement of the bar";
     Play(1.2);
     EXPECT_TRUE(game->ui.FindActiveFrame("DailyRewardCloseWindow"));
 }
@@ -176,14 +177,14 @@ TEST_F(DailyReward, ACalendarThatIsGoneIsReplaced) {
     Save().DayRewardsCollectionId = "of last year";
     EXPECT_TRUE(Take());
     EXPECT_EQ(Save().DailyRewardLastCollectedDayIndex, 0);
-    Save().DailyRewardLastCollectedDayIndex = -5; // damaged
+    Save().DailyRewardLastCollectedDayIndex = -5; // as in a damaged save
     EXPECT_TRUE(Take());
     EXPECT_EQ(Save().DailyRewardLastCollectedDayIndex, 0);
 }
 
 TEST_F(DailyReward, IsRememberedInTheLastEvening) {
     EXPECT_TRUE(Take());
-    Open(); // the first visit reminds of nothing
+    Open(); // the first visit schedules no notifications
     app.Pause();
     std::string when;
     for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
@@ -203,7 +204,7 @@ TEST_F(DailyReward, TheBarReachesEachChestOnItsDay) {
     EXPECT_FLOAT_EQ(window.FillAfter(40), 1);
     auto& second = *window.Object().FindDescendant("Chest 2");
     second.SetLocalPosition(second.LocalPosition() - Base::Vector3(140, 0, 0));
-    EXPECT_FLOAT_EQ(window.FillAfter(14), 0.5f) << "a designer has moved it";
+    EXPECT_FLOAT_EQ(window.FillAfter(14), 0.5f) << "the bar must end at the chest, wherever the template has it";
 }
 
 TEST_F(DailyReward, Pictures) {

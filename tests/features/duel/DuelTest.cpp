@@ -32,7 +32,7 @@ namespace {
 
 struct Duels : PlayerWithFingers {
     Duels() : PlayerWithFingers({"LeaderboardsConfig"}) {
-        SetClock(DateTime(2026, 12, 23, 17)); // a Wednesday, in the afternoon
+        SetClock(DateTime(2026, 12, 23, 17)); // a Wednesday afternoon
         game->progress.SetLevelNumber(31);
     }
     PvpFeature& Feature() { return *game->features.FindFeature<PvpFeature>(); }
@@ -69,10 +69,10 @@ TEST_F(Duels, AreAnnouncedUntilTheirTimeIsOver) {
     CloseWindows();
     PassDays(2);
     Play(3);
-    EXPECT_FALSE(TryTouch("PvpMetaWidget")) << "it would not answer";
+    EXPECT_FALSE(TryTouch("PvpMetaWidget")) << "the button must disappear with the event";
 }
 
-/// Many leave the game while a victory is celebrated.
+/// Many players leave the game while it celebrates a victory.
 TEST_F(Duels, AVictoryThatIsCertainCountsAtOnce) {
     Begin();
     Feature().Duel.StartDuel();
@@ -93,15 +93,16 @@ TEST_F(Duels, OpponentsKnowWhatALevelHasBrought) {
     PlayLevel(true, [this] {
         game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(7));
         game->match3.PredictCurrentLevelCompletionReward(0, 0);
-        game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(4)); // while it is celebrated
+        game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(4)); // found while the victory is celebrated
     });
-    EXPECT_EQ(table.lastLocalPlayerScore, 11) << "the whole level";
+    EXPECT_EQ(table.lastLocalPlayerScore, 11) << "the opponent must know the points of the whole level";
     EXPECT_EQ(Feature().Duel.PlayerScore(), 11);
     EXPECT_THAT(told, testing::ElementsAre(11));
     const auto before = table.lastTimeRefreshedSincePlayerScore;
     Pass(TimeSpan::FromMinutes(1));
     PlayLevel();
-    EXPECT_GT(table.lastTimeRefreshedSincePlayerScore, before) << "they wait also after a level without points";
+    EXPECT_GT(table.lastTimeRefreshedSincePlayerScore, before)
+        << "opponents must wait after a level without points, too";
 }
 
 TEST_F(Duels, TheLevelThatWinsOneCountsAsAWhole) {
@@ -114,7 +115,7 @@ TEST_F(Duels, TheLevelThatWinsOneCountsAsAWhole) {
     game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(Health()));
     game->match3.PredictCurrentLevelCompletionReward(0, 0);
     ASSERT_EQ(Feature().State(), PvpState::DuelFinished);
-    game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(4)); // while it is celebrated
+    game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(4)); // found while the victory is celebrated
     game->match3.AwardCurrentLevelCompletionReward(0, 0);
     EXPECT_EQ(Feature().Duel.PlayerScore(), Health() + 4);
     EXPECT_EQ(told, Health() + 4);
@@ -133,7 +134,7 @@ TEST_F(Duels, NothingIsLeftOfAnEventThatIsSwitchedOff) {
     Play(5);
 }
 
-/// Whichever save is the last one, he has won.
+/// The duel must be won in each save that is written during the celebration: any of them may be the last one.
 TEST_F(Duels, AreWonInEachSaveFromTheirLastLevelOn) {
     Begin();
     Feature().Duel.StartDuel();
@@ -144,14 +145,15 @@ TEST_F(Duels, AreWonInEachSaveFromTheirLastLevelOn) {
         EXPECT_EQ((*Engine::Json::Parse(text))["Pvp"]["Wins"].Integer(), 1) << saves;
     });
     game->match3.PredictCurrentLevelCompletionReward(0, 0);
-    Play(8); // it is celebrated
+    Play(8); // during the celebration
     game->match3.AwardCurrentLevelCompletionReward(0, 0);
     GoHome();
     game->storage.Flush();
     EXPECT_GT(saves, 0);
 }
 
-/// He goes to work or to bed; the further he is ahead, the better.
+/// The player leaves the game while they are ahead. The further ahead they are, the more often they must not have lost
+/// when they return.
 TEST_F(Duels, WhoLeavesWhileHeIsAheadHasAFairChance) {
     Begin();
     constexpr int duels = 60;
@@ -182,7 +184,7 @@ TEST_F(Duels, ThePlayerFindsAnOpponentAndBeatsHim) {
     ASSERT_EQ(Feature().State(), PvpState::SearchingOpponent);
     Touch("PvpMetaWidget(Clone)");
     Play(2.5);
-    EXPECT_TRUE(Window<PvpInfoWindow>("PvpInfoWindow")) << "the first time he reads the rules";
+    EXPECT_TRUE(Window<PvpInfoWindow>("PvpInfoWindow")) << "the rules must be shown the first time";
     Touch("Fade");
     Play(1);
     Touch("playButton");
@@ -197,16 +199,16 @@ TEST_F(Duels, ThePlayerFindsAnOpponentAndBeatsHim) {
     Touch("PvpMetaWidget(Clone)");
     Play(1);
     const int paid = game->currencies.GetHardCurrency();
-    EXPECT_GE(paid, coins + 90) << "the prize and the first chest, before he has seen them";
-    Open(); // he does not wait for the end
+    EXPECT_GE(paid, coins + 90) << "the prize and the first chest must be paid before they are shown";
+    Open(); // the player closes the game before the celebration ends
     EXPECT_EQ(Feature().State(), PvpState::SearchingOpponent);
     EXPECT_EQ(Event().DuelIndex, 1);
     GoHome();
     CloseWindows();
-    EXPECT_EQ(game->currencies.GetHardCurrency(), paid) << "once";
+    EXPECT_EQ(game->currencies.GetHardCurrency(), paid) << "the prize must be paid only once";
 }
 
-/// Or a device that lies around would seem to have got further than the one that he plays on.
+/// Changes would let the save of an unused device look newer than the one that the player plays on.
 TEST_F(Duels, ThereIsNothingToSaveWhileThePlayerOnlyLooksOn) {
     Begin();
     game->storage.Flush();
@@ -231,7 +233,7 @@ TEST_F(Duels, OnlyWonLevelsCount) {
     EXPECT_EQ(Feature().Duel.PlayerScore(), 24);
     Open();
     EXPECT_EQ(Feature().State(), PvpState::ActiveDuel);
-    EXPECT_EQ(Feature().Duel.PlayerScore(), 24) << "it lasts";
+    EXPECT_EQ(Feature().Duel.PlayerScore(), 24) << "the points must be in the save";
 }
 
 TEST_F(Duels, WhatComesTooLateCountsInTheNextOne) {
@@ -266,7 +268,7 @@ TEST_F(Duels, TheOpponentPlaysWhileThePlayerIsAway) {
     Close();
     SetClock(end + TimeSpan::FromMinutes(1));
     Open();
-    EXPECT_TRUE(Event().IsLastLose) << "its time was over";
+    EXPECT_TRUE(Event().IsLastLose) << "a duel whose time ran out with the opponent ahead must be lost";
     EXPECT_EQ(Event().LivesCount, PvpConfig::Instance()->EventInfo.MaxLives - 1);
 }
 
@@ -289,17 +291,18 @@ TEST_F(Duels, WhoWasAwayIsToldOnceThatHeWasHit) {
     EXPECT_EQ(hint().GetText(), Engine::Translate("pvpnew.damaged"));
     hint().SetText("");
     Begin();
-    EXPECT_EQ(hint().GetText(), "") << "he knows now what the button means";
+    EXPECT_EQ(hint().GetText(), "") << "the text must be shown only once";
     EXPECT_FALSE(game->CurrentHome->Screen()
                      ->Object()
                      .FindDescendant("PvpMetaWidget(Clone)")
                      ->FindDescendant("Badge")
                      ->IsActive())
-        << "nobody has hit him since he was home last";
+        << "without new hits there must be no badge";
 }
 
 TEST_F(Duels, TheShieldBreaksAndHealsOnlyBeforeHisEyes) {
-    for (int i = 0; i < 3; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0)); // he is no newcomer
+    // Completes quests, so that the player is no newcomer
+    for (int i = 0; i < 3; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
     Begin();
     Save<PvpStorage>().IsFirstInfoWindowShown = true;
     const auto& button = *game->CurrentHome->Screen()->Object().FindDescendant("PvpMetaWidget(Clone)");
@@ -308,12 +311,12 @@ TEST_F(Duels, TheShieldBreaksAndHealsOnlyBeforeHisEyes) {
         return button.FindChild("Icon")->Get<Engine::Image>()->GetSprite() == whole;
     };
     Feature().Duel.StartDuel();
-    game->progress.SetLevelNumber(1); // there is one
+    game->progress.SetLevelNumber(1); // a level that exists
     game->states.SwitchToState(GameState::Match3);
     Play(3);
     Strike(20);
     Play(2);
-    EXPECT_TRUE(isWhole()) << "he is in a level";
+    EXPECT_TRUE(isWhole()) << "the shield must not break while the player is in a level";
     WinLevel(5);
     game->states.SwitchToState(GameState::Design);
     Play(9);
@@ -321,18 +324,18 @@ TEST_F(Duels, TheShieldBreaksAndHealsOnlyBeforeHisEyes) {
     CloseWindows();
     WinLevel(30);
     GoHome();
-    EXPECT_TRUE(isWhole()) << "he has caught up";
+    EXPECT_TRUE(isWhole()) << "the shield must be whole when the player is ahead again";
     CloseWindows();
     Strike(Health());
     ASSERT_EQ(Feature().State(), PvpState::DuelFinished);
-    EXPECT_TRUE(isWhole()) << "first he sees the blow";
+    EXPECT_TRUE(isWhole()) << "the shield must not break before the hit is shown";
     bool wasBroken = false;
     for (int i = 0; i < 99 && !game->ui.FindActiveFrame("PvpDuelWindow"); ++i) {
         Play(0.1);
         wasBroken |= !isWhole();
     }
     EXPECT_TRUE(wasBroken);
-    EXPECT_TRUE(game->ui.FindActiveFrame("PvpDuelWindow")) << "and then how it has ended";
+    EXPECT_TRUE(game->ui.FindActiveFrame("PvpDuelWindow")) << "the result must be shown after the hit";
 }
 
 TEST_F(Duels, ThePlayerIsCalledBack) {
@@ -340,7 +343,7 @@ TEST_F(Duels, ThePlayerIsCalledBack) {
     Feature().Duel.StartDuel();
     WinLevel(Health() * 7 / 10);
     const std::string opponent = Feature().Duel.Opponent().Name();
-    PassDays(4.0 / 24); // the game itself calls at the hour at which he leaves
+    PassDays(4.0 / 24); // the player leaves at another hour than that of the game's own notification
     app.Pause();
     std::vector<std::string> titles;
     for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
@@ -360,14 +363,14 @@ TEST_F(Duels, WhoHasNoShieldLeftWaitsForTheNextEvent) {
         Touch("PvpMetaWidget(Clone)");
         Play(9);
     }
-    EXPECT_FALSE(Window<PvpFinishWindow>("PvpFinishWindow")) << "he may look at it first";
+    EXPECT_FALSE(Window<PvpFinishWindow>("PvpFinishWindow")) << "the window about the end must wait for the player";
     Touch("playButton");
     Play(1);
     EXPECT_TRUE(Window<PvpFinishWindow>("PvpFinishWindow"));
     Begin();
-    EXPECT_EQ(Feature().State(), PvpState::None) << "not the same once more";
+    EXPECT_EQ(Feature().State(), PvpState::None) << "the event must not begin again";
     EXPECT_EQ(Save<PvpStorage>().EventId, 1);
-    PassDays(3); // Saturday
+    PassDays(3); // on Saturday
     game->features.TryActivate([] {});
     Begin();
     EXPECT_EQ(Feature().State(), PvpState::SearchingOpponent);
@@ -386,7 +389,8 @@ TEST_F(Duels, ADuelMayOutlastTheEvent) {
     EXPECT_EQ(Feature().GetFinishType(true), PvpFeature::FinishType::TimeOut);
     const int coins = game->currencies.GetHardCurrency();
     Open();
-    EXPECT_GT(game->currencies.GetHardCurrency(), coins) << "its prize waits for him";
+    EXPECT_GT(game->currencies.GetHardCurrency(), coins)
+        << "the prize of a duel that ends after its event must be paid";
 }
 
 TEST_F(Duels, TheBarReachesAChestWhenItIsWon) {
@@ -441,10 +445,10 @@ TEST_F(Duels, TheFirstVictoryOpensTheFirstChest) {
     Begin();
     Feature().Duel.StartDuel();
     WinLevel(Health());
-    const int coins = game->currencies.GetHardCurrency(); // with those of the level
+    const int coins = game->currencies.GetHardCurrency(); // with the coins for the level
     Play(0.1);
     const auto* button = game->CurrentHome->Screen()->Object().FindDescendant("PvpMetaWidget(Clone)");
-    EXPECT_FALSE(button->FindDescendant("Badge")->IsActive()) << "that is for blows";
+    EXPECT_FALSE(button->FindDescendant("Badge")->IsActive()) << "a victory must show no badge, it is for hits";
     Touch("PvpMetaWidget(Clone)");
     Play(1);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 100);
@@ -467,7 +471,7 @@ TEST_F(Duels, ThePlayerSeesInFullLightWhatAVictoryBrings) {
         shield = window->lives->Object().GetBelow<Engine::Image>();
         wasDark |= shield->GetColor() != light;
     }
-    EXPECT_TRUE(wasDark) << "first he looks at the winner";
+    EXPECT_TRUE(wasDark) << "the rest of the window must be dark while the winner is shown";
     Play(0.6);
     EXPECT_EQ(shield->GetColor(), light);
     EXPECT_TRUE(window->Object().FindDescendant("Won")->IsActive());
@@ -508,7 +512,7 @@ TEST_F(Duels, WhoHasWonSeesItToItsEndBeforeHeGoesOn) {
     }
     for (int i = 0; i < 30 && !playButton.IsActive(); ++i) TryTouch("Fade"), TryTouch("Dim"), Play(0.5);
     for (double waited = 0; Feature().State() != PvpState::ActiveDuel; waited += 0.5) {
-        ASSERT_LT(waited, 9) << "the search takes three seconds of them";
+        ASSERT_LT(waited, 9) << "the next duel must begin within 9 seconds, 3 of them for the search";
         Press(playButton);
         Play(0.5);
     }
@@ -552,14 +556,14 @@ TEST_F(Duels, WhenNobodyIsAheadThePlayerHasWon) {
     ASSERT_EQ(Feature().State(), PvpState::DuelFinished);
     ASSERT_EQ(Feature().Duel.PlayerScore(), Feature().Duel.OpponentScore());
     EXPECT_FALSE(Event().IsLastLose);
-    EXPECT_TRUE(Feature().HasEndLevelAnimation()) << "whoever comes from a level then sees it on his shield";
+    EXPECT_TRUE(Feature().HasEndLevelAnimation()) << "the shield must show the end of the duel after a level";
 }
 
 struct BothDuels : GameWithFeatures {
     BothDuels() : GameWithFeatures({"LeaderboardsConfig"}) {}
 };
 
-/// A duel may begin in the last minute of its event.
+/// A duel may begin in the last minute of its event, so it may end later than the event.
 TEST_F(BothDuels, LeaveEachOtherTheirTime) {
     const auto& arena = *PvpConfig::Instance();
     const auto& contest = *PvpContestConfig::Instance();
@@ -573,7 +577,7 @@ TEST_F(BothDuels, LeaveEachOtherTheirTime) {
     }
 }
 
-/// A duel outlasts its event, and a server may let the other event begin before that.
+/// Since a duel may end after its event, a server's config can let the other event begin before that.
 TEST_F(BothDuels, GetThePointsOfALevel) {
     SetClock(DateTime(2026, 12, 25, 14, 30)); // a Friday
     game->progress.SetLevelNumber(62);
@@ -583,7 +587,7 @@ TEST_F(BothDuels, GetThePointsOfALevel) {
     auto& contest = *game->features.FindFeature<PvpContestFeature>();
     auto& duels = Changeable<PvpConfig>().EventInfo.DuelSettings;
     const auto shipped = duels;
-    for (auto& duel : duels) duel.WinScoreAmount *= 10; // so that the opponent has not won by then
+    for (auto& duel : duels) duel.WinScoreAmount *= 10; // so that the opponent doesn't win meanwhile
     arena.Duel.StartDuel();
     auto& times = const_cast<PvpContestConfig&>(*PvpContestConfig::Instance()).PvpEventConfig.StartEventTimeInfos;
     const auto shippedTimes =
@@ -611,7 +615,7 @@ TEST(DuelsInTheDark, EachFadeEndsTheOneBefore) {
         for (; frames > 0; --frames) app.RunFrame(0.05);
     };
     fader.FadeTo(0.4f, 0.4f);
-    fader.SetFade(0); // the next duel has begun
+    fader.SetFade(0); // as at the start of the next duel
     play(20);
     EXPECT_EQ(picture.GetColor(), light);
     fader.FadeTo(0.4f);

@@ -46,7 +46,7 @@ struct TropicalQuest : GameWithFeatures {
         Quest().EnterMeta(GameState::Initializing);
         Quest().CurrentCompetition()->StartChallenge();
     }
-    /// What the player sees after a level; he goes on when he can.
+    /// Goes through all that is shown after a level. Returns the names of the windows.
     std::vector<std::string> GoOn() {
         return GoOn([this](auto done) { Quest().CheckExtraStep(Engine::Completion<>(done)); });
     }
@@ -87,7 +87,7 @@ TEST_F(TropicalQuest, WhoeverIsThereAtTheEndSharesTheTreasure) {
     EXPECT_EQ(State().CurrentState, EventState::Cooldown);
     PassDays(0.1);
     Play(1);
-    EXPECT_EQ(State().CurrentState, EventState::Cooldown) << "until noon";
+    EXPECT_EQ(State().CurrentState, EventState::Cooldown) << "the next event must not begin before noon";
     PassDays(0.1);
     Play(1);
     EXPECT_EQ(State().CurrentState, EventState::WaitingStart);
@@ -113,17 +113,17 @@ TEST_F(TropicalQuest, InvitesWhoAlwaysDeclinesToEachOfThemOnce) {
     };
     for (int day = 0; day < 5; ++day) {
         PassDays(1);
-        Play(2); // the last one has ended
+        Play(2); // the event of the day before has ended
         PlayLevel(false);
         ASSERT_TRUE(isInvited()) << day;
         Touch("closeButton");
         Play(1);
         EXPECT_FALSE(isInvited()) << day;
     }
-    EXPECT_TRUE(State().HasNotify) << "its button goes on calling";
+    EXPECT_TRUE(State().HasNotify) << "the button must still have its badge";
     game->ui.Object().GetBelow<EventWidget>()->Object().Get<Engine::Button>()->Press();
     Play(1);
-    EXPECT_FALSE(State().HasNotify) << "he has looked";
+    EXPECT_FALSE(State().HasNotify) << "the badge must disappear when the player opens the window";
 }
 
 TEST_F(TropicalQuest, WhatIsSwitchedOffLeavesNoWindowBehind) {
@@ -135,7 +135,8 @@ TEST_F(TropicalQuest, WhatIsSwitchedOffLeavesNoWindowBehind) {
     ASSERT_TRUE(game->ui.FindActiveFrame("TropicalQuestSearchOpponentsWindow"));
     Quest().TryDeactivate({}, true);
     Play(2);
-    EXPECT_FALSE(game->ui.Windows->Served()) << "the islands come after the opponents";
+    EXPECT_FALSE(game->ui.Windows->Served())
+        << "the window of the islands must not open for an event that is switched off";
 }
 
 TEST_F(TropicalQuest, WhoDropsOutStandsOnALoosePlace) {
@@ -143,10 +144,11 @@ TEST_F(TropicalQuest, WhoDropsOutStandsOnALoosePlace) {
                                       &game->ui.Object());
     const auto places = island.PlacesFor(6, 2);
     ASSERT_EQ(places.size(), 6u);
-    const std::set<float> firm{-160, -96, -32, 32}; // in the row behind
+    const std::set<float> firm{-160, -96, -32, 32}; // x of the fixed places in the row behind
     for (std::size_t i = 0; i < 4; ++i) EXPECT_TRUE(firm.contains(places[i].x - island.Middle().x)) << i;
     EXPECT_FLOAT_EQ(places[4].x - island.Middle().x, -139);
-    EXPECT_EQ(island.PlacesFor(island.Room(), 5).size(), std::size_t(island.Room())) << "there are fewer loose ones";
+    EXPECT_EQ(island.PlacesFor(island.Room(), 5).size(), std::size_t(island.Room()))
+        << "a full island must have room for all, also if more drop out than there are loose places";
 }
 
 TEST_F(TropicalQuest, AllWhoAreLeftJumpOn) {
@@ -158,7 +160,7 @@ TEST_F(TropicalQuest, AllWhoAreLeftJumpOn) {
     const auto* screen = game->ui.FindActiveFrame("TropicalQuestEventScreen");
     ASSERT_TRUE(screen);
     const auto count = [&] { return static_cast<int>(screen->Object().GetAllBelow<IslandAvatar>().size()) - 1; };
-    EXPECT_THAT(count(), testing::AnyOf(4 + 2, 4 + 3)) << "two or three drop out before his eyes";
+    EXPECT_THAT(count(), testing::AnyOf(4 + 2, 4 + 3)) << "two or three more players must be shown, who drop out then";
     Play(6);
     EXPECT_EQ(count(), 4);
 }
@@ -176,7 +178,8 @@ TEST_F(TropicalQuest, OneLostLevelEndsIt) {
     EXPECT_FALSE(Quest().LoseItemInfo());
     PassDays(31.0 / 24 / 60);
     Play(1);
-    EXPECT_EQ(State().CurrentState, EventState::WaitingStart) << "after half an hour";
+    EXPECT_EQ(State().CurrentState, EventState::WaitingStart)
+        << "after half an hour the player must be able to try again";
 }
 
 TEST_F(TropicalQuest, TheLastPictureOfALevelDoesNotComeBackAfterTheIslands) {
@@ -216,7 +219,7 @@ TEST_F(TropicalQuest, WhoIsInAHurryLeavesWhileTheOthersJump) {
 }
 
 TEST_F(TropicalQuest, AnIslandTellsWhoIsThere) {
-    game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ad lies over them
+    game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ads over the islands
     Begin();
     PlayLevel();
     game->CurrentHome->Enter(GameState::Match3);
@@ -225,7 +228,8 @@ TEST_F(TropicalQuest, AnIslandTellsWhoIsThere) {
     Play(1.5);
     const auto* screen = game->ui.FindActiveFrame("TropicalQuestEventScreen");
     ASSERT_TRUE(screen);
-    for (const char* island : {"Island 1", "Island 2", "Island 6"}) { // at first each comes out of the dark in turn
+    // At first, each of these islands is explained in turn
+    for (const char* island : {"Island 1", "Island 2", "Island 6"}) {
         const auto& lifted = *screen->Object().FindChild(island);
         EXPECT_TRUE(lifted.Get<Engine::Canvas>()) << island;
         app.input.PressMouse();
@@ -265,7 +269,7 @@ TEST_F(TropicalQuest, ALevelIsWonForItEvenIfTheGameDiesDuringTheCelebration) {
     EXPECT_EQ(State().CurrentStage, 1);
 }
 
-/// The game was closed after the last move, before the islands came: they do after the next level.
+/// The game was closed after the last move, before the islands were shown. They must be shown after the next level.
 TEST_F(TropicalQuest, HowItEndedIsSeenAfterARestart) {
     const auto comeBack = [this] {
         game->storage.Flush();
@@ -295,14 +299,14 @@ TEST_F(TropicalQuest, HowItEndedIsSeenAfterARestart) {
     comeBack();
     PlayLevel();
     EXPECT_EQ(GoOn(), std::vector<std::string>{"TropicalQuestEventScreen"});
-    EXPECT_EQ(State().CurrentState, EventState::Cooldown) << "he can try again in a while";
+    EXPECT_EQ(State().CurrentState, EventState::Cooldown) << "after the result there must be a pause";
 }
 
 TEST_F(TropicalQuest, TimeRunsOut) {
     Begin();
     PlayLevel();
     const int left = State().CurrentOpponentsCount;
-    Quest().StartMatch3(); // also in a level
+    Quest().StartMatch3(); // the time must also run out during a level
     PassDays(1.3);
     Play(1);
     auto& competition = *Quest().CurrentCompetition();
@@ -310,10 +314,11 @@ TEST_F(TropicalQuest, TimeRunsOut) {
     EXPECT_EQ(competition.LooseStageNumber, 1);
     EXPECT_EQ(competition.LooseOpponentsCount, left);
     PlayLevel();
-    EXPECT_EQ(State().CurrentState, EventState::Cooldown) << "it came too late";
+    EXPECT_EQ(State().CurrentState, EventState::Cooldown) << "a level after the end must not count";
     competition.SetCheckedLoseState();
     Play(1);
-    EXPECT_EQ(State().CurrentState, EventState::WaitingStart) << "the player knows";
+    EXPECT_EQ(State().CurrentState, EventState::WaitingStart)
+        << "when the player has seen the result, the next event must begin";
 
     competition.StartChallenge();
     PassDays(1.3);
@@ -321,13 +326,14 @@ TEST_F(TropicalQuest, TimeRunsOut) {
     ASSERT_EQ(State().CurrentState, EventState::Cooldown);
     game->CurrentHome->Enter(GameState::Match3);
     Play(3);
-    EXPECT_FALSE(game->ui.FindActiveFrame("TropicalQuestEventScreen")) << "its button tells of it";
+    EXPECT_FALSE(game->ui.FindActiveFrame("TropicalQuestEventScreen"))
+        << "the islands must not open by themselves when the time has run out";
     game->storage.Flush();
     Open();
     game->features.TryActivate([] {});
     Play(0.5);
     game->CurrentHome->Enter(GameState::Initializing);
-    EXPECT_EQ(State().CurrentState, EventState::WaitingStart) << "a restart counts as having seen it";
+    EXPECT_EQ(State().CurrentState, EventState::WaitingStart) << "after a restart the result must count as seen";
 }
 
 TEST_F(TropicalQuest, Pictures) {
@@ -342,7 +348,7 @@ TEST_F(TropicalQuest, Pictures) {
          {"quit", [this] { game->levels.CurrentGame()->Quit(); }},
          {"win", [this] { PlayLevel(); }},
          {"lose", [this] { PlayLevel(false); }},
-         {"late", [this] { Quest().CurrentCompetition()->OnReadyToClaimRewards(); }}, // his share waits for him at home
+         {"late", [this] { Quest().CurrentCompetition()->OnReadyToClaimRewards(); }}, // the reward waits at home
          {"step", [this] { Quest().CheckExtraStep(Engine::Completion<>([] {})); }}});
 }
 

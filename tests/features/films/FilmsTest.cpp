@@ -80,7 +80,7 @@ TEST_F(Films, BringALife) {
     Play(1);
     auto* window = Window<LivesWindow>("LivesWindow");
     ASSERT_TRUE(window);
-    EXPECT_FALSE(window->Object().FindDescendant("Film")->IsActive()) << "at home he has time";
+    EXPECT_FALSE(window->Object().FindDescendant("Film")->IsActive()) << "at home there must be no film for a life";
     game->ui.Windows->Hide();
     Play(1);
     EXPECT_FALSE(game->match3.MayTryAgain());
@@ -89,7 +89,7 @@ TEST_F(Films, BringALife) {
     Play(1);
     WatchFilm();
     EXPECT_EQ(game->lives.CurrentLivesCount(), 1);
-    EXPECT_FALSE(window->Object().FindDescendant("Film")->IsActive()) << "another one would bring nothing";
+    EXPECT_FALSE(window->Object().FindDescendant("Film")->IsActive()) << "with a life the film must not be offered";
 }
 
 TEST_F(Films, LetALostLevelGoOn) {
@@ -108,8 +108,9 @@ TEST_F(Films, LetALostLevelGoOn) {
     EXPECT_EQ(moves, 3);
     EXPECT_EQ(game->match3.OutOfMoveCount(), 1);
     goOn();
-    EXPECT_EQ(moves, 3) << "until he sees another one";
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins) << "nothing more is to be paid in this level";
+    EXPECT_EQ(moves, 3) << "the next offer must have the same number of moves";
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins)
+        << "after a film, further moves in this level must cost nothing";
     game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
     goOn();
     EXPECT_EQ(moves, 5);
@@ -127,8 +128,10 @@ TEST_F(Films, BringABoosterForTheNextLevel) {
     WatchFilm();
     auto* briefing = Window<LevelBriefingWindow>("LevelBriefingWindow");
     ASSERT_TRUE(briefing);
-    EXPECT_FALSE(briefing->Offer().FindDescendant("Watch")->IsActive()) << "it has been seen";
-    EXPECT_THAT(game->boosters.TakeBoostersToSpawn(), testing::IsSupersetOf({Rocket, Bomb})) << "he has chosen one";
+    EXPECT_FALSE(briefing->Offer().FindDescendant("Watch")->IsActive())
+        << "a film must not be offered again after it was watched";
+    EXPECT_THAT(game->boosters.TakeBoostersToSpawn(), testing::IsSupersetOf({Rocket, Bomb}))
+        << "both the film's booster and the selected one must be used";
 }
 
 TEST_F(Films, LeaveThePlayerHisBoostersWhenHeDoesNotWait) {
@@ -144,7 +147,7 @@ TEST_F(Films, LeaveThePlayerHisBoostersWhenHeDoesNotWait) {
     Play(5);
     EXPECT_EQ(game->states.State(), GameState::Match3);
     EXPECT_TRUE(game->match3.GetStartBoosterActivity().contains(Bomb));
-    EXPECT_FALSE(game->ui.Windows->Served()) << "nothing lies over the level";
+    EXPECT_FALSE(game->ui.Windows->Served()) << "no window may stay open in the level";
     EXPECT_FALSE(game->ui.Popups->Served());
 }
 
@@ -154,7 +157,7 @@ TEST_F(Films, FillAChestThatWaitsUntilItIsTouched) {
     game->CurrentHome->Screen()->OnAdsLevelPressed.Raise();
     Play(1);
     WatchFilm();
-    EXPECT_TRUE(game->ui.FindActiveFrame("AdsChestPopup")) << "he sees it fill";
+    EXPECT_TRUE(game->ui.FindActiveFrame("AdsChestPopup")) << "the window of the chest must open";
     Play(6);
     EXPECT_EQ(Save<AdvertisementStorage>().WatchedAdsForChestCount, 10);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
@@ -189,7 +192,7 @@ TEST_F(Films, LeaveRoomForWhatElseTheWindowsOfALevelSay) {
         EXPECT_FALSE(areaOf(app.scenes.Find<FilmOffer>()->Object()).Overlaps(areaOf(streak->Object()))) << notch;
     }
 
-    game->progress.SetLevelNumber(29); // a hard one, whose victory pays more
+    game->progress.SetLevelNumber(29); // a hard level, whose victory pays more
     StartLevel(*game);
     Play(3);
     const auto* briefing = Window<LevelBriefingWindow>("LevelBriefingWindow");
@@ -203,7 +206,7 @@ TEST_F(Films, LeaveRoomForWhatElseTheWindowsOfALevelSay) {
     ASSERT_TRUE(game->ui.FindActiveFrame("WinStreakInfoWindow"));
     game->ui.Windows->Hide();
     Play(1);
-    EXPECT_TRUE(app.scenes.Find<FilmOffer>()) << "also when he has read of his streak meanwhile";
+    EXPECT_TRUE(app.scenes.Find<FilmOffer>()) << "the film must still be offered after the window about the streak";
 }
 
 TEST_F(Films, FollowAVictory) {
@@ -214,10 +217,10 @@ TEST_F(Films, FollowAVictory) {
     Touch("Watch");
     Play(1);
     WatchFilm();
-    game->ui.Popups->Hide(); // that of the films that are counted
+    game->ui.Popups->Hide(); // closes the window that counts the ads
     Play(2);
     EXPECT_TRUE(Window<RewardsWindow>("VictoryChestWindow"));
-    EXPECT_EQ(counter->Count(), coins) << "he doesn't know yet what is in the chest";
+    EXPECT_EQ(counter->Count(), coins) << "coins must be counted only after their chest was opened";
     for (int touch = 0; touch < 8; ++touch) TryTouch("Dim"), Play(1);
     EXPECT_EQ(counter->Count(), coins + 30);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 30);
@@ -233,7 +236,7 @@ TEST_F(Films, AreOfferedForTheNextLevelAndAmongTheTasks) {
     for (int touch = 0; touch < 8; ++touch) TryTouch("Dim"), Play(1);
     game->CurrentHome->ShowQuestsWindow();
     Play(1);
-    EXPECT_FALSE(FilmAmongTasks()) << "until the next one";
+    EXPECT_FALSE(FilmAmongTasks()) << "the film must not be offered again at once";
 }
 
 TEST_F(Films, BringAllThatIsConfiguredForTheNextLevel) {
@@ -272,7 +275,7 @@ TEST_F(Roulette, IsFoundFromHome) {
     auto& level = game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level];
     const auto today = std::exchange(level, [] { return 1; });
     game->bank.RefreshItems();
-    level = today; // and films are shown from now on
+    level = today; // from now on films are available
     Touch("RouletteWidget(Clone)");
     Play(1);
     const BaseFrame* bank = game->ui.Tabs->Served();
@@ -280,12 +283,12 @@ TEST_F(Roulette, IsFoundFromHome) {
     const auto* roulette = bank->Object().GetBelow<BankRoulette>();
     ASSERT_TRUE(roulette);
     const float height = bank->Object().WorldToLocal(roulette->Object().Position()).y;
-    EXPECT_LT(std::abs(height), 900) << "before his eyes";
+    EXPECT_LT(std::abs(height), 900) << "the tab must open at the wheel";
     game->ui.Tabs->ShowTab("MetaScreen");
     app.web.SetReachability(Engine::Reachability::None);
     Play(2);
     const auto* button = game->CurrentHome->Screen()->Object().FindDescendant("RouletteWidget(Clone)");
-    EXPECT_TRUE(button && button->IsActive()) << "films are offered to who is offline, too";
+    EXPECT_TRUE(button && button->IsActive()) << "the button must stay without a network";
 }
 
 TEST_F(Roulette, GivesItsPrizeInTheShop) {
@@ -301,7 +304,7 @@ TEST_F(Roulette, GivesItsPrizeInTheShop) {
     Touch("Dim");
     Play(3);
     EXPECT_FALSE(game->ui.FindActiveFrame("RouletteRewardWindow"));
-    EXPECT_EQ(game->ui.Tabs->Served(), bank) << "he can go on buying";
+    EXPECT_EQ(game->ui.Tabs->Served(), bank) << "the bank must stay open";
     const auto* counter = bank->Object().FindChild("Coins")->Get<MetaScreenStatisticsContainer>();
     EXPECT_EQ(counter->Count(), game->currencies.GetHardCurrency());
 }
@@ -319,7 +322,7 @@ TEST_F(Films, Pictures) {
          {"film", [this] { game->CurrentHome->Screen()->OnAdsLevelPressed.Raise(); }},
          {"task", [this] { Window<TasksWindow>("TasksWindow")->FilmClicked.Raise(); }},
          {"watch", [this] { WatchFilm(); }},
-         {"last", [this] { Save<AdvertisementStorage>().WatchedAdsForChestCount = 9; }}, // before the chest
+         {"last", [this] { Save<AdvertisementStorage>().WatchedAdsForChestCount = 9; }}, // the next one fills the chest
          {"open", [this] { game->bank.Chest.Open(); }},
          {"chest", [this] { game->CurrentHome->ShowQuestsWindow({.hasAdsChest = true}); }},
          {"lives", [this] {

@@ -19,7 +19,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// A social network with a picture of everybody, as wide as its name is long.
+/// Fake social network. The picture of a user is as many pixels wide as their id is long.
 struct SocialPictures : testing::Test {
     TestApplication app;
     std::mutex access;
@@ -53,9 +53,9 @@ TEST_F(SocialPictures, ComeOnceAndStayOnTheDevice) {
 
     FacebookAvatarsLibrary next;
     next.RequestAvatar("ann");
-    EXPECT_TRUE(next.TryGetAvatar("ann")) << "without asking anybody";
+    EXPECT_TRUE(next.TryGetAvatar("ann")) << "a known picture must not be requested again";
     next.RequestAvatar("../x");
-    EXPECT_FALSE(next.TryGetAvatar("../x")) << "not a name of a file";
+    EXPECT_FALSE(next.TryGetAvatar("../x")) << "ids that are no file names must be refused";
 
     Library().ForceReloadAll();
     app.RunUntil([this] { return came.size() == 6; });
@@ -104,7 +104,7 @@ TEST_F(Friends, AreRankedByTheirLevels) {
     WaitFor([this] { return game->features.FindFeature<FriendsLeaderboardFeatureController>(); });
     ASSERT_TRUE(Feature().IsLoggedIn());
     WaitFor([this] { return Names().size() == 3; });
-    EXPECT_THAT(Names(), ElementsAre("Ann", "Gardener", "Bob")) << "of equal ones the player is the first";
+    EXPECT_THAT(Names(), ElementsAre("Ann", "Gardener", "Bob")) << "with the same level the player must be first";
     int changes = 0;
     const auto changed = Feature().Changed.Subscribe([&] { ++changes; });
     game->progress.SetLevelNumber(31);

@@ -22,14 +22,14 @@ struct GoldenTicket : GameWithFeatures {
     }
     GoldenTicketWindow* Ticket() { return Window<GoldenTicketWindow>("GoldenTicketWindow"); }
     float Multiplier() { return game->shop.bank.MultiplierOf("coins_1"); }
-    /// Answers how many coins that is without a ticket.
+    /// Buys a pack. Returns how many coins it brings without a ticket.
     int Buy() {
         const auto packs = game->shop.bank.GetBankItems();
         const auto pack = std::ranges::find(packs, "coins_1", &BankItem::ShopItemId);
         game->shop.purchases.PurchaseAction(game->shop.bank.CreateShopItem(*pack), [](auto, auto) {});
         return pack->RewardInfos[0].Amount;
     }
-    /// From left to right and back, all over the card.
+    /// Scratches the whole card from side to side.
     void Scratch() {
         auto& mask = *Ticket()->Object().GetBelow<ScratchCardMask>();
         const auto corners = mask.Object().Get<Engine::RectTransform>()->WorldCorners();
@@ -46,7 +46,7 @@ struct GoldenTicket : GameWithFeatures {
     }
 };
 
-/// Nobody else has to prepare it.
+/// The component must reset itself; no other code has to prepare it.
 TEST_F(GoldenTicket, ItsSilverIsWholeEachTimeItComesAndIsRubbedOffInCirclesOnAnyCard) {
     ASSERT_TRUE(Ticket());
     auto& mask = *Ticket()->Object().GetBelow<ScratchCardMask>();
@@ -60,7 +60,7 @@ TEST_F(GoldenTicket, ItsSilverIsWholeEachTimeItComesAndIsRubbedOffInCirclesOnAny
         EXPECT_EQ(mask.RevealProgress(), 0);
         mask.Wipe({0.5f, 0.5f});
         const Engine::Texture& silver = *image.GetTexture();
-        const auto gone = [&](int dx, int dy) { // units of the canvas
+        const auto gone = [&](int dx, int dy) { // in units of the canvas
             int pixels = 0;
             while (silver.Pixel(silver.width / 2 + dx * pixels, silver.height / 2 + dy * pixels).a == 0) ++pixels;
             return static_cast<float>(pixels) *
@@ -76,12 +76,12 @@ TEST_F(GoldenTicket, IsGoodForOnePurchase) {
     const auto& hint = *Ticket()->Object().FindDescendant("Hint");
     auto& mask = *Ticket()->Object().GetBelow<ScratchCardMask>();
     mask.Wipe({0.5f, 0.5f});
-    EXPECT_EQ(mask.RevealProgress(), 1 / 128.0f) << "what lies below the finger";
-    EXPECT_TRUE(hint.IsActive()) << "there is more to scratch";
+    EXPECT_EQ(mask.RevealProgress(), 1 / 128.0f) << "only the part below the finger must be scratched off";
+    EXPECT_TRUE(hint.IsActive()) << "the hint must stay until the card is scratched";
     Scratch();
     EXPECT_FALSE(hint.IsActive());
     EXPECT_TRUE(Save<GoldenTicketStateStorage>().IsTicketScratched);
-    EXPECT_EQ(Multiplier(), 1) << "not used yet";
+    EXPECT_EQ(Multiplier(), 1) << "a ticket that isn't used yet must change no price";
     Touch("useButton");
     Play(1);
     EXPECT_FALSE(Ticket());
@@ -95,7 +95,7 @@ TEST_F(GoldenTicket, IsGoodForOnePurchase) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 2 * pack->RewardInfos[0].Amount);
     EXPECT_EQ(Multiplier(), 1);
     ComeHome();
-    EXPECT_FALSE(Ticket()) << "there is no second one in this event";
+    EXPECT_FALSE(Ticket()) << "each event must bring only one ticket";
 }
 
 TEST_F(GoldenTicket, IsNotSpentOnWhatWasOrderedWithoutIt) {
@@ -107,7 +107,7 @@ TEST_F(GoldenTicket, IsNotSpentOnWhatWasOrderedWithoutIt) {
     game->shop.store.PayDeferred();
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + amount);
     Play(0.2);
-    EXPECT_EQ(Multiplier(), 2) << "it is still his";
+    EXPECT_EQ(Multiplier(), 2) << "a purchase ordered before must not use up the ticket";
     Buy();
     Open();
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + amount);
@@ -124,7 +124,7 @@ TEST_F(GoldenTicket, IsExchangedUntilItEnds) {
     Scratch();
     Touch("useButton");
     Play(1);
-    EXPECT_EQ(Multiplier(), 1.5f) << "that of those who have paid";
+    EXPECT_EQ(Multiplier(), 1.5f) << "the ticket must be exchanged for the one of payers";
 }
 
 TEST_F(GoldenTicket, IsSpentOnWhatIsPaidAlthoughItHasFailed) {
@@ -141,12 +141,13 @@ TEST_F(GoldenTicket, IsSpentOnWhatIsPaidAlthoughItHasFailed) {
     };
     const auto& ordered = Save<GoldenTicketStateStorage>().PrePurchaseIds;
     buy(PurchaseItemResultCode::Canceled);
-    EXPECT_TRUE(ordered.empty()) << "nobody pays for that";
+    EXPECT_TRUE(ordered.empty()) << "a cancelled purchase must not be remembered";
     buy(PurchaseItemResultCode::Failed);
     EXPECT_FALSE(ordered.empty());
-    EXPECT_EQ(Multiplier(), 2) << "it is still his";
+    EXPECT_EQ(Multiplier(), 2) << "a failed purchase must not use up the ticket";
 
-    store.Answer = PurchaseItemResultCode::DeferredPrePurchased; // it has taken the money all the same
+    // The store has taken the money, though it reported a failure
+    store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
     store.Purchase(*store.GetStoreItem("coins_1"), "", Engine::Completion<StoreAnswer>([](const StoreAnswer&) {}, {}));
     store.PayDeferred();
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 2 * pack->RewardInfos[0].Amount);
@@ -162,7 +163,7 @@ TEST_F(GoldenTicket, EndsWithItsEvent) {
     EXPECT_EQ(Multiplier(), 2);
     PassDays(1.6);
     Play(0.2);
-    EXPECT_EQ(Multiplier(), 1) << "it began when the event did";
+    EXPECT_EQ(Multiplier(), 1) << "the ticket must end with its event";
 }
 
 TEST_F(GoldenTicket, Pictures) {

@@ -13,7 +13,7 @@ namespace {
 
 struct ImpassableLevel : GameWithFeatures {
     ImpassableLevel() : GameWithFeatures({"ImpassableLevelRewardConfig"}) { game->progress.SetLevelNumber(25); }
-    /// The player comes back after a day, having begun his level so many times.
+    /// Lets the player return after a day, with this number of attempts at their level.
     void ComeBackAfter(int attempts, LevelDifficulty difficulty) {
         Match3Progress::Data().CurrentLevelData.CurrentLevelDifficulty = difficulty;
         game->progress.SetCurrentLevelAttempt(attempts);
@@ -33,7 +33,8 @@ struct ImpassableLevel : GameWithFeatures {
     }
     int Moves() {
         const auto* feature = game->features.FindFeature<ImpassableLevelRewardFeature>();
-        EXPECT_EQ(feature->GetReduceMoves(), feature->GetAdditionalMoves()) << "the level has as many less";
+        EXPECT_EQ(feature->GetReduceMoves(), feature->GetAdditionalMoves())
+            << "the level must begin with as many fewer moves";
         return feature->GetAdditionalMoves();
     }
 };
@@ -44,9 +45,9 @@ TEST_F(ImpassableLevel, EncouragesWhoComesBackToIt) {
     EXPECT_EQ(MovesAfter(8, LevelDifficulty::Hard), 3);
     Leave();
     Open();
-    EXPECT_EQ(Moves(), 0) << "they are for who has been away";
+    EXPECT_EQ(Moves(), 0) << "only players who were away must get moves";
     PlayLevel(false);
-    EXPECT_TRUE(Save<ImpassableLevelRewardStorage>().IsBonusActive) << "until he wins";
+    EXPECT_TRUE(Save<ImpassableLevelRewardStorage>().IsBonusActive) << "the bonus must last until the player wins";
     PlayLevel();
     EXPECT_FALSE(Save<ImpassableLevelRewardStorage>().IsBonusActive);
 }

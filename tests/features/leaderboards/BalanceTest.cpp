@@ -11,9 +11,9 @@ using Base::TimeSpan;
 
 namespace {
 
-/// Players of all kinds, for as long as an event lasts, against the opponents that designers have made.
+/// Simulates players who play more or less than usual, against the opponents of the shipped configs.
 struct Balance : GameWithFeatures {
-    static constexpr int WonShare = 86; // of a hundred levels
+    static constexpr int WonShare = 86; // percent of levels that players win
     DateTime time;
 
     Balance() : GameWithFeatures({"LeaderboardsConfig"}) {}
@@ -43,7 +43,7 @@ struct Balance : GameWithFeatures {
         table.Forget();
         return place;
     }
-    /// How many of a hundred cups bring a prize to somebody who comes at noon and in the evening.
+    /// Returns the percentage of cups with a prize for a player who plays at noon and in the evening.
     int PrizesInCups(const char* id, int days, int levelsADay, double levelsNow) {
         const bool hasHardLevels = days < 7; // a round brings one key, however hard it is
         constexpr int tries = 30;
@@ -81,7 +81,7 @@ TEST_F(Balance, WhoPlaysAsAlwaysGetsAPrizeInEverySecondCupAndWhoPlaysMoreFeelsIt
 
 TEST_F(Balance, TicketFeverCanBeWonAndLost) {
     constexpr int tries = 100;
-    std::map<int, int> prizes, victories; // by the levels that he plays
+    std::map<int, int> prizes, victories; // by number of played levels
     for (const int levels : {1, 3, 5, 8})
         for (int i = 0; i < tries; ++i) {
             const auto table = Begin("local_tickets", TimeSpan::FromHours(2), 5);

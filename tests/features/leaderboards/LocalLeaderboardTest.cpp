@@ -39,7 +39,7 @@ struct Leaderboards : testing::Test {
                    ? info.localLeaderboardInfo.logicInfosByDifficulty.emplace_back()
                    : info.localLeaderboardInfo.logicInfosByDifficulty.front();
     }
-    /// All in this band get a point with each step.
+    /// Adds a rule: at each step, all opponents at these places get a point.
     void MoveAll(int from, int to, int repeats = 1000, double cooldown = 0) {
         OpponentUpdateScoreLogic update{
             100, {{true, {RandomFromPool, {1}}}, {false, {RandomFromPool, {1}}}}, repeats, cooldown};
@@ -52,7 +52,7 @@ struct Leaderboards : testing::Test {
     }
 };
 
-/// A server has said so once, or the player's clock.
+/// A server's config or the device's clock may contain such a date.
 TEST_F(Leaderboards, DoNotHangAtTheEndOfTime) {
     MoveAll(1, 100);
     auto& local = info.localLeaderboardInfo;
@@ -70,15 +70,15 @@ TEST_F(Leaderboards, DoNotHangAtTheEndOfTime) {
     table->Update();
     time = start + TimeSpan::FromMinutes(10);
     table->Update();
-    EXPECT_GT(Sum(*table), then) << "they go on when the date is right again";
+    EXPECT_GT(Sum(*table), then) << "opponents must play on when the date is right again";
 }
 
 TEST_F(Leaderboards, RankThePlayerAmongOpponents) {
     auto table = Make();
     EXPECT_EQ(table->GetLeaderboard().size(), 10u);
-    EXPECT_EQ(table->GetPlayer().position, 10) << "he has done nothing yet";
+    EXPECT_EQ(table->GetPlayer().position, 10) << "without points the player must be last";
     table->SubmitScore(table->GetLeaderboard()[3].userId, 1);
-    EXPECT_EQ(table->GetPlayer().position, 2) << "before all others with as many points";
+    EXPECT_EQ(table->GetPlayer().position, 2) << "with the same points the player must be first";
     table->SubmitPlayerScore(3);
     table->SubmitPlayerScore(4);
     EXPECT_EQ(table->GetPlayer().score, 7);
@@ -87,9 +87,9 @@ TEST_F(Leaderboards, RankThePlayerAmongOpponents) {
     EXPECT_EQ(table->GetPlayer().position, 2);
 
     table = Make();
-    EXPECT_EQ(table->GetPlayer().score, 7) << "it lasts";
+    EXPECT_EQ(table->GetPlayer().score, 7) << "the points must be in the save";
     table->Forget();
-    EXPECT_EQ(Make()->GetPlayer().score, 0) << "and begins anew";
+    EXPECT_EQ(Make()->GetPlayer().score, 0) << "a forgotten table must begin without points";
 }
 
 TEST_F(Leaderboards, OfEqualScoresTheEarlierOneCanBeFirst) {
@@ -113,13 +113,13 @@ TEST_F(Leaderboards, OpponentsPlayAlsoWhileTheGameIsClosed) {
     table.reset();
     time += TimeSpan::FromMinutes(58);
     table = Make();
-    EXPECT_EQ(Sum(*table), 9 * 4) << "after 5, 10, 30 and 60 minutes";
+    EXPECT_EQ(Sum(*table), 9 * 4) << "opponents must have played after 5, 10, 30 and 60 minutes";
     table->Update();
-    EXPECT_EQ(Sum(*table), 9 * 4) << "once each";
+    EXPECT_EQ(Sum(*table), 9 * 4) << "each of these times must count only once";
     time += TimeSpan::FromDays(30);
     table->SetRunning(false);
     table->Update();
-    EXPECT_EQ(Sum(*table), 9 * 4) << "the standings are final";
+    EXPECT_EQ(Sum(*table), 9 * 4) << "after the end opponents must not play on";
 }
 
 TEST_F(Leaderboards, ShuffledTimesComeOncePerTurn) {
@@ -132,7 +132,7 @@ TEST_F(Leaderboards, ShuffledTimesComeOncePerTurn) {
         EXPECT_EQ(Sum(*table), 9 * 3 * turn);
     }
     const auto seconds = table->GetNextRegisteredRefreshesInSeconds();
-    EXPECT_EQ(seconds.size(), 3u * (3 * 24 - 3)) << "until the end";
+    EXPECT_EQ(seconds.size(), 3u * (3 * 24 - 3)) << "there must be times until the end";
     time = table->NextRefresh().value();
     EXPECT_EQ(seconds.front(), (time - start).TotalSeconds() - 3 * 3600);
     table->Update();
@@ -177,9 +177,9 @@ TEST_F(Leaderboards, NobodyIsPaidForSwitchingTheNetworkOff) {
     table->InternetStatusChanged(false);
     for (int i = 0; i < 2; ++i) table->RefreshLeaderboard(true);
     table->SetRunning(false);
-    EXPECT_EQ(table->GetPlayer().position, 1) << "he has seen no more of it, also when it is over";
+    EXPECT_EQ(table->GetPlayer().position, 1) << "without a network, the place must stay as the player has seen it";
     table->Settle();
-    EXPECT_EQ(table->GetPlayer().position, 10) << "now it is decided";
+    EXPECT_EQ(table->GetPlayer().position, 10) << "Settle() must apply what opponents have won meanwhile";
 }
 
 TEST_F(Leaderboards, ARivalFightsUntilHeIsInFrontAgain) {
@@ -197,10 +197,10 @@ TEST_F(Leaderboards, ARivalFightsUntilHeIsInFrontAgain) {
     }
     table->SubmitPlayerScore(10);
     table->RefreshLeaderboard(true);
-    EXPECT_EQ(table->GetPlayer(id).score, 12) << "he is tired";
+    EXPECT_EQ(table->GetPlayer(id).score, 12) << "the rival must rest after their last step";
     time += TimeSpan::FromHours(2);
     for (int i = 0; i < 3; ++i) table->RefreshLeaderboard(true);
-    EXPECT_EQ(table->GetPlayer(id).score, 12) << "he sleeps until somebody scores";
+    EXPECT_EQ(table->GetPlayer(id).score, 12) << "the rival must wait until the player gets points";
     table->SubmitPlayerScore(1);
     table->RefreshLeaderboard(true);
     EXPECT_EQ(table->GetPlayer(id).score, 16);
@@ -252,7 +252,7 @@ TEST(LeaderboardBalance, IsTheMeanOfOtherDaysWithWins) {
         for (int i = 0; i < count; ++i) save.AddWin(day, 7);
     };
     win(5);
-    EXPECT_EQ(save.Average(day, 7), 0) << "today does not count";
+    EXPECT_EQ(save.Average(day, 7), 0) << "today's levels must not count";
     day += TimeSpan::FromDays(3);
     win(2);
     EXPECT_EQ(save.Average(day, 7), 5);

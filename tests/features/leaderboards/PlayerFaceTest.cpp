@@ -49,14 +49,14 @@ TEST_F(Faces, WhoHasNoPictureIsALetter) {
     EXPECT_EQ(letter(), "");
     face.Show({"7", "Zoe", "", "FakeAvatar301"});
     EXPECT_EQ(letter(), "Z");
-    face.Show({"7", "Zoe", "", ""}); // he has the first one
+    face.Show({"7", "Zoe", "", ""}); // without an avatar, the first picture is used
     EXPECT_EQ(letter(), "");
     EXPECT_EQ(PlayerFace::GenerateColor("7"), PlayerFace::GenerateColor("7"));
 
     auto* picture = face.Object().FindChild("Avatar")->Get<Engine::Image>();
     face.Show("FakeAvatar7", "");
     EXPECT_EQ(picture->GetSprite(), Picture(7));
-    face.Show("avatars/Zoe", ""); // a save may know one that is gone
+    face.Show("avatars/Zoe", ""); // a save may name a picture that no longer exists
     EXPECT_EQ(picture->GetSprite(), app.content.Load<Engine::Sprite>(AvatarsConfig::Instance().Usual()));
 }
 

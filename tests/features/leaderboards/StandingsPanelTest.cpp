@@ -38,7 +38,7 @@ TEST_F(Standings, FollowTheCompetitionWhileTheyAreSeen) {
     Play(1.2);
     EXPECT_TRUE(sees("28"));
     EXPECT_EQ(leader(), "bo");
-    events.Clear(); // the competition is gone
+    events.Clear(); // removes the competition
     Play(2);
     EXPECT_TRUE(sees("28"));
 }
@@ -65,7 +65,7 @@ TEST_F(Standings, TabsAtTheEndsOfTheRowAreRound) {
     tabs.SelectTab(1);
     EXPECT_EQ(look(), (Names{"TabCorner", "TabCenterChosen", "TabCorner"}));
     tabs.SelectTab(3);
-    boards->SetAvailable(LeaderBoardsWidget::Tab::Friends, false); // the chosen one goes
+    boards->SetAvailable(LeaderBoardsWidget::Tab::Friends, false); // removes the selected tab
     EXPECT_EQ(look(), (Names{"TabCornerChosen", "TabCorner"}));
 }
 

@@ -17,19 +17,19 @@ namespace {
 struct Player {
     const char* name;
     bool isCareful;
-    int wonLevels = 0; // before each visit; they bring energy
+    int wonLevels = 0; // before each visit; each brings energy
 };
 
-/// A whole event, for somebody who comes to the board three times a day for ten minutes and pays for nothing. Whoever
-/// plays no levels gets to the end last; who plays many is soonest without an order.
+/// Simulates a whole merge event, for a player who visits the board three times a day for ten minutes and never pays.
+/// Players without levels are the last to finish the event; those with many levels are the first who run out of orders.
 struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
     using CurrencyType = MergeGame::CurrencyType;
     static constexpr int Days = 21;
     struct Day {
         int orders = 0, energy = 0, pass = 0, boxes = 0, people = 0, coins = 0;
-        double idle = 0;                 // seconds in which nobody wants anything
-        std::vector<std::string> news;   // what he has never had on his board before
-        std::vector<std::string> asking; // people, and how many orders of each are done
+        double idle = 0;                 // seconds without any order
+        std::vector<std::string> news;   // items that the player has never had before
+        std::vector<std::string> asking; // people with orders, and how many orders of each are done
     };
 
     TestApplication app{"build/content"};
@@ -97,7 +97,7 @@ struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
         event->CheckEnergyTimer(now);
         save->energy += GetParam().wonLevels * event->Config.DefaultEnergyForMatch3;
         for (double left = 600; left > 0;) {
-            const double seconds = board->player.Act().value_or(10); // else he waits for energy
+            const double seconds = board->player.Act().value_or(10); // without any possible act, waits for energy
             left -= seconds;
             now += TimeSpan::FromSeconds(seconds);
             event->CheckEnergyTimer(now);
@@ -111,7 +111,7 @@ struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
         Day day;
         const int before = coins, orders = board->quests.PassedQuestsCount();
         spent = 0;
-        for (const double pause : {5, 7, 12}) { // he comes in the morning, at noon and in the evening
+        for (const double pause : {5, 7, 12}) { // hours after the visits in the morning, at noon and in the evening
             Visit(day);
             now += TimeSpan::FromHours(pause);
         }
@@ -145,15 +145,16 @@ TEST_P(MergeDays, LastToTheEnd) {
     int daysWithoutNews = 0;
     for (const Day& day : days) {
         daysWithoutNews = day.news.empty() ? daysWithoutNews + 1 : 0;
-        EXPECT_LT(daysWithoutNews, 3) << "the board has nothing new to tell";
-        EXPECT_EQ(day.idle, 0) << "nobody wants anything";
-        EXPECT_GT(day.people, 0) << "only passers-by do";
+        EXPECT_LT(daysWithoutNews, 3) << "three days without a new item are too many";
+        EXPECT_EQ(day.idle, 0) << "there must always be an order";
+        EXPECT_GT(day.people, 0) << "there must be common orders, not only those of passers-by";
         EXPECT_LE(day.coins, HalfAnHourOfLevels + event->Config.CardsCollectionsCompleteReward.Amount);
     }
     const Day& late = days[TwoWeeks - 2];
-    EXPECT_LT(late.pass, event->Pass->LevelCount()) << "the pass is full too soon";
-    EXPECT_GT(late.boxes, 0) << "all boxes are open too soon";
-    EXPECT_TRUE(event->Pass->AllLevelsCompleted() && days.back().boxes == 0) << "who comes each day gets to the end";
+    EXPECT_LT(late.pass, event->Pass->LevelCount()) << "the pass must not be complete after two weeks";
+    EXPECT_GT(late.boxes, 0) << "some boxes must still be closed after two weeks";
+    EXPECT_TRUE(event->Pass->AllLevelsCompleted() && days.back().boxes == 0)
+        << "daily visits must be enough to complete the event";
 }
 
 INSTANTIATE_TEST_SUITE_P(Of, MergeDays,

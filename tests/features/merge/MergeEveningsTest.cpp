@@ -23,10 +23,10 @@ int CoinsIn(const std::vector<RewardInfo>& rewards) {
     return coins;
 }
 
-/// A whole event in the whole game, for somebody who has a quarter of an hour each evening: he wins two levels, spends
-/// his energy on the board and takes what he has won.
+/// Plays a whole merge event in the whole game: each evening the player wins two levels, spends their energy on the
+/// board within a quarter of an hour, and takes all rewards.
 struct MergeEvenings : GameWithFeatures {
-    std::map<std::string, int> coins; // that have come, by their reason
+    std::map<std::string, int> coins; // coins that the player got, by their reason
     Base::Connection paying;
 
     MergeEvenings() : GameWithFeatures({"MergeFeatureConfig"}) {
@@ -65,7 +65,7 @@ struct MergeEvenings : GameWithFeatures {
             idle = seconds ? 0 : idle + 1;
             time += seconds.value_or(1);
             for (int frame = 0; frame < 2; ++frame) app.RunFrame(seconds.value_or(1) / 2);
-            if (game->ui.Popups->Served()) TryTouch("Dim"); // another level
+            if (game->ui.Popups->Served()) TryTouch("Dim"); // closes the window of a new level of the pass
         }
     }
     void TakeChests() {
@@ -74,7 +74,7 @@ struct MergeEvenings : GameWithFeatures {
         while (Feature().CurrentEvent()->UnclaimedStages() > 0) {
             const int before = Feature().CurrentEvent()->UnclaimedStages();
             for (int i = 0; i < 20 && Feature().CurrentEvent()->UnclaimedStages() == before; ++i) {
-                TryTouch("Claim"); // one card after the other
+                TryTouch("Claim"); // the next card can be taken only after this one
                 TryTouch("Dim");
                 Play(0.5);
             }
@@ -102,7 +102,7 @@ TEST_F(MergeEvenings, BringAllThatIsWonOnce) {
         for (int i = 0; i < 2; ++i) PlayLevel();
         PlayBoard();
         TakeChests();
-        if (evening < 14) TakePassRewards(); // he leaves the others for the end
+        if (evening < 14) TakePassRewards(); // the other rewards are left for the end
         const EventInstance& event = *Feature().CurrentEvent();
         if (std::getenv("TABLE"))
             std::printf("day %2d: energy %3d, points %3d, pass %d, cards %zu\n", evening, Save().energy,
@@ -124,12 +124,12 @@ TEST_F(MergeEvenings, BringAllThatIsWonOnce) {
 
     PassDays(1);
     ComeHome();
-    for (int i = 0; i < 4; ++i) TryTouch("closeButton"), Play(1); // he is offered the golden pass once more
+    for (int i = 0; i < 4; ++i) TryTouch("closeButton"), Play(1); // declines the offer of the golden pass
     for (int visit = 0; visit < 2; ++visit) AcceptAll(), ComeHome();
-    EXPECT_NE(Save().ConfigId, first) << "the next one has begun";
+    EXPECT_NE(Save().ConfigId, first) << "the next event must have begun";
     EXPECT_EQ(Save().questPoints, 0);
     EXPECT_GE(Save().energy, Feature().CurrentEvent()->Config.StartEnergy);
-    coins.erase("match3"); // of his levels
+    coins.erase("match3"); // coins of levels
     int paid = 0;
     for (auto& [reason, sum] : coins) paid += sum;
     EXPECT_EQ(paid, won) << testing::PrintToString(coins);

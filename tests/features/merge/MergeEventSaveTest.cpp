@@ -15,7 +15,7 @@ namespace {
 const DateTime Today(2026, 12, 1);
 DateTime Day(int day) { return Today + TimeSpan::FromDays(day); }
 
-/// One of three weeks.
+/// Returns the config of an event of three weeks, which begins `start` days after Today.
 EventConfig Garden(const char* id = "Garden", int start = 0) {
     EventConfig config;
     config.Id = id;
@@ -35,17 +35,17 @@ TEST(MergeEventSave, TakesOverWhatTheLastOneHasNotBroughtToTheBoard) {
     MergeEventSave next(Garden("Next", 21), {}, Day(30));
     next.TakeOver(last);
     EXPECT_EQ(next.energy, 100);
-    EXPECT_EQ(next.EndDate, Day(42)) << "whenever he has begun";
+    EXPECT_EQ(next.EndDate, Day(42)) << "the end must not depend on when the player has begun";
     ASSERT_TRUE(next.PendingData);
     EXPECT_EQ(next.PendingData->Id, "paid");
     EXPECT_EQ(next.NonClaimedApologyRewards.size(), 1u);
-    EXPECT_FALSE(next.Game.State.Tutorials) << "each event teaches its board";
-    EXPECT_TRUE(!last.PendingData && last.NonClaimedApologyRewards.empty()) << "once";
+    EXPECT_FALSE(next.Game.State.Tutorials) << "tutorials must begin again in each event";
+    EXPECT_TRUE(!last.PendingData && last.NonClaimedApologyRewards.empty()) << "rewards must be taken over only once";
 }
 
 TEST(MergeEventSave, IsOverWithItsTimeWhateverTheClockHasShown) {
     MergeEventSave event(Garden(), {}, Day(0));
-    event.IsActive = false; // his clock was ahead, and he was paid
+    event.IsActive = false; // as if the clock had been ahead, and the event was paid
     EXPECT_FALSE(event.IsOver(Day(20)));
     event.Reopen(Garden(), Day(20));
     EXPECT_TRUE(event.IsActive);
@@ -53,14 +53,14 @@ TEST(MergeEventSave, IsOverWithItsTimeWhateverTheClockHasShown) {
 
     MergeFeatureSave save;
     save.Events.emplace_back(Garden("Next", 21), MergeGame::MergeSaveData(), Day(25)).BattlePass.IsPremiumActive = true;
-    save.Events.front().EndDate = Day(1); // when the clock was set right
+    save.Events.front().EndDate = Day(1); // as if this event had ended when the clock was set right
     save.Events.emplace_back().ConfigId = "Another";
     save.RemoveCompletedSaves(Day(40), 30);
     MergeEventSave& ahead = save.Events.front();
     EXPECT_FALSE(ahead.IsOver(Day(22)));
     ahead.Reopen(Garden("Next", 21), Day(22));
     EXPECT_EQ(ahead.EndDate, Day(42));
-    EXPECT_TRUE(ahead.BattlePass.IsPremiumActive) << "what was bought for it is there";
+    EXPECT_TRUE(ahead.BattlePass.IsPremiumActive) << "the bought pass must still be there";
 }
 
 TEST(MergeEvents, FollowOneAnotherForFiveYears) {
@@ -73,18 +73,19 @@ TEST(MergeEvents, FollowOneAnotherForFiveYears) {
         const EventConfig& event = all[i];
         SCOPED_TRACE(event.Id);
         EXPECT_TRUE(ids.insert(event.Id).second);
-        EXPECT_EQ(event.StartDate, all[i - 1].EndDate) << "the board is never closed";
+        EXPECT_EQ(event.StartDate, all[i - 1].EndDate) << "there must be no pause between two events";
         EXPECT_EQ(event.EndDate, event.StartDate + TimeSpan::FromDays(21));
         const DateTime christmas(event.StartDate.Year(), 12, 25);
         EXPECT_EQ(event.MergeSkinType == MergeGame::MergeSkinType::Christmas,
                   event.StartDate <= christmas && christmas < event.EndDate);
-        EXPECT_EQ(event.BattlePass.Levels.size(), all.front().BattlePass.Levels.size()) << "it is as the one before it";
+        EXPECT_EQ(event.BattlePass.Levels.size(), all.front().BattlePass.Levels.size())
+            << "each pass must have the same number of levels";
         EXPECT_EQ(config->Data.GetConfigForDate(event.StartDate), &event);
     }
     EXPECT_GT(all.back().EndDate, Day(5 * 366));
 }
 
-/// One of 600 seconds for each, and room for 10.
+/// Energy comes back every 600 seconds, up to 10.
 TEST(MergeEvents, EnergyComesBackInWholeStepsAndTheRestIsKept) {
     TestApplication app;
     GameWithShop game;
@@ -106,9 +107,9 @@ TEST(MergeEvents, EnergyComesBackInWholeStepsAndTheRestIsKept) {
         EXPECT_EQ(save.energy, energyThen);
         EXPECT_EQ(save.EnergyCheckTimeBuffer, bufferThen);
         EXPECT_EQ(save.LastEnergyCheckTime, passed < 600 ? Day(0) : now);
-        event.CheckEnergyTimer(Day(-1)); // his clock was wrong
+        event.CheckEnergyTimer(Day(-1)); // as if the clock had been wrong
         event.CheckEnergyTimer(Day(0));
-        EXPECT_GE(save.energy, 10) << "it does not stand still";
+        EXPECT_GE(save.energy, 10) << "energy must still come back after the clock was wrong";
     }
 }
 

@@ -72,7 +72,7 @@ struct MergeEvent : GameWithFeatures {
         Board()->Quests().CompleteByCheat(chain);
         Play(4);
     }
-    /// A hungry one and a full one.
+    /// Adds a hungry pig and a full one.
     void SpawnPigs() {
         for (const int stage : {0, 1})
             Board()->Board().SpawnAt({stage, MergeGame::ObjectType::DefaultObject15PigPink, {}},
@@ -89,7 +89,7 @@ struct MergeEvent : GameWithFeatures {
 };
 
 struct MergeLessons : MergeEvent {
-    /// He comes to the board in the middle of it, with all that it may speak of in this row.
+    /// Opens the board in the middle of a tutorial. Everything that it may explain lies in the given row.
     void Learn(const std::string& flow, int step, int row) {
         if (Board()) GoHome();
         LearnAll();
@@ -116,33 +116,36 @@ struct MergeLessons : MergeEvent {
 
 TEST_F(MergeEvent, ANewOneLeadsToItsBoardOnce) {
     Feature().Clear_ByCheats();
-    EXPECT_TRUE(Feature().IsNeedLockInputBeforeShowChain()) << "it is about to begin";
+    EXPECT_TRUE(Feature().IsNeedLockInputBeforeShowChain())
+        << "the input must be locked, since the event is about to begin";
     ComeHome();
-    Open(); // he has not touched it yet
+    Open(); // the player hasn't followed the tutorial yet
     Play(3);
     const BaseFrame* const tutorial = game->ui.FindActiveFrame("MergeButtonTutorial");
     ASSERT_TRUE(tutorial);
     for (const auto* text : game->ui.Object().GetAllBelow<Engine::Text>())
-        EXPECT_NE(text->GetText(), Engine::Translate("merge.widget.fullenergy")) << "he knows of no energy";
+        EXPECT_NE(text->GetText(), Engine::Translate("merge.widget.fullenergy"))
+            << "a player who doesn't know the board must not read about energy";
     EXPECT_FALSE(Save().StartMetaTutorialShown);
-    tutorial->Object().GetBelow<Tips>()->Touched.Raise(true); // beside the button
+    tutorial->Object().GetBelow<Tips>()->Touched.Raise(true); // touches beside the button
     Play(3);
     EXPECT_EQ(game->states.State(), GameState::Merge);
     GoHome();
     EXPECT_FALSE(game->ui.Tutorials->Served() || game->ui.Windows->Served());
     PassDays(2);
     ComeHome();
-    EXPECT_FALSE(game->ui.Tutorials->Served() || game->ui.Windows->Served()) << "he has seen it, and is left alone";
+    EXPECT_FALSE(game->ui.Tutorials->Served() || game->ui.Windows->Served()) << "the tutorial must not be shown again";
     PassDays(9);
     ComeHome();
-    EXPECT_TRUE(game->ui.FindActiveFrame("MergeBackToGameRewardWindow")) << "who stays away longer finds a present";
+    EXPECT_TRUE(game->ui.FindActiveFrame("MergeBackToGameRewardWindow"))
+        << "after a longer absence there must be a gift";
 }
 
 TEST_F(MergeEvent, ItsButtonCanBeLockedAndOpenedOutOfTurn) {
     Feature().Clear_ByCheats();
     for (const bool isLocked : {true, false}) {
         game->progress.SetLevelNumber(isLocked ? 8 : 10);
-        if (!isLocked) Feature().EnterMeta(GameState::Design); // an event begins
+        if (!isLocked) Feature().EnterMeta(GameState::Design); // lets an event begin
         bool isDone = false;
         Feature().Unlock([&] { isDone = true; });
         Play(0.5);
@@ -158,7 +161,7 @@ TEST_F(MergeEvent, AScreenMayHaveALargeButtonForIt) {
     auto& large = Engine::Copy(*app.content.Load<MetaScreenMergeButton>("meta/MergeButton"), &screen.Object());
     ComeHome();
     const auto* widget = screen.Object().FindDescendant("MergeWidget(Clone)");
-    EXPECT_FALSE(widget && widget->IsActive()) << "one is enough";
+    EXPECT_FALSE(widget && widget->IsActive()) << "with a large button, the small one must be hidden";
     const auto says = [&] { return large.Object().FindDescendant("State")->GetBelow<Engine::Text>()->GetText(); };
     EXPECT_NE(says().find('d'), std::string::npos) << says();
     large.Object().Get<Engine::Button>()->Press();
@@ -216,26 +219,26 @@ TEST_F(MergeEvent, OneThatNoConfigKnowsStandsInNobodysWay) {
         EXPECT_EQ(game->storage.GetOrCreateItem<MergeFeatureSave>().Events.size(), 2u);
         if (start == 0) Event().AddQuestPoints(7);
     }
-    EXPECT_EQ(Event().Save.questPoints, 7) << "it is still the same one";
+    EXPECT_EQ(Event().Save.questPoints, 7) << "the event must go on after a restart";
 }
 
 TEST_F(MergeEvent, EnergyComesBackWithTimeAndWithLevels) {
     Save().energy = 10;
     PassDays(1.0 / 24);
     Play(1);
-    EXPECT_EQ(Save().energy, 10 + 30) << "one every two minutes";
-    game->match3.PredictCurrentLevelCompletionReward(1, 0); // a hard one was won
+    EXPECT_EQ(Save().energy, 10 + 30) << "one energy must come back every two minutes";
+    game->match3.PredictCurrentLevelCompletionReward(1, 0); // a hard level was won
     EXPECT_EQ(Save().energy, 40 + 20);
     LearnAll();
     Visit();
-    Play(2); // it flies to its place
+    Play(2); // until the energy has landed
     EXPECT_EQ(Board()->Board().Energy.Amount(), 60);
     GoHome();
     PassDays(1);
     Play(1);
     EXPECT_EQ(Save().energy, 100);
     Feature().CompleteMatch3(true, 1);
-    EXPECT_EQ(Save().energy, 120) << "what was won may be more than comes back";
+    EXPECT_EQ(Save().energy, 120) << "won energy may exceed the limit of energy that comes back";
 }
 
 TEST_F(MergeEvent, WhatALevelHasBroughtFliesToTheBoard) {
@@ -255,9 +258,9 @@ TEST_F(MergeEvent, WhatALevelHasBroughtFliesToTheBoard) {
         return std::pair(Board()->Board().Energy.Amount(), Board()->Board().Coins.Amount());
     };
     comeBack();
-    EXPECT_FALSE(Board()->Board().Host.IsMultiplierActive()) << "the next level brings as much as ever";
+    EXPECT_FALSE(Board()->Board().Host.IsMultiplierActive()) << "the doubling must be used up";
     EXPECT_LT(counted(), std::pair(Save().energy, game->currencies.GetHardCurrency()));
-    EXPECT_FALSE(game->ui.Popups->Served()) << "he can play on";
+    EXPECT_FALSE(game->ui.Popups->Served()) << "no window may cover the board";
     int clicks = 0;
     Base::Connections listening;
     for (const char* way : {"Buttons/Play/Button", "Close"}) {
@@ -266,11 +269,12 @@ TEST_F(MergeEvent, WhatALevelHasBroughtFliesToTheBoard) {
         app.scenes.routines.Start([&] { return Engine::Hand::Tap(*Engine::Hand::PlaceOf(button)); });
         Play(0.2);
     }
-    EXPECT_EQ(clicks, 0) << "nothing leads away yet, so nothing clicks";
+    EXPECT_EQ(clicks, 0) << "buttons must not react while the rewards fly";
     Play(3);
     EXPECT_EQ(counted(), std::pair(Save().energy, game->currencies.GetHardCurrency()));
     const WonReward& won = game->match3.LastRewardToPay;
-    EXPECT_TRUE(won.IsNewAtHome && !won.IsToCome()) << "home has news, but no ad for it";
+    EXPECT_TRUE(won.IsNewAtHome && !won.IsToCome())
+        << "home must know of the news, though no coins are left to fly there";
 }
 
 TEST_F(MergeEvent, LeadsIntoTheNextLevelAsHomeDoes) {
@@ -281,11 +285,11 @@ TEST_F(MergeEvent, LeadsIntoTheNextLevelAsHomeDoes) {
     LearnAll();
     Visit();
     Window<MergeGame::MainWindow>("MergeScreen")->OnMach3StartRequest.Raise();
-    Play(3); // what it says of the level is refreshed, and that home is gone
+    Play(3); // until the window of the level has been refreshed, now without the home screen
     while (game->lives.CurrentLivesCount() > 0) game->lives.DecrementLivesCount();
     Touch("playButton");
     Play(1);
-    EXPECT_TRUE(game->ui.FindActiveFrame("LivesWindow")) << "they are to be had here, too";
+    EXPECT_TRUE(game->ui.FindActiveFrame("LivesWindow")) << "the lives window must open at the board, too";
     game->ui.Windows->Hide();
     game->lives.RefillLivesCount();
     Play(1);
@@ -347,20 +351,21 @@ TEST_F(MergeEvent, QuestPointsBringRewardsAndCards) {
     EXPECT_EQ(Save().ClaimedRewards, std::vector<int>{0});
     const auto showsCard = [this] { return game->ui.FindActiveFrame("MergeCardRewardWindow") != nullptr; };
     Play(0.5);
-    EXPECT_FALSE(showsCard()) << "he sees the energy first";
+    EXPECT_FALSE(showsCard()) << "the card must be shown after the energy";
     Play(1);
     EXPECT_TRUE(showsCard());
     Play(4);
     for (const auto* card : screen->Object().GetAllBelow<MergeCollectionCard>(Engine::Inactive::Too))
         EXPECT_EQ(card->Object().FindChild("Back/Frame") != nullptr, card->Card()->Rarity == CardRarity::Rare);
 
-    // All cards, each once, and the great prize for them.
+    // Take all cards, each once, and the prize for the whole collection.
     const int coins = game->currencies.GetHardCurrency();
     Event().AddQuestPoints(2000);
     for (int stage = 1; Event().NextGivingCard(); ++stage) screen->OnClaim(stage);
     EXPECT_EQ(Save().CollectedCards.size(), 18u);
     EXPECT_GE(game->currencies.GetHardCurrency(), coins + 500);
-    EXPECT_GE(Event().StagesCount(), static_cast<int>(Save().ClaimedRewards.size()) + 3) << "there is always more";
+    EXPECT_GE(Event().StagesCount(), static_cast<int>(Save().ClaimedRewards.size()) + 3)
+        << "there must always be three more stages";
 }
 
 TEST_F(MergeEvent, EachButtonOfTheBoardCallsForWhatLiesBehindIt) {
@@ -371,7 +376,7 @@ TEST_F(MergeEvent, EachButtonOfTheBoardCallsForWhatLiesBehindIt) {
         return Window<MergeGame::MainWindow>("MergeScreen")->Object().FindChild(button)->IsActive();
     };
     EXPECT_TRUE(badge("Buttons/Cards/Button/Badge"));
-    EXPECT_TRUE(badge("Album/Badge")) << "the pass begins with a present";
+    EXPECT_TRUE(badge("Album/Badge")) << "the first reward of the pass must have a badge";
     Event().ClaimRewardsStage(0);
     Event().Pass->Claim(0, BattlePassController::Track::Free);
     Event().AddQuestPoints(1);
@@ -417,13 +422,13 @@ TEST_F(MergeEvent, WelcomesWhoHasStayedAwayWithAPresent) {
     game->storage.Save();
     Open();
     ComeHome();
-    EXPECT_LT(Save().energy, 140) << "he has gone without the board";
+    EXPECT_LT(Save().energy, 140) << "the gift must wait until the player takes it";
     EXPECT_THAT(AcceptAll(), testing::Contains("MergeBackToGameRewardWindow"));
     Play(3);
     EXPECT_EQ(game->states.State(), GameState::Merge);
     EXPECT_EQ(Save().energy, 140);
     GoHome();
-    EXPECT_EQ(Save().energy, 140) << "once";
+    EXPECT_EQ(Save().energy, 140) << "the gift must be paid only once";
 }
 
 TEST_F(MergeEvent, PaysAtTheEndAndNeverTwice) {
@@ -434,13 +439,13 @@ TEST_F(MergeEvent, PaysAtTheEndAndNeverTwice) {
     Visit();
     WaitForTheEnd();
     Play(4);
-    EXPECT_EQ(game->states.State(), GameState::Design) << "the event has sent the player home";
-    ComeHome(); // what there is to tell waits for his next level
+    EXPECT_EQ(game->states.State(), GameState::Design) << "the end of the event must lead the player home";
+    ComeHome(); // the results are shown after the next level
     AcceptAll();
     EXPECT_FALSE(Feature().CurrentEvent());
     ComeHome();
     auto& all = game->storage.GetOrCreateItem<MergeFeatureSave>().Events;
-    ASSERT_EQ(all.size(), 2u) << "a new season begins";
+    ASSERT_EQ(all.size(), 2u) << "the next event must have begun";
     EXPECT_TRUE(all.front().IsFinishRewardClaimed);
     EXPECT_EQ(Save().questPoints, 0);
     EXPECT_FALSE(Save().BattlePass.IsPremiumActive);
@@ -461,7 +466,7 @@ TEST_F(MergeEvent, ItsButtonStaysUntilHeIsPaid) {
               Engine::Translate("merge.widget.completed"));
     Touch("MergeWidget(Clone)");
     Play(1);
-    EXPECT_TRUE(game->ui.Popups->Served()) << "it sells its pass once more, and pays him";
+    EXPECT_TRUE(game->ui.Popups->Served()) << "the last offer of the pass, or the rewards, must be shown";
     EXPECT_FALSE(button()->IsLive());
 }
 
@@ -484,7 +489,7 @@ TEST_F(MergeEvent, WhatIsLeftForTheBoardWaitsForTheNextEvent) {
     EXPECT_GT(Save().energy, energy);
 }
 
-/// With a quick finger.
+/// The player follows the tutorial's hand.
 TEST_F(MergeEvent, ANewcomerLearnsToMerge) {
     Visit();
     int merges = 0;
@@ -533,7 +538,7 @@ TEST_F(MergeEvent, DeliversWhatWasPaidForWhereverThePlayerIs) {
     for (auto& item : bundle.objectBundleItems) items += static_cast<std::size_t>(item.count);
     bank.TryBuyInApp(bundle.id);
     Play(0.1);
-    GoHome(); // the store takes its time
+    GoHome(); // before the store has answered
     Play(8);
     const std::size_t before = Save().Game.Stack.Save.StackSaveInfos.size();
     EXPECT_TRUE(Save().PendingData);
@@ -545,10 +550,11 @@ TEST_F(MergeEvent, DeliversWhatWasPaidForWhereverThePlayerIs) {
     Save().PendingData = {.IsMergeOffer = true, .Id = "merge_offer", .Offer = MergeGame::OfferInfo{.coinsCount = 50}};
     const int coins = game->currencies.GetHardCurrency();
     Visit();
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 50) << "an offer that is made beside the board, too";
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 50)
+        << "purchases made outside of the board must be delivered, too";
 }
 
-/// What belongs together: "coins energy points | board | stack".
+/// Returns what must always be saved together, as "coins energy points | board | stack".
 std::string Sum(const MergeEventSave& event, const MergeGame::StartGameData& board, int coins) {
     std::string sum = Base::Format("{0} {1} {2} |", coins, event.energy, event.questPoints);
     for (auto& row : board.State.Board->Cells.Rows)
@@ -564,9 +570,9 @@ std::string Sum(const MergeEventSave& event, const MergeGame::StartGameData& boa
     return sum;
 }
 
-/// The process ends at some moment.
+/// Fixture for games that are killed at any moment.
 struct MergeEventWithKills : MergeEvent {
-    std::set<std::string> moments; // that the player has seen
+    std::set<std::string> moments; // sums of all moments that the player has seen
 
     void Remember() {
         if (Board()) moments.insert(Sum(Save(), Board()->GetState(), game->currencies.GetHardCurrency()));
@@ -577,7 +583,7 @@ struct MergeEventWithKills : MergeEvent {
             Remember();
         }
     }
-    /// One of all that can be done at a board, if it is possible at the moment.
+    /// Does a random act at the board, if it is possible now.
     void Act(Base::Random& chance) {
         using namespace MergeGame;
         MergeController& merge = *Board();
@@ -609,8 +615,8 @@ struct MergeEventWithKills : MergeEvent {
                 merge.Bank().TryBuyHardCurrency(sold.front()->id);
             merge.Stack().OnStackClicked();
         } else if (chance.Whole(0, 3) == 0) {
-            game->storage.Save(); // somebody else does so all the time
-        } else {                  // what somebody wants has just been found
+            game->storage.Save(); // saves the game, as features may do at any time
+        } else {                  // adds the items of an order, and completes it
             const QuestsManager::Quest quest = merge.Quests().ActiveQuests().front();
             for (auto& target : quest.Stage.StageList)
                 for (int i = 0; i < target.Count; ++i)
@@ -676,7 +682,7 @@ TEST_F(MergeEventWithKills, TheSaveOfAnotherAccountEndsTheBoard) {
     ASSERT_TRUE(game->storage.ParseJson(other));
     Play(1);
     game->storage.Save();
-    EXPECT_EQ(Save().energy, energy) << "the old board has no part in it";
+    EXPECT_EQ(Save().energy, energy) << "the old board must not change the new save";
     GoHome();
     EXPECT_EQ(game->states.State(), GameState::Design);
 }
@@ -712,11 +718,11 @@ TEST_F(MergeEvent, SellsAGoldenPassThatMakesRoomForMoreEnergy) {
         }
         return game->ui.FindActiveFrame(window) != nullptr;
     };
-    EXPECT_TRUE(leadsTo("MergeBattlePassActivateWindow")) << "he is congratulated";
-    EXPECT_TRUE(leadsTo("MergeBattlePassScreen")) << "and sees what is his now";
+    EXPECT_TRUE(leadsTo("MergeBattlePassActivateWindow")) << "the purchase must be celebrated";
+    EXPECT_TRUE(leadsTo("MergeBattlePassScreen")) << "the pass must open after the purchase";
     game->rewards.ApplyReward({"MergeBattlePass", "Premium", 1}, "test");
     EXPECT_EQ(Event().GetMaxEnergy(), most + 20);
-    EXPECT_EQ(Save().energy, most + 20 + 100) << "full, and a gift on top";
+    EXPECT_EQ(Save().energy, most + 20 + 100) << "energy must be full, with the gift on top";
 }
 
 TEST_F(MergeEvent, WhatWasRefusedIsOfferedAgainWhenThePlayerHasReadWhy) {
@@ -724,7 +730,7 @@ TEST_F(MergeEvent, WhatWasRefusedIsOfferedAgainWhenThePlayerHasReadWhy) {
     Visit();
     const int energy = Save().energy;
     const auto isOffered = [this] { return game->ui.FindActiveFrame("MergeOfferEnergy") != nullptr; };
-    const auto buy = [&] { // until there is an answer to read
+    const auto buy = [&] { // until the answer of the store is shown
         Touch("Buy");
         for (int i = 0; i < 100 && !game->ui.FindActiveFrame("MessageWindow"); ++i) {
             EXPECT_FALSE(isOffered());
@@ -790,7 +796,7 @@ TEST_F(MergeEvent, TellsStatisticsWhyMoneyComesAndGoes) {
     });
     const int coins = game->currencies.GetHardCurrency();
     EXPECT_TRUE(board.TryBuyWeb(*board.GetCell(1, 4)->ChildObject));
-    EXPECT_EQ(balances, std::vector<int>{coins}) << "what he had before";
+    EXPECT_EQ(balances, std::vector<int>{coins}) << "the event must come before the price is taken";
     ObjectLogic& chest = board.SpawnAt({0, ObjectType::DefaultObject6Caskets, {}}, *board.GetCell(2, 3));
     const std::string price = std::to_string(chest.Get<TimedGeneratorAddon>()->GetCurrentRechargeCost());
     EXPECT_TRUE(chest.Get<TimedGeneratorAddon>()->Recharge());
@@ -806,13 +812,13 @@ TEST_F(MergeEvent, TellsStatisticsWhyMoneyComesAndGoes) {
     EXPECT_EQ(told, "web{\"hard_currency\":5} recharge{\"hard_currency\":" + price +
                         "} merge_object_destroy{\"hard_currency\":1} merge_object_restore{\"hard_currency\":1} "
                         "bubble merge_quest{\"mnrg\":5} ")
-        << "and nothing of photos, which are no money";
+        << "quest points must not be reported";
 }
 
 TEST_F(MergeEvent, AnOfferHasItsTimeBeforeTheEventEnds) {
     LearnAll();
     const auto hasOffer = [this](double minutesLeft) {
-        SetClock(Base::DateTime(2026, 12, 26, 9, 0, 0)); // in the middle of its days
+        SetClock(Base::DateTime(2026, 12, 26, 9, 0, 0)); // within the days of the offer
         Save().EndDate = game->now() + Base::TimeSpan::FromMinutes(minutesLeft);
         Feature().Offer().CheckState();
         return Save().MergeOffer.has_value();
@@ -823,7 +829,7 @@ TEST_F(MergeEvent, AnOfferHasItsTimeBeforeTheEventEnds) {
 }
 
 TEST_F(MergeEvent, ProposesItsOfferOnceToWhoHasLearnedTheBoard) {
-    SetClock(Base::DateTime(2026, 12, 26, 9, 0, 0)); // in the middle of the offer's days
+    SetClock(Base::DateTime(2026, 12, 26, 9, 0, 0)); // within the days of the offer
     const auto isProposed = [this] {
         Visit();
         const bool isThere = game->ui.FindActiveFrame("MergeOfferWindow");
@@ -926,7 +932,7 @@ TEST_F(MergeEvent, LongChainsHaveRoomInTheirWindow) {
 }
 
 TEST_F(MergeEvent, Pictures) {
-    const auto collect = [this](std::size_t cards) { // the first reward stays
+    const auto collect = [this](std::size_t cards) { // all stages but the first one
         for (int stage = 1; Save().CollectedCards.size() < cards; ++stage) {
             Event().AddQuestPoints(std::max(Event().PointsFor(stage) - Save().questPoints, 0));
             Event().ClaimRewardsStage(stage);
@@ -955,9 +961,9 @@ TEST_F(MergeEvent, Pictures) {
                   {"offer", [this] { Window<MergeGame::MainWindow>("MergeScreen")->OnPremiumRequest.Raise(""); }},
                   {"energy", [this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowEnergyPopup(true); }},
                   {"taught", [this] { Save().EventScreenFirstOpenTutorialShown = true; }},
-                  {"album", [=] { collect(9); }}, // half full
+                  {"album", [=] { collect(9); }}, // half of the cards
                   {"last",
-                   [=, this] { // card of all
+                   [=, this] { // the last card is missing
                        collect(17);
                        Feature().Album().Show();
                        Play(1);
@@ -975,7 +981,7 @@ TEST_F(MergeEvent, Pictures) {
                            game->ui, {Event().Config.NameKey, Feature().TimeUntil(Save().EndDate), 0, [](bool) {}});
                    }},
                   {"claim", [this] { Window<MergeEventScreen>("MergeEventScreen")->OnClaim(0); }},
-                  {"coins", // from a window
+                  {"coins", // paid by a window
                    [this] {
                        game->rewards.ApplyReward(RewardInfo::HardCurrency(50), "LevelUp", false);
                        RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)}});
@@ -996,7 +1002,7 @@ TEST_F(MergeLessons, SpeakWhereDesignersWant) {
     Learn("flow_main", 1, 4);
     const auto& bubble = game->ui.Tutorials->Served()->Object().GetBelow<Puzzle::Match3::TutorialBubble>()->Object();
     EXPECT_NEAR(bubble.LocalPosition().y, bubble.Parent()->Rectangle()->OwnRect().Center().y, 1)
-        << "over the letterbox";
+        << "the bubble must be above the letterbox";
 }
 
 TEST_F(MergeLessons, AButtonInTheirLightDoesWhatItSays) {
@@ -1018,7 +1024,8 @@ TEST_F(MergeLessons, AButtonInTheirLightDoesWhatItSays) {
     EXPECT_EQ(bought, 1);
 }
 
-/// "flow_main.1" and the like, in the middle of the board or, with ".low", in its first row.
+/// Takes pictures of each step of each tutorial. Acts are named like "flow_main.1", for the middle of the board, or
+/// "flow_main.1.low", for its first row.
 TEST_F(MergeLessons, Pictures) {
     std::map<std::string, std::function<void()>> acts{
         {"shop", [this] { Window<MergeGame::MainWindow>("MergeScreen")->ShowShop(); }}};

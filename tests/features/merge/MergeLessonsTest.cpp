@@ -22,11 +22,12 @@ using Engine::Hand;
 
 namespace {
 
-/// Comes to the board for the first time, and does all by touches: what a hand shows him, and else what he likes.
+/// Player who visits the merge board for the first time. They follow the tutorials' hand, and do what they like in
+/// between, all by touches.
 struct MergeNewcomer : PlayerWithFingers, testing::WithParamInterface<const char*> {
-    /// Somebody who can't wait: he touches the dark, and taps too early, and twice.
+    /// True for a player who touches covered parts of the screen, and taps too early and twice.
     const bool isHasty = std::string_view(GetParam()) == "Hasty";
-    std::set<std::string> lessons; // texts that he has seen
+    std::set<std::string> lessons; // texts of the tutorials that were shown
     std::vector<std::string> complaints;
     Base::Connection log = Engine::Log::Written().Subscribe([this](Engine::LogKind kind, auto& text, auto& place) {
         if (kind >= Engine::LogKind::Error) complaints.push_back(text + " " + place);
@@ -47,7 +48,7 @@ struct MergeNewcomer : PlayerWithFingers, testing::WithParamInterface<const char
         return Board()->Camera().WorldToScreen(Board()->View().Object().LocalToWorld({cell.x, cell.y, 0})).XY();
     }
 
-    // --- his hands
+    // --- touches
 
     struct Fingers final : BoardPlayer {
         Fingers(MergeNewcomer& player, MergeController& game)
@@ -58,7 +59,7 @@ struct MergeNewcomer : PlayerWithFingers, testing::WithParamInterface<const char
         }
         void Tap(ObjectLogic& item) override {
             if (item.Get<RechargeAcceleratorAddon>() && !player.lessons.contains("merge_tutor_accelerator"))
-                return; // he has never seen one
+                return; // accelerators were not explained yet
             const Vector2 place = player.PlaceOf(item.Cell->Center());
             if (control.SelectedObject() != &item) player.TouchAt(place);
             player.TouchAt(place);
@@ -81,7 +82,7 @@ struct MergeNewcomer : PlayerWithFingers, testing::WithParamInterface<const char
         if (const auto* part = game->ui.FindActiveFrame("MergeScreen")->Object().FindDescendant(name)) Press(*part);
     }
 
-    // --- lessons
+    // --- tutorials
 
     bool IsInTheDark(Vector2 pixel) {
         const auto* lesson = game->ui.FindActiveFrame("MergeTutorial");
@@ -91,8 +92,8 @@ struct MergeNewcomer : PlayerWithFingers, testing::WithParamInterface<const char
             fade->Object().Rectangle()->ScreenToLocal(pixel, fade->Object().GetAbove<Engine::Canvas>()->GetCamera());
         return place && fade->IsAt(*place);
     }
-    /// Here and there on the whole screen, and twice each time. Nothing may come of it, but the end of a lesson that
-    /// waits for nothing else.
+    /// Touches covered points of the whole screen, twice each. The board must not change; only a tutorial that waits
+    /// for any touch may end.
     void TouchTheDark() {
         std::vector<std::string> changes;
         BoardLogic& board = Board()->Board();
@@ -124,7 +125,7 @@ struct MergeNewcomer : PlayerWithFingers, testing::WithParamInterface<const char
         if (!isShown) TouchAt(app.screen.Size() / 2.0f);
     }
 
-    // --- between them
+    // --- between two tutorials
 
     bool LookAtWindow() {
         const auto* frame = game->ui.Popups->Served() ? game->ui.Popups->Served() : game->ui.Windows->Served();
@@ -138,9 +139,9 @@ struct MergeNewcomer : PlayerWithFingers, testing::WithParamInterface<const char
         return true;
     }
     void PlayOn() {
-        if (!Fingers(*this, *Board()).Act()) PassDays(0.2); // his energy comes back
+        if (!Fingers(*this, *Board()).Act()) PassDays(0.2); // until energy has come back
     }
-    /// And merges nothing.
+    /// Taps the letterbox, and merges nothing.
     void Collect() {
         if (const ObjectLogic* letterbox = Board()->Tutorials().FindToTap(ObjectType::DefaultObject1Mail))
             TouchAt(PlaceOf(letterbox->Cell->Center()));

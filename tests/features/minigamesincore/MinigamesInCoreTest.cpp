@@ -38,14 +38,14 @@ TEST_F(MinigamesInCore, SomeLevelsHaveACraftBeforeThem) {
     const int coins = game->currencies.GetHardCurrency();
     LeaveCraft(true);
     EXPECT_EQ(game->states.State(), GameState::Design);
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins) << "it is its own reward";
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins) << "a craft before a level must pay nothing";
     ComeToLevel(9);
-    EXPECT_FALSE(Briefing()) << "once";
+    EXPECT_FALSE(Briefing()) << "the same craft must not be offered again";
 
     ComeToLevel(15);
     Touch("closeButton");
     ComeToLevel(15);
-    ASSERT_TRUE(Briefing()) << "it was not answered";
+    ASSERT_TRUE(Briefing()) << "closing the window must not count as an answer";
     Touch("skipButton");
     Play(0.5);
     ComeToLevel(15);
@@ -54,7 +54,7 @@ TEST_F(MinigamesInCore, SomeLevelsHaveACraftBeforeThem) {
     ComeToLevel(21);
     LeaveCraft(false);
     ComeToLevel(21);
-    EXPECT_FALSE(Briefing()) << "who leaves has skipped it";
+    EXPECT_FALSE(Briefing()) << "leaving the craft must count as skipping it";
 }
 
 TEST_F(MinigamesInCore, Pictures) { TakePictures(); }

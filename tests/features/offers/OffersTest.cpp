@@ -37,7 +37,7 @@ struct Offers : GameWithFeatures {
         Play(0.1);
         ComeHome();
     }
-    /// Of what is locked only the lock trembles.
+    /// Buys or takes the next pack of a screen. Locked packs do not react.
     void TakePack(const char* screen) {
         for (auto* button : game->ui.FindActiveFrame(screen)->Object().GetAllBelow<PriceButton>())
             button->Button().Clicked.Raise();
@@ -51,7 +51,7 @@ struct Offers : GameWithFeatures {
     }
 };
 
-// --- packs that follow each other
+// --- offers with several packs, one after the other
 
 const DateTime Sunday(2026, 6, 7, 10);
 
@@ -64,14 +64,15 @@ struct CascadeOffers : Offers {
 
 TEST_F(CascadeOffers, LeadFromPackToPack) {
     ASSERT_TRUE(Screen());
-    EXPECT_EQ(Screen()->Object().GetAllBelow<OfferCard>().size(), 3u) << "one more waits out of sight";
+    EXPECT_EQ(Screen()->Object().GetAllBelow<OfferCard>().size(), 3u)
+        << "three cards must exist, one of them outside of the screen";
     TakeNext();
     EXPECT_EQ(State().CurrentStep, 1);
     EXPECT_TRUE(game->lives.IsInfinityLives());
     const int coins = game->currencies.GetHardCurrency();
     game->shop.store.Answer = PurchaseItemResultCode::Canceled;
     TakeNext();
-    EXPECT_EQ(State().CurrentStep, 1) << "not paid";
+    EXPECT_EQ(State().CurrentStep, 1) << "a cancelled purchase must not lead to the next pack";
     game->shop.store.Answer = PurchaseItemResultCode::Ok;
     TakeNext();
     EXPECT_EQ(State().CurrentStep, 2);
@@ -79,9 +80,9 @@ TEST_F(CascadeOffers, LeadFromPackToPack) {
 
     Open();
     if (!Screen()) ComeHome();
-    ASSERT_TRUE(Screen()) << "it goes on";
+    ASSERT_TRUE(Screen()) << "the offer must go on after a restart";
     for (int pack = 0; pack < 3; ++pack) TakeNext();
-    EXPECT_FALSE(Screen()) << "nothing is left";
+    EXPECT_FALSE(Screen()) << "the screen must close after the last pack";
     EXPECT_EQ(State().OfferUniqueId, 1);
     EXPECT_EQ(State().CurrentStep, 0);
 }
@@ -93,7 +94,7 @@ TEST_F(CascadeOffers, SlideToTheSideAndBack) {
     const auto& body = *card.Object().FindChild("Body");
     card.SlideOut();
     Play(0.5);
-    EXPECT_GT(body.LocalPosition().x, 1370) << "out of the picture on a tablet, too";
+    EXPECT_GT(body.LocalPosition().x, 1370) << "the card must leave the screen, also on a tablet";
     card.SlideIn();
     Play(1);
     EXPECT_FLOAT_EQ(body.LocalPosition().x, 0);
@@ -103,7 +104,7 @@ TEST_F(CascadeOffers, TakeTheirScreenAlongWhenADeveloperSwitchesThemOff) {
     ASSERT_TRUE(Screen());
     auto& buttons = *Screen()->Object().GetAllBelow<PriceButton>().front();
     game->features.FindFeature<CascadeOffersController>()->TryDeactivate({}, true);
-    buttons.Button().Clicked.Raise(); // on its way out
+    buttons.Button().Clicked.Raise(); // while the screen disappears
     Play(2);
     EXPECT_FALSE(Screen());
     EXPECT_EQ(State().CurrentStep, 0);
@@ -113,14 +114,14 @@ TEST_F(CascadeOffers, SellNothingTwiceThatIsPaidLate) {
     TakeNext();
     game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
     const int coins = game->currencies.GetHardCurrency();
-    for (int touch = 0; touch < 2; ++touch) TakeNext(); // he has forgotten it
+    for (int touch = 0; touch < 2; ++touch) TakeNext(); // the second tap must not order the pack again
     ASSERT_TRUE(Screen());
     EXPECT_EQ(State().CurrentStep, 1);
     game->shop.store.PayDeferred();
     Play(1);
     EXPECT_EQ(State().CurrentStep, 2);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 1800);
-    EXPECT_FALSE(Screen()) << "it shows what he has by now";
+    EXPECT_FALSE(Screen()) << "the screen must close, since it still offers the paid pack";
 }
 
 TEST_F(CascadeOffers, GoOnWithTheNextPackWhenOneIsPaidWhileThePlayerReadsOfIt) {
@@ -133,15 +134,15 @@ TEST_F(CascadeOffers, GoOnWithTheNextPackWhenOneIsPaidWhileThePlayerReadsOfIt) {
     Play(4);
     EXPECT_EQ(State().CurrentStep, 2);
     ASSERT_TRUE(Screen());
-    TakeNext(); // costs nothing
-    EXPECT_EQ(State().CurrentStep, 3) << "and not the same once more";
+    TakeNext(); // the next pack is free
+    EXPECT_EQ(State().CurrentStep, 3) << "the next pack must be taken, not the paid one again";
 }
 
 TEST_F(CascadeOffers, EndWithTheLastPackAlsoWhenThatIsPaidLate) {
     Touch("closeButton");
     Play(1);
     for (auto& one : Changeable<OffersRemoteConfig>().Offers)
-        for (auto& segment : one.OfferSegments) segment.packs.resize(2); // the second one costs money
+        for (auto& segment : one.OfferSegments) segment.packs.resize(2); // the second pack costs money
     Open();
     if (!Screen()) ComeHome();
     TakeNext();
@@ -151,16 +152,16 @@ TEST_F(CascadeOffers, EndWithTheLastPackAlsoWhenThatIsPaidLate) {
     Play(1);
     EXPECT_FALSE(State().OfferId.empty());
     game->shop.store.PayDeferred();
-    EXPECT_TRUE(State().OfferId.empty()) << "its button would lead to an empty screen";
+    EXPECT_TRUE(State().OfferId.empty()) << "the offer must end, since nothing is left to buy";
 }
 
 TEST_F(CascadeOffers, EndWhenThePlayerHasPutThemAway) {
     SetClock((Sunday + Base::TimeSpan::FromDays(3)));
     Play(2);
-    EXPECT_TRUE(Screen()) << "he looks at it";
+    EXPECT_TRUE(Screen()) << "the screen must stay open after the end of the offer";
     for (int pack = 1; pack <= 3; ++pack) {
         TakeNext();
-        EXPECT_EQ(State().CurrentStep, pack) << "and may still buy";
+        EXPECT_EQ(State().CurrentStep, pack) << "the player must still be able to buy";
     }
     Touch("closeButton");
     Play(2);
@@ -178,7 +179,7 @@ TEST_F(CascadeOffers, ComeByThemselvesOnceInEachSession) {
     game->storage.Flush();
     Open();
     if (!Screen()) ComeHome();
-    EXPECT_TRUE(Screen()) << "also when the next one costs money";
+    EXPECT_TRUE(Screen()) << "the screen must open by itself, also if the next pack costs money";
 }
 
 TEST_F(CascadeOffers, HaveButtonsThatAreLockedAndOpenedAndTicked) {
@@ -195,12 +196,12 @@ TEST_F(CascadeOffers, HaveButtonsThatAreLockedAndOpenedAndTicked) {
     buying.Unlock(0);
     Play(0.1);
     EXPECT_FALSE(buying.IsLocked());
-    EXPECT_FALSE(lock.IsActive()) << "it doesn't break first";
+    EXPECT_FALSE(lock.IsActive()) << "Unlock(0) must remove the lock at once";
     buying.SwitchToCheckMarkState(0.2f, false);
     Play(0.5);
     EXPECT_EQ(price.LocalScale(), Base::Vector3::Zero);
     EXPECT_EQ(tick.LocalScale(), Base::Vector3::One);
-    EXPECT_EQ(tick.ChildCount(), 0u) << "without sparks";
+    EXPECT_EQ(tick.ChildCount(), 0u) << "the tick must appear without its effect";
     buying.SwitchToButtonState(0.2f);
     Play(0.5);
     EXPECT_EQ(price.LocalScale(), Base::Vector3::One);
@@ -211,17 +212,18 @@ TEST_F(CascadeOffers, Pictures) {
     TakePictures({{"next", [this] { TakeNext(); }}});
 }
 
-// --- packs that come with the player's situation
+// --- offers for the situation of the player
 
 struct ContextOffers : Offers {
     ContextOffers() : Offers("ContextOffersRemoteConfig") {
-        game->currencies.AddHardCurrency(500, ExpenseType::Free, "test"); // levels have paid him
+        game->currencies.AddHardCurrency(500, ExpenseType::Free, "test"); // coins that the player has won in levels
     }
 };
 
 TEST_F(ContextOffers, ComeOnceAndRest) {
     GoTo(DateTime(2026, 6, 5, 10));
-    EXPECT_FALSE(game->ui.FindActiveFrame("OneTimeOfferScreen")) << "he has coins enough";
+    EXPECT_FALSE(game->ui.FindActiveFrame("OneTimeOfferScreen"))
+        << "the offer must not be shown to players with enough coins";
     ASSERT_TRUE(game->currencies.TrySpendHardCurrency(game->currencies.GetHardCurrency(), ""));
     const auto playLevel = [this] {
         PlayLevel(false);
@@ -230,13 +232,13 @@ TEST_F(ContextOffers, ComeOnceAndRest) {
     };
     ComeHome();
     game->currencies.AddHardCurrency(1000, ExpenseType::Free, "test");
-    EXPECT_FALSE(playLevel()) << "he has coins again";
+    EXPECT_FALSE(playLevel()) << "the offer must not be shown to players with enough coins";
     ASSERT_TRUE(game->currencies.TrySpendHardCurrency(game->currencies.GetHardCurrency(), ""));
     ASSERT_TRUE(playLevel());
     TakePack("OneTimeOfferScreen");
     EXPECT_FALSE(game->ui.FindActiveFrame("OneTimeOfferScreen"));
     ASSERT_TRUE(game->currencies.TrySpendHardCurrency(game->currencies.GetHardCurrency(), ""));
-    EXPECT_FALSE(playLevel()) << "it rests";
+    EXPECT_FALSE(playLevel()) << "there must be a pause after the purchase";
     PassDays(6);
     EXPECT_TRUE(playLevel());
 }
@@ -250,7 +252,7 @@ TEST_F(ContextOffers, SellEachPackOnceAndRest) {
         return game->ui.FindActiveFrame(screen) != nullptr;
     };
     GoTo(DateTime(2026, 6, 2, 10));
-    EXPECT_FALSE(game->ui.FindActiveFrame(screen)) << "he has not played yet";
+    EXPECT_FALSE(game->ui.FindActiveFrame(screen)) << "the offer must not be shown before a level was played";
     ASSERT_TRUE(playOn(DateTime(2026, 6, 2, 11)));
     const auto& state = Save<ContextOfferStateStorage>();
     TakePack(screen);
@@ -259,10 +261,10 @@ TEST_F(ContextOffers, SellEachPackOnceAndRest) {
     ASSERT_TRUE(playOn(DateTime(2026, 6, 2, 12)));
     TakePack(screen);
     TakePack(screen);
-    EXPECT_FALSE(game->ui.FindActiveFrame(screen)) << "nothing is left";
+    EXPECT_FALSE(game->ui.FindActiveFrame(screen)) << "the screen must close after the last pack";
     AcceptAll();
     EXPECT_EQ(Save<ContextOfferStateStorage>().OfferUniqueId, 1);
-    EXPECT_FALSE(playOn(DateTime(2026, 6, 9, 10))) << "it rests for ten days";
+    EXPECT_FALSE(playOn(DateTime(2026, 6, 9, 10))) << "there must be a pause of ten days";
     EXPECT_TRUE(playOn(DateTime(2026, 6, 16, 10)));
 }
 
@@ -274,7 +276,7 @@ TEST_F(ContextOffers, Pictures) {
                   {"tuesday", [this] { GoTo(DateTime(2026, 6, 2, 10)); }}});
 }
 
-// --- one bundle, in many places
+// --- single offers, which are sold in many places
 
 struct SingleOffers : Offers {
     SingleOffers() : Offers("SingleOfferFeatureConfig") { GoTo(DateTime(2026, 6, 3, 10)); }
@@ -286,8 +288,8 @@ TEST_F(SingleOffers, AreSoldInManyPlacesUntilOneIsBought) {
     Touch("closeButton");
     Play(1);
     ComeHome();
-    EXPECT_FALSE(game->ui.FindActiveFrame("SingleOfferWindow")) << "once";
-    EXPECT_GE(CountOf<SingleOfferItem>(), 1u) << "beside the room";
+    EXPECT_FALSE(game->ui.FindActiveFrame("SingleOfferWindow")) << "the window must open by itself only once";
+    EXPECT_GE(CountOf<SingleOfferItem>(), 1u) << "the offer must be on the home screen";
     EXPECT_EQ(game->ui.Object().FindDescendant("SingleOfferWidget(Clone)")->FindChild("Pinata")->LocalScale(),
               Base::Vector3::One);
     game->CurrentHome->Screen()->OnLivesPressed.Raise();
@@ -303,13 +305,14 @@ TEST_F(SingleOffers, AreSoldInManyPlacesUntilOneIsBought) {
     Touch("continueButton");
     Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("SingleOfferPurchaseWindow"));
-    EXPECT_FALSE(game->ui.Windows->IsInQueue("LivesWindow")) << "its presents would fly below that";
+    EXPECT_FALSE(game->ui.Windows->IsInQueue("LivesWindow"))
+        << "the lives window must not return, as it would cover the rewards";
     for (int touch = 0; touch < 5; ++touch) TryTouch("Dim"), Play(1.5);
     EXPECT_EQ(CountOf<SingleOfferItem>(), 0u);
     ComeHome();
     EXPECT_EQ(CountOf<SingleOfferItem>(), 0u);
     GoTo(DateTime(2026, 6, 10, 10));
-    EXPECT_GE(CountOf<SingleOfferItem>(), 1u) << "a week later there is a new one";
+    EXPECT_GE(CountOf<SingleOfferItem>(), 1u) << "the next offer must begin after a week";
 }
 
 TEST_F(SingleOffers, StayForAsLongAsThePlayerLooksAtThem) {
@@ -327,7 +330,7 @@ TEST_F(SingleOffers, StayForAsLongAsThePlayerLooksAtThem) {
     EXPECT_EQ(CountOf<SingleOfferItem>(), 0u);
 }
 
-/// From the shop among the screens at home, which has a place for all that can be bought.
+/// Bought in the bank's tab, which has a place for them, the rewards must be shown at home.
 TEST_F(SingleOffers, AreSoldInTheShopAndOpenedAtHome) {
     std::vector<std::string> told;
     const auto listening = game->analytics.Sent.Subscribe([&](const std::string& name, const Engine::Json& values) {
@@ -342,9 +345,10 @@ TEST_F(SingleOffers, AreSoldInTheShopAndOpenedAtHome) {
     Touch("continueButton");
     Play(1);
     ASSERT_TRUE(game->ui.FindActiveFrame("SingleOfferPurchaseWindow"));
-    EXPECT_EQ(game->ui.Tabs->Served()->Type(), "MetaScreen") << "where its presents fly to";
+    EXPECT_EQ(game->ui.Tabs->Served()->Type(), "MetaScreen")
+        << "the home screen must be shown, where the rewards fly to";
     ASSERT_EQ(told.size(), 2u);
-    EXPECT_EQ(told[0], told[1]) << "analysts match them";
+    EXPECT_EQ(told[0], told[1]) << "both analytics events must have the same id";
 }
 
 TEST_F(SingleOffers, ForAMomentOfNeedAreCountedInTheShopAtOnce) {
@@ -364,7 +368,7 @@ TEST_F(SingleOffers, ForAMomentOfNeedAreCountedInTheShopAtOnce) {
     EXPECT_EQ(bank.FindDescendant("Coins")->GetBelow<Engine::Text>()->GetText(), std::to_string(coins + 2100));
     Touch("continueButton");
     Play(1);
-    EXPECT_FALSE(game->ui.Windows->Served()) << "there is nothing else to see";
+    EXPECT_FALSE(game->ui.Windows->Served()) << "no further window may open";
 }
 
 TEST_F(SingleOffers, ShareAWindowThatSellsWhatItShows) {
@@ -382,19 +386,20 @@ TEST_F(SingleOffers, ShareAWindowThatSellsWhatItShows) {
         Play(1);
     }
     Play(4);
-    EXPECT_THAT(sold, testing::ElementsAre("offer_1")) << "and not the one that he has closed";
+    EXPECT_THAT(sold, testing::ElementsAre("offer_1")) << "the second offer must be sold, not the closed one";
 }
 
 TEST_F(SingleOffers, HaveALinkThatLeadsToThatOfTheCalendar) {
     configs.push_back("ContextSingleOffersRemoteConfig");
     Open();
-    for (int i = 0; i < 2; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0)); // he is no newcomer
+    // Completes quests, so that the player is no newcomer
+    for (int i = 0; i < 2; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
     while (game->lives.CurrentLivesCount() > 0) game->lives.DecrementLivesCount();
     ComeHome();
     CloseWindows();
     Play(1);
     ASSERT_EQ(game->CurrentHome->Screen()->Object().GetAllBelow<SingleOfferItem>().size(), 2u)
-        << "the other one is for players without lives";
+        << "there must be two offers: one by date, and one for players without lives";
     app.OpenedByLink.Raise("game://home?open=singleoffer");
     Play(1);
     const auto* window = game->ui.FindActiveFrame("SingleOfferWindow");
@@ -409,7 +414,7 @@ TEST_F(SingleOffers, HaveALinkThatLeadsToThatOfTheCalendar) {
 
 TEST_F(SingleOffers, KeepQuietAfterOneThatHasRunOutWhileTheGameWasClosed) {
     ASSERT_TRUE(State().IsSingleOfferStarted);
-    State().CurrentSegmentId = "payers"; // which only that one had
+    State().CurrentSegmentId = "payers"; // a segment that only the old offer had
     game->storage.InvalidateCache();
     game->storage.Save();
     SetClock(DateTime(2026, 6, 4, 10));
@@ -417,17 +422,17 @@ TEST_F(SingleOffers, KeepQuietAfterOneThatHasRunOutWhileTheGameWasClosed) {
     ComeHome();
     EXPECT_FALSE(State().IsSingleOfferStarted);
     EXPECT_FALSE(game->ui.FindActiveFrame("SingleOfferWindow"));
-    EXPECT_GE(CountOf<SingleOfferItem>(), 1u) << "it is for sale all the same";
+    EXPECT_GE(CountOf<SingleOfferItem>(), 1u) << "the new offer must still be on sale";
     GoTo(DateTime(2026, 6, 5, 10));
     EXPECT_EQ(CountOf<SingleOfferItem>(), 0u);
     GoTo(DateTime(2026, 6, 10, 10));
-    EXPECT_TRUE(game->ui.FindActiveFrame("SingleOfferWindow")) << "a new one begins";
+    EXPECT_TRUE(game->ui.FindActiveFrame("SingleOfferWindow")) << "the window of the new offer must open";
 
     std::string ended;
     const auto listening = game->analytics.Sent.Subscribe([&](const std::string& name, const Engine::Json& values) {
         if (name == "offer_solo_finish") ended += values["offer_solo_name"].Text();
     });
-    State().OfferId = "singleoffer.boosters1"; // in a week long ago
+    State().OfferId = "singleoffer.boosters1"; // as of a week long ago
     ComeHome();
     EXPECT_EQ(ended, Engine::Translate("singleoffer.boosters"));
 }
@@ -470,7 +475,7 @@ TEST_F(SingleOffers, Pictures) {
 
 struct BankOffers : Offers {
     BankOffers() : Offers("ContextDailyBankOffersRemoteConfig") {}
-    /// And not only kept for the next time.
+    /// Returns the offer in the bank, or null if it isn't visible.
     BankItemControl* Item() {
         auto* const item = game->ui.GetFrame("BankScreen")->Object().FindDescendant("BundleOfPlayer(Clone)");
         return item && item->IsLive() ? item->Get<BankItemControl>() : nullptr;
@@ -489,12 +494,14 @@ TEST_F(BankOffers, StandInTheBankOnTheirDay) {
     Touch("continueButton");
     Play(1);
     const auto* coins = game->ui.GetFrame("BankScreen")->Object().FindDescendant("Coins")->GetBelow<Engine::Text>();
-    EXPECT_EQ(coins->GetText(), std::to_string(game->currencies.GetHardCurrency())) << "nothing else shows them";
+    EXPECT_EQ(coins->GetText(), std::to_string(game->currencies.GetHardCurrency()))
+        << "the bank must count the coins at once";
     ComeHome();
-    EXPECT_FALSE(Item()) << "it rests until its day is over";
+    EXPECT_FALSE(Item()) << "a bought offer must not return on the same day";
 }
 
-/// All that can stand in one list. A golden ticket multiplies what the packs bring.
+/// Among all packs that can stand in one list, a higher price must bring more coins. Of two with the same price, the
+/// one without other rewards must bring more.
 TEST_F(BankOffers, NoneIsASillyChoice) {
     struct Choice {
         std::string name;
@@ -567,10 +574,10 @@ TEST_F(BankOffers, LetThePlayerGoBackToHisLevel) {
     Play(1);
     EXPECT_THAT(told, testing::ElementsAre(PurchaseResult::Success));
     EXPECT_FALSE(game->ui.Windows->Served());
-    EXPECT_EQ(refreshes, 1) << "the level counts what he has";
+    EXPECT_EQ(refreshes, 1) << "the level must be told to count the coins again";
 }
 
-// --- what arrives late
+// --- purchases that are paid late
 
 struct LatePurchases : Offers {
     LatePurchases() : Offers("PendingPurchasesConfig") {
@@ -593,15 +600,16 @@ TEST_F(LatePurchases, AreShownAtHomeUnlessThePlayerIsThere) {
     const auto counter = game->currencies.CurrencyChanged.Subscribe([&](auto, int amount) { counted = amount; });
     game->shop.store.PayDeferred();
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 1000);
-    EXPECT_EQ(counted, coins + 1000) << "nobody is left to show them";
+    EXPECT_EQ(counted, coins + 1000) << "coins that no window shows must be counted at once";
     ComeHome();
-    EXPECT_FALSE(game->ui.FindActiveFrame("PendingPurchasesWindow")) << "he may have spent them by now";
+    EXPECT_FALSE(game->ui.FindActiveFrame("PendingPurchasesWindow"))
+        << "no window may show coins that are counted already";
 
     order();
     game->states.SwitchToState(GameState::Match3);
     Play(3);
     game->shop.store.PayDeferred();
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 1000) << "they wait for him";
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 1000) << "purchases must not be delivered during a level";
     game->states.SwitchToState(GameState::Design);
     Play(3);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 2000);
@@ -614,7 +622,7 @@ TEST_F(LatePurchases, AreShownAtHomeUnlessThePlayerIsThere) {
     game->states.SwitchToState(GameState::Match3);
     Play(3);
     game->shop.store.PayDeferred();
-    Open(); // the game had ended before he came home
+    Open(); // the game ended before the player came home
     EXPECT_THAT(AcceptAll(), testing::Contains("PendingPurchasesWindow"));
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 3000);
 }

@@ -18,12 +18,12 @@ using namespace Dodi;
 
 namespace {
 
-/// What is sold in the game, and how much of it the player has.
+/// Something that the game sells, with a way to count it.
 struct Goods {
     const char* name;
     std::function<ShopItem()> order;
     std::function<int()> owned;
-    int amount; // that a purchase brings
+    int amount; // number that one purchase adds
 };
 
 struct Purchases : GameWithFeatures {
@@ -32,7 +32,7 @@ struct Purchases : GameWithFeatures {
                             "PendingPurchasesConfig"}) {
         Begin();
     }
-    /// A new player, in the middle of his events.
+    /// Starts a new game in the middle of its events.
     void Begin() {
         Restore({});
         Close();
@@ -43,14 +43,14 @@ struct Purchases : GameWithFeatures {
         game->storage.Save();
         Open();
     }
-    /// Of a merge event that has ended.
+    /// Takes the last rewards of a merge event that has ended.
     void TakeLastRewards() {
         ComeHome();
         TryTouch("MergeWidget(Clone)");
         for (int i = 0; i < 20; ++i) {
             Play(0.5);
             if (game->ui.FindActiveFrame("BattlePassBuyPremiumLastChance"))
-                TryTouch("closeButton"); // he has enough
+                TryTouch("closeButton"); // declines the offer of the pass
             else
                 TryTouch({"acceptButton", "continueButton", "Dim"});
         }
@@ -59,13 +59,13 @@ struct Purchases : GameWithFeatures {
         return app.clock.UtcNow() + Base::TimeSpan::FromDays(1);
     }
 
-    // --- what the program leaves when it dies
+    // --- files after the death of the process
 
     using Disk = std::map<std::string, std::string>;
     static Disk Snapshot() {
         Disk disk;
         for (const auto& file : std::filesystem::directory_iterator(TestApplication::Folder()))
-            if (const auto name = file.path().filename().string(); // the save, the store, and what this device has paid
+            if (const auto name = file.path().filename().string(); // save, fake store, and deliveries on this device
                 name.starts_with("sto") || name.starts_with("deliveries"))
                 disk[name] = Engine::Files::Read(file.path()).value_or("");
         return disk;
@@ -144,13 +144,13 @@ TEST_F(Purchases, ArriveOnceWhenTheGameDies) {
         ASSERT_EQ(Buy(goods), PurchaseResult::Success) << goods.name;
         saving = {};
         paying = {};
-        ASSERT_GE(saves.size(), 2u) << "the order, and what it has brought";
+        ASSERT_GE(saves.size(), 2u) << "there must be a save with the order and one with the delivery";
 
-        ComeBackTo(saves.front()); // before the player has paid
+        ComeBackTo(saves.front()); // before the payment
         EXPECT_EQ(goods.owned(), before) << goods.name;
-        ComeBackTo(whenPaid); // the answer has not come
+        ComeBackTo(whenPaid); // after the payment, before the store's answer
         ExpectOne(goods, before, "it died during the answer");
-        Disk untold = saves.back(); // it is saved, and the store does not know
+        Disk untold = saves.back(); // after the save, before the store has got the confirmation
         untold["store.json"] = whenPaid["store.json"];
         ComeBackTo(untold);
         ExpectOne(goods, before, "it died after the answer");
@@ -158,7 +158,8 @@ TEST_F(Purchases, ArriveOnceWhenTheGameDies) {
     }
 }
 
-/// At the board, where a bundle has coins, energy and items, and goes on to be saved while it flies to its places.
+/// A bundle of the merge board has coins, energy and items. They must all be there after a kill, also while they still
+/// fly to their places.
 TEST_F(Purchases, OfMergeBundlesAreWholeWhenTheGameDies) {
     using Content = std::array<int, 3>;
     const auto visit = [this] {
@@ -169,7 +170,7 @@ TEST_F(Purchases, OfMergeBundlesAreWholeWhenTheGameDies) {
     };
     auto* board = visit();
     ASSERT_TRUE(board);
-    const auto bundles = board->Bank().ActiveBigBundles(); // drawn by chance
+    const auto bundles = board->Bank().ActiveBigBundles(); // chosen at random
     ASSERT_FALSE(bundles.empty());
     const auto& bundle = *bundles.front();
     const auto& item = bundle.objectBundleItems.front();
@@ -184,7 +185,7 @@ TEST_F(Purchases, OfMergeBundlesAreWholeWhenTheGameDies) {
     const Content after{before[0] + bundle.hardCurrencyCount, before[1] + bundle.energyCount, before[2] + item.count};
 
     std::vector<Disk> saves;
-    std::string paid; // and the store has heard nothing
+    std::string paid; // the store's file before the confirmation
     const auto saving = game->storage.StorageSaved.Subscribe([&](auto&) { saves.push_back(Snapshot()); });
     const auto paying =
         game->shop.purchases.OnDelivering.Subscribe([&](auto&&...) { paid = Snapshot()["store.json"]; });
@@ -203,7 +204,7 @@ TEST_F(Purchases, OfMergeBundlesAreWholeWhenTheGameDies) {
 }
 
 TEST_F(Purchases, ArriveOnceWhenTheyArePaidLate) {
-    for (const double days : {1, 40}) { // within the event, and long after it
+    for (const double days : {1, 40}) { // during the event, and long after it
         std::vector<int> before;
         for (const Goods& goods : all) {
             before.push_back(goods.owned());
@@ -215,11 +216,11 @@ TEST_F(Purchases, ArriveOnceWhenTheyArePaidLate) {
         if (days > 21) TakeLastRewards();
         const int owned = Coins();
         game->shop.store.PayDeferred();
-        ComeHome(); // while he was greeted, they have waited
+        ComeHome(); // purchases are delivered only after the windows at home
         int coins = 0;
         for (const Goods& goods : all) coins += goods.amount > 1 ? goods.amount : 0;
         const auto* pass = BattlePassFeatureConfig::Instance()->GetConfigForDate(game->now());
-        for (const RewardInfo& reward : pass->PackForBuyers().RewardInfos) // with the golden pass
+        for (const RewardInfo& reward : pass->PackForBuyers().RewardInfos) // the golden pass brings coins, too
             coins += reward.IsHardCurrency() ? reward.Amount : 0;
         EXPECT_EQ(Coins(), owned + coins) << days;
         EXPECT_EQ(GoldenPasses(), 1) << days;
@@ -235,29 +236,31 @@ TEST_F(Purchases, OfMergeEnergyWaitForABoardThatIsPlayed) {
     PassDays((events.back().EndDate - game->now()).TotalDays());
     Play(1);
     game->shop.store.PayDeferred();
-    EXPECT_EQ(game->shop.store.GetPendingPurchases().size(), 1u) << "only the last rewards are still to be taken";
+    EXPECT_EQ(game->shop.store.GetPendingPurchases().size(), 1u) << "energy must wait until there is a running event";
     TakeLastRewards();
     ComeHome();
     ASSERT_EQ(events.size(), 2u);
     EXPECT_EQ(events.front().energy, energy);
-    EXPECT_GE(events.back().energy, energy + 50) << "a new player has as much as a new event";
+    EXPECT_GE(events.back().energy, energy + 50) << "the energy must be added to the new event";
     EXPECT_TRUE(game->shop.store.GetPendingPurchases().empty());
 }
 
-/// A config may switch off what the player has ordered, or not know it any more.
+/// A config may switch off a feature whose product was ordered, or no longer know the product.
 TEST_F(Purchases, WaitForConfigsThatKnowThem) {
     const Goods& pass = all[2];
     Buy(pass, PurchaseItemResultCode::DeferredPrePurchased);
     const auto shipped = std::exchange(configs, {"PendingPurchasesConfig"});
     Open();
     game->shop.store.PayDeferred();
-    EXPECT_EQ(game->shop.store.GetPendingPurchases().size(), 1u) << "nobody has a pass for him";
+    EXPECT_EQ(game->shop.store.GetPendingPurchases().size(), 1u)
+        << "the purchase must stay with the store while there is no pass";
     configs = shipped;
     Open();
     ExpectOne(pass, 0, "the config was another one");
 }
 
-/// Or a save was restored that is older than the order: the store has the payment, and nobody else knows of it.
+/// The store has a payment without an order in the save: it was bought on another device, or an older save was
+/// restored.
 TEST_F(Purchases, OfAnotherDeviceAreDeliveredByWhoeverSellsThem) {
     configs.clear();
     Open();
@@ -273,7 +276,7 @@ TEST_F(Purchases, OfAnotherDeviceAreDeliveredByWhoeverSellsThem) {
                                                             {"merge_energy", bundles},   {"merge_offer", energy},
                                                             {"merge_gardener", bundles}, {"merge_party", bundles}};
     for (const StoreItem& product : game->shop.store.StoreItems()) {
-        std::map<std::string, int> payments; // of what he can use at once, whatever it is
+        std::map<std::string, int> payments; // counts rewards that can be used at once
         const Base::Connection paying = CountPayments(payments);
         const auto own = owned.find(product.Identifier);
         const std::function<int()> paid = [&] { return static_cast<int>(payments.size()); };
@@ -294,7 +297,7 @@ TEST_F(Purchases, BelongToOneAccount) {
         game->storage.Save();
         Disk first = Snapshot();
         Close();
-        Restore({{"store.json", first["store.json"]}}); // somebody else plays
+        Restore({{"store.json", first["store.json"]}}); // as if another player used the device
         Open();
         const int others = goods.owned();
         game->shop.store.PayDeferred();

@@ -40,25 +40,25 @@ TEST_F(BonusOutOfMoves, CountsOnlyWhoHasRunOutOfMoves) {
     game->match3.OnLevelStarted.Raise();
     game->match3.OnOutOfMovesShowed.Raise(0);
     Open();
-    EXPECT_EQ(Save<BonusOutOfMovesStorage>().Attempt, 0) << "no more moves were offered when he closed the game";
+    EXPECT_EQ(Save<BonusOutOfMovesStorage>().Attempt, 0) << "closing the game must not count as a failure";
     for (int i = 0; i < 3; ++i) Lose();
     EXPECT_EQ(Offered(), usual + 1);
-    EXPECT_EQ(game->match3.MovesForFilm(), forFilm + 1) << "a film brings them, too, and says so";
+    EXPECT_EQ(game->match3.MovesForFilm(), forFilm + 1) << "a film must bring the additional moves, too";
     game->match3.OnLevelStarted.Raise();
     game->match3.OnMatch3LevelEnd.Raise(false);
     game->match3.OnMatch3LevelFinish.Raise("menu", 0, 5);
-    EXPECT_EQ(Offered(), usual + 1) << "he has only left it";
+    EXPECT_EQ(Offered(), usual + 1) << "leaving a level must not count as a failure";
     app.Pause();
     app.Resume();
     Open();
-    EXPECT_EQ(Offered(), usual + 1) << "it lasts";
+    EXPECT_EQ(Offered(), usual + 1) << "the failures must be in the save";
     game->match3.OnMatch3LevelEnd.Raise(true);
     EXPECT_EQ(Offered(), usual);
 }
 
 TEST_F(BonusOutOfMoves, ForgetsAllWhenItIsTakenBack) {
     for (int i = 0; i < 3; ++i) Lose();
-    game->progress.SetLevelNumber(5); // as if it were only for later levels now
+    game->progress.SetLevelNumber(5); // as if the feature began at a later level now
     Open();
     EXPECT_EQ(Save<BonusOutOfMovesStorage>().Attempt, 0);
     game->progress.SetLevelNumber(20);

@@ -13,7 +13,8 @@ namespace {
 
 struct PersonalReward : GameWithFeatures {
     PersonalReward() : GameWithFeatures({"PersonalRewardConfig"}) {
-        game->meta.CompleteQuest(*game->meta.Quests().Current().at(0)); // nobody has to show him round any more
+        // Completes a quest, so that the player is no newcomer
+        game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
         game->progress.SetLevelNumber(10);
         ComeHome();
     }
@@ -21,7 +22,7 @@ struct PersonalReward : GameWithFeatures {
 
 TEST_F(PersonalReward, HoldsFromTheWindowToTheLastLevel) {
     const auto* feature = game->features.FindFeature<PersonalRewardFeatureController>();
-    EXPECT_EQ(feature->GetAdditionalMoves(), 0) << "he has not taken it yet";
+    EXPECT_EQ(feature->GetAdditionalMoves(), 0) << "the bonus must not count before it was taken";
     AcceptAll();
     const auto& config = *PersonalRewardConfig::Instance();
     EXPECT_EQ(feature->GetAdditionalMoves() - feature->GetReduceMoves(), config.Match3RealLevelBonus);
@@ -33,7 +34,7 @@ TEST_F(PersonalReward, HoldsFromTheWindowToTheLastLevel) {
     game->progress.SetLevelNumber(10);
     ComeHome();
     AcceptAll();
-    EXPECT_EQ(feature->GetAdditionalMoves(), 0) << "it does not come back";
+    EXPECT_EQ(feature->GetAdditionalMoves(), 0) << "the bonus must not begin again";
 }
 
 TEST_F(PersonalReward, FliesOutOfAWindowThatFadesWhateverClosesIt) {

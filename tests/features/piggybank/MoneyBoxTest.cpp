@@ -57,7 +57,7 @@ struct LockedMoneyBox : GameWithFeatures {
 };
 
 TEST_F(LockedMoneyBox, OpensWithItsLevel) {
-    game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ad comes before
+    game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ads
     ComeHome();
     AcceptAll();
     EXPECT_FALSE(IsLocked());
@@ -75,11 +75,11 @@ TEST_F(MoneyBox, FillsWithWonLevels) {
     const int times = Config().RewardMultiplier, max = Config().MaxValue;
     EXPECT_EQ(Win(100)->Got, 100 * times);
     ComeHome();
-    EXPECT_FALSE(IsWindowShown()) << "there is nothing to buy yet";
+    EXPECT_FALSE(IsWindowShown()) << "the window must not open for a nearly empty piggy bank";
     Win(Config().MediumValue / times);
     for (int time = 0; time < 2; ++time) {
         ComeHome();
-        EXPECT_TRUE(IsWindowShown()) << "until the next victory";
+        EXPECT_TRUE(IsWindowShown()) << "the window must open at each visit until the next victory";
         Close();
     }
     Win(1);
@@ -91,7 +91,7 @@ TEST_F(MoneyBox, FillsWithWonLevels) {
     ComeHome();
     EXPECT_TRUE(IsWindowShown());
     Close();
-    EXPECT_TRUE(Win(100)) << "it is shown full a few times";
+    EXPECT_TRUE(Win(100)) << "a full piggy bank must still be shown a few times";
     EXPECT_FALSE(Win(100));
     EXPECT_EQ(State().MoneyProgress, max);
 }
@@ -127,12 +127,12 @@ TEST_F(MoneyBox, KeepsCoinsAlsoWhenNobodyWaitsToSeeThem) {
         };
         if (change.Reason == "match3") told += coins(change.FreeReceived) - coins(change.FreeSpent);
     });
-    for (const int found : {40, 4}) { // more than expected, and less
+    for (const int found : {40, 4}) { // more coins than predicted, and fewer
         const int purse = game->currencies.GetHardCurrency();
         told = 0;
         win();
         game->match3.AwardCurrentLevelCompletionReward(0, found);
-        EXPECT_EQ(told, game->currencies.GetHardCurrency() - purse) << "to statistics";
+        EXPECT_EQ(told, game->currencies.GetHardCurrency() - purse) << "wrong amount in the analytics event";
         const int got = times * (game->currencies.GetHardCurrency() - purse);
         EXPECT_EQ(State().MoneyProgress, inside += got);
         const auto fill = game->match3.FillPiggyBank(got / times); // as the window after the level does
@@ -142,11 +142,11 @@ TEST_F(MoneyBox, KeepsCoinsAlsoWhenNobodyWaitsToSeeThem) {
     }
     const int purse = game->currencies.GetHardCurrency();
     win();
-    Kill(); // during the celebration
+    Kill(); // while the victory is celebrated
     EXPECT_EQ(State().MoneyProgress, inside += times * (game->currencies.GetHardCurrency() - purse));
 
     State().MoneyProgress = inside = Config().MaxValue - times;
-    win(); // is expected to fill it, and doesn't
+    win(); // the prediction fills it, but the level brings less
     EXPECT_EQ(State().MoneyProgress, Config().MaxValue);
     game->match3.AwardCurrentLevelCompletionReward(0, -game->match3.GetCurrentLevelCompletionReward(0).Money);
     EXPECT_EQ(State().MoneyProgress, inside);
@@ -161,16 +161,16 @@ TEST_F(MoneyBox, IsBrokenForMoney) {
     game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
     Window<MoneyBoxMainWindow>("MoneyBoxMainWindow")->OnBuyPressed.Raise();
     Play(4);
-    EXPECT_TRUE(IsWindowShown()) << "nothing lies over it";
+    EXPECT_TRUE(IsWindowShown()) << "the window must stay open";
     EXPECT_FALSE(game->ui.FindActiveFrame("MessageWindow"));
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
     Win(10);
     const auto* button = game->ui.FindActiveFrame("MoneyBoxMainWindow")->Object().FindDescendant("buyButton");
     EXPECT_TRUE(button->IsActive());
     game->shop.store.PayDeferred();
-    EXPECT_FALSE(button->IsActive()) << "nobody pays for an empty one";
+    EXPECT_FALSE(button->IsActive()) << "an empty piggy bank must not be on sale";
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + inside + 10 * Config().RewardMultiplier)
-        << "with what has come since then";
+        << "coins added after the order must be paid, too";
     EXPECT_EQ(State().MoneyProgress, 0);
     EXPECT_EQ(State().MoneyBoxId, 1);
 }

@@ -35,7 +35,7 @@ struct Profile : GameWithFeatures {
     }
     void SignIn() {
         game->features.FindFeature<FriendsLeaderboardFeatureController>()->Friends.TryLogIn();
-        Play(3.5); // a second to sign in, one until the page notices, and one for the friends
+        Play(3.5); // 1 s to sign in, 1 s until the page is refreshed, and time to load the friends
     }
     void Press(const char* button) {
         Touch(button);
@@ -60,15 +60,15 @@ TEST_F(Profile, BeginsWithAFaceAndThenAName) {
     EXPECT_EQ(window->ChosenAvatarId, faces[4]);
     window->TrySetChosenAvatar("avatars/Nobody");
     EXPECT_EQ(window->ChosenAvatarId, faces[4]);
-    int answers = 0; // of the last one who has asked
+    int answers = 0; // only the last caller must get an answer
     for (const int worth : {100, 1})
         ChooseAvatarController::CheckPlayerAvatar(game->ui, [&, worth] { answers += worth; });
     GoBack();
     window->TrySetChosenAvatar("avatars/Leo");
     Press("closeButton");
-    EXPECT_FALSE(Window<ChooseAvatarWindow>("ChooseAvatarWindow")) << "the cross goes on, too";
+    EXPECT_FALSE(Window<ChooseAvatarWindow>("ChooseAvatarWindow")) << "the cross must lead to the next window";
 
-    EXPECT_EQ(Field().Text(), "Player") << "who just goes on has a name";
+    EXPECT_EQ(Field().Text(), "Player") << "there must be a default name";
     for (const char* refused : {"", "   ", "Jo", "<Jo"}) {
         Field().SetText(refused);
         Press("closeButton");
@@ -93,7 +93,7 @@ TEST_F(Profile, ChangesOneAtATime) {
     Field("UserProfileChooseUsername").SetText("<b>Josephine");
     Press("continueButton");
     EXPECT_EQ(profile->Object().FindDescendant("Name")->GetBelow<Engine::Text>()->GetText(), "b>Josephine")
-        << "whoever reads it sees it whole";
+        << "the name must have no tags of rich text";
     profile->AvatarPressed.Raise();
     Play(1);
     auto* faces = Window<ChooseAvatarWindow>("UserProfileChooseAvatar");
@@ -117,7 +117,7 @@ TEST_F(Profile, OnePressIsOneWindowHoweverOftenItWasSeen) {
         PressFace();
         Window<UserProfileWindow>("UserProfileWindow")->AvatarPressed.Raise();
         Play(1);
-        CloseWindows(); // a second one would wait behind the first
+        CloseWindows(); // a second window would be left open behind the first
         EXPECT_THAT(shown, testing::ElementsAre("UserProfileWindow", "UserProfileChooseAvatar"));
     }
 }
@@ -138,7 +138,7 @@ TEST_F(Profile, OpensAtThePageThatThePlayerHasLookedAtLast) {
     EXPECT_TRUE(showsFriends());
     CloseWindows();
     Feature().ShowWindow({"77", "Zoe"}, 20);
-    EXPECT_FALSE(showsFriends()) << "others have no such page";
+    EXPECT_FALSE(showsFriends()) << "profiles of others must have no page of friends";
 }
 
 TEST_F(Profile, OfAnOpponentStaysTheSame) {
@@ -150,13 +150,13 @@ TEST_F(Profile, OfAnOpponentStaysTheSame) {
     EXPECT_EQ(first.RegistrationDate, second.RegistrationDate);
     EXPECT_LT(first.RegistrationDate, Feature().OwnProfile().RegistrationDate);
     for (auto& [key, value] : first.Stats) EXPECT_GE(value, 0) << key;
-    EXPECT_EQ(Feature().ProfileOf(known, 100).Player.level, 43) << "as the table says";
+    EXPECT_EQ(Feature().ProfileOf(known, 100).Player.level, 43) << "the level must be the one of the table";
 }
 
 TEST_F(Profile, CountsWins) {
     game->progress.SetLevelNumber(1);
     for (int i = 0; i < 2; ++i) PlayLevel();
-    EXPECT_EQ(Feature().OwnProfile().Stats.at("first.try.wins"), 2) << "from the first level on";
+    EXPECT_EQ(Feature().OwnProfile().Stats.at("first.try.wins"), 2) << "wins must count from the first level on";
     const int wins = Feature().OwnProfile().Stats.at("first.try.wins");
     Feature().CompleteMatch3(false, 1);
     game->progress.SetLevelNumber(16);
@@ -184,7 +184,7 @@ TEST_F(Profile, LeaderboardsOfWorldAndCountry) {
     ASSERT_EQ(region.size(), 50u);
     std::set<std::string> ids;
     for (std::size_t i = 0; i < world.size(); ++i) {
-        EXPECT_TRUE(ids.insert(world[i].userId).second) << "nobody is listed twice";
+        EXPECT_TRUE(ids.insert(world[i].userId).second) << "no player may be listed twice";
         EXPECT_EQ(world[i].position, static_cast<int>(i) + 1);
         if (i == 0) continue;
         EXPECT_GE(std::pair(world[i - 1].score, world[i - 1].level), std::pair(world[i].score, world[i].level));
@@ -195,7 +195,7 @@ TEST_F(Profile, LeaderboardsOfWorldAndCountry) {
         for (auto& row : rows) all[row.userId] = row.level;
         return all;
     };
-    EXPECT_EQ(levels(boards.RegionPlayers()), levels(region)) << "they are remembered";
+    EXPECT_EQ(levels(boards.RegionPlayers()), levels(region)) << "the table must stay the same";
 
     auto& save = Save<LeaderBoardsStorage>();
     const auto end = save.EndTime;
@@ -203,7 +203,7 @@ TEST_F(Profile, LeaderboardsOfWorldAndCountry) {
     PassDays(8);
     Play(1);
     EXPECT_EQ(save.LeaderBoardsEventId, 1);
-    EXPECT_GT(save.EndTime, end) << "it has begun anew";
+    EXPECT_GT(save.EndTime, end) << "the next event must have begun";
 }
 
 TEST_F(Profile, Pictures) {

@@ -50,7 +50,7 @@ struct Races : PlayerWithFingers {
             Play(1);
         }
     }
-    /// He comes home, and begins a race.
+    /// Comes home and begins a race.
     void StartRace(RaceController& event) {
         game->features.TryActivate([] {});
         Play(0.5);
@@ -59,7 +59,7 @@ struct Races : PlayerWithFingers {
         CloseWindows();
         ASSERT_TRUE(event.StartNewRace());
     }
-    /// Everybody is so far, the player last.
+    /// Sets the scores of all racers; the last one is the player's.
     void SetScores(const Race& race, std::vector<int> scores) {
         auto* table = race.Table();
         const auto racers = table->LivePlayers();
@@ -84,7 +84,7 @@ TEST_F(Races, ThePodiumHasRoomForThree) {
     EXPECT_TRUE(race.IsOver());
     EXPECT_FALSE(race.CanClaim());
     PlayLevel();
-    EXPECT_EQ(race.PlayerRatingInfo().score, 1) << "it is over";
+    EXPECT_EQ(race.PlayerRatingInfo().score, 1) << "a level after the end must not count";
 }
 
 TEST_F(Races, TheSoundsOfAnEventComeAndGoWithIt) {
@@ -107,22 +107,22 @@ TEST_F(Races, AWinnerOfTheRegattaTakesHisChestOnceAndSailsAgain) {
     Open();
     game->features.TryActivate([] {});
     Play(1);
-    ASSERT_TRUE(Regatta().ActualRace()->CanClaim()) << "it lasts";
+    ASSERT_TRUE(Regatta().ActualRace()->CanClaim()) << "the race must be in the save";
 
     const int coins = game->currencies.GetHardCurrency();
     Regatta().Open();
     Play(5);
     Touch("Claim");
     TryTouch("Claim");
-    Play(3); // the podium rises
+    Play(3); // until the podium has risen
     const auto& podium = *Window<RaceScreen>("RegattaRaceScreen")->Object().FindDescendant("Podium");
-    Press(*podium.FindChild("2")->FindChild("Prize")); // as anywhere
+    Press(*podium.FindChild("2")->FindChild("Prize")); // a tap on the prize must work like one anywhere
     TryTouch("TapArea");
-    Play(2.5); // all else fades away
+    Play(2.5); // until the rest has faded out
     EXPECT_EQ(game->currencies.GetHardCurrency(),
               coins + RegattaFeatureConfig::Instance()->Data.PrizePlaces[1].RewardInfos.front().Amount);
     EXPECT_FALSE(Regatta().ActualRace());
-    EXPECT_EQ(Save<RegattaFeatureSave>().Wins, 0) << "only the first place counts";
+    EXPECT_EQ(Save<RegattaFeatureSave>().Wins, 0) << "only a first place must count as a victory";
     for (int i = 0; i < 30 && !game->ui.FindActiveFrame("RegattaStartWindow"); ++i) {
         TryTouch("Dim");
         Play(0.5);
@@ -204,7 +204,7 @@ TEST_F(Races, WithoutANetworkNobodyKnowsWhatIsInTheChestOfARival) {
     }
 }
 
-/// The last step takes 0.7 seconds, and he is over the line 0.8 steps later.
+/// The boat's last step takes 0.7 seconds, and it has crossed the line 0.8 steps later.
 TEST_F(Races, ABoatThatCrossesTheLineMakesRoomForItsChest) {
     StartRace(Regatta());
     const int goal = Regatta().ActualRace()->Rules.goal;
@@ -218,9 +218,10 @@ TEST_F(Races, ABoatThatCrossesTheLineMakesRoomForItsChest) {
     Play(0.4);
     EXPECT_FLOAT_EQ(line.FindDescendant("Place")->LocalScale().x, 0);
     EXPECT_TRUE(line.FindChild("Claim")->IsActive());
-    EXPECT_FALSE(line.FindDescendant("Call")->IsActive()) << "he is there, whoever else is not";
+    EXPECT_FALSE(line.FindDescendant("Call")->IsActive()) << "a boat at the goal must not call for the next level";
     EXPECT_FALSE(line.FindDescendant("Trail")->IsActive());
-    EXPECT_TRUE(game->ui.Object().FindDescendant("Line 1")->FindDescendant("Trail")->IsActive()) << "also at rest";
+    EXPECT_TRUE(game->ui.Object().FindDescendant("Line 1")->FindDescendant("Trail")->IsActive())
+        << "a boat that rests must have its trail";
 }
 
 TEST_F(Races, WhoeverReachesTheGoalGoesThereInOneRun) {
@@ -232,7 +233,7 @@ TEST_F(Races, WhoeverReachesTheGoalGoesThereInOneRun) {
     Regatta().Open();
     Play(0.5);
     const auto& boat = *game->ui.Object().FindDescendant("Line 3")->FindDescendant("Mover");
-    std::vector<float> ways; // from frame to frame
+    std::vector<float> ways; // movement in each frame
     for (int i = 0; i < 80; ++i) {
         const float before = boat.LocalPosition().x;
         Play(0.05);
@@ -240,7 +241,8 @@ TEST_F(Races, WhoeverReachesTheGoalGoesThereInOneRun) {
     }
     ASSERT_GT(ways.size(), 9u);
     const auto [shortest, longest] = std::minmax_element(ways.begin() + 1, ways.end() - 1);
-    EXPECT_LT(*longest, 2 * *shortest) << "the last step is five times as long as the others";
+    EXPECT_LT(*longest, 2 * *shortest)
+        << "the boat must move evenly up to the goal, though the last step is five times as long";
 }
 
 TEST_F(Races, NobodyLeavesWhileABalloonWins) {
@@ -287,7 +289,7 @@ TEST_F(Races, ALostLevelBringsABalloonDown) {
     SetScores(*balloons.ActualRace(), {1, 1, 1, 1, 2});
     game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
     game->storage.Flush();
-    Open(); // the game was closed in the level
+    Open(); // as if the game had been closed in the level
     game->features.TryActivate([] {});
     Play(1);
     EXPECT_EQ(Balloons().ActualRace()->PlayerRatingInfo().score, 0);
@@ -296,27 +298,29 @@ TEST_F(Races, ALostLevelBringsABalloonDown) {
     Play(2);
     SetScores(*Balloons().ActualRace(), {1, 1, 1, 1, Balloons().ActualRace()->Rules.goal});
     PlayLevel(false);
-    EXPECT_EQ(Balloons().ActualRace()->PlayerRatingInfo().score, 0) << "also when he waits there for the network";
+    EXPECT_EQ(Balloons().ActualRace()->PlayerRatingInfo().score, 0)
+        << "a defeat must count also while the winner waits for the network";
 }
 
 TEST_F(Races, TheFirstBalloonWinsAndFliesOn) {
     auto& stages = Changeable<BalloonRaceFeatureConfig>().StageConfigs;
-    std::ranges::reverse(stages); // their numbers count
+    std::ranges::reverse(stages); // the order in the config must not matter, only the stages' numbers
     SetClock(Friday);
     StartRace(Balloons());
     SetScores(*Balloons().ActualRace(), {1, 1, 2, 1, 2});
     app.web.SetReachability(Engine::Reachability::None);
     for (int i = 0; i < 2; ++i) PlayLevel();
-    EXPECT_FALSE(Balloons().ActualRace()->IsOver()) << "nobody sees it";
-    EXPECT_EQ(Balloons().ActualRace()->PlayerRatingInfo().score, 3) << "he waits there";
+    EXPECT_FALSE(Balloons().ActualRace()->IsOver()) << "a race must not end without a network";
+    EXPECT_EQ(Balloons().ActualRace()->PlayerRatingInfo().score, 3) << "the winner must wait at the goal";
     app.web.SetReachability(Engine::Reachability::Local);
     Play(2);
     ASSERT_TRUE(Balloons().ActualRace()->CanClaim());
-    EXPECT_EQ(CountAt(*Balloons().ActualRace(), 3), 1) << "there is one winner";
+    EXPECT_EQ(CountAt(*Balloons().ActualRace(), 3), 1) << "there must be only one winner";
     Balloons().Open();
     Play(1);
-    EXPECT_TRUE(game->ui.FindActiveFrame("BalloonRaceInstructionWindow")) << "before the first time";
-    Play(1); // until all of it is there
+    EXPECT_TRUE(game->ui.FindActiveFrame("BalloonRaceInstructionWindow"))
+        << "the instructions must be shown the first time";
+    Play(1); // until all instructions are shown
     Touch("clickArea");
     Play(5);
     std::string told;
@@ -330,13 +334,13 @@ TEST_F(Races, TheFirstBalloonWinsAndFliesOn) {
                                       "\"balloonrace_finalscore\":3,\"balloonrace_result\":1."));
     EXPECT_EQ(Save<BalloonRaceSave>().Wins, 0);
     for (int i = 0; i < 30 && !game->ui.FindActiveFrame("BalloonRaceStartWindow"); ++i) TryTouch("Dim"), Play(0.5);
-    EXPECT_EQ(Save<BalloonRaceSave>().Wins, 1) << "he has taken all of it";
+    EXPECT_EQ(Save<BalloonRaceSave>().Wins, 1) << "the victory must count after all rewards were taken";
     EXPECT_EQ(Balloons().GetNextStageNumber(), 2);
     EXPECT_EQ(Balloons().LastCompletedStageNumber(), 1);
     std::ranges::reverse(stages);
 }
 
-/// "Only 1 more to the goal!"
+/// The game tells the player that only one level is missing, so the race must rarely be lost over night.
 TEST_F(Races, AFlightJustBeforeItsGoalIsMostlyThereInTheMorning) {
     SetClock(Friday);
     StartRace(Balloons());
@@ -363,7 +367,7 @@ TEST_F(Races, AFlightJustBeforeItsGoalIsMostlyThereInTheMorning) {
 
 TEST_F(Races, AFlightIsOfferedOnceThePlayerKnowsThatTheRegattaIsOver) {
     StartRace(Regatta());
-    PassDays(3.4); // Thursday evening
+    PassDays(3.4); // on Thursday evening
     const auto isOffered = [this] {
         ComeHome();
         for (int i = 0; i < 30 && !game->ui.FindActiveFrame("BalloonRaceStartWindow"); ++i) {
@@ -373,10 +377,10 @@ TEST_F(Races, AFlightIsOfferedOnceThePlayerKnowsThatTheRegattaIsOver) {
         return game->ui.FindActiveFrame("BalloonRaceStartWindow") != nullptr;
     };
     EXPECT_FALSE(isOffered());
-    EXPECT_TRUE(isOffered()) << "the next time";
+    EXPECT_TRUE(isOffered()) << "the race must be offered at the next visit";
 }
 
-/// Another window may have taken its place.
+/// Another window may replace the instructions.
 TEST_F(Races, GoOnWhateverClosesTheirRules) {
     SetClock(Friday);
     CommonSavedData::SetProfileName("");
@@ -387,18 +391,18 @@ TEST_F(Races, GoOnWhateverClosesTheirRules) {
     Touch("playButton");
     Play(1);
     ASSERT_TRUE(game->ui.FindActiveFrame("BalloonRaceInstructionWindow"));
-    EXPECT_FALSE(game->ui.Windows->Served()) << "nothing else is there";
+    EXPECT_FALSE(game->ui.Windows->Served()) << "no other window may be open";
     game->ui.Popups->Hide();
     Play(2);
-    EXPECT_TRUE(game->ui.FindActiveFrame("ChooseAvatarWindow")) << "who flies there?";
+    EXPECT_TRUE(game->ui.FindActiveFrame("ChooseAvatarWindow")) << "the player must be asked for an avatar";
 }
 
 TEST_F(Races, OnlyOneOfTheTwoRuns) {
-    SetClock(DateTime(2026, 12, 21, 9)); // on its first day
+    SetClock(DateTime(2026, 12, 21, 9)); // on the first day of the regatta
     StartRace(Regatta());
     SetClock(Friday);
     Play(2);
-    EXPECT_TRUE(Regatta().IsInProgressState()) << "the player has not seen how his race has ended";
+    EXPECT_TRUE(Regatta().IsInProgressState()) << "the regatta must go on until the player has seen the result";
     EXPECT_FALSE(Balloons().IsEventCanBeStarted());
     Regatta().Open();
     Play(2);
@@ -412,7 +416,7 @@ TEST_F(Races, WhoeverHasLostHisLastRaceHearsThatThereIsNoOther) {
     const auto loseLate = [this](RaceController& event, double days) {
         StartRace(event);
         auto race = *event.ActualRace();
-        const int goal = days > 2.9 ? 1 : race.Rules.goal; // else time is up before anybody is there
+        const int goal = days > 2.9 ? 1 : race.Rules.goal; // after 2.9 days time is up, and no racer at the goal
         SetScores(race, {goal, goal, goal, 0, 1});
         race.CheckAndFreezeBots();
         PassDays(days);
@@ -455,14 +459,14 @@ TEST_F(Races, WithoutANetworkTheOthersAreWhereThePlayerHasSeenThem) {
 TEST_F(Races, ThePlayerIsRemindedOfTheLastHourAndOfWhatBegins) {
     game->progress.SetLevelNumber(64);
     StartRace(Regatta());
-    PassDays(0.4); // the game itself calls at the hour at which he leaves
+    PassDays(0.4); // the player leaves at another hour than that of the game's own notification
     app.Pause();
     std::string reminders;
     for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
         reminders += notification.notificationId + ' ';
     EXPECT_THAT(reminders, testing::HasSubstr("regata.pushnotification.fast"));
     EXPECT_THAT(reminders, testing::Not(testing::HasSubstr("regata.pushnotification.event_started")))
-        << "there is no other one this week";
+        << "there must be no notification about a next race in the same week";
     for (const char* event : {"balloon-race", "vintorre"})
         EXPECT_THAT(reminders, testing::HasSubstr(event + std::string(".pushnotification.event_started")));
 }

@@ -18,7 +18,7 @@ namespace {
 struct RateUs : GameWithFeatures {
     RateUs() : GameWithFeatures({"RateUsConfig"}) {}
 
-    /// After a level that the player has left on this one.
+    /// Comes home after a victory, with this level as the next one.
     void ComeHomeAt(int level) {
         game->progress.SetLevelNumber(level);
         ComeHome();
@@ -37,18 +37,18 @@ TEST_F(RateUs, AsksAtSomeLevelsUntilThePlayerHasRated) {
     EXPECT_FALSE(Window<Dodi::BaseFrame>("RateUsMainWindow"));
     app.web.SetReachability(Engine::Reachability::Local);
     ComeHomeAt(27);
-    EXPECT_TRUE(Window<Dodi::BaseFrame>("RateUsMainWindow")) << "nobody has asked him there yet";
+    EXPECT_TRUE(Window<Dodi::BaseFrame>("RateUsMainWindow")) << "the window must open at this level";
     Touch("closeButton");
     Play(0.5);
     ComeHomeAt(27);
-    EXPECT_THAT(AcceptAll(), Not(Contains("RateUsMainWindow"))) << "once a level";
+    EXPECT_THAT(AcceptAll(), Not(Contains("RateUsMainWindow"))) << "the window must open only once for each level";
     const int coins = game->currencies.GetHardCurrency();
     ComeHomeAt(79);
     EXPECT_THAT(AcceptAll(), Contains("RateUsMainWindow"));
     EXPECT_EQ(Engine::App().device.OpenedAddress(), ApplicationStoreLinksConfig::Instance()->GetStoreLink());
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins) << "there is no reward at this one";
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins) << "a rating at this level must pay nothing";
     ComeHomeAt(27);
-    EXPECT_THAT(AcceptAll(), Not(Contains("RateUsMainWindow"))) << "he has rated it";
+    EXPECT_THAT(AcceptAll(), Not(Contains("RateUsMainWindow"))) << "after a rating the window must not open again";
 }
 
 TEST_F(RateUs, TheStarOverTheLeaderboardsOpensTheStoreWhoeverFillsThem) {

@@ -22,12 +22,12 @@ TEST_F(ReviewApp, TheStoreAsksOnceInNinetyDays) {
     const auto isShown = [&] {
         std::optional<Shown> shown;
         review.Show({}, Engine::Completion<Shown>([&](Shown how) { shown = how; }, Shown::Nothing));
-        EXPECT_TRUE(shown) << "the player goes on in any case";
+        EXPECT_TRUE(shown) << "the callback must always be called";
         return shown == Shown::Something;
     };
     EXPECT_FALSE(isShown());
     error = 0;
-    EXPECT_TRUE(isShown()) << "after a failure it is tried again";
+    EXPECT_TRUE(isShown()) << "after a failure the next call must try again";
     PassDays(89.9);
     EXPECT_FALSE(isShown());
     EXPECT_EQ(asked, 2);

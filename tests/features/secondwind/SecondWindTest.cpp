@@ -19,7 +19,7 @@ TEST(AvailableTime, IsThatOfTheWeekFromMondayToSunday) {
     const struct {
         DateTime now;
         bool isOpen;
-    } moments[] = {{{2026, 6, 1, 10}, false}, // a Monday: its Sunday is still to come
+    } moments[] = {{{2026, 6, 1, 10}, false}, // a Monday, before the Sunday of its week
                    {{2026, 6, 7, 9, 59}, false},
                    {{2026, 6, 7, 10}, true},
                    {{2026, 6, 7, 11, 0, 1}, true},
@@ -40,7 +40,7 @@ struct SecondWind : GameWithFeatures {
         Touch("continueButton");
         Play(0.5);
     }
-    /// That come with the moves.
+    /// Coins that come with the moves.
     static int Coins() {
         return SecondWindFeatureConfig::Instance()->outOfMoves.rewards.front().PurchasableRewardInfos.front().Amount;
     }
@@ -62,7 +62,7 @@ TEST_F(SecondWind, LetsALevelGoOn) {
     EXPECT_EQ(lot.StepsNumber, 10);
     EXPECT_EQ(lot.Boosters.size(), 2u);
     EXPECT_TRUE(game->match3.BuyCurrentAdditionalStepsLot());
-    EXPECT_GT(game->match3.GetCurrentAdditionalStepsLot().Price, 0) << "once";
+    EXPECT_GT(game->match3.GetCurrentAdditionalStepsLot().Price, 0) << "the moves must be free only once";
 }
 
 TEST_F(SecondWind, IsWorthItsPriceWhenTheLevelIsOver) {
@@ -75,7 +75,8 @@ TEST_F(SecondWind, IsWorthItsPriceWhenTheLevelIsOver) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + Coins() + 10 * lot.Price / lot.StepsNumber);
 }
 
-/// The money is gone, and the moves come when he has read that all went well.
+/// The game is killed after the payment, while the message about it hides the moves. The player must get their value in
+/// coins.
 TEST_F(SecondWind, IsWorthItsPriceWhenTheGameDiesBeforeTheLevelGoesOn) {
     ShowOutOfMoves({});
     const auto lot = game->match3.GetCurrentAdditionalStepsLot();
@@ -83,21 +84,22 @@ TEST_F(SecondWind, IsWorthItsPriceWhenTheGameDiesBeforeTheLevelGoesOn) {
     Touch("Buy");
     Play(4);
     game->shop.purchases.FinishPendingPurchases();
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + Coins()) << "he still has the level";
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + Coins())
+        << "the value must not be paid while the level can go on";
     Kill();
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + Coins() + worth);
     Kill();
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + Coins() + worth) << "once";
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + Coins() + worth) << "the value must be paid only once";
     ShowOutOfMoves({});
     Buy();
     Kill();
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 2 * Coins() + worth) << "he has had the moves";
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 2 * Coins() + worth) << "used moves must not be paid";
 }
 
 TEST_F(SecondWind, HelpsWhoHasNoLives) {
     Touch("Lives");
     Play(0.5);
-    EXPECT_FALSE(Item()) << "he has some";
+    EXPECT_FALSE(Item()) << "the offer must not be shown to players with lives";
     CloseWindows();
     LoseLives();
     ASSERT_TRUE(Item());

@@ -40,7 +40,8 @@ TEST_F(SocialMedia, PaysForTheFirstVisitToEachPage) {
         Play(0.5);
         TryTouch("acceptButton");
         Play(3);
-        if (visit == 1) EXPECT_EQ(game->currencies.GetHardCurrency(), coins) << "it is his when he has taken it";
+        if (visit == 1)
+            EXPECT_EQ(game->currencies.GetHardCurrency(), coins) << "the reward must not be paid before it is taken";
         take();
     }
     EXPECT_EQ(opened, 2);

@@ -29,7 +29,7 @@ namespace {
 
 struct TicketsTournament : GameWithFeatures {
     TicketsTournament() : GameWithFeatures({"LeaderboardsConfig"}) {
-        SetClock(DateTime(2026, 12, 25, 9)); // a Friday, in the morning
+        SetClock(DateTime(2026, 12, 25, 9)); // a Friday morning
         game->progress.SetLevelNumber(64);
         GoHome();
     }
@@ -42,7 +42,7 @@ struct TicketsTournament : GameWithFeatures {
         Cup().ShowStartWindow();
         Play(1);
         Touch("playButton");
-        for (int i = 0; i < 4; ++i) Play(2), TryTouch("Dim"); // he takes his gift
+        for (int i = 0; i < 4; ++i) Play(2), TryTouch("Dim"); // takes the gift
     }
     void FindTickets(int count) {
         for (; count > 0; --count) game->match3.Notify(Puzzle::Match3::CellObjectVantorre());
@@ -55,7 +55,7 @@ TEST_F(TicketsTournament, TicketsOfWonLevelsCount) {
     Begin();
     ASSERT_EQ(Cup().State(), CupState::InProgress);
     EXPECT_TRUE(game->match3.IsEnableVantorre());
-    EXPECT_TRUE(game->lives.IsInfinityLives()) << "for a good start";
+    EXPECT_TRUE(game->lives.IsInfinityLives()) << "the gift must bring unlimited lives";
 
     FindTickets(7);
     const int before = Cup().Leaderboard()->GetPlayer().score;
@@ -77,7 +77,7 @@ TEST_F(TicketsTournament, TicketsOfWonLevelsCount) {
                     .FindDescendant("TicketsWidget(Clone)")
                     ->FindDescendant("Medal 1")
                     ->IsActive())
-        << "he sees his place also without a network";
+        << "the place must be shown without a network, too";
     app.web.SetReachability(Engine::Reachability::Local);
     Play(2);
     const int coins = game->currencies.GetHardCurrency();
@@ -89,7 +89,8 @@ TEST_F(TicketsTournament, TicketsOfWonLevelsCount) {
         EXPECT_EQ(row->Prize() != nullptr, row->ShownPlace() == 1) << row->ShownPlace();
     Touch("Info");
     Play(1);
-    EXPECT_TRUE(game->ui.FindActiveFrame("TicketsInstructionWindow")) << "the rules can still be read";
+    EXPECT_TRUE(game->ui.FindActiveFrame("TicketsInstructionWindow"))
+        << "the instructions must open after the end, too";
     game->ui.Popups->Served() ? game->ui.Popups->Hide() : game->ui.Windows->Hide();
     Play(1);
     Touch("Claim");
@@ -97,8 +98,8 @@ TEST_F(TicketsTournament, TicketsOfWonLevelsCount) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 300);
     EXPECT_EQ(Save<TicketsTournamentStorage>().Wins, 1);
     GoHome();
-    EXPECT_EQ(Cup().State(), CupState::Rest) << "once a day";
-    PassDays(2.2); // Sunday
+    EXPECT_EQ(Cup().State(), CupState::Rest) << "a second tournament must not begin on the same day";
+    PassDays(2.2); // on Sunday
     GoHome();
     EXPECT_EQ(Cup().State(), CupState::PreStarted);
 }
@@ -109,7 +110,7 @@ TEST_F(TicketsTournament, WhoHasSeenHisGiftGetsItAndAllOfHisTime) {
     Touch("playButton");
     Play(1);
     ASSERT_TRUE(game->ui.FindActiveFrame("TicketsStartRewardWindow"));
-    PassDays(1); // he has put the device aside
+    PassDays(1); // the device is not used for a day
     Play(2);
     ASSERT_EQ(Cup().State(), CupState::Rest);
     for (int i = 0; i < 4; ++i) Play(2), TryTouch("Dim");
@@ -130,7 +131,7 @@ TEST_F(TicketsTournament, WhatIsLeftOfLastWeekCanBePlayedAgain) {
     Touch("Claim");
     Play(1);
     GoHome();
-    EXPECT_EQ(Cup().State(), CupState::Rest) << "once a day";
+    EXPECT_EQ(Cup().State(), CupState::Rest) << "a second tournament must not begin on the same day";
     SetClock(DateTime(2026, 12, 28, 2));
     GoHome();
     EXPECT_EQ(Cup().State(), CupState::PreStarted);
@@ -153,7 +154,7 @@ TEST_F(TicketsTournament, BelowTheFirstPlaceTheButtonSaysGoodbyeAndStillPays) {
     table->FindDescendant("Dim")->Get<Backdrop>()->OnClick(beside);
     Play(1);
     EXPECT_FALSE(game->ui.FindActiveFrame("TicketsLeaderBoardWindow"));
-    EXPECT_EQ(Cup().State(), CupState::Completed) << "he can come back";
+    EXPECT_EQ(Cup().State(), CupState::Completed) << "closing the table must not take the prize";
     const int coins = game->currencies.GetHardCurrency();
     look();
     Touch("Claim");
@@ -194,28 +195,28 @@ TEST_F(TicketsTournament, EndsWhileThePlayerIsAboutToPlay) {
     Cup().SetupBottomContent(LevelWindow::Briefing, game->ui.Object());
     auto& panel = *game->ui.Object().GetBelow<StandingsPanel>();
     const auto& button = *panel.Object().Get<Engine::Button>();
-    EXPECT_FALSE(button.IsEnabled()) << "there is nothing to do";
+    EXPECT_FALSE(button.IsEnabled()) << "without anything to do, the panel must be no button";
     PassDays(0.2);
     Play(2);
     ASSERT_EQ(Cup().State(), CupState::Completed);
-    EXPECT_FALSE(button.IsEnabled()) << "the invitation has its own";
+    EXPECT_FALSE(button.IsEnabled()) << "the panel must be no button, since the invitation in it has one";
     const auto& own = *game->CurrentHome->Screen()->Object().FindDescendant("TicketsWidget(Clone)");
-    EXPECT_FALSE(own.FindDescendant("Badge")->IsActive()) << "it calls him when he comes home";
+    EXPECT_FALSE(own.FindDescendant("Badge")->IsActive()) << "the badge must appear only when the player comes home";
     panel.Clicked.Raise();
     Play(1);
-    EXPECT_TRUE(game->ui.FindActiveFrame("TicketsLeaderBoardWindow")) << "his prize waits";
+    EXPECT_TRUE(game->ui.FindActiveFrame("TicketsLeaderBoardWindow")) << "the table with the prize must open";
 }
 
 TEST_F(TicketsTournament, InvitesToEachOneOnceInASession) {
-    GoHome(); // of cup and balloons he has heard first
+    GoHome(); // the player is told about the cup and the balloons first
     int invitations = 0;
     const auto seeing = game->ui.Windows->OnFrameShowed.Subscribe(
         [&](const std::string& name) { invitations += name == "TicketsStartWindow"; });
     GoHome();
-    EXPECT_EQ(invitations, 0) << "he knows of it";
+    EXPECT_EQ(invitations, 0) << "an invitation must not be repeated";
     SetClock(DateTime(2027, 1, 1, 9)); // the next Friday
     Play(2);
-    for (int i = 0; i < 3; ++i) GoHome(); // others may come first
+    for (int i = 0; i < 3; ++i) GoHome(); // other windows may be shown first
     EXPECT_EQ(invitations, 1);
     game->storage.Flush();
     Open();

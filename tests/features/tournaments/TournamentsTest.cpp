@@ -25,7 +25,7 @@ namespace {
 
 struct TournamentsTest : PlayerWithFingers {
     TournamentsTest() : PlayerWithFingers({"LeaderboardsConfig"}) {
-        SetClock(DateTime(2026, 12, 26, 9)); // a Saturday, in the morning
+        SetClock(DateTime(2026, 12, 26, 9)); // a Saturday morning
         game->progress.SetLevelNumber(55);
         game->currencies.AddHardCurrency(1000, ExpenseType::Free, "test");
         ComeHome();
@@ -67,10 +67,10 @@ TEST_F(TournamentsTest, ThePlayerPaysPlaysAndTakesHisPrize) {
     EXPECT_EQ(Rules().Board(*tournament)->GetPlayer().score, 10'000);
     game->storage.Flush();
     Open();
-    ASSERT_TRUE(Rules().GetCurrentPlayingTournament()) << "it lasts";
+    ASSERT_TRUE(Rules().GetCurrentPlayingTournament()) << "the tournament must be in the save";
 
     PassMinutes(30);
-    EXPECT_FALSE(Rules().GetCurrentPlayingTournament()) << "his time is over";
+    EXPECT_FALSE(Rules().GetCurrentPlayingTournament()) << "the time for playing must be over";
     EXPECT_TRUE(Rules().IsTournamentAvailableToStart(Model(2)));
     PassMinutes(60);
     const auto& over = *Save<TournamentsStorage>().FindTournament(id);
@@ -79,21 +79,22 @@ TEST_F(TournamentsTest, ThePlayerPaysPlaysAndTakesHisPrize) {
     CloseWindows();
     Feature().Rating.Show(id);
     Play(1);
-    Touch("closeButton"); // the prize waits
+    Touch("closeButton"); // leaves the prize
     Play(1);
     EXPECT_FALSE(game->ui.FindActiveFrame("TournamentRatingWindow"));
     Feature().Show(GameState::Match3, {});
     Play(1);
-    EXPECT_FALSE(TryTouch("closeButton")) << "it has come for the prize";
+    EXPECT_FALSE(TryTouch("closeButton")) << "the table must have no cross when it opens for a prize";
     const auto& rating = Window<LeaderboardWindow>("TournamentRatingWindow")->Object();
     for (const auto* row : rating.GetAllBelow<LeaderboardPlayerInfoControl>())
-        EXPECT_FALSE(row->Object().Get<Engine::Button>()->IsEnabled()) << "nobody's profile opens here";
-    EXPECT_FALSE(rating.GetBelow<MetaScreenStatisticsContainer>()->Button()->CanBeUsed()) << "nor to the bank";
+        EXPECT_FALSE(row->Object().Get<Engine::Button>()->IsEnabled()) << "rows must not open profiles here";
+    EXPECT_FALSE(rating.GetBelow<MetaScreenStatisticsContainer>()->Button()->CanBeUsed())
+        << "the counter must not open the bank here";
     Touch("Claim");
     Touch("Claim");
     Play(0.6);
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins - 50 + 140) << "once";
-    Touch("clickBlocker"); // he has no time to watch his coins
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins - 50 + 140) << "the prize must be paid only once";
+    Touch("clickBlocker"); // skips the flight of the coins
     Play(0.1);
     EXPECT_FALSE(TryTouch("clickBlocker"));
 }
@@ -131,7 +132,7 @@ TEST_F(TournamentsTest, WhoHasWonNothingFindsItInTheHistory) {
     EXPECT_EQ(game->ui.Object().GetAllBelow<TournamentCard>().size(), 1u);
 }
 
-/// From the table and from the list of all of them.
+/// Both from the table and from the list of all tournaments.
 TEST_F(TournamentsTest, APrizeThatPoursInIsThereWhenThePlayerWillNotWait) {
     ASSERT_TRUE(Rules().PlayTournament(Model(3)));
     ASSERT_TRUE(Rules().PlayTournament(Model(2)));
@@ -145,11 +146,11 @@ TEST_F(TournamentsTest, APrizeThatPoursInIsThereWhenThePlayerWillNotWait) {
         told = -1;
         take();
         Play(0.3);
-        EXPECT_EQ(told, -1) << "the coins are on their way";
+        EXPECT_EQ(told, -1) << "coins must not be counted while they fly";
         PressBack();
         EXPECT_EQ(told, game->currencies.GetHardCurrency());
         EXPECT_FALSE(game->ui.FindActiveFrame("TournamentRewardWindow"));
-        EXPECT_FALSE(game->ui.FindActiveFrame(window)) << "he has left it";
+        EXPECT_FALSE(game->ui.FindActiveFrame(window)) << "the back button must close the window";
         CloseWindows();
     };
     const auto& all = Save<TournamentsStorage>().Tournaments;
@@ -165,7 +166,7 @@ TEST_F(TournamentsTest, APrizeThatPoursInIsThereWhenThePlayerWillNotWait) {
 }
 
 TEST_F(TournamentsTest, ThePlayerGoesBackFromTheTableToWhereHeCameFrom) {
-    PassDays(1.55); // on Sunday night no race has the place below the briefing
+    PassDays(1.55); // on Sunday night no race is shown in the window for the level
     Join(2);
     CloseWindows();
     const auto look = [this] {
@@ -175,7 +176,8 @@ TEST_F(TournamentsTest, ThePlayerGoesBackFromTheTableToWhereHeCameFrom) {
         Play(1);
     };
     auto& data = Changeable<BaseDataConfig>();
-    data.AnnounceLevelForWinStreak = data.LevelThatActivatesWinstreakEvents = 1000; // it would have that place
+    // So that the streak doesn't take its place
+    data.AnnounceLevelForWinStreak = data.LevelThatActivatesWinstreakEvents = 1000;
     StartLevel(*game);
     Play(1);
     app.scenes.Find<StandingsPanel>()->Clicked.Raise();
@@ -191,7 +193,7 @@ TEST_F(TournamentsTest, ThePlayerGoesBackFromTheTableToWhereHeCameFrom) {
     EXPECT_TRUE(game->ui.FindActiveFrame("TournamentScreen"));
 }
 
-/// What they have to say takes nobody else's turn.
+/// A visit to the tournaments must not count as one of the windows that are shown at home.
 TEST_F(TournamentsTest, LetOthersSpeakAsSoonAsThePlayerHasLeftThem) {
     for (const bool opensLevel : {false, true}) {
         Save<TournamentsStorage>().LastPresentedTournamentId = -1;
@@ -204,7 +206,7 @@ TEST_F(TournamentsTest, LetOthersSpeakAsSoonAsThePlayerHasLeftThem) {
         if (opensLevel) {
             Feature().Screen.TryPlayTournament(Model(2));
             Play(6);
-            Touch("Claim"); // plays
+            Touch("Claim"); // begins the level
             Play(1);
             ASSERT_TRUE(game->ui.FindActiveFrame("LevelBriefingWindow"));
         }
@@ -283,7 +285,7 @@ TEST_F(TournamentsTest, NobodyWinsByStayingAway) {
     const auto& over = Save<TournamentsStorage>().Tournaments.front();
     ASSERT_TRUE(over.Completed());
     EXPECT_GE(over.ActivePlayers.size(), 4u);
-    EXPECT_FALSE(over.Reward.RewardInfo) << "the others have played";
+    EXPECT_FALSE(over.Reward.RewardInfo) << "a player who stays away must not win";
 }
 
 TEST_F(TournamentsTest, WhoWaitsForOthersIsSavedAsHeWaits) {
@@ -291,7 +293,7 @@ TEST_F(TournamentsTest, WhoWaitsForOthersIsSavedAsHeWaits) {
     for (int minute = 0; minute < 20; ++minute) {
         PassDays(1.0 / 24 / 60);
         Play(1);
-        game->storage.Save(); // a change that nobody has marked fails the test
+        game->storage.Save(); // the test fails if a change was not marked for saving
     }
 }
 
@@ -309,26 +311,27 @@ TEST_F(TournamentsTest, AWeekEndsWhenAllPrizesAreTaken) {
     EXPECT_EQ(popup->Object().FindDescendant("playButton")->GetBelow<Engine::Text>()->GetText(), "0");
     PassDays(4);
     Play(2);
-    EXPECT_FALSE(game->ui.FindActiveFrame("PlayTournamentPopup")) << "nobody can join any more";
+    EXPECT_FALSE(game->ui.FindActiveFrame("PlayTournamentPopup")) << "the window must close when the event ends";
     EXPECT_TRUE(Rules().Event.IsWaitingForDeactivation());
     const auto* button = game->CurrentHome->Screen()->Object().FindDescendant("TournamentWidget(Clone)");
     ASSERT_TRUE(button);
-    EXPECT_FALSE(button->FindDescendant("Badge")->IsActive()) << "prizes wait quietly after the week";
+    EXPECT_FALSE(button->FindDescendant("Badge")->IsActive()) << "after the week there must be no badge";
     EXPECT_FALSE(Rules().PlayTournament(Model(2)));
-    EXPECT_EQ(Rules().ClaimRewards(-1).size(), 2u) << "all at once";
+    EXPECT_EQ(Rules().ClaimRewards(-1).size(), 2u) << "both prizes must be paid at once";
     Play(1);
     EXPECT_FALSE(Rules().Event.IsInProcess());
     PassDays(3);
     Play(1);
     ASSERT_TRUE(Rules().Event.IsActiveEvent());
-    EXPECT_FALSE(Feature().HasEndLevelAnimation()) << "what he has not seen arrive is of last week";
+    EXPECT_FALSE(Feature().HasEndLevelAnimation()) << "points of last week must not be shown";
 }
 
 TEST(TournamentRecords, OpponentsAreAsStrongAsTheBalanceWants) {
     TournamentModel model{.GoldBalance = 1000};
     for (int amount : {100, 50, 20}) model.PrizePlaceRewards.push_back(RewardInfo::HardCurrency(amount));
     EXPECT_EQ(model.FindGoldPlace(960), 2);
-    EXPECT_EQ(model.FindGoldPlace(1000), 4) << "no prize is better";
+    EXPECT_EQ(model.FindGoldPlace(1000), 4)
+        << "without a better prize, the place behind the last prize must be returned";
 }
 
 TEST(TournamentRecords, ViewsLearnWhatTheyShow) {

@@ -38,7 +38,7 @@ struct WeeklyRating : GameWithServer {
         game->progress.SetLevelNumber(43);
         game->storage.Flush();
         Open();
-        WaitFor([this] { return State().AvailableSinceDate != DateTime(); }); // the server knows the save first
+        WaitFor([this] { return State().AvailableSinceDate != DateTime(); }); // until the server knows the save
     }
     static constexpr const char* NoHistory = R"({"leaderboards":[]})";
     WeeklyRatingFeatureController& Rating() { return *game->features.FindFeature<WeeklyRatingFeatureController>(); }
@@ -74,7 +74,7 @@ struct WeeklyRating : GameWithServer {
 };
 
 TEST_F(WeeklyRating, ThePlayersOwnPictureIsAskedForAnew) {
-    GameWithServer::LetServerSay("/saves/meta", R"({"hasSave":false})"); // else he is signed out again
+    GameWithServer::LetServerSay("/saves/meta", R"({"hasSave":false})"); // otherwise the player is signed out again
     app.content.Load<SocialPicturesConfig>("features/friends/SocialPicturesConfig")->address = server.Address("");
     Modules::Vorrel::PersistentStorage::Set("qarn_auth_uid", "me");
     Modules::Vorrel::PersistentStorage::Set("qarn_auth_by", "3");
@@ -89,17 +89,19 @@ TEST_F(WeeklyRating, ThePlayersOwnPictureIsAskedForAnew) {
 
 TEST_F(WeeklyRating, WonLevelsCountUntilThePrizeIsTaken) {
     Play(2);
-    EXPECT_EQ(Rating().ActiveEventStatus(), WeeklyRatingFeatureController::EventStatus::Inactive) << "not in this week";
+    EXPECT_EQ(Rating().ActiveEventStatus(), WeeklyRatingFeatureController::EventStatus::Inactive)
+        << "the event must not begin in the player's first week";
     StartWeek();
     ASSERT_EQ(Rating().ActiveEventStatus(), WeeklyRatingFeatureController::EventStatus::Running);
     EXPECT_EQ(Rating().GetActiveEventPlayerIndex(), 8);
     EXPECT_EQ(State().ActiveEvent->Lobby.Players[8].UserName, "Player");
-    EXPECT_TRUE(State().ActiveEvent->Lobby.Players[0].AvatarId.starts_with("avatar_")) << "one of the game's faces";
-    EXPECT_EQ(State().ActiveEvent->StartTimeUtc.Year(), 2026) << "as the server has it";
+    EXPECT_TRUE(State().ActiveEvent->Lobby.Players[0].AvatarId.starts_with("avatar_"))
+        << "players must have an avatar of the game";
+    EXPECT_EQ(State().ActiveEvent->StartTimeUtc.Year(), 2026) << "the date must be the server's";
     LetServerSay(List(7, 100));
     Rating().CompleteMatch3(true, 1);
     Rating().CompleteMatch3(true, 1);
-    EXPECT_EQ(Rating().GetActiveEventPlayerIndex(), 7) << "at once";
+    EXPECT_EQ(Rating().GetActiveEventPlayerIndex(), 7) << "the place must change at once";
 
     LetServerSay(List(0, 160), List(25, -1));
     PassDays(4.5);
@@ -111,15 +113,16 @@ TEST_F(WeeklyRating, WonLevelsCountUntilThePrizeIsTaken) {
 
     const int coins = game->currencies.GetHardCurrency();
     ASSERT_TRUE(Rating().TryBeginActiveEventClaim());
-    EXPECT_FALSE(Rating().TryBeginActiveEventClaim()) << "one at a time";
+    EXPECT_FALSE(Rating().TryBeginActiveEventClaim()) << "a second claim must be refused";
     WaitFor([&] { return game->currencies.GetHardCurrency() != coins; });
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 500);
     for (int i = 0; i < 5; ++i) {
         Play(1);
-        TryTouch("Dim"); // takes what he has won
+        TryTouch("Dim"); // takes the reward
     }
     Play(5);
-    EXPECT_EQ(Rating().ActiveEventStatus(), WeeklyRatingFeatureController::EventStatus::Running) << "the next week";
+    EXPECT_EQ(Rating().ActiveEventStatus(), WeeklyRatingFeatureController::EventStatus::Running)
+        << "the next week must have begun";
 }
 
 TEST_F(WeeklyRating, NewsTakesThePlaceOfWhatWasSaidBefore) {
@@ -158,7 +161,7 @@ TEST_F(WeeklyRating, AnotherPlaceIsShownWhenThePlayerLooksAtTheWeek) {
     LetServerSay(List(10, 100));
     for (int i = 0; i < 3; ++i) Rating().CompleteMatch3(true, 1);
     Play(1.1);
-    EXPECT_TRUE(mark->IsActive()) << "until he opens it the next time";
+    EXPECT_TRUE(mark->IsActive()) << "the badge must stay until the player opens the week";
 }
 
 TEST_F(WeeklyRating, TakesThePlaceOfTheStreakBelowAVictoryWhereAServerWantsIt) {
@@ -170,7 +173,7 @@ TEST_F(WeeklyRating, TakesThePlaceOfTheStreakBelowAVictoryWhereAServerWantsIt) {
     for (int i = 0; i < 2; ++i) PlayLevel();
     ShowVictory();
     Play(3);
-    EXPECT_TRUE(app.scenes.Find<WinStreakPanel>()) << "as shipped";
+    EXPECT_TRUE(app.scenes.Find<WinStreakPanel>()) << "with the shipped config the streak must be shown";
     EXPECT_FALSE(app.scenes.Find<WeeklyRatingVictoryPanelWidget>());
 
     app.scenes.Find<WinStreakPanel>()->Object().Destroy();
@@ -189,7 +192,7 @@ TEST_F(WeeklyRating, TakesThePlaceOfTheStreakBelowAVictoryWhereAServerWantsIt) {
 TEST_F(WeeklyRating, NothingIsPaidWhenTheServerDoesNotAnswer) {
     StartWeek();
     LetServerSay("5", "5");
-    WaitFor([this] { // what it said before may still be on its way
+    WaitFor([this] { // until answers from before have arrived
         Rating().TryFetchRemote();
         const std::lock_guard lock(access);
         return paths.find("/history") != std::string::npos;
@@ -200,7 +203,7 @@ TEST_F(WeeklyRating, NothingIsPaidWhenTheServerDoesNotAnswer) {
     ASSERT_TRUE(Rating().TryBeginActiveEventClaim());
     WaitFor([this] { return Rating().TryBeginActiveEventClaim(); });
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
-    EXPECT_TRUE(State().ActiveEvent) << "he can try again";
+    EXPECT_TRUE(State().ActiveEvent) << "the event must stay, so that the player can try again";
 }
 
 TEST_F(WeeklyRating, APrizeThatHeHasSeenIsHisWhateverEndsTheGame) {
@@ -214,7 +217,7 @@ TEST_F(WeeklyRating, APrizeThatHeHasSeenIsHisWhateverEndsTheGame) {
     Kill();
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 500);
     WaitFor([this] { return game->features.FindFeature<WeeklyRatingFeatureController>() != nullptr; });
-    EXPECT_FALSE(Rating().TryBeginActiveEventClaim()) << "once";
+    EXPECT_FALSE(Rating().TryBeginActiveEventClaim()) << "the prize must be paid only once";
 }
 
 TEST_F(WeeklyRating, ALateAnswerDoesNotBringBackTheWeekThatIsPaid) {
@@ -231,7 +234,7 @@ TEST_F(WeeklyRating, ALateAnswerDoesNotBringBackTheWeekThatIsPaid) {
     app.web.simulated = nullptr;
     ASSERT_TRUE(Rating().TryBeginActiveEventClaim());
     WaitFor([this] { return !State().ActiveEvent; });
-    for (int i = 0; i < 5; ++i) Play(1), TryTouch("Dim"); // takes what he has won
+    for (int i = 0; i < 5; ++i) Play(1), TryTouch("Dim"); // takes the reward
     Play(5);
     ASSERT_EQ(Rating().ActiveEventStatus(), WeeklyRatingFeatureController::EventStatus::Running);
     late({.result = Engine::WebResult::Success,
@@ -260,7 +263,7 @@ TEST_P(LostAnswers, AreNoLostPrizes) {
     const bool isNextWeekOver = GetParam();
     if (isNextWeekOver) {
         PassDays(7);
-        LetServerSay(List(0, 160), List(0, -1)); // he has not played in it
+        LetServerSay(List(0, 160), List(0, -1)); // a week in which the player hasn't played
     }
     Kill();
     WaitFor([this] { return game->features.FindFeature<WeeklyRatingFeatureController>() != nullptr; });
@@ -283,7 +286,7 @@ TEST(WeeklyRatingRules, WhoHasWonNoLevelGetsNoPrize) {
     lobby.Sort("me", 3);
     EXPECT_EQ(lobby.FindPlayerIndex("me"), 3);
     small.Sort("me", 3);
-    EXPECT_EQ(small.FindPlayerIndex("me"), 0) << "nobody else is there";
+    EXPECT_EQ(small.FindPlayerIndex("me"), 0) << "the player must be first when nobody else is there";
 
     WeeklyRatingEventConfig config;
     const DateTime thursday(2026, 12, 24, 15);
@@ -294,7 +297,7 @@ TEST(WeeklyRatingRules, WhoHasWonNoLevelGetsNoPrize) {
 
 TEST_F(WeeklyRating, Pictures) {
     TakePictures({{"week", [this] { StartWeek(); }},
-                  {"silence", // the server doesn't know who plays yet
+                  {"silence", // the server doesn't know yet who takes part
                    [this] {
                        PassDays(7);
                        Play(1.5);

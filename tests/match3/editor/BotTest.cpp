@@ -25,7 +25,7 @@ TEST(Bot, PatternsAreWhatSpecialPiecesHit) {
     EXPECT_EQ(GetSuperPattern(Seeker, Bomb), None);
 }
 
-/// A bomb among goals is better than any match.
+/// A bomb among pieces of the goal is worth more than any match.
 TEST(Bot, PrefersWhatServesTheGoals) {
     const auto level = MakeLevel({"vvvgr", "vbvrg", "gvgbb", "rgrgb"}, {Collect(9, ColorEnum::Violet)});
     level->GameData->BoardData->GetCellDataAt(1, 2).Objects = {std::make_shared<ColorlessBombCellObjectData>()};
@@ -38,7 +38,7 @@ TEST(Bot, PrefersWhatServesTheGoals) {
     EXPECT_TRUE(best->From == CellPosition(1, 2) || best->To == CellPosition(1, 2)) << best->From.ToString();
 }
 
-/// Of the two pieces, and of what is wanted around the cell where it goes off.
+/// A move is worth its two pieces, and the pieces of goals around the cell where a special piece goes off.
 TEST(Bot, KnowsWhatAMoveIsWorth) {
     const auto level = MakeLevel({"vgvgr", "vbvrg", "gvgbb", "rgrgb"}, {Collect(9, ColorEnum::Violet)});
     level->GameData->BoardData->GetCellDataAt(1, 2).Objects = {std::make_shared<ColorlessBombCellObjectData>()};
@@ -50,12 +50,13 @@ TEST(Bot, KnowsWhatAMoveIsWorth) {
         move.To = to;
         return WeightOf(player.board, move);
     };
-    EXPECT_EQ(worth({1, 2}, {1, 1}), 5 + 1 + 5 + 1) << "the bomb itself lies in its own area";
-    EXPECT_EQ(worth({1, 1}, {1, 2}), 1 + 5 + 5 + 1) << "it goes off where it lands";
+    EXPECT_EQ(worth({1, 2}, {1, 1}), 5 + 1 + 5 + 1)
+        << "bomb 5, chip 1, 5 goals in the area, and the bomb itself, which lies there, too";
+    EXPECT_EQ(worth({1, 1}, {1, 2}), 1 + 5 + 5 + 1) << "the bomb explodes in the cell to which it moves";
     EXPECT_EQ(worth({4, 0}, {4, 0}), 2 + 3);
 }
 
-/// The win may be held back for a while.
+/// The goals are reached, but a lock delays the win.
 TEST(Bot, MakesNoMoveOnceTheGoalsAreReached) {
     Player player(MakeLevel({"rgrgb", "grgbg", "rgbgr"}));
     int moves = 0;
@@ -72,7 +73,7 @@ TEST(Bot, MakesNoMoveOnceTheGoalsAreReached) {
     EXPECT_FALSE(bot.Result());
 }
 
-/// Where nothing can fall there is no cell, or a spawner or a flow that gets there.
+/// In no level of the game may a cell stay empty because pieces can't get there. The first level here has such a cell.
 TEST(Bot, FindsNoCellThatStaysEmpty) {
     const auto play = [](const std::shared_ptr<const LevelData>& level) {
         constexpr std::uint32_t Attempts = 5;

@@ -9,7 +9,7 @@ namespace {
 
 using OrderedSerializer::ClassInfo;
 
-/// The record of another piece, of which so many bytes are left behind its version.
+/// Record of a piece that breaks off: only the given share of its bytes is written.
 class BrokenOff final : public ICellObjectData {
 public:
     BrokenOff(const ICellObjectData& whole, float share)
@@ -37,7 +37,7 @@ private:
     std::vector<std::uint8_t> left;
 };
 
-/// Each kind of piece that a file can name, also those that are only on their way for a moment.
+/// Returns a record of each class of piece that a file can contain, including short-lived ones such as projectiles.
 std::vector<std::shared_ptr<ICellObjectData>> AllPieces() {
     std::vector<std::shared_ptr<ICellObjectData>> all;
     for (auto& [guid, info] : LevelClasses().All())

@@ -67,7 +67,8 @@ struct EditedLevelTest : testing::Test {
     }
 };
 
-/// All that a game begins with, whatever the order in which things came into a cell.
+/// Returns all records with which a game begins, sorted within each cell: the order of objects in a cell doesn't
+/// matter.
 std::vector<EditedLevel::Bytes> ContentsOf(const std::shared_ptr<const LevelData>& level) {
     const Game game(GameLevelRules(), level, {.RandomSeed = 7});
     std::vector<EditedLevel::Bytes> contents;
@@ -154,25 +155,25 @@ TEST_F(EditedLevelTest, TheLevelAsAWholeCanBeChanged) {
     Use(Element("Box"), {4, 0});
     using enum CoordGridDirection;
     level.Action(RemoveBoardLineCommand{Vertical, 6});
-    EXPECT_THAT(Names({4, 5}), ElementsAre("Spawner")) << "a new level always has some";
+    EXPECT_THAT(Names({4, 5}), ElementsAre("Spawner")) << "the top row of a new level always has spawners";
     level.TryUndo();
     level.Action(AddBoardLineCommand{Vertical, 0});
     EXPECT_EQ(level.Board().Height(), 8);
     EXPECT_THAT(Names({4, 1}), ElementsAre("Box"));
-    EXPECT_FALSE(level.Action(RemoveBoardLineCommand{Horizontal, 5})) << "there is no such column";
+    EXPECT_FALSE(level.Action(RemoveBoardLineCommand{Horizontal, 5})) << "a column that doesn't exist can't be removed";
     level.Action(RemoveBoardLineCommand{Horizontal, 4});
     EXPECT_EQ(level.Board().Width(), 4);
     ASSERT_TRUE(level.TryUndo());
     EXPECT_THAT(Names({4, 1}), ElementsAre("Box"));
     using enum CellFeatureControlCommandType;
     level.Action(UseCellFeatureControlCommand{Element("Spawner"), DecrementCellForced, {4, 1}});
-    EXPECT_THAT(Names({4, 1}), IsEmpty()) << "whatever the tool";
+    EXPECT_THAT(Names({4, 1}), IsEmpty()) << "DecrementCellForced has to empty the cell, whatever the tool";
 
     auto emission = std::make_shared<GlobalEmitConfigureBoardComponentData>();
     const auto red = std::make_shared<ChipCellObjectData>(ColorEnum::Red);
     const auto blue = std::make_shared<ChipCellObjectData>(ColorEnum::Blue);
     PresetContext preset(EmitCyclicPreset({red, red, blue, red}));
-    ASSERT_EQ(preset.Items.size(), 3u) << "what comes in a row is one";
+    ASSERT_EQ(preset.Items.size(), 3u) << "equal pieces in a row are one item";
     EXPECT_EQ(preset.Items[0].Value, 2);
     preset.Id = "ours";
     preset.IsShowedInGame = true;
@@ -210,7 +211,7 @@ TEST_F(EditedLevelTest, TheGuideMovesWithItsCells) {
     EXPECT_THAT(cells(), ElementsAre(FixedVector2(2, 3), FixedVector2(2, 4)));
     EXPECT_THAT(ProblemsAbout("guide"), IsEmpty());
     level.Action(RemoveBoardLineCommand{Vertical, 3});
-    EXPECT_THAT(cells(), ElementsAre(FixedVector2(2, 3))) << "that cell has gone";
+    EXPECT_THAT(cells(), ElementsAre(FixedVector2(2, 3))) << "a removed cell has to leave the guide";
 }
 
 TEST_F(EditedLevelTest, GoalsAreKeptWhateverIsPlacedWhileTheyAreTyped) {
@@ -221,7 +222,7 @@ TEST_F(EditedLevelTest, GoalsAreKeptWhateverIsPlacedWhileTheyAreTyped) {
     const auto form = level.TryGetFeatureControl(goals)->GlobalActions->GetConfiguration(level.Game());
     AbstractData::Field<AbstractData::IntValue>(*form, "MovesToLose").SetData(33);
     Use({{FeatureType::BoardComponent, "CandyMachineConfiguration"}, 0}, {3, 3});
-    EXPECT_EQ(component.Data().ObjectivesToWin.size(), count + 1) << "it brings its goal along";
+    EXPECT_EQ(component.Data().ObjectivesToWin.size(), count + 1) << "a candy machine has to add its goal";
     level.Action(UseGlobalFeatureControlCommand{goals, form});
     EXPECT_EQ(component.ObjectivesToLose()[0]->InitialValue(), 33);
     EXPECT_EQ(component.Data().ObjectivesToWin.size(), count + 1);
@@ -242,7 +243,7 @@ TEST_F(EditedLevelTest, GroupsOfTargetsFollowThem) {
     const auto form = level.TryGetFeatureControl(targets)->GlobalActions->GetConfiguration(level.Game());
     level.Action(UseGlobalFeatureControlCommand{targets, form});
     EXPECT_EQ(range.FindGroup({2, 2})->GetPriority({2, 2}), range.FindGroup({1, 2})->GetPriority({1, 2}))
-        << "the number of a group is that of all its cells";
+        << "all cells of a group have to get the group's priority";
 
     using enum CoordGridDirection;
     level.Action(AddBoardLineCommand{Vertical, 0});
@@ -251,7 +252,7 @@ TEST_F(EditedLevelTest, GroupsOfTargetsFollowThem) {
     EXPECT_THAT(cells(), ElementsAre(CellPosition{1, 3}, CellPosition{2, 3}, CellPosition{3, 3}));
     Use(targets, {1, 3}, false);
     EXPECT_THAT(cells(), ElementsAre(CellPosition{2, 3}, CellPosition{3, 3}));
-    level.Board().GetCell(CellPosition{2, 3})->FindTopObject()->Release(); // as all tools take things away
+    level.Board().GetCell(CellPosition{2, 3})->FindTopObject()->Release(); // removes the object, as any tool does
     EXPECT_THAT(cells(), ElementsAre(CellPosition{3, 3}));
 }
 
@@ -276,7 +277,7 @@ TEST_F(EditedLevelTest, AGateGrowsOnlyWhereThereIsRoom) {
     EXPECT_EQ(covered(), 7);
     Use(Element("BankDefense"), {7, 2});
     write(3);
-    EXPECT_THAT(Names({0, 2}), ElementsAre("BankGate")) << "nine cells are not free: it stays as it was";
+    EXPECT_THAT(Names({0, 2}), ElementsAre("BankGate")) << "without room for 9 cells, the gate has to stay as it was";
     EXPECT_EQ(covered(), 9);
 }
 
@@ -324,7 +325,7 @@ TEST_F(EditedLevelTest, WhatWasDoneCanBeStoredAndDoneAgain) {
     const auto& changed = *level.Board().GetComponent<ILevelSettingsBoardComponent>();
     EXPECT_EQ(changed.Difficulty(), DifficultyType::Hard);
     EXPECT_EQ(changed.Type(), LevelType::Bonus);
-    EXPECT_EQ(changed.Data().SimplifyFactor, 0) << "or it would be made easier for everybody";
+    EXPECT_EQ(changed.Data().SimplifyFactor, 0) << "the level must not be made easier";
 
     std::vector<CellPosition> chosen;
     listening += level.CellSelected.Subscribe([&](CellPosition cell) { chosen.push_back(cell); });
@@ -351,10 +352,11 @@ TEST_F(EditedLevelTest, OnlyToolsForCellsAndBordersAreTakenInTheHand) {
     EXPECT_TRUE(level.IsOn(RemoveElement()));
     EXPECT_FALSE(level.IsOn(ConfigurateElement()));
     level.OpenNew(MakeNewLevel(6, 6));
-    EXPECT_FALSE(level.IsOn(RemoveElement())) << "the first click in another level would remove something";
+    EXPECT_FALSE(level.IsOn(RemoveElement())) << "a new level must not begin with the tool for removing";
     taken(Element("Box"));
     level.Action(AddBoardLineCommand{CoordGridDirection::Vertical, 0});
-    EXPECT_EQ(level.ActiveFeatureControl(), FeatureControlId::Empty()) << "each board begins with empty hands";
+    EXPECT_EQ(level.ActiveFeatureControl(), FeatureControlId::Empty())
+        << "a changed board must not keep the chosen tool";
 }
 
 TEST_F(EditedLevelTest, ALevelOfAnotherEditorIsNotSavedByChance) {
@@ -378,13 +380,13 @@ TEST_F(EditedLevelTest, ALevelOfAnotherEditorIsNotSavedByChance) {
 TEST_F(EditedLevelTest, WhatTheCheckTakesOutIsAStep) {
     level.Open(ReadLevelText("moves 9\ngoal 5 red\no = hole, void\nboard\n***\n.o.\n..."));
     const auto hasVoid = [this] { return Names({1, 1}) == std::vector<std::string>{"MigratoryVoid"}; };
-    Use(level.Controls().front().Id, {1, 1}); // the cell is part of the board again
+    Use(level.Controls().front().Id, {1, 1}); // makes the cell part of the board again
     ASSERT_TRUE(hasVoid());
     int changes = 0;
     listening += level.Changed.Subscribe([&] { ++changes; });
     EXPECT_TRUE(level.Validate().HasProblems());
     EXPECT_FALSE(hasVoid());
-    EXPECT_EQ(changes, 1) << "the marks over the board are drawn anew";
+    EXPECT_EQ(changes, 1) << "the editor has to draw the board again";
 }
 
 TEST(HistoryStorage, KeepsTheLastSteps) {
@@ -404,7 +406,7 @@ TEST(HistoryStorage, KeepsTheLastSteps) {
     EXPECT_EQ(all.Count(), 60);
     all.SetCapacity(60);
     all.Push(61);
-    EXPECT_EQ(all.Count(), 60) << "the oldest one has gone";
+    EXPECT_EQ(all.Count(), 60) << "the oldest step has to be dropped";
 }
 
 } // namespace

@@ -87,7 +87,7 @@ struct EditorScreenTest : testing::Test {
     void Wait(double seconds) {
         for (double time = 0; time < seconds; time += 0.025) app.RunFrame(0.025);
     }
-    /// The topmost one of that text.
+    /// Returns the topmost button of this name, or null.
     Engine::Button* Find(const std::string& name) {
         const auto all = app.scenes.FindAll<Engine::Button>();
         const auto found =
@@ -100,7 +100,7 @@ struct EditorScreenTest : testing::Test {
         found->Press();
         Wait(0.1);
     }
-    /// With the second mouse button.
+    /// Presses a button with the second mouse button.
     void Configure(const std::string& name) {
         Find(name)->Object().Get<ClickableObject>()->RightMouseClick.Raise();
         Wait(0.1);
@@ -156,10 +156,10 @@ auto CountBoxes(const Game& game) {
                                  [](const Cell& cell) { return cell.GetFirstObject<IBoxCellObject>(); });
 }
 
-/// A piece without a template is invisible, and one without its row in the table silent.
+/// Each piece needs a template to be visible, and an entry in the FeedbackTable to be heard.
 TEST_F(EditorScreenTest, AllPiecesAreSeenAndHeard) {
     const std::set<std::string> helpers{"UserActionToken", "Slave", "MigratoryVoid", "GrowingIce",
-                                        "BankObjective"}; // others show what they do
+                                        "BankObjective"}; // other objects show them
     const std::set<std::string> silent{"ColorlessRocketBullet",
                                        "SeekerTarget",
                                        "ColorlessColorlessSeekerInstance",
@@ -177,8 +177,8 @@ TEST_F(EditorScreenTest, AllPiecesAreSeenAndHeard) {
                                        "BeeProjectile",
                                        "Soda",
                                        "DynamiteBarrel",
-                                       "ShootingRange", // the dart is heard
-                                       "Coin"};         // as it arrives
+                                       "ShootingRange", // its dart is heard
+                                       "Coin"};         // its arrival is heard
     const auto feedback = app.content.Load<FeedbackTable>("match3/FeedbackTable");
     const auto rules = player.Rules();
     for (const auto* piece : rules->CellObjectFeatures) {
@@ -197,18 +197,18 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
 
     Press("Коробка");
     Tap(3, 6);
-    EXPECT_TRUE(Find("0016 *")) << "not saved yet";
+    EXPECT_TRUE(Find("0016 *")) << "an unsaved level has to be marked";
     Draw({1, 7}, {4, 7});
     Press("Играть");
-    Press("Нет"); // it is not to be saved yet
+    Press("Нет"); // answers: don't save
     Wait(1);
     ASSERT_TRUE(player.CurrentGame());
-    EXPECT_EQ(CountBoxes(*player.CurrentGame()->GetGame()), 0) << "the stored level is played";
+    EXPECT_EQ(CountBoxes(*player.CurrentGame()->GetGame()), 0) << "the stored level has to be played, without the box";
 
     Press("Cheats");
     Press("Editor");
     EXPECT_FALSE(player.CurrentGame());
-    Press("Отменить"); // the end of the stroke, where it might have connected cells
+    Press("Отменить"); // undoes the end of the stroke, which is a step of its own
     Press("Отменить");
     EXPECT_TRUE(Find("0016 *"));
     Press("Сохранить");
@@ -225,12 +225,12 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
     Press("backButton");
     for (int i = 0; i < 60 && player.CurrentGame() == won; ++i) Wait(0.5);
     EXPECT_EQ(host.Money(), money) << "a trial pays nothing";
-    EXPECT_EQ(CountBoxes(*player.CurrentGame()->GetGame()), 0) << "the next level";
+    EXPECT_EQ(CountBoxes(*player.CurrentGame()->GetGame()), 0) << "the next level has to follow, without boxes";
     player.CurrentGame()->Quit();
     Wait(3);
     EXPECT_FALSE(isClosed);
-    EXPECT_TRUE(Find("0016")) << "he works on";
-    EXPECT_FALSE(app.The<TutorialCheats>().IsEnabled) << "until he wants to be guided again";
+    EXPECT_TRUE(Find("0016")) << "the editor has to be open again";
+    EXPECT_FALSE(app.The<TutorialCheats>().IsEnabled) << "guides have to stay off after the trial";
     Press("Закрыть");
     EXPECT_TRUE(isClosed);
 }
@@ -252,7 +252,8 @@ TEST_F(EditorScreenTest, ATrialRemainsOneWhereverCheatsLead) {
     Press("backButton");
     for (int i = 0; i < 60 && player.CurrentGame() == won; ++i) Wait(0.5);
     EXPECT_EQ(player.CurrentGame()->SessionData()->LevelUid(), "test/0018.bytes");
-    EXPECT_EQ(host.CurrentLevelData().LevelUid, "test/0018.bytes") << "it has its own background";
+    EXPECT_EQ(host.CurrentLevelData().LevelUid, "test/0018.bytes")
+        << "the host has to know the current level, whose background it shows";
     EXPECT_EQ(host.Money(), money);
     EXPECT_TRUE(Find("Next")) << "the cheats are still open";
 }
@@ -266,8 +267,8 @@ TEST_F(EditorScreenTest, CheatsGoFromLevelToLevelAndReplaysBack) {
     Press("Next");
     EXPECT_EQ(player.CurrentGame()->SessionData()->LevelUid(), "test/0017.bytes");
     EXPECT_EQ(host.CurrentLevelData().LevelUid, "test/0017.bytes");
-    EXPECT_TRUE(app.The<RenderStats>().IsRunning()) << "the last panel has gone, and this one shows them";
-    Press("Cheats"); // the panel is closed there
+    EXPECT_TRUE(app.The<RenderStats>().IsRunning()) << "the panel of the new level has to show the numbers";
+    Press("Cheats"); // in the new level the panel is closed
     Press("Restart");
     EXPECT_EQ(player.CurrentGame()->SessionData()->LevelUid(), "test/0017.bytes");
 
@@ -277,7 +278,7 @@ TEST_F(EditorScreenTest, CheatsGoFromLevelToLevelAndReplaysBack) {
     Press("Custom Replays");
     Press("Load");
     EXPECT_FALSE(player.CurrentGame());
-    Press("Replays…"); // another one
+    Press("Replays…"); // loads another replay
     Press("Custom Replays");
     Press("Load");
     Press("Play");
@@ -376,11 +377,11 @@ TEST_F(EditorScreenTest, PiecesAreDraggedIntoThePresetOfSpawners) {
     Press("0016");
     Configure("Редактор пресетов");
     Carry("Egg", "По умолчанию");
-    Press("Egg");                      // that adds one, too
-    std::vector<Engine::Button*> eggs; // first those of the preset
+    Press("Egg");                      // a press adds one, too
+    std::vector<Engine::Button*> eggs; // first those in the preset
     for (auto* each : app.scenes.FindAll<Engine::Button>())
         if (each->Object().Name() == "Egg") eggs.push_back(each);
-    eggs.at(1)->Press(); // its number can be typed now
+    eggs.at(1)->Press(); // lets the user type its number
     Wait(0.1);
     const auto fields = app.scenes.FindAll<Engine::TextField>();
     const auto number = std::ranges::find_if(fields, &Engine::TextField::IsFocused);
@@ -401,8 +402,8 @@ TEST_F(EditorScreenTest, PiecesAreDraggedIntoThePresetOfSpawners) {
         Wait(0.1);
     }
     type("7");
-    EXPECT_EQ((*number)->Text(), "7") << "what it showed in between is no part of it";
-    eggs.at(1)->Object().Get<ClickableObject>()->RightMouseClick.Raise(); // but it goes
+    EXPECT_EQ((*number)->Text(), "7") << "the number shown for an empty text must not become a part of it";
+    eggs.at(1)->Object().Get<ClickableObject>()->RightMouseClick.Raise(); // removes it
     Wait(0.1);
     Press("Сохранить");
     Press("Играть");
@@ -426,7 +427,7 @@ TEST_F(EditorScreenTest, TheSecondMouseButtonOpensWhatThereIsToSet) {
     EXPECT_FALSE(Find("Вставить ниже"));
     Tap(besideBoard, 3, 1);
     EXPECT_TRUE(Find("Вставить ниже"));
-    app.input.BeginTouch(1, ScreenPoint(3, 8.8f)); // a finger has only one way to press
+    app.input.BeginTouch(1, ScreenPoint(3, 8.8f)); // a finger's tap opens the menu, as it has no second button
     Wait(0.05);
     app.input.EndTouch(1, ScreenPoint(3, 8.8f));
     Wait(0.1);
@@ -445,7 +446,7 @@ TEST_F(EditorScreenTest, EachPressOnTheBoardHasItsOwnMeaning) {
     Press("0016");
     Press("Стенка");
     Hold(3, 6.4f);
-    EXPECT_TRUE(Find("0016")) << "borders know only short ones";
+    EXPECT_TRUE(Find("0016")) << "a long press on a border must not change the level";
     const auto storedBoxes = [this] {
         Press("Сохранить");
         return CountBoxes(Game(player.Rules(), Stored("test/0016.bytes")));
@@ -454,14 +455,14 @@ TEST_F(EditorScreenTest, EachPressOnTheBoardHasItsOwnMeaning) {
     Draw({3, 6}, {4, 6});
     Tap(3, 6, 2);
     Hold(3, 6, 1);
-    EXPECT_EQ(storedBoxes(), 2) << "neither of them removes it";
+    EXPECT_EQ(storedBoxes(), 2) << "neither the middle button nor a long press of the right one removes a box";
     Press("Коробка");
     Hold(3, 6);
     EXPECT_EQ(storedBoxes(), 1);
 
     Press("Настроить элемент");
     Press("Закрыть");
-    EXPECT_FALSE(isClosed) << "whoever has worked is asked, whatever came of it";
+    EXPECT_FALSE(isClosed) << "the editor has to ask before it closes, also after undone changes";
     Press("Нет");
     EXPECT_TRUE(isClosed);
 }
@@ -469,7 +470,7 @@ TEST_F(EditorScreenTest, EachPressOnTheBoardHasItsOwnMeaning) {
 TEST_F(EditorScreenTest, APhoneHasNoFoldersToChoose) {
     const auto hasFolder = [this] {
         Press("Открыть");
-        EXPECT_TRUE(Find("Сбросить")) << "the level of the player";
+        EXPECT_TRUE(Find("Сбросить")) << "the button for the player's own level is missing";
         const bool isShown = Find("Папка: " + app.settings.dataFolder + "/levels");
         Press("Закрыть");
         return isShown;
@@ -514,13 +515,13 @@ TEST_F(EditorScreenTest, AFormStaysUntilAnotherLevelComes) {
     EXPECT_EQ(countForms(), withoutForm + 1);
     using Engine::Key;
     for (const Key held : {Key::LeftControl, Key::LeftShift}) app.input.PressKey(held);
-    for (int steps = 0; steps < 2; ++steps) { // the end of the stroke, and the box
+    for (int steps = 0; steps < 2; ++steps) { // undoes the end of the stroke, then the box
         app.input.PressKey(Key('z'));
         Wait(0.05);
         app.input.ReleaseKey(Key('z'));
         Wait(0.05);
     }
-    EXPECT_TRUE(Find("0016")) << "it is as it was";
+    EXPECT_TRUE(Find("0016")) << "after undoing all steps, the level isn't marked as changed";
     EXPECT_EQ(countForms(), withoutForm + 1);
     Press(">");
     EXPECT_EQ(countForms(), withoutForm);
@@ -561,7 +562,7 @@ TEST_F(EditorScreenTest, NothingElseCanBePressedBesideAnEditorOfPresets) {
     Press("0016");
     Configure("Редактор пресетов");
     ASSERT_TRUE(Find("+ Пресет"));
-    EXPECT_FALSE(Find(">")) << "all that was changed would be gone without a question";
+    EXPECT_FALSE(Find(">")) << "the next level must not open while the presets are edited";
     Press("Отменить");
     Press(">");
     EXPECT_TRUE(Find("0017"));
@@ -584,7 +585,7 @@ TEST_F(EditorScreenTest, WhatIsTypedOutlivesPressesBesideItAndQuestions) {
     EXPECT_EQ(name()->Text(), "0017");
 
     Press("Сохранить");
-    Press("Нет"); // the other level stays
+    Press("Нет"); // answers: don't replace the other level
     EXPECT_EQ(name()->Text(), "0017");
     name()->SetText("a:b");
     Press("Сохранить");
@@ -592,7 +593,7 @@ TEST_F(EditorScreenTest, WhatIsTypedOutlivesPressesBesideItAndQuestions) {
     EXPECT_EQ(name()->Text(), "a:b");
     name()->SetText("0017 ");
     Press("Сохранить");
-    EXPECT_TRUE(Find("Да")) << "no second level that looks the same";
+    EXPECT_TRUE(Find("Да")) << "a name that differs only by a blank counts as the same";
 }
 
 TEST_F(EditorScreenTest, AGuideIsMadeOnTheBoard) {
@@ -605,7 +606,7 @@ TEST_F(EditorScreenTest, AGuideIsMadeOnTheBoard) {
     Tap(6, 4);
     Tap(7, 4);
     Tap(8, 4);
-    Tap(8, 4); // not that one
+    Tap(8, 4); // deselects the cell
     Press("Свайп");
     Draw({6, 4}, {7, 4});
     Press("Готово");
@@ -618,7 +619,7 @@ TEST_F(EditorScreenTest, AGuideIsMadeOnTheBoard) {
     Wait(1);
     const auto& steps = player.CurrentGame()->GetGame()->Board().GetComponent<IGuideBoardComponent>()->Data().StepDatas;
     ASSERT_FALSE(steps.empty());
-    const auto& step = dynamic_cast<const Match3GuideStepData&>(*steps.back()); // after those of the level
+    const auto& step = dynamic_cast<const Match3GuideStepData&>(*steps.back()); // after the level's own steps
     const FixedVector2 left(6, 4), right(7, 4);
     EXPECT_THAT(step.SelectionPositions, testing::ElementsAre(left, right));
     EXPECT_THAT(step.SwapPositions, testing::ElementsAre(left, right));
@@ -627,7 +628,7 @@ TEST_F(EditorScreenTest, AGuideIsMadeOnTheBoard) {
 }
 
 TEST_F(EditorScreenTest, ABotPlaysOnTheScreen) {
-    host.SetCurrentLevel("test/0060.bytes"); // it is not won in a moment
+    host.SetCurrentLevel("test/0060.bytes"); // a level that takes a while
     player.Play(host, false, {});
     Wait(4);
     const auto movesLeft = [this] {
@@ -657,10 +658,10 @@ TEST_F(EditorScreenTest, ABotPlaysOnTheScreen) {
     Wait(4);
     const int own = movesLeft();
     Wait(3);
-    EXPECT_EQ(movesLeft(), own) << "whoever leaves its level plays the next one himself";
+    EXPECT_EQ(movesLeft(), own) << "the bot has to end with the level in which it was started";
 }
 
-/// There is none after it, so it plays that one again, as a trial.
+/// No level follows one that was never saved, so the bot plays that one again, as a trial.
 TEST_F(EditorScreenTest, ABotGoesOnWithALevelThatWasNeverSaved) {
     host.SetCurrentLevel("test/0016.bytes");
     const auto level = std::make_shared<Match3CheatGameSessionData>("", true);
@@ -677,13 +678,13 @@ TEST_F(EditorScreenTest, ABotGoesOnWithALevelThatWasNeverSaved) {
     ASSERT_TRUE(player.CurrentGame());
     EXPECT_NE(player.CurrentGame(), first);
     EXPECT_EQ(player.CurrentGame()->SessionData(), level);
-    EXPECT_TRUE(Find("Pause")) << "it plays on";
+    EXPECT_TRUE(Find("Pause")) << "the bot has to go on";
     EXPECT_EQ(host.CurrentLevelData().LevelUid, "test/0016.bytes");
 }
 
 TEST_F(EditorScreenTest, WhatRulesReadOnceHoldsForTheNextLevel) {
     const auto before = player.Rules();
-    const_cast<RulesSettings&>(*SettingsOf(*before)).JesterCapHintsMax = 9; // as the window of the rules does it
+    const_cast<RulesSettings&>(*SettingsOf(*before)).JesterCapHintsMax = 9; // as the rules window does
     const auto hints = [](const GameRules& rules) {
         return rules.FindFeature<JesterCapBoosterBoardComponentFeature>()->HintsMax;
     };
@@ -705,9 +706,9 @@ TEST_F(EditorScreenTest, ABotNeedsNoScreen) {
 
 } // namespace
 
-/// Pictures of the editor, for whoever changes how it looks. PICTURES is the folder for them, and ACTS says what
-/// happens: "press BUTTON", "configure BUTTON" or "hover BUTTON" with _ for blanks, "tap X Y", "right X Y",
-/// "draw X1 Y1 X2 Y2", "wait SECONDS", "picture". With WIDE it is seen in the window that it has by itself.
+/// Saves pictures of the editor, for developers who change how it looks. PICTURES is the folder for them, and ACTS a
+/// list of "press BUTTON", "configure BUTTON" or "hover BUTTON" with _ for blanks, "tap X Y", "right X Y", "draw X1 Y1
+/// X2 Y2", "wait SECONDS" and "picture". With WIDE, the screen has 1920 x 1080 pixels.
 TEST_F(EditorScreenTest, Pictures) {
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!folder || !acts) GTEST_SKIP();

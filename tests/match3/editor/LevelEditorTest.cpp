@@ -23,7 +23,7 @@ TEST(LevelEditor, KeepsLevelsInAFolder) {
     TestApplication app{"build/content"};
     LevelEditor editor(GameLevelRules());
     EXPECT_TRUE(editor.LevelUid().empty());
-    EXPECT_FALSE(editor.Save()) << "it has no name yet";
+    EXPECT_FALSE(editor.Save()) << "a level without a name can't be saved";
 
     constexpr std::pair<const char*, bool> names[] = {{"first", true},
                                                       {"", false},
@@ -51,20 +51,22 @@ TEST(LevelEditor, KeepsLevelsInAFolder) {
     EXPECT_EQ(editor.LevelUid(), "mine/first.bytes");
     editor.Open("mine/fifteen_letters.bytes");
     editor.MoveToTrash();
-    EXPECT_EQ(editor.LevelUid(), "mine/first.bytes") << "the neighbour comes next";
+    EXPECT_EQ(editor.LevelUid(), "mine/first.bytes") << "after a deleted level, its neighbour has to open";
     EXPECT_THAT(listed("mine"), ElementsAre("first"));
     EXPECT_THAT(listed("trash"), ElementsAre("fifteen_letters", "садовая дорожка"));
 
-    EXPECT_FALSE(editor.Move(1)) << "beyond the end";
+    EXPECT_FALSE(editor.Move(1)) << "after the last level there is no other";
     EXPECT_EQ(editor.LevelUid(), "");
-    EXPECT_EQ(LevelEditor(GameLevelRules()).LevelUid(), "mine/first.bytes") << "that was open last";
-    EXPECT_TRUE(editor.Move(1)) << "and back to the first one";
+    EXPECT_EQ(LevelEditor(GameLevelRules()).LevelUid(), "mine/first.bytes") << "the last open level has to open again";
+    EXPECT_TRUE(editor.Move(1)) << "from no level, the editor goes to the first one";
     EXPECT_EQ(editor.LevelUid(), "mine/first.bytes");
-    EXPECT_EQ(LevelEditor(GameLevelRules()).LevelUid(), "mine/first.bytes") << "as it was left";
+    EXPECT_EQ(LevelEditor(GameLevelRules()).LevelUid(), "mine/first.bytes")
+        << "the editor has to begin with the level where it ended";
     EXPECT_FALSE(editor.SetFolder("/nowhere"));
 
     Engine::Files::Write(editor.Folder() + "/mine/first.bytes", "no level");
-    EXPECT_EQ(LevelEditor(GameLevelRules()).LevelUid(), "") << "a damaged level keeps nobody out";
+    EXPECT_EQ(LevelEditor(GameLevelRules()).LevelUid(), "")
+        << "the editor has to open although the last level is damaged";
 }
 
 TEST(LevelEditor, LevelsThatTheDesignerHasNotTouchedFollowTheGame) {
@@ -78,11 +80,11 @@ TEST(LevelEditor, LevelsThatTheDesignerHasNotTouchedFollowTheGame) {
 
     const std::string own = editor.Folder() + "/test";
     EXPECT_THAT(Engine::Files::List(own, ".bytes"), ElementsAre("0002.bytes", "~!0003.bytes"))
-        << "all else is the game's";
+        << "only changed levels may be in the designer's folder";
     const LevelRepository levels(std::make_shared<FileBasedRepositoryBackend>(OpenLevels(editor.Folder()), false),
                                  LevelReader());
     EXPECT_TRUE(levels.TryFindLevel("test/0001.bytes")->Data());
-    EXPECT_FALSE(levels.TryFindLevel("test/0003.bytes")) << "thrown away";
+    EXPECT_FALSE(levels.TryFindLevel("test/0003.bytes")) << "a deleted level must not be played";
     EXPECT_TRUE(levels.TryFindLevel("trash/0003.bytes")->Data());
 }
 
@@ -99,7 +101,7 @@ TEST(LevelEditor, WhatWasNotSavedIsThereTheNextTime) {
         editor.Open(uid);
         editor.Edited.Action(ChangeLoseObjectivesCommand{moves});
         if (!isWanted) editor.DropWork();
-        app.Quitting.Raise(); // somebody has closed the window
+        app.Quitting.Raise(); // as when the window is closed
     };
     work("test/0002.bytes", 77, true);
     {
@@ -114,7 +116,7 @@ TEST(LevelEditor, WhatWasNotSavedIsThereTheNextTime) {
     }
     EXPECT_TRUE(LevelEditor(GameLevelRules()).Edited.IsSaved());
     work("test/0003.bytes", 78, false);
-    EXPECT_NE(movesIn(LevelEditor(GameLevelRules())), 78) << "he has said so";
+    EXPECT_NE(movesIn(LevelEditor(GameLevelRules())), 78) << "discarded work must not come back";
 }
 
 TEST(LevelEditor, KeepsItsWorkHoweverTheProgramEnds) {
@@ -123,7 +125,7 @@ TEST(LevelEditor, KeepsItsWorkHoweverTheProgramEnds) {
     editor.Open("test/0002.bytes");
     editor.Edited.Action(ChangeLoseObjectivesCommand{77});
     for (int second = 0; second < 4; ++second) app.RunFrame(1);
-    const LevelEditor next(GameLevelRules()); // the first one has had no time to say anything
+    const LevelEditor next(GameLevelRules()); // as after a crash: the first editor was never closed
     EXPECT_EQ(next.LevelUid(), "test/0002.bytes");
     EXPECT_EQ(next.Edited.SaveLevel()->GameData->BoardData->BoardComponents.size(),
               editor.Edited.SaveLevel()->GameData->BoardData->BoardComponents.size());
@@ -138,7 +140,7 @@ TEST(LevelEditor, SeesWhenSomebodyElseHasWrittenTheLevel) {
     for (LevelEditor* editor : {&one, &other}) editor->Open("test/0002.bytes");
     one.Edited.Action(ChangeLoseObjectivesCommand{70});
     EXPECT_TRUE(one.Save());
-    EXPECT_FALSE(one.Edited.TryUndo()) << "it is opened anew";
+    EXPECT_FALSE(one.Edited.TryUndo()) << "after saving, the level is read again, without its old steps";
     EXPECT_FALSE(one.IsStoredAnew());
     EXPECT_TRUE(other.IsStoredAnew());
     EXPECT_TRUE(other.Open("test/0002.bytes"));
@@ -152,13 +154,13 @@ TEST(LevelEditor, AChosenFolderLastsAsLongAsItIsThere) {
     LevelEditor editor(GameLevelRules());
     const std::string first = editor.Folder();
     EXPECT_TRUE(editor.SetFolder(own));
-    EXPECT_EQ(FindLevelRepositoryFolder(), own) << "the game plays these levels, too";
+    EXPECT_EQ(FindLevelRepositoryFolder(), own) << "the game has to play levels of the chosen folder";
     EXPECT_TRUE(editor.SaveAs("mine", "first").empty());
     UpdatedLevelsBackend played(HierarchicalDB::OpenFolder(app.settings.contentFolder + "/levels"));
     played.OwnFolder = LevelsInWork();
     EXPECT_THAT(played.GetChainsList(), testing::IsSupersetOf({"mine", "test"}));
     EXPECT_THAT(played.GetItemNamesList("mine"), ElementsAre("first.bytes"));
-    EXPECT_TRUE(played.ReadData("test", "0001.bytes")) << "chains that it lacks come from the game";
+    EXPECT_TRUE(played.ReadData("test", "0001.bytes")) << "chains that the folder lacks have to come from the game";
     EXPECT_EQ(LevelEditor(GameLevelRules()).Folder(), own);
     Engine::Files::Delete(own);
     EXPECT_EQ(LevelEditor(GameLevelRules()).Folder(), first);

@@ -19,7 +19,7 @@ inline const OrderedSerializer::DataClasses& LevelClasses() {
     return classes;
 }
 
-/// Shows levels as players see them, and as designers do.
+/// Shows levels on screen: PlayIt() as players see them, EditIt() as designers do.
 struct OpenedLevels final : BoardOnScreen {
     OpenedLevels() {
         chip = app.content.Load<Engine::SceneObject>("match3/CellObjectChip");
@@ -27,7 +27,7 @@ struct OpenedLevels final : BoardOnScreen {
     }
     void TestBody() override {}
     void Tick(DeltaTime dTime) override {
-        if (game) BoardOnScreen::Tick(dTime); // time stands still in the editor
+        if (game) BoardOnScreen::Tick(dTime); // no time passes in the editor
     }
 
     void PlayIt(const std::shared_ptr<const LevelData>& level) {

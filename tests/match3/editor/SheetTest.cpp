@@ -25,7 +25,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// A table that is there at once.
+/// Sheet that answers at once.
 struct Table final : ISheetsProvider {
     std::map<std::string, Rows> ranges;
 
@@ -64,7 +64,7 @@ TEST(LevelSheet, GoesThereAndBack) {
 
     for (auto& row : rows) row.resize(9);
     rows[0][7] = "25";
-    rows[1][7] = "many"; // no number: the level stays as it is
+    rows[1][7] = "many"; // not a number: the level stays as it is
     rows.push_back({"0099.bytes", "3", "", "", "", "", "", "9"});
     table.ranges["LevelsData!C1"] = {{"3"}};
     table.ranges["LevelsData!A3:I5"] = rows;
@@ -73,7 +73,8 @@ TEST(LevelSheet, GoesThereAndBack) {
     EditedLevel changed(GameLevelRules(), LevelReader(), ContentVersion());
     changed.Open(levels.TryFindLevel("test/0012.bytes")->Data());
     EXPECT_EQ(LevelSheet::PrepareLevelData(changed.Game(), "", 1)[7], "25");
-    EXPECT_EQ(FindLevelSettings(changed.Board())->SimplifyFactor(), 0) << "the table has no such column";
+    EXPECT_EQ(FindLevelSettings(changed.Board())->SimplifyFactor(), 0)
+        << "a value that the table doesn't have must not change";
 
     Engine::Files::Write(TestApplication::Folder() + "/levels/test/0015.bytes", "damaged");
     sheet.Upload(chain, listen);
@@ -82,7 +83,7 @@ TEST(LevelSheet, GoesThereAndBack) {
     EXPECT_EQ(told, "0 of 3 levels were changed");
 }
 
-/// Whose vault could not be opened in a common level.
+/// A bank level must stay one when its difficulty is downloaded: in a level of another type, its vault can't be opened.
 TEST(LevelSheet, LeavesABankABank) {
     TestApplication app{"build/content"};
     LevelRepository levels(std::make_shared<FileBasedRepositoryBackend>(TestApplication::Folder() + "/levels", true),
@@ -126,7 +127,7 @@ TEST(LevelSheet, SpeaksToTheServiceOfTheSettings) {
     EXPECT_TRUE(request.ends_with(R"("values":[["7"]]})")) << request;
 }
 
-/// Once: then it is kept.
+/// The designer gives permission once; the key is stored.
 TEST(LevelSheet, TheDesignerGivesTheRightInHisBrowser) {
     TestApplication app;
     std::vector<std::string> requests;

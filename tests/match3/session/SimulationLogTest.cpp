@@ -34,7 +34,7 @@ TEST(SimulationLog, HearsAllThreadsAndLeavesOutWhatIsNotWanted) {
             Puzzle::Debug::Error("a hole");
         },
         8);
-    app.RunFrame(0.1); // the log tells of other threads in turn
+    app.RunFrame(0.1); // the log delivers messages of other threads
     std::string all;
     for (int i = 0; i < 200; ++i) all += "FId=0 a hole\n";
     EXPECT_EQ(log, all);

@@ -49,14 +49,14 @@ struct ReplayTest : testing::Test {
     }
 };
 
-/// Of a host.
+/// Command that only the rules of a host have.
 struct Greet : Command<Greet> {
     static constexpr std::string_view FeatureName = "Greet", Guid = "7A0C6C1E-9E54-4D0B-8C51-0A8E1F6D2B01",
                                       FeatureGuid = "7A0C6C1E-9E54-4D0B-8C51-0A8E1F6D2B02";
     void Execute(Game&) const {}
 };
 
-/// Also by rules of its own, and when those have other settings by then.
+/// A replay keeps the rules of its game, also when their settings change later.
 TEST_F(ReplayTest, AGameIsPlayedAgainAsItWas) {
     const auto settings = std::make_shared<RulesSettings>();
     settings->SwapTime *= 3;
@@ -82,13 +82,13 @@ TEST_F(ReplayTest, AGameIsPlayedAgainAsItWas) {
     Game again(Replays::RulesOf(*replay), replay->LevelData, {.RandomSeed = replay->ReplayHistory->Seed});
     Replays::ReplayPlayer player(replay->ReplayHistory, again);
     player.Tick(DeltaTime(30));
-    EXPECT_EQ(player.TickId(), 0) << "it begins paused";
+    EXPECT_EQ(player.TickId(), 0) << "a replay has to begin paused";
     player.ApplyNSteps(player.TicksCount() + 5);
     EXPECT_EQ(player.TickId(), player.TicksCount());
     EXPECT_EQ(again.StateHash(), game.StateHash());
 }
 
-/// A host may have added something to the rules of the game.
+/// Hosts may have added features to the rules of the game.
 TEST_F(ReplayTest, RulesOfOthersAreKeptWithTheGame) {
     const auto ofHost = std::make_shared<GameRules>();
     ofHost->Add<CommandFeature<Greet>>();
@@ -114,7 +114,7 @@ TEST_F(ReplayTest, WhatCannotBeReadAgainIsToldOfAtOnce) {
     Game game(JoinRules({ofHost, ConstructRules(std::make_shared<RulesSettings>())}), Level());
     DeveloperTools tools(folder);
     const auto controller = tools.ControllerOf(game, "", tools.SuitableReplayRepository());
-    controller->Action(std::make_shared<Greet>()); // which no reader knows
+    controller->Action(std::make_shared<Greet>()); // a command that can't be read back
     int problems = 0;
     const auto counting = Debug::OnException.Subscribe([&](auto&) { ++problems; });
     EXPECT_TRUE(dynamic_cast<Replays::ReplayWriter&>(*controller).Save());
@@ -129,8 +129,8 @@ TEST_F(ReplayTest, TheHeaderHasItsSixFields) {
     EXPECT_EQ(DataSerializer::Serialize(&header).size(), frame + 1 + (text + 5) + 8 + 4 * text);
 }
 
-/// Games that were stored in earlier days, each with the hash of its end in its name. Who changes a rule learns here
-/// which of them take another course.
+/// Plays stored games. The name of each contains the hash of its final state, so this test shows which games are
+/// changed by a new rule.
 TEST_F(ReplayTest, StoredGamesComeToTheirEnds) {
     const auto games = Engine::Archive::Open(Engine::Files::Read("tests/match3/tools/StoredGames.zip").value());
     ASSERT_TRUE(games && !games->Names().empty());
@@ -163,7 +163,7 @@ TEST_F(ReplayTest, TheWayToAnErrorIsKept) {
     EXPECT_TRUE(kept[0].Read()->CanBePlayed());
 }
 
-/// "Play from here" of a replay: the same random numbers follow, and all of it is one recording.
+/// "Play from here" continues a replay with the same random numbers, and records both parts as one game.
 TEST_F(ReplayTest, AGameGoesOnFromItsReplay) {
     const auto level = Level();
     const auto rules = ConstructRules(std::make_shared<RulesSettings>());
@@ -204,7 +204,7 @@ TEST_F(ReplayTest, OnlyTheLastReplaysStay) {
     const auto controller = tools.ControllerOf(game, "", repository);
     auto replay = dynamic_cast<Replays::ReplayWriter&>(*controller).GetReplay();
     app.clock.SetUtcTicks(Base::DateTime(2026, 12, 30, 10, 0, 0).Ticks());
-    for (int day = 0; day < 5; ++day) { // over the end of a month, where names are no help
+    for (int day = 0; day < 5; ++day) { // over the end of a month, after which names don't sort by time
         ASSERT_TRUE(repository.CommitLastReplay(replay));
         app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromDays(1)).Ticks());
     }
@@ -213,7 +213,8 @@ TEST_F(ReplayTest, OnlyTheLastReplaysStay) {
     EXPECT_EQ(names, (std::vector<std::string>{"01-01", "02-01", "03-01"}));
 }
 
-/// Each of its records in turn is of a kind that nobody knows. The rest is played on, or not at all.
+/// Gives one record of a replay after the other an unknown class. Each such replay must be playable without it, or
+/// refused.
 TEST_F(ReplayTest, ReplaysWithAnUnknownRecordDoNoHarm) {
     const auto games = Engine::Archive::Open(Engine::Files::Read("tests/match3/tools/StoredGames.zip").value());
     const std::string file = *games->Read(games->Names().front());
@@ -225,7 +226,7 @@ TEST_F(ReplayTest, ReplaysWithAnUnknownRecordDoNoHarm) {
         const bool isGuid = file[at + 8] == '-' && file[at + 13] == '-' && file[at + 18] == '-' &&
                             file[at + 23] == '-' && std::isxdigit(static_cast<unsigned char>(file[at]));
         if (!isGuid) continue;
-        if (++broken > 400) break; // what follows are steps
+        if (++broken > 400) break; // all that follow are steps
         std::string damaged = file;
         damaged[at] = 'X';
         const auto replay = DataSerializer(classes).Deserialize<Replays::ReplayData>(

@@ -83,13 +83,13 @@ TEST_F(RulesWindowTest, ABombWaitsForAllItsWaves) {
     timePerCell.Focus();
     timePerCell.SetText("200");
     EXPECT_EQ(rules.Bomb.DamageTimePerCellMs, 200);
-    EXPECT_EQ(rules.Bomb.DestroyTimeoutMs, before) << "he is still typing";
+    EXPECT_EQ(rules.Bomb.DestroyTimeoutMs, before) << "other values must not change while the user types";
     timePerCell.Unfocus();
     EXPECT_EQ(rules.Bomb.DestroyTimeoutMs, 860);
-    EXPECT_EQ(All<Engine::TextField>().at(0)->Text(), "860") << "he sees what has become of it";
+    EXPECT_EQ(All<Engine::TextField>().at(0)->Text(), "860") << "the field has to show the corrected value";
 }
 
-/// Each row of the form shows something.
+/// Each row of the form names an existing field of the rules.
 TEST_F(RulesWindowTest, KnowsTheFieldsOfTheRules) {
     const auto form = app.content.Load<RulesForm>("match3/RulesForm");
     const auto check = [&](const auto& again, const std::string& record, const std::string& path) -> void {

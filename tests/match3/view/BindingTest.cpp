@@ -16,7 +16,7 @@ using namespace Puzzle::Match3;
 
 namespace {
 
-/// Takes a while to go.
+/// View that takes three steps to disappear, unless `goesAtOnce` is set.
 struct MarbleView : CellObjectViewBinding {
     static inline bool goesAtOnce = false;
     int steps = 0, stepsToGo = -1;
@@ -64,7 +64,7 @@ struct ViewTest : testing::Test, IGameController, IViewFactory {
         game.Start();
         view.Init(game, context);
         view.FinishInit();
-        view.SetEnabled(false); // driven by hand
+        view.SetEnabled(false); // tests call Advance() themselves
         steps.clear();
     }
 
@@ -109,7 +109,7 @@ TEST_F(ViewTest, ViewsComeMoveAndGoWithWhatTheyShow) {
     EXPECT_EQ(shown->Object().LocalPosition(), Base::Vector3(0, 0, 0));
 
     Marbles::Pop(cell);
-    EXPECT_EQ(Views().size(), count); // it is still going
+    EXPECT_EQ(Views().size(), count); // the view is still disappearing
     view.Advance(0.016);
     EXPECT_EQ(view.Board().FindCellObject(object), nullptr);
     const auto idle = pool.GetInstanceCount(marble->Id());
@@ -118,7 +118,7 @@ TEST_F(ViewTest, ViewsComeMoveAndGoWithWhatTheyShow) {
     EXPECT_EQ(pool.GetInstanceCount(marble->Id()), idle + 1);
 
     Views().front()->Finish();
-    EXPECT_EQ(Views().size(), count - 2) << "though the rules still have it";
+    EXPECT_EQ(Views().size(), count - 2) << "a finished view has to go, even if its object exists";
 
     view.Destroy();
     EXPECT_TRUE(Views().empty());
@@ -128,7 +128,7 @@ TEST_F(ViewTest, ViewsComeMoveAndGoWithWhatTheyShow) {
 TEST_F(ViewTest, AViewThatComesAgainInTheSameTickGoesOnLiving) {
     for (int i = 0; i < 100; ++i) view.Advance(0.016);
     Cell& cell = *game.Board().GetCell({0, 0});
-    while (pool.HasInPool(marble->Id())) pool.GetObject(*marble); // no other will be idle
+    while (pool.HasInPool(marble->Id())) pool.GetObject(*marble); // empties the pool
     MarbleView::goesAtOnce = true;
     auto* const old = static_cast<MarbleView*>(view.Board().FindCellObject(*cell.FindTopObject()));
     cell.FindTopObject()->Die();
@@ -158,7 +158,7 @@ TEST_F(ViewTest, ACellCanBeShownByItself) {
     EXPECT_EQ(shown.GetObject(object), nullptr);
     shown.Attach(marbleView, Engine::Keep::World);
     shown.Destroy(object);
-    EXPECT_EQ(shown.GetObject(object), marbleView); // it is still going
+    EXPECT_EQ(shown.GetObject(object), marbleView); // the view is still disappearing
     marbleView->steps = 0;
     shown.DoUpdate(DeltaTime(16));
     EXPECT_EQ(marbleView->steps, 1);
@@ -180,19 +180,19 @@ TEST_F(ViewTest, ThePoolServesCopiesAgain) {
     EXPECT_EQ(pool.StatInstNonePool, made + 1);
 
     DestroyWithPool(first);
-    pool.PrewarmObject(*marble, 1, 0); // which is there
+    pool.PrewarmObject(*marble, 1, 0); // ignored: there is one
     pool.PrewarmObject(*marble, 3, 0);
     for (int i = 0; i < 5; ++i) app.RunFrame(0.016);
     EXPECT_EQ(pool.GetInstanceCount(marble->Id()), 4u);
     pool.PrewarmObject(*marble, 9, 0);
     pool.ClearPrewarmQueue();
     app.RunFrame(0.016);
-    EXPECT_EQ(pool.GetInstanceCount(marble->Id()), 4u) << "nobody waits for more";
+    EXPECT_EQ(pool.GetInstanceCount(marble->Id()), 4u) << "ClearPrewarmQueue() has to stop the prewarming";
     pool.ReturnAllToPool();
     pool.DestroyCache({});
     EXPECT_FALSE(pool.HasInPool(marble->Id()));
 
-    marble->SetActive(false); // as a part of a board that is only there to be copied
+    marble->SetActive(false); // as in a template that is a part of another one
     EXPECT_TRUE(pool.GetObject(*marble).IsActive());
 }
 

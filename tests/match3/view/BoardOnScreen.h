@@ -30,7 +30,7 @@
 
 namespace Puzzle::Match3 {
 
-/// Just a picture where the piece is.
+/// View of a chip that only shows its picture.
 struct PlainChip : CellObjectViewBinding {
     bool Updatable() const override { return true; }
     void OnUpdate(DeltaTime) override {
@@ -47,7 +47,8 @@ struct PlainChip : CellObjectViewBinding {
     }
 };
 
-/// A level of plain chips. A test may give `chip` another view first.
+/// Fixture: a level on screen. `chip` is the template for chips, by default a plain picture; a test may replace it
+/// before Open().
 struct BoardOnScreen : testing::Test, IGameController, IObjectAssetRepository {
     TestApplication app{"build/content"};
     std::unique_ptr<Puzzle::Game> game;
@@ -62,7 +63,7 @@ struct BoardOnScreen : testing::Test, IGameController, IObjectAssetRepository {
     std::shared_ptr<RulesSettings> settings =
         std::make_shared<RulesSettings>(*RulesFactory::LoadSettings(app.content)); // as in the game
     std::map<std::string, int> requests;
-    std::vector<RareElement> rare; // that the rules of the next level have
+    std::vector<RareElement> rare; // for the rules of the next level
 
     ViewContext& MakeContext() {
         RegisterBoard(app.content);
@@ -77,7 +78,7 @@ struct BoardOnScreen : testing::Test, IGameController, IObjectAssetRepository {
         settings->RareElements = rare;
         game = std::make_unique<Puzzle::Game>(ConstructRules(settings), std::move(level));
         game->Start();
-        game->Board().GetComponent<ISelectionBoardComponent>()->SetSelectionActivity(true, true); // play at once
+        game->Board().GetComponent<ISelectionBoardComponent>()->SetSelectionActivity(true, true); // allow moves
         Show(*game);
     }
     void Show(Puzzle::Game& newGame, bool isEditor = false) {

@@ -33,7 +33,7 @@ using namespace Puzzle::Match3;
 
 namespace {
 
-/// Writes down what it is told to show.
+/// Chip that records in `told` what it has to show.
 struct TellingChip : PlainChip {
     static inline std::string told;
 
@@ -48,7 +48,7 @@ struct TellingChip : PlainChip {
 
 struct SlidingChip : CellObjectView {
     void ReshufflePlay(Puzzle::CellPosition from, Puzzle::CellPosition, DeltaTime) override { slidFrom = from; }
-    void ReshuffleFinish() override { EXPECT_NE(CellPosition(), slidFrom) << "it has not been put there"; }
+    void ReshuffleFinish() override { EXPECT_NE(CellPosition(), slidFrom) << "the chip was moved without a position"; }
     Puzzle::CellPosition slidFrom = Puzzle::CellPosition::Invalid;
 };
 
@@ -64,10 +64,10 @@ struct BoardViewTest : BoardOnScreen {
 TEST_F(BoardViewTest, ViewsAreMadeFromTemplatesAndUsedAgain) {
     const EntityTypeId box{EntityType::CellObject, "Unseen"}, chips{EntityType::CellObject, "Chip"};
     for (int i = 0; i < 3; ++i) EXPECT_EQ(factory.Construct(box), nullptr);
-    EXPECT_EQ(requests["CellObjectUnseen"], 1) << "it is known to be missing";
+    EXPECT_EQ(requests["CellObjectUnseen"], 1) << "a missing template must be requested only once";
     factory.SetupPrebuild({{chips, 5}, {{EntityType::BoardComponent, "Layout"}, 5}});
     EXPECT_EQ(factory.Construct(box), nullptr);
-    EXPECT_EQ(requests["CellObjectUnseen"], 2) << "another level, another chance";
+    EXPECT_EQ(requests["CellObjectUnseen"], 2) << "a new level has to request missing templates again";
     EXPECT_EQ(factory.GetEntityTypeId(chip->Id()), chips);
     Play(0.2);
     EXPECT_EQ(pool.GetInstanceCount(chip->Id()), 5u);
@@ -144,7 +144,7 @@ TEST_F(BoardViewTest, ShowsAMoveToAPlayerWhoWaits) {
     EXPECT_EQ(TellingChip::told, "hint hint hint hint hint ");
     const auto& hints = *view.Board().GetBoardComponent<MoveHintBoardComponentView>();
     const auto way = hints.Object().Get<TileBuilder>()->Iterate();
-    EXPECT_EQ(way.size(), 16u) << "around four cells in a row";
+    EXPECT_EQ(way.size(), 16u) << "the frame of four cells in a row has 16 parts";
     const auto delayOf = [&](std::size_t corner) {
         return way[corner]->FindDescendant("_glare")->Get<Engine::ParticleEffect>()->delay;
     };
@@ -164,7 +164,7 @@ TEST_F(BoardViewTest, FramesCellsWithPiecesForTheirCorners) {
     };
     const auto describe = [&](const std::vector<CellPosition>& cells) {
         frame.SetPositions(cells);
-        Play(0.03); // those before go
+        Play(0.03); // the old pieces disappear
         std::string pieces;
         for (const auto* corner : frame.Iterate()) pieces += nameOf(corner).substr(0, nameOf(corner).find('(')) + " ";
         return pieces;
@@ -253,7 +253,7 @@ TEST_F(BoardViewTest, FitsBetweenThePanelsOfAnyScreen) {
 
 namespace {
 
-/// A full board of 9 by 9 cells with another layout than the game's.
+/// Fixture: a full board of 9 x 9 cells, to whose layout a test adds its own component.
 struct LayoutsTest : BoardOnScreen {
     std::shared_ptr<Engine::SceneObject> layout = Engine::Scenes::MakeTemplate("layout");
 

@@ -70,7 +70,7 @@ TEST_F(CameraPipelineTest, DrawsLayersIntoTexturesBeforeTheMainCamera) {
     EXPECT_EQ(cameras[1]->depth, 3);
     EXPECT_EQ(cameras[2]->depth, 4);
     EXPECT_EQ(cameras[1]->orthographicSize, 7);
-    EXPECT_EQ(cameras[1]->layers.ToText(), "9") << "the main camera sees the rest";
+    EXPECT_EQ(cameras[1]->layers.ToText(), "9") << "this camera may see only its own layer";
     EXPECT_TRUE(cameras[1]->IsEnabled());
     EXPECT_FALSE(cameras[2]->IsEnabled());
     EXPECT_EQ(cameras[1]->target->Size(), Base::Vector2(320, 480));
@@ -78,7 +78,7 @@ TEST_F(CameraPipelineTest, DrawsLayersIntoTexturesBeforeTheMainCamera) {
     EXPECT_EQ(cameras[2]->target->surface.depthBits, 16);
     auto& picture = *pipeline.Object().GetBelow<Engine::TextureImage>();
     EXPECT_EQ(picture.GetTexture(), cameras[1]->target);
-    EXPECT_EQ(picture.Object().Layer(), 1) << "no other picture is there";
+    EXPECT_EQ(picture.Object().Layer(), 1) << "the only picture has to be in layer 1";
     EXPECT_TRUE(cameras[0]->layers.Has(1));
 
     app.screen.SetSize({1000, 500});

@@ -22,7 +22,8 @@ using namespace Puzzle::Match3;
 namespace {
 
 struct ChipViewTest : ElementsOnScreen {
-    /// Every piece of the board has its view, at its place but for a little bounce, and there is no other view.
+    /// Checks that each chip has a visible view in its cell, apart from a small bounce, and that there are no other
+    /// views.
     void ExpectOneViewForEachChip() {
         std::size_t pieces = 0;
         for (const Cell& cell : shown->Board().AllCells())
@@ -36,7 +37,7 @@ struct ChipViewTest : ElementsOnScreen {
                 EXPECT_NEAR(view->Object().LocalPosition().y, static_cast<float>(cell.Position().Y), 0.2f);
             }
         EXPECT_EQ(pieces, view.Object().GetAllBelow<ChipView>().size());
-        EXPECT_GE(pieces, 14u) << "but for a few special ones";
+        EXPECT_GE(pieces, 14u) << "most pieces have to be chips";
     }
 };
 
@@ -109,10 +110,10 @@ TEST_F(ChipViewTest, NewOnesComeOutFromBehindWhatStandsAboveThem) {
     for (int frame = 0; frame < 100; ++frame) {
         Play(0.02);
         hiddenFor += masksAt(1, 1) == ShowOutside;
-        EXPECT_EQ(masksAt(1, 0), Ignored) << "it was there before, and stays in sight";
+        EXPECT_EQ(masksAt(1, 0), Ignored) << "an old piece must not be masked";
     }
     EXPECT_GT(hiddenFor, 0);
-    EXPECT_EQ(masksAt(1, 1), Ignored) << "it has come out";
+    EXPECT_EQ(masksAt(1, 1), Ignored) << "a piece that has come out must not be masked";
 }
 
 TEST_F(ChipViewTest, WhatGivesWayToAnotherPieceDoesNotBurst) {
@@ -170,7 +171,7 @@ TEST_F(ChipViewTest, APartOfAPieceCanFadeByItself) {
     const auto renderers = piece.GetAllBelow<Engine::Renderer>(Engine::Inactive::Too);
     PieceColors colors;
     colors.Begin(renderers);
-    colors.SetAlpha(0); // a spawner has just made it
+    colors.SetAlpha(0); // like a piece that was just spawned
     group.alpha = 0.5f;
     app.RunFrame(0.02);
     colors.SetAlpha(1);
@@ -180,7 +181,7 @@ TEST_F(ChipViewTest, APartOfAPieceCanFadeByItself) {
     colors.Begin(renderers);
     app.RunFrame(0.02);
     colors.SetAlpha(0.5f);
-    EXPECT_EQ(leaf.color.a, 0.25f) << "the next piece that it shows is no paler";
+    EXPECT_EQ(leaf.color.a, 0.25f) << "the colours have to begin with full alpha again";
 
     auto& single = app.scenes.Add("single");
     auto& picture = single.Add<Engine::SpriteRenderer>();

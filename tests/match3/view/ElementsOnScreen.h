@@ -7,7 +7,7 @@
 
 namespace Puzzle::Match3 {
 
-/// Stands in the sky and takes what comes.
+/// Target above the board for all collected pieces. Counts in `setOff` how many have left for it.
 struct GoalPlace : BoardComponentViewBinding, ICollectTarget {
     int setOff = 0;
     bool Updatable() const override { return true; }
@@ -16,7 +16,7 @@ struct GoalPlace : BoardComponentViewBinding, ICollectTarget {
     void OnUpdate(DeltaTime) override { Object().SetLocalPosition({2, 9}); }
 };
 
-/// What single pieces let the player hear.
+/// Records the feedback of single pieces, such as sounds, as "kind moment".
 struct HeardOfPieces : IFeedback {
     std::vector<std::string> moments;
     void Play(std::string_view) override {}
@@ -25,7 +25,7 @@ struct HeardOfPieces : IFeedback {
     }
 };
 
-/// A level with the views that players see.
+/// Fixture: a level with all views of the game, except for the panel of goals.
 struct ElementsOnScreen : BoardOnScreen {
     std::shared_ptr<Engine::SceneObject> goals = Engine::Scenes::MakeTemplate("goals");
 
@@ -41,7 +41,7 @@ struct ElementsOnScreen : BoardOnScreen {
     void Hit(int x, int y, DamageType type = DamageType::Explosion, int value = 1) {
         Match3::Hit(&At(x, y), Damage(*game, type, value));
     }
-    /// The view of the topmost object there.
+    /// Returns the view of the topmost object in a cell, or null if it is of another class.
     template <class T = CellObjectViewBinding>
     T* ViewAt(int x, int y) {
         const ICellObject* object = At(x, y).FindTopObject();

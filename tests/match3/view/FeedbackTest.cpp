@@ -61,10 +61,10 @@ TEST_F(FeedbackTest, EveryShippedMomentCanBePlayed) {
                                "CollectFinished", "WinJingle", "LoseJingle"})
         EXPECT_FALSE(table->moments[moment].sounds.empty()) << moment;
 
-    // No sound clicks: it begins and ends in silence, and the music's end goes over into its beginning.
+    // No sound may click: sounds have to end in silence, and the end of music has to lead into its beginning.
     for (const auto& clip : app.content.LoadAll<Engine::SoundClip>("match3")) {
         const auto first = clip->Read(0, 1), last = clip->Read(clip->Frames() - 1, 1);
-        EXPECT_NEAR(first[0], last[0], 1000) << clip->Name(); // packing spreads a little of what follows
+        EXPECT_NEAR(first[0], last[0], 1000) << clip->Name(); // compression blurs the samples a little
         if (!clip->IsStreamed()) EXPECT_NEAR(last[0], 0, 10) << clip->Name();
     }
 }
@@ -74,7 +74,7 @@ TEST_F(FeedbackTest, ManyEqualSoundsAreHeardAsAFew) {
     table->minTimeBetweenEqualClips = 0.01f;
     table->maxEqualClipCount = 2;
     FeedbackMoment& landing = table->pieces["Chip"]["GravityFallFinish"];
-    landing.pitches = {12}; // half as long as they count
+    landing.pitches = {12}; // an octave higher, which halves their length
     LevelFeedback feedback(*sounds, table);
     std::size_t most = 0;
     for (int i = 0; i < 10; ++i) {
@@ -88,7 +88,7 @@ TEST_F(FeedbackTest, ManyEqualSoundsAreHeardAsAFew) {
     EXPECT_THAT(Playing(), testing::IsEmpty());
     feedback.Play({EntityType::CellObject, "Stone"}, "GravityFallFinish");
     feedback.Play("Nothing");
-    EXPECT_THAT(Playing(), testing::IsEmpty()) << "what the table does not name is silent";
+    EXPECT_THAT(Playing(), testing::IsEmpty()) << "moments that the table lacks have to be silent";
 }
 
 TEST_F(FeedbackTest, WhatComesAllTheTimeIsHeardNowAndThen) {
@@ -121,7 +121,7 @@ TEST_F(FeedbackTest, CascadesRiseInPitchUntilThereIsAPause) {
         sounds->StopAll();
         app.RunFrame(pause);
     }
-    EXPECT_THAT(heard, ElementsAre(1, 2, 2, 4, 4, 4, 1)) << "the third came too soon";
+    EXPECT_THAT(heard, ElementsAre(1, 2, 2, 4, 4, 4, 1)) << "the pitch must not rise when a match follows too soon";
 }
 
 TEST_F(FeedbackTest, ARowOfSoundsGoesOnPartByPart) {
@@ -171,7 +171,7 @@ TEST_F(FeedbackTest, VibrationsFollowTheirPatternAndTheSwitch) {
     EXPECT_THAT(app.haptics.Played(), ElementsAre(Haptic::Heavy, Haptic::Light));
     app.RunFrame(0.095);
     EXPECT_THAT(app.haptics.Played(), ElementsAre(Haptic::Heavy, Haptic::Light, Haptic::Success))
-        << "the late frame before counts";
+        << "the time that the last frame was late has to count";
 
     std::vector<std::string> written;
     const Base::Connection writing = Engine::Log::Written().Subscribe(
@@ -204,7 +204,7 @@ TEST_F(FeedbackTest, MusicBeginsWithTheLevelAndMakesRoomForTheWin) {
     Play(2);
     EXPECT_THAT(themes(), ElementsAre("GardenMusic"));
     feedback->Play("LevelStart");
-    EXPECT_THAT(themes(), ElementsAre("GardenMusic", "Win")) << "they fade into each other";
+    EXPECT_THAT(themes(), ElementsAre("GardenMusic", "Win")) << "both themes have to fade into each other";
     Play(2);
     EXPECT_THAT(themes(), ElementsAre("Win"));
     EXPECT_FLOAT_EQ(Playing().front()->volume, 0.6f);
@@ -220,9 +220,9 @@ TEST_F(FeedbackTest, MusicBeginsWithTheLevelAndMakesRoomForTheWin) {
     feedback->SetEffectsOn(false);
     feedback->Play("WinJingle");
     Play(2);
-    EXPECT_TRUE(feedback->IsMusicPlaying()) << "nobody hears the fanfare";
+    EXPECT_TRUE(feedback->IsMusicPlaying()) << "without effects, the music has to go on";
     feedback->Play("LoseJingle");
-    EXPECT_LT(app.sounds.Value("BgmLowpass"), 100) << "but the music makes room for it";
+    EXPECT_LT(app.sounds.Value("BgmLowpass"), 100) << "the music has to be damped all the same";
     feedback->SetEffectsOn(true);
     feedback->Play("WinJingle");
     Play(2);
@@ -237,10 +237,10 @@ TEST_F(FeedbackTest, MusicBeginsWithTheLevelAndMakesRoomForTheWin) {
     app.preferences.SetInteger("match3_last_theme_index", -5);
     LevelFeedback other(*sounds, table);
     other.Play("LevelStart");
-    EXPECT_THAT(themes(), ElementsAre("Win")) << "a damaged number begins with the first one";
+    EXPECT_THAT(themes(), ElementsAre("Win")) << "a damaged index has to begin with the first theme";
     other.EndMusic(0);
     Play(0.05);
-    EXPECT_THAT(themes(), testing::IsEmpty()) << "at once";
+    EXPECT_THAT(themes(), testing::IsEmpty()) << "EndMusic(0) has to stop at once";
 }
 
 TEST_F(FeedbackTest, EachLevelHasTheNextThemeWhateverWasPlayedMeanwhile) {
@@ -280,7 +280,7 @@ TEST_F(FeedbackTest, TheBoardTellsWhatHappensOnIt) {
     EXPECT_THAT(heard.moments, testing::Contains("AutoReshuffle"));
     game->Board().GetComponent<IInGameBoostersBoardComponent>()->SelectBooster({InGameBoosterType::Single});
     Play(0.1);
-    EXPECT_EQ(heard.moments.back(), "BoosterInHand") << "a guide may have given it to him";
+    EXPECT_EQ(heard.moments.back(), "BoosterInHand") << "a booster selected by a guide has to be heard, too";
     game->Board().GetComponent<ILevelObjectivesBoardComponent>()->ObjectivesToWin()[0]->SetProgressExternal(0, false);
     Play(0.1);
     EXPECT_EQ(heard.moments.back(), "ObjectiveComplete");
@@ -289,7 +289,7 @@ TEST_F(FeedbackTest, TheBoardTellsWhatHappensOnIt) {
     view.Destroy();
     Open("r = chip red\nb = chip blue\nboard\nrrb");
     Play(0.1);
-    EXPECT_THAT(heard.moments, ElementsAre("LevelStart")) << "the next level is heard once";
+    EXPECT_THAT(heard.moments, ElementsAre("LevelStart")) << "the old level must not be heard any more";
 }
 
 TEST_F(FeedbackTest, VoicesMarvelAtALightningOnceInAWhile) {
@@ -306,7 +306,7 @@ TEST_F(FeedbackTest, VoicesMarvelAtALightningOnceInAWhile) {
         cell.Attach(*game->Factory().Build(ColorLightningCellObjectData()));
     };
     Play(1);
-    EXPECT_EQ(heard.voices, 1) << "two came together";
+    EXPECT_EQ(heard.voices, 1) << "two lightnings at once need only one voice";
     add({0, 0});
     EXPECT_EQ(heard.voices, 1);
     Play(5);

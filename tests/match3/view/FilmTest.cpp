@@ -15,16 +15,16 @@ using namespace Puzzle::Match3;
 
 namespace {
 
-/// Takes pictures of a level while things happen in it, for people to look at. FILM names a file with the level's text,
-/// a line "---", and what happens:
+/// Saves pictures of a level while it is played, for developers. FILM names a file with the level's text, a line "---",
+/// and what happens, such as:
 ///
 ///     swipe 2 0 3 0
 ///     tap 4 4
 ///     hit 1 1
-///     film 1.5 0.1    seconds, and how long from picture to picture
-///     again           the level from its beginning, with the views that it has used
+///     film 1.5 0.1    takes pictures for 1.5 seconds, one every 0.1 seconds
+///     again           starts the level again, with views from the pool
 ///
-/// The pictures stand beside the file.
+/// The pictures are saved beside the file.
 struct Film : ElementsOnScreen {
     std::string level;
     int pictures = 0;

@@ -59,7 +59,7 @@ TEST_F(SpawnViewsTest, PiecesFlyInFromOtherCells) {
     Play(0.02);
     EXPECT_NEAR(piece.Object().LocalPosition().x, home.x + 2, 0.3f);
     const int trailId = context.MoveSpawnVfx->Id();
-    EXPECT_FALSE(pool.HasInPool(trailId)) << "it flies along";
+    EXPECT_FALSE(pool.HasInPool(trailId)) << "the trail has to be in use during the flight";
     Play(1.5);
     EXPECT_EQ(piece.Object().LocalPosition(), home);
     EXPECT_TRUE(pool.HasInPool(trailId));

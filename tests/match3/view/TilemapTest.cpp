@@ -46,7 +46,7 @@ struct TilemapTest : testing::Test {
 
     TilemapTest() {
         look.hasOuter = look.hasInner = look.hasCorners = look.useDiagonalBridge = true;
-        // Their names will do.
+        // These tests need only the names of sprites.
         app.content.AddKind<Engine::Sprite>({.load = [](const std::string& address, auto&) {
             auto sprite = std::make_shared<Engine::Sprite>();
             sprite->name = address.substr(address.rfind('/') + 1);
@@ -74,7 +74,7 @@ TEST_F(TilemapTest, DrawsWhatIsAroundTheCellsToo) {
     EXPECT_FALSE(surface.DoesNeedAnyRebuild());
     surface.OnTryChange({1, 0}, true);
     surface.OnTryChange({7, 0}, true);
-    EXPECT_FALSE(surface.DoesNeedAnyRebuild()) << "nothing has changed";
+    EXPECT_FALSE(surface.DoesNeedAnyRebuild()) << "without a change, nothing is rebuilt";
 
     surface.OnTryChange({1, 0}, false);
     app.RunFrame(0.1);

@@ -74,7 +74,7 @@ TEST(TransformAnimator, SharesWhatItPlays) {
 TEST(TransformAnimations, ComeFromTheirFactories) {
     ExpectNear(
         FromToPointTransformAnimationFactory().Construct({1, 1, 0}, {3, 5, 0})->GetTransform(Time(500)).translate,
-        {1, 1, 0}); // it stays until somebody gives it a way
+        {1, 1, 0}); // stays at its beginning until it gets a path
     const Curve up = PunchTransformAnimationFactory::Probe(0.08f, 0.4f, 9, 1);
     ExpectNear({up.At(0.4f / 6), up.At(0.2f), up.At(0.4f)}, {0.08f, -0.08f * 2 / 3, 0});
 }

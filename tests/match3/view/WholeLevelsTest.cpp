@@ -13,11 +13,11 @@ using namespace Puzzle::Match3;
 
 namespace {
 
-/// Plays the levels of the game on screen, by a player who is always the same.
+/// Plays levels of the game on screen, always with the same moves.
 struct WholeLevels : BoardOnScreen {
     struct Step {
         std::variant<DeltaTime, std::shared_ptr<const ICommand>> what;
-        std::uint64_t hash; // afterwards
+        std::uint64_t hash; // of the game after this step
     };
     std::vector<Step> steps;
     std::size_t stepsBeforePlay = 0;
@@ -46,7 +46,8 @@ struct WholeLevels : BoardOnScreen {
             app.RunFrame(0.025);
         }
     }
-    /// How many copies of a template wait in the pool is a matter of chance: only the largest of them counts.
+    /// Returns the number of all scene objects. Of pooled copies of one template only the largest counts, because their
+    /// number is random.
     std::size_t CountObjects() const {
         std::size_t count = 0;
         std::map<std::string, std::size_t> waiting;
@@ -156,13 +157,13 @@ TEST_F(WholeLevels, WhatAPiecePlaysWaitsInThePoolWithIt) {
     Play(2); // two copies a frame
     for (const char* effect : {"BankWreck", "BankUnlocked", "IceTwinkle", "HintGlow"})
         EXPECT_EQ(pool.GetInstanceCount(load(effect)->Id()), 2u) << effect;
-    EXPECT_EQ(pool.GetInstanceCount(load("BurstRed")->Id()), 18u) << "as it is listed";
+    EXPECT_EQ(pool.GetInstanceCount(load("BurstRed")->Id()), 18u) << "the pool needs as many copies as the list says";
 }
 
 TEST_F(WholeLevels, HardlyAnythingIsMadeWhileTheyArePlayed) {
     pool.Init(app.content.Load<PrewarmMap>("match3/PrewarmMap"));
     PlayOnScreen(GameLevels().at("0007"), 0);
-    Play(3); // the player reads his goals
+    Play(3); // the goals are shown
     const int made = pool.StatInstNonePool, served = pool.StatInstPool;
     SeededPlayer player(*game, 5);
     for (int i = 0; i < 1200; ++i) {
@@ -170,6 +171,6 @@ TEST_F(WholeLevels, HardlyAnythingIsMadeWhileTheyArePlayed) {
         app.RunFrame(0.025);
     }
     EXPECT_GT(pool.StatInstPool - served, 200);
-    EXPECT_LT(pool.StatInstNonePool - made, 25) << "a few special pieces";
+    EXPECT_LT(pool.StatInstNonePool - made, 25) << "hardly any object may be made outside of the pool";
     view.Destroy();
 }

@@ -28,6 +28,6 @@ TEST_F(MergeOnScreen, DrawsByWayOfPictures) {
     EXPECT_EQ(merge.Camera().layers, Engine::LayerSet::All);
     master.SetEnabled(true);
     EXPECT_FALSE(draws());
-    merge.Object().Destroy(); // with the pictures
+    merge.Object().Destroy(); // also destroys the textures
     app.RunFrame(0.02);
 }

@@ -12,21 +12,21 @@ using namespace MergeGame;
 
 namespace {
 
-/// Takes pictures of the first board while somebody plays it, for people to look at. MERGE_FILM says what happens:
+/// Takes pictures of the start board for people to look at. The environment variable MERGE_PICTURES is the folder for
+/// them, and MERGE_FILM says what happens, separated by commas:
 ///
-///     "film 1 0.5"                    seconds, and how long from picture to picture
-///     "drag 2 3 3 3, tap 3 4"         cells
+///     "film 1 0.5"                    pictures for 1 second, one every 0.5 seconds
+///     "drag 2 3 3 3", "tap 3 4"       cells
 ///     "press 200 1900"                pixels from the lower left corner
-///     "put 2 3 12 4, bubble 2 3"      an item of chain 12 at stage 4, and a bubble around it
-///     "wait 60, clear, empty"         seconds for the clocks; no boxes any more; no items either
+///     "put 2 3 12 4", "bubble 2 3"    adds an item of chain 12 at stage 4, and a bubble around it
+///     "wait 60"                       seconds for timers
+///     "clear", "empty"                removes all boxes, and all items
 ///     "level 3"                       of the season pass
-///     "shop, energy, item 12 2"       windows; the last one of an item of chain 12
-///     "bought 50 12 3"                so much energy, and items of chain 12 at stages 0 to 2
-///     "enter"                         the player has just come
-///     "quest"                         what the first quest wants is there, and is handed in
-///     "newcomer"                      first of all: with tutorials
-///
-/// The pictures stand in the folder that MERGE_PICTURES names.
+///     "shop", "energy", "item 12 2"   open windows, the last one for an item of chain 12
+///     "bought 50 12 3"                50 energy, and items of chain 12 at stages 0 to 2
+///     "enter"                         the board appears again
+///     "quest"                         adds what the first quest needs, and completes it
+///     "newcomer"                      with tutorials; must be the first word
 TEST_F(MergeOnScreen, IsFilmed) {
     const char* const acts = std::getenv("MERGE_FILM");
     const char* const folder = std::getenv("MERGE_PICTURES");

@@ -18,7 +18,7 @@
 
 namespace MergeGame {
 
-/// The board as players see it, with a finger.
+/// Fixture that shows the merge board with its screen, and plays it by touches.
 struct MergeOnScreen : testing::Test, IPurchaser, Dodi::IUISoundManager, Puzzle::Match3::IFeedback {
     TestApplication app{"build/content"};
     TestHost host;
@@ -36,7 +36,7 @@ struct MergeOnScreen : testing::Test, IPurchaser, Dodi::IUISoundManager, Puzzle:
         RegisterMerge(app.content);
         RegisterWindow(app.content);
         Dodi::RegisterUi(app.content);
-        Puzzle::Match3::RegisterWindows(app.content); // windows share their parts with those of levels
+        Puzzle::Match3::RegisterWindows(app.content); // some windows use parts of the windows of levels
         app.content.configs.Add<Puzzle::Match3::FeedbackTable>().Add<Puzzle::Match3::HapticsConfigSO>();
         table = app.content.Load<Puzzle::Match3::FeedbackTable>("merge/Sounds");
         app.scenes.Add("EventSystem").Add<Engine::EventDispatcher>();
@@ -52,6 +52,7 @@ struct MergeOnScreen : testing::Test, IPurchaser, Dodi::IUISoundManager, Puzzle:
     void Play(const Puzzle::EntityTypeId&, std::string_view) override {}
     void TryBuy(const std::string&, const PurchasePendingData&, Result result) override { result(true); }
 
+    /// Starts the game with the board of a new player, and shows its screen.
     void OpenStartBoard(std::optional<QuestsData> quests = {}) {
         StartGameData data{ReadStartBoard()};
         data.Quests = std::move(quests);
@@ -81,9 +82,11 @@ struct MergeOnScreen : testing::Test, IPurchaser, Dodi::IUISoundManager, Puzzle:
         }
     }
 
+    /// Converts a point of the board, in cells, to a position on the screen.
     Base::Vector2 OnScreen(Base::Vector2 cell) {
         return merge.View().Object().GetScene()->scenes.Find<Engine::Camera>()->WorldToScreen(cell).XY();
     }
+    /// Drags a finger between two points of the board, in cells.
     void Drag(Base::Vector2 from, Base::Vector2 to, double seconds = 0.2) {
         app.input.BeginTouch(1, OnScreen(from));
         Play(0.02);
@@ -94,12 +97,14 @@ struct MergeOnScreen : testing::Test, IPurchaser, Dodi::IUISoundManager, Puzzle:
         app.input.EndTouch(1, OnScreen(to));
         Play(0.02);
     }
+    /// Touches a pixel of the screen.
     void Press(Base::Vector2 pixel) {
         app.input.BeginTouch(1, pixel);
         Play(0.02);
         app.input.EndTouch(1, pixel);
         Play(0.02);
     }
+    /// Touches a cell.
     void Tap(Base::Vector2 cell) { Press(OnScreen(cell)); }
 };
 

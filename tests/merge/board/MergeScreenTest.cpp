@@ -47,7 +47,7 @@ TEST_F(MergeScreen, IsPlayedWithAFinger) {
     ObjectLogic& item = *merge.Board().ObjectsList().back();
     EXPECT_TRUE(item.Busy);
     Tap(item.Cell->Center());
-    EXPECT_EQ(merge.Control().SelectedObject(), &letterbox); // it still flies
+    EXPECT_EQ(merge.Control().SelectedObject(), &letterbox); // items that still fly can't be selected
     Play(1);
     EXPECT_FALSE(item.Busy);
     EXPECT_EQ(PlaceOf(item), item.Cell->Center());
@@ -63,7 +63,7 @@ TEST_F(MergeScreen, IsPlayedWithAFinger) {
     EXPECT_EQ(ItemAt(4, 3)->Stage(), stage + 1);
     EXPECT_NE(sounds.find("merge_grade_" + std::to_string(stage + 1)), std::string::npos);
     Play(1);
-    // Every item has its view, and nothing else is left of those that have gone.
+    // Each item must have its view, and views of removed items must be gone.
     EXPECT_EQ(merge.View().Object().GetAllBelow<ObjectView>().size(), merge.Board().ObjectsList().size());
 }
 
@@ -81,10 +81,10 @@ TEST_F(MergeScreen, PiggiesEatAndGive) {
             if (piggy.Stage() > 0) break;
             Play(0.3);
             EXPECT_NE(merge.View().ViewOf(piggy)->Object().FindChild("Body")->LocalScale(), Base::Vector3::One)
-                << "it still eats";
+                << "the piggy must still be eating";
         }
     EXPECT_EQ(piggy.Stage(), 1);
-    EXPECT_TRUE(piggy.Busy) << "it is still the old one that is seen";
+    EXPECT_TRUE(piggy.Busy) << "the old piggy must still be visible";
     Play(1.5);
     EXPECT_FALSE(piggy.Busy);
     EXPECT_TRUE(merge.View().ViewOf(piggy)->Object().IsActive());
@@ -104,8 +104,8 @@ TEST_F(MergeScreen, ItemsNeverStick) {
         Play(0.02);
     }
     Play(0.2);
-    EXPECT_NEAR(PlaceOf(item).x, 3, 0.15f) << "the hint has let go of it";
-    // Another finger has no say until this one has left.
+    EXPECT_NEAR(PlaceOf(item).x, 3, 0.15f) << "the hint must not hold the dragged item";
+    // A second finger must be ignored until the first one is lifted.
     app.input.BeginTouch(2, OnScreen({4, 3}));
     Play(0.02);
     app.input.MoveTouch(2, OnScreen({4, 4}));
@@ -135,12 +135,12 @@ TEST_F(MergeScreen, PointsAtNothingWhileAFingerRestsOnAnItem) {
     EXPECT_GT(body.LocalPosition().x, 0.05f);
     app.input.BeginTouch(1, OnScreen({2, 3}));
     Play(0.04);
-    EXPECT_NEAR(body.LocalPosition().x, 0, 0.001f) << "it leans no longer";
+    EXPECT_NEAR(body.LocalPosition().x, 0, 0.001f) << "a touched item must not lean towards the other one";
     Play(12);
     EXPECT_EQ(hints, 1);
     app.input.EndTouch(1, OnScreen({2, 3}));
     Play(4);
-    EXPECT_EQ(hints, 1) << "he has time again";
+    EXPECT_EQ(hints, 1) << "the pause before the next hint must begin again";
     Play(2);
     EXPECT_EQ(hints, 2);
 }
@@ -148,7 +148,7 @@ TEST_F(MergeScreen, PointsAtNothingWhileAFingerRestsOnAnItem) {
 TEST_F(MergeScreen, MovesAllThatHappensByItself) {
     const auto animations = app.content.Load<AnimationSetConfig>("merge/Animations");
     EXPECT_EQ(animations->Movements.size(), std::size_t(Moment::Vanish) + 1);
-    // A box asks to be opened when its level has come.
+    // A box moves when its level has come, to ask for a tap.
     const auto isTurned = [this] {
         for (const BlockerView* view : merge.View().Object().GetAllBelow<BlockerView>())
             if (view->Object().FindChild("Body")->LocalEuler().z != 0) return true;
@@ -162,10 +162,10 @@ TEST_F(MergeScreen, MovesAllThatHappensByItself) {
         Play(0.05);
         turns += isTurned();
     }
-    EXPECT_GT(turns, 20) << "it never stops asking";
+    EXPECT_GT(turns, 20) << "the box must go on moving";
     Tap({0, 8});
     Play(0.1);
-    EXPECT_NE(sounds.find("merge_box_destroy"), std::string::npos) << "with its lock";
+    EXPECT_NE(sounds.find("merge_box_destroy"), std::string::npos) << "the last layer must sound like the box";
     Play(0.5);
     EXPECT_EQ(merge.Board().GetCell(0, 8)->ChildBlocker, nullptr);
     EXPECT_FALSE(isTurned());
@@ -180,7 +180,7 @@ TEST_F(MergeScreen, HandsInWhatIsAskedFor) {
     const int energy = merge.Board().Energy.Amount();
     MergeOnScreen::Press(window->Object().GetBelow<QuestItem>()->Object().FindChild("Complete")->Position().XY());
     EXPECT_EQ(ItemAt(4, 4), nullptr);
-    EXPECT_EQ(merge.Board().Energy.Amount(), energy); // is still on its way
+    EXPECT_EQ(merge.Board().Energy.Amount(), energy); // still on its way
     Play(3);
     EXPECT_EQ(merge.Board().Energy.Amount(), energy + quest.Stage.Rewards.EnergyRewardAmount);
     EXPECT_EQ(window->Object().GetAllBelow<QuestItem>().size(), merge.Quests().ActiveQuests().size());
@@ -200,7 +200,7 @@ TEST_F(MergeOnScreen, PaysOneOrderAfterTheOther) {
     EXPECT_TRUE(second.CanBeUsed());
     Press(items.front()->Button().Position().XY());
     Play(0.3);
-    EXPECT_FALSE(second.CanBeUsed()) << "it would click, and nothing would come";
+    EXPECT_FALSE(second.CanBeUsed()) << "the second order must wait until the first is paid";
     Play(4);
     EXPECT_TRUE(second.CanBeUsed());
 }
@@ -219,7 +219,7 @@ TEST_F(MergeScreen, HandsInWhatIsTappedTwiceAlsoWhenTheFingerSlips) {
         }
         return ItemAt(4, 4) == nullptr;
     };
-    EXPECT_FALSE(tapTwice(0.12f)) << "it was dragged";
+    EXPECT_FALSE(tapTwice(0.12f)) << "a longer movement must not count as a tap";
     EXPECT_TRUE(tapTwice(0.07f));
 }
 
@@ -229,7 +229,7 @@ TEST_F(MergeOnScreen, LeadsToTheFirstQuestThatGetsReady) {
         quests.Save.QuestSaveInfos.push_back({chain, true});
     OpenStartBoard(quests);
     auto& strip = *window->Object().GetBelow<QuestPanel>()->Object().Get<Engine::ScrollView>();
-    const auto placeAfter = [&](std::size_t quest, int x) { // it gets what it wants
+    const auto placeAfter = [&](std::size_t quest, int x) { // adds the item that the quest needs
         const QuestTarget wanted = merge.Quests().ActiveQuests().at(quest).Stage.StageList.front();
         merge.Board().SpawnAt({wanted.Stage, wanted.Type, {}}, *merge.Board().GetCell(x, 4));
         Play(1);
@@ -239,15 +239,15 @@ TEST_F(MergeOnScreen, LeadsToTheFirstQuestThatGetsReady) {
     EXPECT_EQ(strip.Position(Engine::Axis::Horizontal), 0);
     const auto all = strip.Object().GetAllBelow<QuestItem>();
     EXPECT_LE(all.at(3)->Object().Rectangle()->WorldCorners()[2].x, strip.Viewport().WorldCorners()[2].x + 0.5f)
-        << "four are seen at once";
-    EXPECT_EQ(placeAfter(4, 4), 1) << "nobody would have seen it";
+        << "four orders must be visible at once";
+    EXPECT_EQ(placeAfter(4, 4), 1) << "the strip must scroll to an order outside of it";
     strip.SetPosition(Engine::Axis::Horizontal, 0);
-    EXPECT_EQ(placeAfter(2, 2), 0) << "he knows that there are more";
+    EXPECT_EQ(placeAfter(2, 2), 0) << "with several ready orders, the strip must not scroll";
 }
 
 TEST_F(MergeScreen, ShowsNewcomersWhatToTap) {
     const Engine::SceneObject& hand = *window->Object().FindChild("Hand");
-    ASSERT_TRUE(hand.IsActive()) << "he has just come, and nothing can be merged";
+    ASSERT_TRUE(hand.IsActive()) << "a new player must be shown what to tap";
     EXPECT_LT((hand.Position().XY() - OnScreen({3, 4})).Length(), 1);
     Tap({3, 4});
     Play(2.8);
@@ -259,8 +259,8 @@ TEST_F(MergeScreen, ShowsNewcomersWhatToTap) {
     merge.Board().SpawnAt({target.Stage, target.Type, {}}, *merge.Board().GetCell(4, 4));
     Play(0.1);
     const Engine::SceneObject& arrow = *window->Object().FindChild("Arrow");
-    ASSERT_TRUE(arrow.IsActive()) << "the one quest is ready";
-    EXPECT_TRUE(hand.IsActive()) << "he has touched nothing yet";
+    ASSERT_TRUE(arrow.IsActive()) << "an arrow must point at the ready order";
+    EXPECT_TRUE(hand.IsActive()) << "the hand must stay until the player taps something";
     MergeOnScreen::Press(window->Object().GetBelow<QuestItem>()->Object().FindChild("Complete")->Position().XY());
     EXPECT_EQ(merge.Quests().PassedQuestsCount(), 1);
     Play(0.1);
@@ -280,9 +280,9 @@ TEST_F(MergeScreen, SaysWhyNothingHappens) {
     merge.Board().Refused.Raise(Refusal::NoSpace, nullptr);
     sounds.clear();
     merge.Board().Refused.Raise(Refusal::Covered, nullptr);
-    EXPECT_EQ(sounds, "") << "he is still reading of the level";
+    EXPECT_EQ(sounds, "") << "a second notice must make no sound while the first one is shown";
     EXPECT_TRUE(isShown("Notices/tooltip") && isShown("Notices/notEnoughSpaceLabel"));
-    EXPECT_EQ(timesWithoutSpace, 0) << "he reads this first";
+    EXPECT_EQ(timesWithoutSpace, 0) << "the event must wait until the notice has been read";
     Play(2);
     EXPECT_FALSE(isShown("Notices/tooltip") || isShown("Notices/notEnoughSpaceLabel"));
     EXPECT_EQ(timesWithoutSpace, 1);
@@ -294,11 +294,11 @@ TEST_F(MergeScreen, SaysWhyNothingHappens) {
 TEST_F(MergeScreen, SellsHelpForCoins) {
     int wishes = 0;
     window->OnBankRequest.Subscribe([&] { ++wishes; }).Release();
-    EXPECT_FALSE(window->Object().FindChild("Item")->IsActive()) << "nothing has been selected yet";
+    EXPECT_FALSE(window->Object().FindChild("Item")->IsActive()) << "without a selected item there must be no panel";
     Tap({1, 4});
     Play(0.4);
     EXPECT_TRUE(window->Object().FindChild("Item")->IsActive());
-    EXPECT_FALSE(window->Object().FindChild("Item/Buttons/Buy")->IsActive()) << "only a merge frees it from its web";
+    EXPECT_FALSE(window->Object().FindChild("Item/Buttons/Buy")->IsActive()) << "this web must not be on sale";
     merge.Board().SpawnAt({0, ObjectType::DefaultObject6Caskets, {}}, *merge.Board().GetCell(2, 3));
     Tap({2, 3});
     Play(0.4);
@@ -329,12 +329,12 @@ TEST_F(MergeScreen, TellsOfWhatIsHeld) {
     Tap({2, 3});
     Play(0.5);
     const Engine::SceneObject& timer = *window->Object().FindChild("Item/Timer");
-    EXPECT_TRUE(timer.IsActive()) << "the chest takes its time";
+    EXPECT_TRUE(timer.IsActive()) << "the time until the chest opens must be shown";
     const auto& price = Part<Engine::Text>("Item/Buttons/Buy/Cost/Price");
     const std::string priceOfAll = price.GetText();
     host.now += Base::TimeSpan::FromSeconds(130);
     Play(0.1);
-    EXPECT_NE(price.GetText(), priceOfAll) << "some of it is over";
+    EXPECT_NE(price.GetText(), priceOfAll) << "the price must fall with the remaining time";
     EXPECT_EQ(price.GetText(), std::to_string(ItemAt(2, 3)->Get<TimedGeneratorAddon>()->GetCurrentRechargeCost()));
     app.input.BeginTouch(1, OnScreen({4, 3}));
     Play(0.02);
@@ -344,18 +344,18 @@ TEST_F(MergeScreen, TellsOfWhatIsHeld) {
     Play(0.1);
     ASSERT_TRUE(merge.Control().MovingObject());
     EXPECT_FALSE(timer.IsActive());
-    merge.SetBoardActive(false); // another finger has pressed a button
-    EXPECT_FALSE(merge.Control().MovingObject()) << "it would hang in the air";
+    merge.SetBoardActive(false); // as if another finger had pressed a button
+    EXPECT_FALSE(merge.Control().MovingObject()) << "the dragged item must be released when the board is switched off";
     merge.SetBoardActive(true);
     app.input.EndTouch(1, OnScreen({4, 4}));
 
-    merge.Board().DeleteObject(*ItemAt(1, 4), {}); // lay in a web
+    merge.Board().DeleteObject(*ItemAt(1, 4), {}); // the item in a web
     merge.Board().SpawnAt({0, ObjectType::DefaultObject6Caskets, {}}, *merge.Board().GetCell(1, 4));
     Play(0.5);
     Tap({1, 4});
     Play(0.1);
     EXPECT_EQ(Part<Engine::Text>("Item/Buttons/Texts/Description").GetText(), Engine::Translate("merge_chest_full"))
-        << "its lock does not matter yet";
+        << "an item in a web must have its usual description";
 
     Tap({2, 3});
     Play(0.1);
@@ -363,7 +363,7 @@ TEST_F(MergeScreen, TellsOfWhatIsHeld) {
     EXPECT_TRUE(buy.IsActive());
     host.now += Base::TimeSpan::FromDays(1);
     Play(0.1);
-    EXPECT_FALSE(buy.IsActive()) << "the chest is ready";
+    EXPECT_FALSE(buy.IsActive()) << "a ready chest must not be accelerated";
 }
 
 TEST_F(MergeScreen, BringsWhatWasBought) {
@@ -373,20 +373,20 @@ TEST_F(MergeScreen, BringsWhatWasBought) {
     merge.EnergyOffer().TryBuy({.storeId = "energy", .energyCount = 100, .coinsCount = 5});
     Play(0.3);
     Press("Close");
-    EXPECT_EQ(sounds.find("ciao"), std::string::npos) << "he is to look first";
+    EXPECT_EQ(sounds.find("ciao"), std::string::npos) << "the screen must not close while bought items fly";
     EXPECT_EQ(merge.Stack().CountInStack(), 0);
     const Engine::SceneObject& basket = *window->Object().FindChild("Buttons/Stack");
     EXPECT_FALSE(basket.IsActive());
     EXPECT_EQ(merge.Board().Energy.Amount(), energy);
     for (int i = 0; i < 100; ++i) {
         Play(0.02);
-        if (basket.IsActive()) EXPECT_EQ(basket.LocalScale().x, 1) << "what has come lies there";
+        if (basket.IsActive()) EXPECT_EQ(basket.LocalScale().x, 1) << "the stack must have its full size";
     }
     EXPECT_EQ(merge.Stack().CountInStack(), 1);
     EXPECT_EQ(merge.Board().Energy.Amount(), energy + 100);
     EXPECT_EQ(merge.Board().Coins.ReservedAmount(), 0);
     EXPECT_TRUE(basket.IsActive());
-    EXPECT_EQ(sounds.find("land"), std::string::npos) << "only a coin for a removed item is heard when it lands";
+    EXPECT_EQ(sounds.find("land"), std::string::npos) << "bought coins must land without a sound";
 }
 
 TEST_F(MergeScreen, MoneyFliesAlsoOverTheWindowThatSellsEnergy) {
@@ -395,8 +395,9 @@ TEST_F(MergeScreen, MoneyFliesAlsoOverTheWindowThatSellsEnergy) {
     merge.Bank().TryBuyHardCurrency(merge.Bank().SmallItems().empty() ? "tulip" : merge.Bank().SmallItems()[0]->id);
     merge.EnergyOffer().TryBuy({.storeId = "energy", .energyCount = 100, .coinsCount = 5});
     Play(2);
-    EXPECT_EQ(merge.Board().Energy.ReservedAmount() + merge.Board().Coins.ReservedAmount(), 0) << "he can spend it";
-    EXPECT_EQ(merge.Stack().CountInStack(), 0) << "what lies behind the window waits";
+    EXPECT_EQ(merge.Board().Energy.ReservedAmount() + merge.Board().Coins.ReservedAmount(), 0)
+        << "energy and coins must have landed";
+    EXPECT_EQ(merge.Stack().CountInStack(), 0) << "items must wait until the window is closed";
     ui.HideActiveFrame("MergeEnergyPopup");
     Play(2);
     EXPECT_EQ(merge.Stack().CountInStack(), 1);
@@ -425,7 +426,7 @@ TEST_F(MergeScreen, SellsItemsInItsShop) {
     EXPECT_EQ(host.money[CurrencyType::Coins], 1000 - price);
     ui.HideActiveFrame(*shop);
     Play(3);
-    EXPECT_EQ(merge.Stack().CountInStack(), 1) << "it flies there when the shop has closed";
+    EXPECT_EQ(merge.Stack().CountInStack(), 1) << "the bought item must fly to the stack when the shop has closed";
 }
 
 TEST_F(MergeScreen, OnlyTheItemsOfABundleTellOfThemselves) {
@@ -468,12 +469,13 @@ struct MergeNewcomer : MergeOnScreen {
 
 TEST_F(MergeNewcomer, IsNeverFasterThanHisLessons) {
     const std::size_t before = merge.Board().ObjectsList().size();
-    for (int i = 0; i < 60; ++i) Tap({3, 4}); // the letterbox glitters, and nobody has said anything yet
+    for (int i = 0; i < 60; ++i) Tap({3, 4}); // the letterbox glitters before the first tutorial
     Play(2);
     EXPECT_GE(merge.Board().ObjectsList().size(), before + 2);
     Drag({2, 4}, {4, 4});
     Play(2);
-    EXPECT_TRUE(merge.Quests().ActiveQuests().front().IsReady) << "the quick finger has learned to merge";
+    EXPECT_TRUE(merge.Quests().ActiveQuests().front().IsReady)
+        << "the merge must count although the player was faster than the tutorial";
 }
 
 TEST_F(MergeNewcomer, LearnsToPlayEvenWithABreak) {
@@ -482,7 +484,7 @@ TEST_F(MergeNewcomer, LearnsToPlayEvenWithABreak) {
     const std::size_t before = count();
     Drag({3, 4}, {2, 3});
     Press(window->Object().FindChild("Close")->Position().XY());
-    EXPECT_TRUE(merge.Board().GetCell(3, 4)->ChildObject) << "there is one thing to do now";
+    EXPECT_TRUE(merge.Board().GetCell(3, 4)->ChildObject) << "only the action of the tutorial may be possible";
     EXPECT_FALSE(window->Object().FindChild("Buttons/Play")->IsActive());
     for (int i = 0; i < 3 && count() == before; ++i) Tap({3, 4});
     EXPECT_EQ(count(), before + 1);
@@ -503,8 +505,8 @@ TEST_F(MergeNewcomer, LearnsToPlayEvenWithABreak) {
     Press(window->Object().GetBelow<QuestItem>()->Object().FindChild("Complete")->Position().XY());
     EXPECT_EQ(merge.Quests().PassedQuestsCount(), 1);
     const auto takeOut = [this] { Press(window->Object().FindChild("Buttons/Stack")->Position().XY()); };
-    for (int i = 0; i < 36; ++i) takeOut(), Play(0.01); // he cannot wait
-    EXPECT_EQ(merge.Stack().CountInStack(), 1) << "nobody could tell him of it any more";
+    for (int i = 0; i < 36; ++i) takeOut(), Play(0.01); // impatient taps
+    EXPECT_EQ(merge.Stack().CountInStack(), 1) << "the last item must stay in the stack for its tutorial";
     Play(3);
     EXPECT_FALSE(merge.Board().IsMainTutorialCompleted);
     takeOut();
@@ -512,7 +514,7 @@ TEST_F(MergeNewcomer, LearnsToPlayEvenWithABreak) {
     EXPECT_TRUE(merge.Board().IsMainTutorialCompleted);
     EXPECT_FALSE(merge.Tutorials().CurrentStep());
     EXPECT_TRUE(window->Object().FindChild("Buttons/Play")->IsActive());
-    EXPECT_FALSE(window->Object().FindChild("Buttons/Shop")->IsActive()) << "it comes a little later";
+    EXPECT_FALSE(window->Object().FindChild("Buttons/Shop")->IsActive()) << "the shop must appear later";
 }
 
 TEST_F(MergeNewcomer, EndsOneLessonWithOneTouch) {
@@ -562,10 +564,10 @@ TEST_F(MergeNewcomer, KeepsTheShopThatHeWasBeingShown) {
     Play(2);
     state = merge.GetState();
     EXPECT_TRUE(hasShopAfterRestart());
-    EXPECT_FALSE(merge.Tutorials().HasActiveTutorial()) << "he has seen it all";
+    EXPECT_FALSE(merge.Tutorials().HasActiveTutorial()) << "a finished tutorial must not begin again";
 }
 
-/// One step of a lesson, and what the window shows for as long as it lasts.
+/// A field of a tutorial's step, with what the window shows during the step and after it.
 struct ShownAbility {
     const char* step;
     std::function<std::string()> look;
@@ -688,10 +690,10 @@ TEST_F(MergeScreen, StagesMayHaveALookOfTheirOwn) {
     const auto& own = merge.View().ViewOf(basket)->Object();
     EXPECT_EQ(own.FindDescendant("Number")->Get<Engine::Text>()->GetText(), "1");
     EXPECT_TRUE(own.FindDescendant("Grass")->IsActive() && !own.FindDescendant("Snow")->IsActive());
-    EXPECT_EQ(merge.View().ViewOf(basket)->Seconds(Moment::Breathe), 9) << "in this skin it has time";
+    EXPECT_EQ(merge.View().ViewOf(basket)->Seconds(Moment::Breathe), 9) << "the animations of this skin must be used";
     while (!basket.Get<TimedGeneratorAddon>()->CooldownActive()) merge.Board().Tap(basket);
     Play(0.1);
-    EXPECT_EQ(shown(basket), "Resting ") << "and no clock";
+    EXPECT_EQ(shown(basket), "Resting ") << "a resting generator with disableTimerOnInactive must show no clock";
     merge.Board().DeleteObject(basket, {Departure::Way::Deleted});
     ObjectLogic& piggy = put(ObjectType::DefaultObject15PigPink);
     Play(0.1);
@@ -701,10 +703,10 @@ TEST_F(MergeScreen, StagesMayHaveALookOfTheirOwn) {
     view.BurstBubble();
     Play(0.5);
     EXPECT_LT(view.Object().FindDescendant("Drop")->Get<Engine::SpriteRenderer>()->color.a, 0.1f)
-        << "with all its parts";
+        << "all parts of the bubble must fade out";
     const auto& sprite = *merge.View().ViewOf(piggy)->Object().FindDescendant("Awake")->Get<Engine::SpriteRenderer>();
     EXPECT_EQ(sprite.color, Base::Color::White);
-    merge.View().ViewOf(piggy)->Show(*ItemAt(2, 2)); // which lies under a web
+    merge.View().ViewOf(piggy)->Show(*ItemAt(2, 2)); // an item under a web
     EXPECT_NE(sprite.color, Base::Color::White);
 }
 
@@ -741,7 +743,7 @@ TEST_F(MergeScreen, TemplatesOfTheirOwnNeedOnlyAPicture) {
         merge.Board().SpawnAt({0, ObjectType::DefaultObject3Sweets, {}}, *merge.Board().GetCell(int(x), 3));
     Play(0.5);
     Drag({2, 3}, {4, 3});
-    EXPECT_EQ(errors, "BAD MERGE ANIMATIONS") << "it moves all the same";
+    EXPECT_EQ(errors, "BAD MERGE ANIMATIONS") << "without an animation, an error must be logged";
     const auto isPlain = [](auto& blocker) { return blocker->Config.Type == BlockerType::OnlyBoxes; };
     const auto box = std::ranges::find_if(merge.Board().Blockers(), isPlain);
     ASSERT_NE(box, merge.Board().Blockers().end());
@@ -788,7 +790,7 @@ TEST_F(MergeEffects, TakeTheirTimeAndGo) {
     Play(0.2);
     EXPECT_GT(own.Count(), before);
     Play(2);
-    EXPECT_FALSE(merge.View().Object().FindChild("ItemMerge(Clone)")) << "it waits for the next merge";
+    EXPECT_FALSE(merge.View().Object().FindChild("ItemMerge(Clone)")) << "the effect must be removed after its end";
 }
 
 TEST_F(MergeScreen, FitsAllScreens) {

@@ -41,7 +41,7 @@ TEST_F(MergeBank, OffersAnyBundleOfThePlayersSegment) {
     feature.BigBundleOffers = {{{{"a", {}, 0, 0, "", "", 0, {1}}, {"b", {}, 0, 0, "", "", 0, {1}}}}};
     bankConfig.Segmentation = std::move(
         *Read<SegmentationConfig>("{'Items': [{'id': 'b', 'conditions': [{'$type': 'DefaultAtStartConfig'}]}]}"));
-    std::set<std::string> ids; // of many players
+    std::set<std::string> ids; // bundles that 20 players get
     for (int i = 0; i < 20; ++i) {
         Begin(nullptr);
         ids.insert(bank->ActiveBigBundles().front()->id);
@@ -90,7 +90,7 @@ TEST_F(MergeBank, SellsItemsForMoreAndMoreCoins) {
     EXPECT_EQ(bank->TimeToUpdateSmallSeconds(), 500);
     EXPECT_EQ(bank->AvailableHardBundleCount("s1"), 3);
     EXPECT_FALSE(bank->UserHasSeenOffers());
-    EXPECT_FALSE(bank->ResetSmallBundles()); // for 600
+    EXPECT_FALSE(bank->ResetSmallBundles()); // costs 600 coins
 }
 
 TEST_F(MergeBank, KnowsWhatItSellsNowAndWhatItEverWill) {
@@ -103,7 +103,7 @@ TEST_F(MergeBank, KnowsWhatItSellsNowAndWhatItEverWill) {
     EXPECT_TRUE(bank->TryBuyHardCurrency("s2")); // there was only one
     EXPECT_EQ(bank->CanBuyRightNow(false), (Goods{{Sweets, {2, 1}}}));
     EXPECT_EQ(bank->CanBuyRightNow(true), Goods());
-    EXPECT_TRUE(bank->IsInShop(Sweets, 2, true)) << "it will come again";
+    EXPECT_TRUE(bank->IsInShop(Sweets, 2, true)) << "a bundle that is sold out must still count as goods of the shop";
     EXPECT_FALSE(bank->IsInShop(Sweets, 3, false));
     EXPECT_EQ(bank->GetBundleIdByType(Sweets), "s1");
     EXPECT_EQ(bank->GetBundleIdByType(ObjectType::DefaultObject21Gem), "");
@@ -117,9 +117,9 @@ TEST_F(MergeBank, OffersWhatThePlayerNeeds) {
     Begin(nullptr);
     bank->IsQuestTarget = [](ObjectType, int stage) { return stage == 1; };
     bank->FillSmallBundles();
-    EXPECT_TRUE(bank->IsExistsInShop(Sweets, 1)) << "for a quest";
-    EXPECT_TRUE(bank->IsExistsInShop(Sweets, 2)) << "to merge; s3 is the last of its chain";
-    EXPECT_FALSE(bank->IsShopRefreshAvailable()) << "the same would come";
+    EXPECT_TRUE(bank->IsExistsInShop(Sweets, 1)) << "an item for an order must be on sale";
+    EXPECT_TRUE(bank->IsExistsInShop(Sweets, 2)) << "an item for a merge must be on sale";
+    EXPECT_FALSE(bank->IsShopRefreshAvailable()) << "without other items there must be no refresh";
     EXPECT_TRUE(bank->TryBuyHardCurrency("s1"));
     EXPECT_TRUE(bank->IsShopRefreshAvailable());
 }
@@ -166,15 +166,15 @@ TEST_F(MergeBank, DeliversWhatWasPaidFor) {
     EXPECT_EQ(purchases.front().first.GroupId, "poor");
     EXPECT_TRUE(purchases.front().second(true));
     EXPECT_EQ(stack->CollectData().Save.StackSaveInfos.size(), 3u);
-    EXPECT_EQ(stack->CountInStack(), 0); // they are on their way
+    EXPECT_EQ(stack->CountInStack(), 0); // still on their way
     EXPECT_EQ(host.money[CurrencyType::Coins], 1100);
     EXPECT_EQ(board->Energy.ReservedAmount(), 50);
-    EXPECT_EQ(board->Coins.ReservedAmount(), 0) << "they are in sight at once";
-    EXPECT_TRUE(bank->ActiveBigBundles().empty()); // the next one needs a level
+    EXPECT_EQ(board->Coins.ReservedAmount(), 0) << "coins must be counted at once";
+    EXPECT_TRUE(bank->ActiveBigBundles().empty()); // the next one needs a higher level
 
     bank->TryBuyInApp("poor");
     bank.reset();
-    EXPECT_FALSE(purchases.back().second(true)); // the host will come back to it
+    EXPECT_FALSE(purchases.back().second(true)); // false: the host must deliver it again
 }
 
 TEST_F(MergeBank, TakesNoMoneyForWhatThisBoardDoesNotKnow) {
@@ -189,7 +189,7 @@ TEST_F(MergeBank, TakesNoMoneyForWhatThisBoardDoesNotKnow) {
 TEST_F(MergeBank, DeliversWhatWasSoldAndNotWhatIsSoldNow) {
     bank->TryBuyInApp("poor");
     const PurchasePendingData sold =
-        *Read<PurchasePendingData>(Engine::ToJson(purchases.front().first).ToText()); // from a save
+        *Read<PurchasePendingData>(Engine::ToJson(purchases.front().first).ToText()); // as read from a save
     feature.BigBundleOffers.clear();
     Begin(nullptr);
     EXPECT_TRUE(bank->HandlePendedPurchase(sold));
@@ -205,7 +205,7 @@ TEST_F(MergeBank, OffersEnergyOnceADay) {
     offers.TryShow();
     offers.TryBuy({.storeId = "b", .energyCount = 20, .coinsCount = 30});
     purchases.back().second(false);
-    EXPECT_EQ(shown, (std::vector<std::string>{"b", "b"})); // once more
+    EXPECT_EQ(shown, (std::vector<std::string>{"b", "b"})); // shown again after the refusal
     offers.TryBuy({.storeId = "b", .energyCount = 20, .coinsCount = 30});
     purchases.back().second(true);
     EXPECT_EQ(host.money[CurrencyType::Energy], 1020);
@@ -220,7 +220,7 @@ TEST_F(MergeBank, OffersEnergyOnceADay) {
 TEST_F(MergeBank, SellsTheSpecialOfferOfTheHost) {
     SpecialOfferLogic offer(*board, *this);
     offer.TryBuy();
-    EXPECT_TRUE(purchases.empty()); // there is none
+    EXPECT_TRUE(purchases.empty()); // there is no special offer
     special = {"super", 50, 0, 30, host.now + Base::TimeSpan::FromMinutes(5)};
     EXPECT_EQ(offer.SecondsLeft(), 300);
     offer.TryBuy();

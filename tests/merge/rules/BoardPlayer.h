@@ -6,7 +6,7 @@
 
 namespace MergeGame {
 
-/// Plays a board by hand: he always takes the first thing that can be done.
+/// Plays a merge board automatically: always does the first thing that is possible.
 class BoardPlayer {
 public:
     BoardPlayer(BoardLogic& board, MergeControlLogic& control, TutorialHighlightLogic& hints, StackLogic& stack,
@@ -14,10 +14,11 @@ public:
         : board(board), control(control), hints(hints), stack(stack), quests(quests) {}
     virtual ~BoardPlayer() = default;
 
-    /// He keeps what the people wait for, and gives the passers-by of the rest. Else he hands in whatever is ready.
+    /// True: keeps items that common orders need, and uses only the others for orders of passers-by. False: completes
+    /// each order as soon as possible.
     bool isCareful = true;
 
-    /// Seconds that it has taken him; none when there is nothing to do.
+    /// Does the next act. Returns how many seconds it takes a player, or nothing if nothing can be done.
     std::optional<double> Act() {
         if (CompleteAQuest()) return 3;
         if (Merge()) return 1.5;
@@ -36,7 +37,7 @@ public:
     QuestsManager& quests;
 
 protected:
-    // --- his hands
+    // --- touches, which tests may replace by real ones
 
     virtual void Drag(Base::Vector2 from, Base::Vector2 to) {
         control.OnPointerDown(from);
@@ -69,7 +70,7 @@ private:
                     return cell;
         return nullptr;
     }
-    /// So many lie on the board beyond those that people want.
+    /// Returns how many of these items lie on the board beyond those that orders need.
     int SpareOf(ObjectType type, int stage) const {
         const auto isFree = [&](auto& item) {
             return item->Type == type && item->Stage() == stage && !item->Cell->ChildBlocker && !item->IsBubbled();
@@ -80,8 +81,8 @@ private:
                 if (target.Type == type && target.Stage == stage) spare -= target.Count;
         return spare;
     }
-    /// What people want is never pointed out, but there may be more of it than they need, or they wait for the next
-    /// stage, too.
+    /// Finds a merge that takes nothing from the orders. Hints never use items that an order needs, but there may be
+    /// more of them than needed, or an order needs the next stage, too.
     TutorialHighlightLogic::Pair FindWhatNobodyMisses() const {
         for (auto& source : board.ObjectsList()) {
             if (!source->CanMove()) continue;
@@ -113,7 +114,7 @@ private:
         Drag(from, to);
         return true;
     }
-    /// True when somebody has rested, who rests less now.
+    /// Uses an accelerator. Returns false if no generator was resting.
     bool UseAClock() {
         for (auto& item : board.ObjectsList())
             if (ObjectLogic& clock = *item; clock.Get<RechargeAcceleratorAddon>() && clock.CanMove()) {
@@ -161,12 +162,12 @@ private:
     std::size_t tapped = 0; // generators take turns
 };
 
-/// A board that nobody sees.
+/// A merge board without a screen.
 struct HiddenBoard {
     HiddenBoard(const MainConfig& config, IMergeHost& host) : board(config, host, ReadStartBoard()) {
         hints.IsQuestTarget = [this](ObjectType type, int stage) { return quests.IsQuestTarget(type, stage); };
     }
-    /// All that flies has landed, and boxes whose level has come are open.
+    /// Ends all flights, and opens boxes whose level has come.
     void EndFrame() {
         board.UnlockBlockers();
         for (CurrencyStats* one : {&board.Energy, &board.Coins, &board.Cameras})

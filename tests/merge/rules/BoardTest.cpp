@@ -40,9 +40,9 @@ TEST_F(MergeBoard, IsSavedAndUpgraded) {
     EXPECT_NE(typed.find(R"("$type":"MergeGame.Data.BoardData, Merge.Core")"), typed.npos) << typed;
     for (const char* type : {"KnownChainObjects.Data.KnownChainObjectsData", "KnownChainObjects.Data.KnownObjectInfo"})
         EXPECT_NE(typed.find(Base::Format(R"("$type":"MergeGame.{0}, Merge.Core")", type)), typed.npos) << type;
-    std::string combined = typed; // what was made by hand has one list for all addons
+    std::string combined = typed; // saves edited by hand have one list for all addons
     combined.replace(combined.find("\"S\":"), 4, "\"Other\":");
-    std::string edited = typed; // and that one counts
+    std::string edited = typed; // the list that was edited must count
     edited.replace(edited.find("SpawnedCount\":1"), 15, "SpawnedCount\":2");
     for (const auto& text : {stored, typed, combined, edited}) {
         Open(*BoardSerializer::DeserializeSave(text));
@@ -75,8 +75,8 @@ TEST_F(MergeBoard, BlockersGiveWayToMergesLevelsAndCoins) {
     Open({"s0 ..b ..", "s1W s0 s2w", ".. s1B .."});
     Drag({0, 2}, {1, 1});
     EXPECT_EQ(Row(2), ".. .. ..");
-    EXPECT_EQ(Row(1), "s1w s1 s2w"); // webs bear merges
-    EXPECT_EQ(Row(0), ".. s1b ..");  // that one waits for a level
+    EXPECT_EQ(Row(1), "s1w s1 s2w"); // merges open boxes beside them, but no webs
+    EXPECT_EQ(Row(0), ".. s1b ..");  // this box needs a higher level
     board->BlockerDataChanged();
     control->OnClick({1, 0});
     EXPECT_EQ(refusals, std::vector{Refusal::LevelTooLow});
@@ -89,7 +89,7 @@ TEST_F(MergeBoard, BlockersGiveWayToMergesLevelsAndCoins) {
     EXPECT_TRUE(board->TryBuyWeb(Item(2, 1)));
     EXPECT_EQ(host.money[CurrencyType::Coins], 960);
     EXPECT_FALSE(board->TryBuyWeb(Item(2, 1)));
-    Drag({1, 1}, {0, 1}); // into the web, which goes with it
+    Drag({1, 1}, {0, 1}); // merges into a web, which disappears
     EXPECT_EQ(Row(1), "s2 .. s2");
 }
 
@@ -100,7 +100,7 @@ TEST_F(MergeBoard, BubblesAreBoughtOrBurst) {
         {}]})");
     Open({"g0 g0 g0 g0", "g0 g0 .. .."});
     Drag({0, 1}, {1, 1});
-    EXPECT_EQ(Row(1), "g1 g1 g0 g0"); // where the dragged one stood
+    EXPECT_EQ(Row(1), "g1 g1 g0 g0"); // the bubble appears in the cell that the dragged item has left
     auto* bubble = Item(0, 1).Get<BubbleAddon>();
     ASSERT_TRUE(bubble->IsBubbled());
     EXPECT_FALSE(Item(1, 1).CanMergeIn(Item(0, 1)));
@@ -113,7 +113,7 @@ TEST_F(MergeBoard, BubblesAreBoughtOrBurst) {
 
     Drag({2, 1}, {3, 1});
     Drag({0, 0}, {1, 0});
-    EXPECT_FALSE(board->IsAvailableToSpawnBubbled()); // two are enough
+    EXPECT_FALSE(board->IsAvailableToSpawnBubbled()); // only two are allowed
     EXPECT_EQ(board->ObjectsList().size(), 6u);
     Pass(121);
     EXPECT_EQ(board->ObjectsList().size(), 4u);
@@ -129,12 +129,12 @@ TEST_F(MergeBoard, PiggiesAskForWhatTheyCanGet) {
     const ObjectLogic &webbed = Item(0, 0), &open = Item(1, 0);
     const ObjectData food{0, ObjectType::DefaultObject2Talismans, {}};
     board->SpawnAt(food, *board->GetCell(3, 0), {Arrival::Way::Flown, board->GetCell(2, 0), true});
-    EXPECT_FALSE(bubbles.SpeechOf(webbed) || bubbles.SpeechOf(open)) << "it lies in a bubble";
+    EXPECT_FALSE(bubbles.SpeechOf(webbed) || bubbles.SpeechOf(open)) << "piggies must not ask for food in a bubble";
     board->SpawnAt(food, *board->GetCell(3, 1));
     EXPECT_TRUE(bubbles.SpeechOf(webbed));
-    EXPECT_FALSE(bubbles.SpeechOf(open)) << "one is enough";
+    EXPECT_FALSE(bubbles.SpeechOf(open)) << "only one piggy may ask at a time";
     control->SetSelected(&Item(0, 1));
-    EXPECT_FALSE(bubbles.SpeechOf(webbed)) << "its words would cover the item";
+    EXPECT_FALSE(bubbles.SpeechOf(webbed)) << "a piggy's speech must not cover the selected item";
 
     control->SetSelected(board->GetObjectById(open.RuntimeId));
     bubbles.Tick(20);
@@ -142,7 +142,7 @@ TEST_F(MergeBoard, PiggiesAskForWhatTheyCanGet) {
     control->SetSelected(board->GetObjectById(webbed.RuntimeId));
     EXPECT_FALSE(bubbles.SpeechOf(open) || bubbles.SpeechOf(webbed));
     bubbles.Tick(10);
-    EXPECT_TRUE(bubbles.SpeechOf(open)) << "now and then, of itself";
+    EXPECT_TRUE(bubbles.SpeechOf(open)) << "after some time a piggy must ask by itself";
 }
 
 TEST_F(MergeBoard, PiggiesAreFed) {
@@ -153,7 +153,7 @@ TEST_F(MergeBoard, PiggiesAreFed) {
     PigsBubbleLogic bubbles(*board, *control);
     EXPECT_FALSE(bubbles.SpeechOf(Item(0, 1)));
     board->SpawnAt({0, Sweets, {}}, *board->GetCell(3, 0));
-    EXPECT_TRUE(bubbles.SpeechOf(Item(0, 1))); // it would eat that
+    EXPECT_TRUE(bubbles.SpeechOf(Item(0, 1))); // the piggy could eat this item
     bubbles.Tick(5);
     EXPECT_FALSE(bubbles.SpeechOf(Item(0, 1)));
     control->SetSelected(&Item(0, 1));
@@ -162,7 +162,7 @@ TEST_F(MergeBoard, PiggiesAreFed) {
 
     Drag({1, 1}, {0, 1});
     Drag({2, 1}, {0, 1});
-    EXPECT_FALSE(Item(0, 1).CanMergeIn(Item(3, 1))); // had enough of these
+    EXPECT_FALSE(Item(0, 1).CanMergeIn(Item(3, 1))); // needs no more of these
     EXPECT_FALSE(Item(0, 1).CanMergeIn(Item(1, 0)));
     Reopen();
     EXPECT_FLOAT_EQ(Item(0, 1).Get<MultiMergeAddon>()->GetTargetsPercents(), 2 / 3.f);
@@ -191,7 +191,7 @@ TEST_F(MergeBoard, PiggiesComeToTheirFoodWhichStillMerges) {
     EXPECT_FLOAT_EQ(Item(0, 0).Get<MultiMergeAddon>()->GetTargetsPercents(), 1 / 3.f);
     Drag({1, 0}, {2, 0});
     EXPECT_EQ(Item(2, 0).Stage(), 1);
-    EXPECT_EQ(board->GetCell(1, 0)->ChildObject, nullptr) << "only what no piggy eats brings another one";
+    EXPECT_EQ(board->GetCell(1, 0)->ChildObject, nullptr) << "merging food must not bring an additional item";
     EXPECT_EQ(changes, (std::vector{ItemChange::Fed, ItemChange::Merged}));
 
     board->SpawnAt({0, ObjectType::DefaultObject13Jewellery, {}}, *board->GetCell(1, 0));
@@ -199,7 +199,8 @@ TEST_F(MergeBoard, PiggiesComeToTheirFoodWhichStillMerges) {
     EXPECT_EQ(changes.back(), ItemChange::Fed);
     Drag({3, 0}, {0, 0});
     EXPECT_EQ(Item(0, 0).Stage(), 1);
-    EXPECT_EQ(std::ranges::count(changes, ItemChange::Fed), 2) << "the last meal is another piggy";
+    EXPECT_EQ(std::ranges::count(changes, ItemChange::Fed), 2)
+        << "the last meal must turn the piggy into the next one instead";
 }
 
 TEST_F(MergeBoard, BoxesOfALevelOpenEachInItsOwnTime) {
@@ -223,12 +224,12 @@ TEST_F(MergeBoard, BoxesOfALevelOpenEachInItsOwnTime) {
     EXPECT_EQ(first.Stage(), 1);
     EXPECT_FALSE(first.IsHighlighted());
     Pass(3);
-    EXPECT_EQ(first.Stage(), 1) << "one layer a level, by a tap or by itself";
-    EXPECT_EQ(second.Stage(), 2) << "its own time is not over";
+    EXPECT_EQ(first.Stage(), 1) << "each new level must open only one layer, by a tap or by itself";
+    EXPECT_EQ(second.Stage(), 2) << "the second box must wait for its own time";
     board->BlockerDataChanged();
-    EXPECT_FALSE(first.IsHighlighted()) << "it has had its turn";
+    EXPECT_FALSE(first.IsHighlighted()) << "a box that was opened in this level must not ask again";
     EXPECT_TRUE(board->RemoveBlockerLayer(*board->GetCell(1, 0)->ChildBlocker, 1, *board->GetCell(2, 0)));
-    EXPECT_TRUE(second.IsHighlighted()) << "a merge nearby is no answer to it";
+    EXPECT_TRUE(second.IsHighlighted()) << "a merge beside the box must not count as its opening";
     Pass(3);
     EXPECT_EQ(second.Stage(), 0);
 }
@@ -249,7 +250,8 @@ TEST_F(MergeBoard, LeavesOutWhatOnlyAnotherVersionKnows) {
     stack.OnStackClicked();
     EXPECT_EQ(board->ObjectsList().size(), 2u);
     stack.OnStackClicked();
-    EXPECT_EQ(stack.CollectData().Save.StackSaveInfos.size(), 2u) << "they wait for who knows them";
+    EXPECT_EQ(stack.CollectData().Save.StackSaveInfos.size(), 2u)
+        << "unknown items must stay in the stack for other versions";
 }
 
 TEST_F(MergeBoard, IsNotBegunWhereASaveMakesItHuge) {
@@ -303,7 +305,7 @@ TEST_F(MergeBoard, StackGivesTheTopItemThatHasLanded) {
     stack.OnStackClicked();
     EXPECT_EQ(refusals, std::vector{Refusal::NoSpace});
     EXPECT_EQ(stack.CountInStack(), 1);
-    const StackLogic again(*board, stack.CollectData()); // what was on its way has come
+    const StackLogic again(*board, stack.CollectData()); // the item that was flying has arrived
     EXPECT_EQ(again.CountInStack(), 2);
     EXPECT_EQ(again.TryPeek()->ObjectStage, 3);
 }
@@ -317,7 +319,7 @@ TEST_F(MergeBoard, ChanceDoesNotBeginAnewWithEachVisit) {
         BoardLogic again(config, host, save, &memory);
         for (int i = 0; i < 25; ++i) drawn.insert(again.Chance.Range(0, 1));
     }
-    EXPECT_EQ(drawn.size(), 100u) << "the whole deck, and nothing twice";
+    EXPECT_EQ(drawn.size(), 100u) << "after each restart the random numbers must go on, not begin again";
 }
 
 } // namespace

@@ -26,7 +26,7 @@ TEST_F(MergeControl, DropsMergeSwapOrMove) {
     }
 }
 
-/// As developers put it there, whatever they do with their finger.
+/// Developers can put an item under the finger. It must land where the finger is lifted.
 TEST_F(MergeControl, PutsAnItemWhereTheFingerIsLifted) {
     for (const Base::Vector2 to : {Base::Vector2(0, 0), {2, 0}}) {
         Open({"s0 .. s1"});
@@ -35,7 +35,7 @@ TEST_F(MergeControl, PutsAnItemWhereTheFingerIsLifted) {
         EXPECT_EQ(Row(0), to.x > 0 ? "s0 .. s3" : "s3 .. s1");
         EXPECT_EQ(control->MovingObject(), nullptr);
         Drag({2, 0}, {1, 0});
-        EXPECT_EQ(Row(0), to.x > 0 ? "s0 s3 .." : "s3 s1 ..") << "all goes on as before";
+        EXPECT_EQ(Row(0), to.x > 0 ? "s0 s3 .." : "s3 s1 ..") << "the next drag must work as usual";
     }
 }
 
@@ -69,7 +69,7 @@ TEST_F(MergeControl, TapsSelectAndThenUse) {
     control->OnClick({0, 0});
     EXPECT_EQ(Row(0), "g0 s0 .. s0w");
     control->OnClick({3, 0});
-    EXPECT_EQ(control->SelectedObject(), &Item(3, 0)); // can be bought free
+    EXPECT_EQ(control->SelectedObject(), &Item(3, 0)); // selected, since it can be bought out of its web
 }
 
 TEST_F(MergeControl, BringsBackWhatWasThrownAway) {
@@ -77,9 +77,10 @@ TEST_F(MergeControl, BringsBackWhatWasThrownAway) {
     control->OnClick({1, 0});
     control->OnRemoveButtonPressed();
     EXPECT_EQ(Row(0), "s0 .. ..");
-    EXPECT_EQ(control->LastSelectedCell(), board->GetCell(1, 0)) << "a lesson may speak of it";
+    EXPECT_EQ(control->LastSelectedCell(), board->GetCell(1, 0))
+        << "the last selected cell must be known for tutorials";
     EXPECT_EQ(host.money[CurrencyType::Coins], 1001);
-    board->SpawnAt({1, Sweets, {}}, *board->GetCell(1, 0)); // its place is taken meanwhile
+    board->SpawnAt({1, Sweets, {}}, *board->GetCell(1, 0)); // as if the cell had been taken meanwhile
     control->OnRemoveButtonPressed();
     EXPECT_EQ(Row(0), "s0 s1 s2");
     EXPECT_EQ(host.money[CurrencyType::Coins], 1000);
@@ -98,10 +99,10 @@ TEST_F(MergeControl, HintsComeToThoseWhoWait) {
     ASSERT_EQ(shown.size(), 1u);
     for (int i = 0; i < 4; ++i) hints.Tick(4);
     ASSERT_EQ(shown.size(), 3u);
-    EXPECT_NE(shown[0], shown[1]); // three sweets are alike
+    EXPECT_NE(shown[0], shown[1]); // three equal items make different pairs
     EXPECT_EQ(shown[0], shown[2]);
     hints.IsQuestTarget = [](auto, int stage) { return stage == 0; };
-    EXPECT_EQ(hints.GetPairs().second, &Item(3, 1)) << "somebody has ordered the others";
+    EXPECT_EQ(hints.GetPairs().second, &Item(3, 1)) << "items that an order needs must not be part of a hint";
 }
 
 TEST_F(MergeControl, OnlyOneGeneratorIsHintedBeforeAllOthers) {
@@ -119,7 +120,7 @@ TEST_F(MergeControl, OnlyOneGeneratorIsHintedBeforeAllOthers) {
         const bool isChest = std::string_view(description) == "merge_chest_full";
         const auto first = hints.GetPairs(), second = hints.GetPairs();
         EXPECT_EQ(first.first->Type, isChest ? Sweets : Generator) << description;
-        EXPECT_EQ(first.second != second.second, isChest) << "only others come with another partner each time";
+        EXPECT_EQ(first.second != second.second, isChest) << "hints must change their pairs, but not for a generator";
     }
 }
 

@@ -5,8 +5,8 @@ using namespace MergeGame;
 namespace {
 
 struct Generators : TestBoard {
-    /// What each tap gives, one letter a tap, with pauses of so many seconds in between: "1", "0", and "x" when the
-    /// generator has gone after it.
+    /// Taps a generator after each of these pauses, in seconds. Returns a character for each tap: '1' it gave an item,
+    /// '0' it gave none, and 'x' if the generator has disappeared after it.
     std::string Play(const std::vector<int>& pauses) {
         std::string given;
         for (const int pause : pauses) {
@@ -45,7 +45,7 @@ TEST_F(Generators, GiveAndRestInTheirWays) {
          ", 'iterationsData': [{'maxSpawnCount': 1}], 'increaseFirstSpawnCount': true, 'increasedFirstSpawnCount': 3",
          {0, 0, 0, 0, 11, 0},
          "111010"},
-        {"SpawnerRechargeableAddonConfig", // a rest that is under way stays as long as it is
+        {"SpawnerRechargeableAddonConfig", // a pause that has begun keeps its length
          ", 'iterationsData': [{'maxSpawnCount': 1, 'cooldown': 10}, {'maxSpawnCount': 1, 'cooldown': 200}], "
          "'shouldResetIterations': true, 'resetIterationsSeconds': 50",
          {0, 11, 60, 20, 20},
@@ -78,7 +78,7 @@ TEST_F(Generators, GiveAndRestInTheirWays) {
                 Open(save);
                 all += Play({0});
             }
-            EXPECT_EQ(all, given) << type << ", with the game closed in between";
+            EXPECT_EQ(all, given) << type << ", with a restart between the taps";
         }
     }
 }
@@ -116,7 +116,7 @@ TEST_F(Generators, NeedEnergyAndSpace) {
     EXPECT_EQ(Row(0), "g0 s0 ..");
     EXPECT_EQ(refusals, std::vector{Refusal::OutOfEnergy});
     board->Energy.AddReserved(20, "won", false);
-    board->Tap(Item(0, 0)); // is still on its way
+    board->Tap(Item(0, 0)); // the energy is still on its way
     EXPECT_EQ(refusals.size(), 2u);
     board->Energy.ReleaseReservedAmount(20);
     board->Tap(Item(0, 0));
@@ -129,7 +129,7 @@ TEST_F(Generators, NeedEnergyAndSpace) {
     const auto listening = board->Happened.Subscribe(
         [&](EventType event, const ObjectLogic*) { isWarned |= event == EventType::OutOfEnergy_start; });
     board->Tap(Item(0, 0));
-    EXPECT_TRUE(isWarned) << "nothing comes, but he should know";
+    EXPECT_TRUE(isWarned) << "with a full board, too, the player must learn that the energy is used up";
     EXPECT_EQ(host.money[CurrencyType::Energy], 3);
 }
 
@@ -140,7 +140,7 @@ TEST_F(Generators, RestForLessWithCoinsAndAccelerators) {
     Open({"g0 g0b .. .."});
     auto& timer = *Item(0, 0).Get<TimedGeneratorAddon>();
     Pass(30);
-    EXPECT_EQ(timer.GetCurrentRechargeCost(), 480); // 8 for each minute that has begun
+    EXPECT_EQ(timer.GetCurrentRechargeCost(), 480); // 8 coins for each minute that has begun
     ObjectLogic& accelerator = board->SpawnAt({0, ObjectType::DefaultObject7Accelerators, {}}, *board->GetCell(3, 0));
     board->Tap(accelerator);
     EXPECT_EQ(board->GetCell(3, 0)->ChildObject, nullptr);
@@ -153,7 +153,7 @@ TEST_F(Generators, RestForLessWithCoinsAndAccelerators) {
     EXPECT_EQ(refusals, std::vector{Refusal::NothingToAccelerate});
 
     board->RemoveBlockerLayer(*board->GetCell(1, 0)->ChildBlocker, 1, *board->GetCell(1, 0));
-    EXPECT_EQ(Item(1, 0).Get<TimedGeneratorAddon>()->Progress(), 0.1f); // begins when it lies open
+    EXPECT_EQ(Item(1, 0).Get<TimedGeneratorAddon>()->Progress(), 0.1f); // the time begins when the box is open
 }
 
 TEST_F(Generators, WithTwoTimersAreAcceleratedWhereOneRests) {

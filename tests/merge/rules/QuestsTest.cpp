@@ -14,7 +14,7 @@ struct MergeQuests : TestBoard {
 
     MergeQuests() { config.Quests = std::make_shared<QuestsConfig>(); }
 
-    /// Each stage wants one sweet of its stage: "0 2".
+    /// Adds a chain of quests. Each quest needs one sweet, whose stage is given: "0 2" are two quests.
     std::shared_ptr<QuestConfig> Chain(const std::string& id, const std::string& stages,
                                        QuestItemType kind = QuestItemType::Common) {
         auto& chain = chains[id] = std::make_shared<QuestConfig>();
@@ -57,9 +57,10 @@ TEST_F(MergeQuests, NobodyIsToldToMergeWhatTheyWant) {
         const auto pair = hints.GetPairs();
         return pair ? std::to_string(pair.first->Stage()) : "";
     };
-    EXPECT_EQ(isHinted("1", "s1 s1 s1 s1"), "") << "however many there are";
+    EXPECT_EQ(isHinted("1", "s1 s1 s1 s1"), "")
+        << "items that a quest needs must not be merged, however many there are";
     EXPECT_EQ(isHinted("1", "s1 s1 s1 s0 s0"), "0");
-    EXPECT_EQ(isHinted("2", "s1 s1 s0 s0 s2 s2"), "0") << "the lowest come first";
+    EXPECT_EQ(isHinted("2", "s1 s1 s0 s0 s2 s2"), "0") << "the lowest stage must be suggested first";
 }
 
 TEST_F(MergeQuests, LeadFromOneToTheNext) {
@@ -74,7 +75,7 @@ TEST_F(MergeQuests, LeadFromOneToTheNext) {
     Open({"s0 s0 s2 s1b"});
     Begin();
     quests->Tick();
-    EXPECT_EQ(Active(), "a1"); // the one in the box does not count
+    EXPECT_EQ(Active(), "a1"); // items in boxes don't count
     EXPECT_FALSE(quests->CompleteQuest("a"));
     Drag({0, 0}, {1, 0});
     Pass(0.1);
@@ -83,12 +84,12 @@ TEST_F(MergeQuests, LeadFromOneToTheNext) {
     EXPECT_TRUE(quests->TryCompleteQuestByClick(*board->GetCell(1, 0)));
     EXPECT_EQ(Row(0), ".. .. s2 s1b");
     EXPECT_EQ(Active(), "a2!");
-    EXPECT_TRUE(quests->GetTargetCells().empty()) << "nobody has seen it yet";
+    EXPECT_TRUE(quests->GetTargetCells().empty()) << "a quest must be shown before it takes items";
     quests->Tick();
     EXPECT_EQ(quests->GetTargetCells().size(), 1u);
     EXPECT_EQ(ready, (std::vector<std::string>{"a", "a"}));
     EXPECT_EQ(host.money[CurrencyType::Energy], 1010);
-    EXPECT_EQ(board->Energy.Amount(), 1000); // until it has been seen to fly there
+    EXPECT_EQ(board->Energy.Amount(), 1000); // before the flight has ended
 
     const QuestsData data = quests->CollectData();
     const std::string text = Engine::ToJson(data).ToText();
@@ -98,7 +99,7 @@ TEST_F(MergeQuests, LeadFromOneToTheNext) {
     Begin(&read);
     quests->Tick();
     EXPECT_EQ(Active(), "a2!");
-    EXPECT_TRUE(ready.empty()) << "he has heard of it before he left";
+    EXPECT_TRUE(ready.empty()) << "after a restart a ready quest must not be announced again";
     EXPECT_TRUE(quests->CompleteQuest("a"));
     EXPECT_EQ(Active(), "b0 c3"); // "d" has to wait for "b"
     EXPECT_EQ(quests->PassedQuestsCount(), 2);
@@ -117,7 +118,7 @@ TEST_F(MergeQuests, SayWhatCouldFollowTheChainThatIsNearItsEnd) {
     EXPECT_TRUE(quests->CompleteQuest("a"));
     EXPECT_EQ(quests->GetQuestsTargets(), (std::vector<KnownObjectInfo>{{Sweets, 0}}));
     EXPECT_EQ(quests->CollectTargetsInWindow(), (std::vector<KnownObjectInfo>{{Sweets, 0}, {Sweets, 0}, {Sweets, 1}}))
-        << "also those of the chain that had to come before";
+        << "items of the former chain must be included";
 }
 
 TEST_F(MergeQuests, DoNotWaitForAFollowerThatIsThereAlready) {
@@ -139,7 +140,7 @@ TEST_F(MergeQuests, DoNotWaitForAFollowerThatIsThereAlready) {
     const QuestsData data = quests->CollectData();
     Begin(&data);
     EXPECT_TRUE(quests->CompleteQuest("next"));
-    EXPECT_EQ(Active(), "") << "the first one is over, also after a restart";
+    EXPECT_EQ(Active(), "") << "a completed chain must not begin again after a restart";
 }
 
 TEST_F(MergeQuests, ComeByThemselvesAsTheyFitTheBoard) {
@@ -150,11 +151,11 @@ TEST_F(MergeQuests, ComeByThemselvesAsTheyFitTheBoard) {
     Begin();
     EXPECT_EQ(Active(), "a0!");
     board->CheckBoard();
-    std::string others; // when the first one is over
+    std::string others; // active quests at the moment when the first is completed
     quests->HandedIn.Subscribe([&](auto&) { others = Active(); }).Release();
     EXPECT_TRUE(quests->CompleteQuest("a"));
     EXPECT_EQ(others, "fill1");
-    EXPECT_EQ(Active(), "fill1! a0!"); // the others have never been seen
+    EXPECT_EQ(Active(), "fill1! a0!"); // the board never had the items for other quests of "fill"
     EXPECT_TRUE(quests->CompleteQuest("fill"));
     const QuestsData data = quests->CollectData();
     Begin(&data);
@@ -165,13 +166,13 @@ TEST_F(MergeQuests, ComeByThemselvesAsTheyFitTheBoard) {
         .Release();
     EXPECT_TRUE(quests->CompleteQuest("fill"));
     EXPECT_EQ(Active(), "a0!");
-    EXPECT_EQ(told, "fill1") << "though nobody sees it before the rest is over";
+    EXPECT_EQ(told, "fill1") << "the next quest must be chosen at the beginning of the pause";
     host.now += Base::TimeSpan::FromSeconds(601);
     quests->Tick();
     EXPECT_EQ(Active(), "a0! fill1!");
-    EXPECT_EQ(told, "fill1fill1") << "and then it comes";
+    EXPECT_EQ(told, "fill1fill1") << "the quest must begin after the pause";
 
-    // An update may take them away while they rest.
+    // An update may remove the chain while it rests.
     EXPECT_TRUE(quests->CompleteQuest("fill"));
     EXPECT_TRUE(quests->CompleteQuest("fill"));
     const QuestsData resting = quests->CollectData();
@@ -195,13 +196,13 @@ TEST_F(MergeQuests, MayAskForWhatTheShopSells) {
     std::set<int> sold{1, 2};
     quests->IsExistsInShop = [&](auto, int stage) { return sold.contains(stage); };
     quests->Tick();
-    EXPECT_EQ(Active(), "shop1") << "it has all of it";
+    EXPECT_EQ(Active(), "shop1") << "the quest whose items the shop sells must be chosen";
     sold = {2};
     quests->CompleteByCheat("shop");
-    EXPECT_EQ(Active(), "shop0") << "the rest lies on the board";
+    EXPECT_EQ(Active(), "shop0") << "the quest must need only items from the shop or the board";
     sold.clear();
     quests->CompleteByCheat("shop");
-    EXPECT_NE(Active(), "") << "any of them can be made";
+    EXPECT_NE(Active(), "") << "without goods in the shop there must still be a quest";
 }
 
 TEST_F(MergeQuests, AskForWhatAPiggyWaitsFor) {
@@ -225,7 +226,7 @@ TEST_F(MergeQuests, AreThoughtUpBeforeTheirTimeHasCome) {
     quests->Tick();
     board->SpawnAt({1, Sweets, {}}, *board->GetCell(2, 0));
     EXPECT_TRUE(quests->CompleteQuest("a"));
-    EXPECT_EQ(Active(), "fill0 a3") << "what he had when they first looked around";
+    EXPECT_EQ(Active(), "fill0 a3") << "the quest must go by the items of the first check";
 }
 
 TEST_F(MergeQuests, OfAnOrdinaryChainAreNeverThoughtUpThoughItMayWaitForItsTime) {

@@ -9,7 +9,7 @@ using namespace MergeGame;
 
 namespace {
 
-/// What designers have made. How long all of it lasts is seen in a whole event, with its pass.
+/// Checks the shipped board. How long it lasts is tested in a whole event, see MergeDaysTest.
 struct ShippedBoard : testing::Test {
     TestApplication app{"build/content"};
     TestHost host;
@@ -27,7 +27,7 @@ TEST_F(ShippedBoard, AnEveningEndsWithTheEnergy) {
         host.money = {{CurrencyType::Energy, 100},
                       {CurrencyType::Coins, 0},
                       {CurrencyType::Cameras, host.money[CurrencyType::Cameras]}};
-        double waited = 0, longest = 0, restored = 0; // seconds
+        double waited = 0, longest = 0, restored = 0; // in seconds
         for (bool isOver = false; !isOver;) {
             const auto seconds = game.player.Act();
             waited = seconds ? 0 : waited + 1;
@@ -35,10 +35,10 @@ TEST_F(ShippedBoard, AnEveningEndsWithTheEnergy) {
             isOver = !seconds && game.board.Energy.Amount() <= 0;
             host.now += Base::TimeSpan::FromSeconds(seconds.value_or(1));
             for (restored += seconds.value_or(1); restored > 120; restored -= 120) ++host.money[CurrencyType::Energy];
-            host.level = 1 + host.money[CurrencyType::Cameras] / 100; // of the season pass
+            host.level = 1 + host.money[CurrencyType::Cameras] / 100; // level of the season pass
             game.EndFrame();
         }
-        EXPECT_LT(longest, 31) << "evening " << evening << ": he has energy, and nothing to spend it on";
+        EXPECT_LT(longest, 31) << "evening " << evening << ": the player has energy, but nothing to spend it on";
         host.now += Base::TimeSpan::FromHours(20);
     }
 }

@@ -25,7 +25,7 @@ TEST(Spreadsheets, AreReadLineByLine) {
     std::vector<std::string> lines;
     FileUtility::ReadFileByLines([&](const std::string& line) { lines.push_back(line); }, path, 1);
     EXPECT_THAT(lines, ElementsAre("one", "", "three"));
-    std::ofstream(path) << std::string("\xFE\xFF\x04\x22\0\n\0a", 8); // of two bytes each
+    std::ofstream(path) << std::string("\xFE\xFF\x04\x22\0\n\0a", 8); // as UTF-16
     FileUtility::ReadFileByLines([&](const std::string& line) { lines.push_back(line); }, path, 0);
     std::filesystem::remove(path);
     EXPECT_THAT(lines, ElementsAre("one", "", "three", "Т", "a"));

@@ -12,7 +12,7 @@
 
 namespace MergeGame {
 
-/// A rich player whose clock stands still.
+/// Fake host: a player with many coins, and a clock that only tests move.
 struct TestHost : IMergeHost {
     Base::DateTime now{2026, 5, 1, 12};
     std::map<CurrencyType, int> money{
@@ -29,7 +29,7 @@ struct TestHost : IMergeHost {
     bool AutoUnlockBoxes() const override { return opensBoxes; }
 };
 
-/// Of a new player.
+/// Returns the shipped start board of a new player.
 inline MergeSaveData ReadStartBoard() {
     MergeSaveData save{MergeSaveData::CurrentVersion, BoardData()};
     const auto text = Engine::Files::Read("content/configs/merge/StartBoard.json");
@@ -37,8 +37,9 @@ inline MergeSaveData ReadStartBoard() {
     return save;
 }
 
-/// A board of sweets, "s0" to "s3", of which "s3" is the last one, and of things that a test describes: "g0" is the
-/// generator. "##" is a hole, "b" and "w" put a box or a web over something: "s1w".
+/// Fixture for small boards that are written as text. "s0" to "s3" are the stages of a chain of sweets, "g0" is a
+/// generator that the test describes, "##" a hole and ".." an empty cell. "b" or "w" behind an item puts it into a box
+/// or a web: "s1w".
 struct TestBoard : testing::Test {
     TestHost host;
     MainConfig config;
@@ -76,7 +77,7 @@ struct TestBoard : testing::Test {
         config.ObjectBlockerStagesConfigs.push_back(Read<ObjectBlockerStagesConfig>(text));
         config.Loaded();
     }
-    /// The generator gives the first sweet, for 3 of energy.
+    /// Adds a generator that gives the first sweet for 3 energy. `more` is additional JSON for its addon.
     void AddGenerator(const std::string& type, const std::string& more) {
         AddChain("{'ObjectType': 'Generator22', 'Stages': [{'skinsData': [{'itemNameKey': 'jar'}], 'addonConfigs': "
                  "[{'$type': '" +
@@ -93,7 +94,7 @@ struct TestBoard : testing::Test {
         if (text.back() == 'W') cell.Blocker = {1, BlockerType::BoxesWithWeb, 0};
         return cell;
     }
-    /// Rows from the top.
+    /// Creates a board from its rows, the top one first.
     void Open(std::vector<std::string> rows) {
         MergeSaveData save{MergeSaveData::CurrentVersion, BoardData()};
         for (std::size_t y = rows.size(); y-- > 0;) {
@@ -112,7 +113,7 @@ struct TestBoard : testing::Test {
     void Reopen() { Open(board->CollectSaveData()); }
 
     ObjectLogic& Item(int x, int y) { return *board->GetCell(x, y)->ChildObject; }
-    /// What stands there, in the same letters.
+    /// Returns a row in the same notation. Row 0 is the lowest one.
     std::string Row(int y) const {
         std::vector<std::string> parts;
         for (int x = 0; x < board->Width(); ++x) {

@@ -36,11 +36,12 @@ TEST_F(MergeTexts, AndPicturesOfASkinThatWasForgottenAreMissed) {
              "{'skinsData': [{'skinType': 'Default', 'icon': 'usual'}, {'skinType': 'Christmas', 'icon': 'snow'}]}, "
              "{'skinsData': [{'skinType': 'Default', 'icon': 'green'}]}, {}]}");
     const ObjectStagesConfig& chain = *config.Find(ObjectType::DefaultObject12);
-    EXPECT_EQ(chain.GetSkinsData(0, MergeSkinType::Christmas).icon, "all") << "one look does for all of them";
+    EXPECT_EQ(chain.GetSkinsData(0, MergeSkinType::Christmas).icon, "all")
+        << "a single look must be used for all skins";
     EXPECT_EQ(chain.GetSkinsData(1, MergeSkinType::Christmas).icon, "snow");
     EXPECT_EQ(told, "");
-    EXPECT_EQ(chain.GetSkinsData(2, MergeSkinType::Christmas).icon, "") << "one look that is for another skin";
-    EXPECT_EQ(chain.GetSkinsData(3, MergeSkinType::Default).icon, "") << "nobody has given it a look";
+    EXPECT_EQ(chain.GetSkinsData(2, MergeSkinType::Christmas).icon, "") << "the look of another skin must not be used";
+    EXPECT_EQ(chain.GetSkinsData(3, MergeSkinType::Default).icon, "") << "without a look there must be no icon";
     EXPECT_EQ(told, "No data found for skinType=Christmas|No data found for skinType=Default|");
 }
 

@@ -50,11 +50,11 @@ TEST_F(MergeTutorials, ComeOneAfterTheOther) {
     EXPECT_EQ(Hear(EventType::Tap), "");
     EXPECT_EQ(Hear(EventType::GameStarted), "a1");
     Drag({0, 0}, {2, 0});
-    EXPECT_EQ(Row(0), "s0 s0 ..") << "not now";
-    EXPECT_EQ(Hear(EventType::None), "a1") << "that was a tap, but it wants two";
+    EXPECT_EQ(Row(0), "s0 s0 ..") << "moving must be locked during the step";
+    EXPECT_EQ(Hear(EventType::None), "a1") << "the step must need two taps";
     EXPECT_EQ(Hear(EventType::Tap), "a2");
     const TutorialsData saved = tutorials->CollectData();
-    EXPECT_EQ(Hear(EventType::Tap), "b1") << "it has heard the start, too";
+    EXPECT_EQ(Hear(EventType::Tap), "b1") << "the next tutorial must have heard the start of the game, too";
     EXPECT_TRUE(tutorials->IsTutorialComplete("a"));
 
     Begin("", &saved);
@@ -83,13 +83,13 @@ TEST_F(MergeTutorials, NeverLeaveAGeneratorWithoutRoom) {
     Begin("{'FlowID': 'flow_main', 'TutorialSteps': [{'Triggers': [{'Events': ['GameStarted']}], "
           "'delayBeforeStepComplete': 0.5}, {'Triggers': [{'Events': ['SpawnerTapped']}], 'Text': 'tap', 'SpawnCells': "
           "[{'X': 2, 'Y': 0}]}, {}]}");
-    board->SpawnAt({0, Generator, {}}, *board->GetCell(2, 0)); // in the only cell that the lesson allows
+    board->SpawnAt({0, Generator, {}}, *board->GetCell(2, 0)); // in the only cell that the tutorial allows
     board->DeleteObject(Item(0, 0), {});
     Hear(EventType::GameStarted);
     tutorials->Tick(0.5f);
     control->OnClick({2, 0});
     EXPECT_EQ(Row(0), "s0 s0 g0");
-    EXPECT_EQ(Hear(EventType::None), "") << "the lesson goes on";
+    EXPECT_EQ(Hear(EventType::None), "") << "the tutorial must go on although the cell was taken";
 }
 
 TEST_F(MergeTutorials, AreNotOverBeforeTheyCanBeRead) {
@@ -100,13 +100,13 @@ TEST_F(MergeTutorials, AreNotOverBeforeTheyCanBeRead) {
           "'Accelerator', 'LocksInputFor': 0.7}, {}]}",
           nullptr, "g0 s0 ..");
     Hear(EventType::AcceleratorAppeared);
-    board->DeleteObject(Item(0, 0), {}); // a quick finger has used it
+    board->DeleteObject(Item(0, 0), {}); // the player has used the item already
     tutorials->Tick(0.5f);
     EXPECT_FALSE(tutorials->HasActiveTutorial());
     board->SpawnAt({0, Generator, {}}, *board->GetCell(2, 0));
     Hear(EventType::AcceleratorAppeared);
     tutorials->Tick(0.5f);
-    EXPECT_EQ(Hear(EventType::Tap), "a clock") << "this touch was already on its way";
+    EXPECT_EQ(Hear(EventType::Tap), "a clock") << "the first touch must not end the step";
     tutorials->Tick(0.7f);
     EXPECT_EQ(Hear(EventType::Tap), "");
 }
@@ -135,13 +135,13 @@ TEST_F(MergeTutorials, NeedWhatTheyHaveBroughtUpAlsoAfterABreak) {
     EXPECT_TRUE(tutorials->HasBroughtUp(WindowPart::PlayButton));
 }
 
-/// One step of a lesson, and what it changes on a board for as long as it lasts.
+/// A field of a tutorial's step, with its effect on the board during the step and after it.
 struct Ability {
     const char* row;
     std::string step;
     std::function<std::string()> look;
     const char *meanwhile, *afterwards;
-    std::function<void()> change = {}; // before it, a tap does not end the step
+    std::function<void()> change = {}; // called first; without it a tap must not end the step
 };
 
 TEST_F(MergeTutorials, HaveManyAbilities) {
@@ -171,7 +171,7 @@ TEST_F(MergeTutorials, HaveManyAbilities) {
     const std::string weights = "'Weights': [{'spawnerType': 'Generator22', 'targetWeights': [{'objectType': "
                                 "'DefaultObject3Sweets', 'objectStage': 2}]";
     const Ability abilities[] = {
-        // --- what it waits for
+        // --- conditions of a step
         {"s0", atTap + "'BattlePassLevel': 4}]", lesson, "now", "next", [this] { host.level = 4; }},
         {"s0", atTap + "'Cameras': 5}]", lesson, "now", "next", [this] { host.money[CurrencyType::Cameras] = 5; }},
         {"s0", atTap + "'Coins': 1001}]", lesson, "now", "next", [this] { host.money[CurrencyType::Coins] = 1001; }},
@@ -182,17 +182,17 @@ TEST_F(MergeTutorials, HaveManyAbilities) {
         {"g1", atTap + "'PiggyIsReady': true}]", lesson, "now", "next",
          [this] { host.now += Base::TimeSpan::FromMinutes(1); }},
         {"s0 ..", "'Triggers': [{'Events': ['StackTapped'], 'EventsIfNoSpace': ['Tap']}]", lesson, "now", "next", fill},
-        {"s0", atTap + "'EventsIfNoSpace': ['Tap']}, {'Events': ['Tap']}]", lesson, "now", "now", [] {}}, // takes all
+        {"s0", atTap + "'EventsIfNoSpace': ['Tap']}, {'Events': ['Tap']}]", lesson, "now", "now", [] {}}, // accepts all
         {"s0", "'Triggers': [{'Events': ['CompleteStep']}], 'CompletesAfter': 2", lesson, "now", "next",
          [this] { tutorials->Tick(2); }},
         {"s0", "'Triggers': [{'Events': ['AlbumReadyToOpen']}], 'StartsAlbum': true", lesson, "now", "next"},
 
-        // --- what the player may do
+        // --- restrictions for the player
         {"s0 s0 s0", "'OnlyOutCells': [{'X': 0, 'Y': 0}], 'OnlyInCells': [{'X': 1, 'Y': 0}]", dragTwo, ".. s1 s0",
          ".. s0 s1"},
         {"g0 .. ..", "'DisabledSpawners': [{'type': 'Generator22'}]", tap, "g0 .. ..", "g0 s0 .."},
 
-        // --- what it changes on the board
+        // --- changes on the board
         {"g0 .. ..", weights + "}]", tap, "g0 s2 ..", "g0 s2 s0"},
         {"g0 .. ..", weights + ", 'needAutoReset': false}]", tap, "g0 s2 ..", "g0 s2 s2"},
         {"s0 s1 s1", "'Destroys': [{'type': 'DefaultObject3Sweets', 'stage': 1}]", row, "s0 s1 s1", "s0 .. s1"},
@@ -201,7 +201,7 @@ TEST_F(MergeTutorials, HaveManyAbilities) {
         {"s0B", "'AutoUnlockBoxes': true", openBoxes, "s0", "s0"},
         {"g2", "'FreeItem': 'Bubble'", priceOfSelected, "0", "0"},
 
-        // --- and around it
+        // --- changes around the board
         {"s0", "'FreeBundle': 'jam'", price, "0", "20"},
         {"s0", "'ShopScrollsTo': 'jam', 'setScrollValueBeforeShopOpen': true, 'resetOnHide': true",
          [this] { return tutorials->BundleIdToAutoScroll; }, "jam", ""},

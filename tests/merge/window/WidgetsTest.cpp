@@ -30,7 +30,7 @@ TEST(DestroyAfterTime, EndsItsObjectOrOnlySwitchesItOff) {
     EXPECT_FALSE(resting.IsActive() || ending);
     resting.SetActive(true);
     app.RunFrame(1.5);
-    EXPECT_TRUE(resting.IsActive()) << "it counts anew";
+    EXPECT_TRUE(resting.IsActive()) << "the time must begin again";
     app.RunFrame(1);
     EXPECT_FALSE(resting.IsActive());
 }

@@ -47,19 +47,20 @@ using Engine::Json;
 
 namespace {
 
-/// So short that the server answers before the game's patience ends.
+/// Length of a frame in seconds. So short that the server answers before the game's time limits end.
 constexpr double Frame = 0.0001;
 
-/// A player on his device, and a server that has an account for whoever comes.
+/// Fixture with the part of the game that knows the player's account, and a fake server that has an account for every
+/// login.
 struct AccountTest : testing::Test {
     std::map<std::string, std::string> answers = {{"/account/login", R"({"accessToken":"A","refreshToken":"R"})"},
                                                   {"/saves/meta", R"({"hasSave":false})"},
                                                   {"/saves/send", R"({"absentBinarySaveIds":[]})"},
                                                   {"/versions", "null"}};
-    std::string sentSave, sentPicture; // the last ones
-    std::vector<int> sentVersions;     // of saves
+    std::string sentSave, sentPicture; // the last ones that the server got
+    std::vector<int> sentVersions;     // of all saves that the server got
     std::string paths;
-    std::mutex access; // the server has a thread of its own
+    std::mutex access; // guards the fields: the server has its own thread
     LocalServer server{[this](const std::string& text) {
         const std::lock_guard lock(access);
         const auto begin = text.find(' ') + 1;
@@ -90,12 +91,12 @@ struct AccountTest : testing::Test {
         }
     }
 
-    /// What the server says from now on; all else is an error.
+    /// Sets the data of the answer for this path, and returns the former one. Unknown paths are answered with an error.
     std::string LetServerSay(const std::string& path, const std::string& data) {
         const std::lock_guard lock(access);
         return std::exchange(answers[path], data);
     }
-    /// What it has got.
+    /// Returns a field that the server's thread writes.
     std::string Received(std::string AccountTest::*what) {
         const std::lock_guard lock(access);
         return this->*what;
@@ -133,7 +134,7 @@ struct AccountTest : testing::Test {
         app.scenes.Create("Game");
         LetServerBeThere<ZephOnline::NetworkConfig, ZephOnline::StorageConfig, ZephOnline::VersionerConfig>();
     }
-    /// Answers whether the save is another one now.
+    /// Starts the game. Returns whether the save was replaced by the server's.
     bool Start() {
         game.reset();
         game.emplace();
@@ -165,19 +166,19 @@ struct AccountTest : testing::Test {
         ASSERT_TRUE(view) << Base::NameOf(window);
         (view->*button)->Clicked.Raise();
     }
-    /// It has all that there is, and has said so.
+    /// Waits until the server has the newest save, and the game knows this.
     void LetServerCatchUp() {
         const auto hasAll = [this] {
             const std::lock_guard lock(access);
             return !sentVersions.empty() && sentVersions.back() == Version();
         };
         app.RunUntil(hasAll, Frame);
-        for (int i = 0; i < 500; ++i) { // what it says takes its time on a busy machine
+        for (int i = 0; i < 500; ++i) { // the answer takes longer on a busy machine
             app.RunFrame(Frame);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
     }
-    /// In the save that it has got last.
+    /// Returns the coins in the last save that the server got.
     int HardCurrencyOnServer() {
         const std::string request = Received(&AccountTest::sentSave);
         const auto body = Json::Parse(request.substr(request.find("\r\n\r\n") + 4));
@@ -188,9 +189,9 @@ struct AccountTest : testing::Test {
     int Coins() { return game->currencies.GetHardCurrency(); }
     int Version() { return game->storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion; }
 
-    std::string friendId = "ann"; // in the social network
-    bool isAnswered = false;      // who the player is now
-    /// Until the game knows that he is.
+    std::string friendId = "ann"; // id of the player in the social network
+    bool isAnswered = false;      // true after the callback of a sign-in
+    /// Signs in until the game uses the new account. The callback may not have been called yet.
     void BeginSignIn(const std::function<void()>& meanwhile = [] {}) {
         Modules::General::SocialNetwork::Instance().user.id = friendId;
         auto& messages = Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>();
@@ -224,7 +225,7 @@ TEST_F(AccountTest, WhoThinksBetterOfASignInStaysWhoHeWas) {
     const auto sign = [&](AuthorizedBy provider, bool isSure) {
         isAnswered = false;
         authorization.Authorize(provider, [this] { isAnswered = true; });
-        const auto answer = [&] { // it may ask for more than one thing
+        const auto answer = [&] { // there may be several questions
             if (messages.Shown()) messages.Press(isSure);
             return isAnswered;
         };
@@ -237,7 +238,8 @@ TEST_F(AccountTest, WhoThinksBetterOfASignInStaysWhoHeWas) {
     EXPECT_EQ(sign(AuthorizedBy::Google, false), ofNetwork);
     const AccountRecord ofStore = sign(AuthorizedBy::Google, true);
     EXPECT_EQ(ofStore.AuthorizedBy, AuthorizedBy::Google);
-    EXPECT_EQ(sign(AuthorizedBy::Facebook, false), ofStore) << "also where the network still knows him";
+    EXPECT_EQ(sign(AuthorizedBy::Facebook, false), ofStore)
+        << "a refused sign-in must change nothing, although the social network knows the player";
 }
 
 TEST_F(AccountTest, WithoutAServerThePlayerStartsAtOnce) {
@@ -254,11 +256,11 @@ TEST_F(AccountTest, WithoutAServerThePlayerStartsAtOnce) {
     app.device.hasPermission = [](const std::string&) { return false; };
     app.device.askPermission = [&](auto&, auto answer) { permit = answer; };
     app.scenes.Add("help").Add<HelpshiftButton>().Object().Get<Engine::Button>()->Press();
-    permit(false); // he can write all the same
+    permit(false); // support can be reached without the permission, too
     const Json& about = support.Conversation()["customMetadata"];
     EXPECT_EQ("Player_" + about["Quon.ZephOnlineUserId"].Text(), about["Quon.UserName"].Text());
     EXPECT_THAT(about.ToText(), testing::Not(testing::HasSubstr(game->online.Authorization().UserID())))
-        << "it opens his account";
+        << "the data for support must not contain the id that opens the account";
     EXPECT_EQ(about["Quon.LevelUid"].Text(), "uid");
     const auto service = app.content.Load<HelpshiftConfig>("online/HelpshiftConfig");
     service->domain = "help.test";
@@ -350,7 +352,7 @@ TEST_P(PresentOfSupport, IsInASaveBeforeTheServerForgetsIt) {
     const bool isDiskFull = GetParam();
     if (isDiskFull) game->storage.Lock("a full disk");
     app.Resume();
-    app.RunFrame(100); // he only looks
+    app.RunFrame(100); // the player only returns to the game, and does nothing
     app.RunUntil([this] { return HardCurrencyOnServer() == 553; }, Frame);
     say("");
     const std::string sent = Received(&AccountTest::sentSave);
@@ -367,14 +369,14 @@ TEST_F(AccountTest, WhatHeDoesCountsAlsoWhenTheServerHasRaisedTheNumberAlone) {
     SetServerText(1000, R"({"Common":{"Version":1},"Match3":{"Version":1},"User":{"Version":1,"HardCurrency":7000},)"
                         R"("MetaSystem":{"Version":1,"SaveVersion":5}})");
     EXPECT_TRUE(Start());
-    Earn(1); // the first write is no news
+    Earn(1); // the first write after the start does not count as news
     Earn(30);
     EXPECT_GT(Version(), 1000);
     EXPECT_FALSE(Start());
     EXPECT_EQ(Coins(), 7031);
 }
 
-/// Databases have copies that are behind.
+/// The server may read from copies of its database that are out of date.
 TEST_F(AccountTest, ASaveThatIsOlderThanTheServerHasSaidIsAskedForAgain) {
     Start();
     Earn(1);
@@ -401,14 +403,14 @@ TEST_F(AccountTest, ASaveThatIsOlderThanTheServerHasSaidIsAskedForAgain) {
 
 TEST_F(AccountTest, TheSaveThatHasGotFurtherCounts) {
     Start();
-    Earn(1); // the first write is no news
+    Earn(1); // the first write after the start does not count as news
     Earn(1);
     app.RunUntil([&] { return !Received(&AccountTest::sentSave).empty(); }, Frame);
     EXPECT_EQ(Coins(), 502);
 
     const int version = game->storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
     SetServerSave(version, 7000);
-    EXPECT_FALSE(Start()) << "no further than this one";
+    EXPECT_FALSE(Start()) << "a save with the same version must not replace this one";
     SetServerSave(version + 1, 7000);
     EXPECT_TRUE(Start());
     EXPECT_EQ(Coins(), 7000);
@@ -419,10 +421,10 @@ TEST_F(AccountTest, TheSaveThatHasGotFurtherCounts) {
     EXPECT_EQ(Coins(), 7150);
     SetServerSave(version + 2, 7000, R"([{"Id":"a","Operation":"IncreaseGold","Args":["30"]}])");
     Start();
-    EXPECT_EQ(Coins(), 7180) << "support has mended what could not be read";
+    EXPECT_EQ(Coins(), 7180) << "a gift that was invalid must be applied when support has corrected it";
 }
 
-/// Each text of the save is formed with what the merge board has now.
+/// While the save is formatted, the merge board marks its record. This must not count as progress.
 TEST_F(AccountTest, WhoOnlyWaitsGetsNoFurtherAndLeavesAServerInTroubleAlone) {
     Start();
     Earn(1);
@@ -444,10 +446,10 @@ TEST_F(AccountTest, WhoOnlyWaitsGetsNoFurtherAndLeavesAServerInTroubleAlone) {
     Earn(1);
     const int version = Version();
     EXPECT_THAT(wait(60, 500), testing::AllOf(testing::Gt(3), testing::Lt(15)));
-    EXPECT_LT(wait(600, 500), 15) << "the longer it lasts, the fewer";
+    EXPECT_LT(wait(600, 500), 15) << "requests must become fewer while the server fails";
     EXPECT_EQ(Version(), version);
     wait(300, 200);
-    EXPECT_EQ(wait(600, 200), 0) << "it has all";
+    EXPECT_EQ(wait(600, 200), 0) << "without news nothing may be uploaded";
 }
 
 TEST_F(AccountTest, WhatSupportGivesHimComesOnceToWhatHeHasNow) {
@@ -455,7 +457,7 @@ TEST_F(AccountTest, WhatSupportGivesHimComesOnceToWhatHeHasNow) {
     Earn(1);
     const int version = Version();
     Earn(900);
-    LetServerSay("/saves/send", "5"); // it takes no save now, and names the present again
+    LetServerSay("/saves/send", "5"); // the server refuses the save, so it will name the gift again
     SetServerSave(version, 7, R"([{"Id":"a","Operation":"IncreaseGold","Args":["150"]}])");
     EXPECT_FALSE(Start());
     EXPECT_EQ(Coins(), 500 + 901 + 150);
@@ -464,7 +466,7 @@ TEST_F(AccountTest, WhatSupportGivesHimComesOnceToWhatHeHasNow) {
     EXPECT_EQ(Coins(), 500 + 901 + 150 + 10);
 
     SetServerSave(Version(), 7, R"([{"Id":"b","Operation":"IncreaseGold","Args":["20"]}])");
-    EXPECT_FALSE(Start()) << "the copy of the server has the same number, and not what he has done";
+    EXPECT_FALSE(Start()) << "a save with the same version must not replace newer progress";
     EXPECT_EQ(Coins(), 500 + 901 + 150 + 10 + 20);
 }
 
@@ -491,20 +493,20 @@ TEST_F(AccountTest, ASaveOfALaterVersionWaitsForTheUpdate) {
     Press(TechnicalWindow::LaterSave, &TechnicalWindowView::noButton);
     const int version = game->storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
     for (int i = 0; i < 20; ++i) Earn(1), app.RunFrame(1);
-    EXPECT_EQ(Received(&AccountTest::sentSave), "") << "the poorer one takes nobody's place";
+    EXPECT_EQ(Received(&AccountTest::sentSave), "") << "the save of this version must not be uploaded over a later one";
     EXPECT_EQ(game->storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion, version);
 
     game.reset();
     const std::string file = TestApplication::Folder() + "/storage.json";
     SaveFile(file, "key").Save(R"({"Common":{"Version":1,"ApplicationVersion":"99.0"},"User":{"Version":2}})");
     const auto saved = Engine::Files::Read(file);
-    EXPECT_FALSE(Start()) << "that on the device waits, too";
+    EXPECT_FALSE(Start()) << "a later save on the device must be kept, too";
     Press(TechnicalWindow::LaterSave, &TechnicalWindowView::noButton);
     for (int i = 0; i < 20; ++i) Earn(1), app.RunFrame(1);
     EXPECT_EQ(Received(&AccountTest::sentSave), "");
     EXPECT_EQ(Engine::Files::Read(file), saved);
     SignIn();
-    EXPECT_FALSE(game->online.IsAuthorized()) << "whose it is can't be written down either";
+    EXPECT_FALSE(game->online.IsAuthorized()) << "without a save that can be written, no sign-in may succeed";
 }
 
 TEST_F(AccountTest, WhatIsPaidLateGoesToTheServerToo) {
@@ -512,15 +514,15 @@ TEST_F(AccountTest, WhatIsPaidLateGoesToTheServerToo) {
     Earn(1);
     Earn(1);
     LetServerCatchUp();
-    for (int i = 0; i < 70; ++i) app.RunFrame(1); // the store takes its time
+    for (int i = 0; i < 70; ++i) app.RunFrame(1); // time passes until the store answers
     const int version = Version();
     Earn(1);
-    EXPECT_EQ(Version(), version) << "he only waits";
+    EXPECT_EQ(Version(), version) << "waiting must not raise the version";
     game->storage.GetOrCreateItem<ShopStorage>().Remember("purchase");
     game->storage.MarkForSaving<ShopStorage>();
     Earn(1000);
     EXPECT_GT(Version(), version);
-    app.RunUntil([&] { return HardCurrencyOnServer() == 1503; }, 0.01); // an answer may have come too late before
+    app.RunUntil([&] { return HardCurrencyOnServer() == 1503; }, 0.01); // an earlier answer may have been too late
 }
 
 TEST_F(AccountTest, WhatWasPaidForGoesAlongIntoTheSaveThatHasGotFurther) {
@@ -530,9 +532,10 @@ TEST_F(AccountTest, WhatWasPaidForGoesAlongIntoTheSaveThatHasGotFurther) {
     SignIn();
     LetServerCatchUp();
 
-    SetServerSave(1000, 7000); // of another device
+    SetServerSave(1000, 7000); // save of another device
     const std::string taken = LetServerSay("/saves/send", R"({"hasMoreProgressiveVersion":true})");
-    const auto paying = game->online.SaveReplaced.Subscribe([&] { // as the shop does with what it has delivered
+    // As the shop does with purchases that it has delivered
+    const auto paying = game->online.SaveReplaced.Subscribe([&] {
         LetServerSay("/saves/send", taken);
         game->currencies.AddHardCurrency(1000, ExpenseType::Paid, "test");
     });
@@ -568,9 +571,9 @@ TEST_F(AccountTest, AnAccountThatWasDeletedElsewhereDoesNotComeBack) {
             Earn(1);
             app.RunUntil([&] { return game->windows.Find(TechnicalWindow::RebootRequest); }, 0.01);
         }
-        app.RunUntil([this] { return !game->online.IsAuthorized(); }, 0.01); // an answer may have come too late before
+        app.RunUntil([this] { return !game->online.IsAuthorized(); }, 0.01); // an earlier answer may have been too late
         EXPECT_EQ(sent(), before);
-        EXPECT_GE(Coins(), coins) << "he keeps what he has";
+        EXPECT_GE(Coins(), coins) << "the progress must stay on the device";
     }
 }
 
@@ -580,7 +583,7 @@ TEST_F(AccountTest, ANewAccountIsNotTakenForADeletedOne) {
     Earn(1);
     LetServerCatchUp();
     app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromHours(1)).Ticks());
-    LetServerSay("/saves/send", "5"); // what he has takes its time to get there
+    LetServerSay("/saves/send", "5"); // the upload fails for now
     SignIn();
     Start();
     EXPECT_EQ(game->online.Authorization().UserID(), "ann");
@@ -599,9 +602,9 @@ TEST_F(AccountTest, WhatThePlayerHasMadeTravelsWithHisSave) {
     EXPECT_THAT(Received(&AccountTest::sentSave), testing::HasSubstr(R"("binarySaves":[{"id":"vase_0","hash":""}])"));
     EXPECT_THAT(Received(&AccountTest::sentPicture), testing::HasSubstr(R"({"id":"vase_0","binaryData":"cGl4ZWxz")"));
 
-    Engine::Files::Delete(vase); // another device
+    Engine::Files::Delete(vase); // as if on another device
     SetServerSave(100, 7, "[]", R"(,"QUON":{"Version":1,"SpritesParams":{"vase_0":{}}})");
-    EXPECT_TRUE(Start()) << "his progress is not lost with a picture";
+    EXPECT_TRUE(Start()) << "a missing picture must not keep the save from loading";
     EXPECT_FALSE(Engine::Files::Exists(vase));
     LetServerSay("/saves/binary/get", R"({"id":"vase_0","binaryData":"cGl4ZWxz"})");
     Start();
@@ -636,9 +639,9 @@ TEST_F(AccountTest, PicturesThatDoNotComeKeepNobodyFromHomeAndNoOtherAway) {
         app.RunUntil([&] { return isHome; }, 0.1);
         return app.clock.UnscaledNow() - begin;
     };
-    EXPECT_LT(secondsUntilHome(), 15) << "they come with the save of another device";
+    EXPECT_LT(secondsUntilHome(), 15) << "the start must not wait long for the pictures of another device's save";
     EXPECT_EQ(Coins(), 7000);
-    EXPECT_LT(secondsUntilHome(), 2) << "he goes on with his own";
+    EXPECT_LT(secondsUntilHome(), 2) << "the start must not wait for pictures of the device's own save";
     app.RunUntil([&] { return std::ranges::all_of(CraftPictures::Names(false), isSilent); }, 0.1);
     EXPECT_EQ(CraftPictures::Names(false).size(), 3u);
 }
@@ -663,7 +666,7 @@ TEST_F(AccountTest, ProgressOfTheDeviceMovesIntoAnAccount) {
     app.RunUntil([&] { return !Received(&AccountTest::sentSave).empty(); }, Frame);
     EXPECT_EQ(game->online.Authorization().UserID(), "ann");
     EXPECT_EQ(Coins(), 600);
-    EXPECT_TRUE(game->storage.Save()) << "the game goes on";
+    EXPECT_TRUE(game->storage.Save()) << "the game must still be able to save";
     Press(TechnicalWindow::FbAuthSuccess, &TechnicalWindowView::closeButton);
 
     const auto leave = [&] {
@@ -673,14 +676,15 @@ TEST_F(AccountTest, ProgressOfTheDeviceMovesIntoAnAccount) {
     };
     const std::string noSave = LetServerSay("/saves/meta", "5");
     leave();
-    EXPECT_EQ(game->online.Authorization().UserID(), "ann") << "nobody knows what the device has on the server";
+    EXPECT_EQ(game->online.Authorization().UserID(), "ann")
+        << "without an answer of the server the player must not be signed out";
     EXPECT_EQ(Coins(), 600);
     Press(TechnicalWindow::InternetNeeded, &TechnicalWindowView::yesButton);
 
     LetServerSay("/saves/meta", noSave);
     leave();
     EXPECT_EQ(game->online.Authorization().UserID(), device);
-    EXPECT_EQ(Coins(), 500) << "what ann has is hers";
+    EXPECT_EQ(Coins(), 500) << "Ann's progress must not stay on the device";
     Press(TechnicalWindow::FbLogoutSuccess, &TechnicalWindowView::yesButton);
     EXPECT_TRUE(game->windows.Find(TechnicalWindow::RebootRequest));
     Start();
@@ -690,26 +694,27 @@ TEST_F(AccountTest, ProgressOfTheDeviceMovesIntoAnAccount) {
                         R"("UserId":")" +
                             progress + "\"}}");
     EXPECT_TRUE(Start());
-    EXPECT_EQ(Coins(), 600) << "the server has kept it for the device";
+    EXPECT_EQ(Coins(), 600) << "the device's own save must come back from the server";
     LetServerSay("/saves/meta", noSave);
     friendId = "bob";
     SignIn();
     EXPECT_EQ(game->online.Authorization().UserID(), "bob");
     EXPECT_FALSE(game->windows.Find(TechnicalWindow::RebootRequest));
-    EXPECT_EQ(Coins(), 600) << "also into a second one";
+    EXPECT_EQ(Coins(), 600) << "the progress must move into the second account, too";
 
     friendId = "cid";
     SignIn();
     Start();
     EXPECT_EQ(game->online.Authorization().UserID(), "cid");
-    EXPECT_EQ(Coins(), 500) << "what bob has is his";
+    EXPECT_EQ(Coins(), 500) << "Bob's progress must not get into another account";
 }
 
 TEST_F(AccountTest, AnOldSaveIsNotSentAfterANewOne) {
     Start();
     Earn(1);
     SignIn([this] {
-        for (int time = 0; time < 3; ++time) Earn(1); // waits for the end of the sign-in, which sends all there is
+        // These saves wait for the end of the sign-in, which uploads everything
+        for (int time = 0; time < 3; ++time) Earn(1);
     });
     Earn(1);
     const int last = game->storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
@@ -740,15 +745,17 @@ TEST_F(AccountTest, WhatIsNowhereElseGivesWayToNoOtherAccount) {
     const std::string device = game->online.Authorization().UserID();
     game->storage.GetOrCreateItem<CommonStorage>().HasProgress = true;
     game->storage.MarkForSaving<CommonStorage>();
-    game->storage.GetOrCreateItem<QuonStorage>().SpritesParams = {{"vase_0", {}}}; // its picture has yet to come
+    // The picture of this vase hasn't been downloaded yet
+    game->storage.GetOrCreateItem<QuonStorage>().SpritesParams = {{"vase_0", {}}};
     game->storage.MarkForSaving<QuonStorage>();
     LetServerSay("/saves/binary/get", R"({"id":"vase_0","binaryData":"cGl4ZWxz"})");
     Earn(1);
     Earn(1);
-    SetServerSave(1000, 7000, R"([{"Id":"a","Operation":"IncreaseGold","Args":["150"]}])"); // of ann
+    SetServerSave(1000, 7000, R"([{"Id":"a","Operation":"IncreaseGold","Args":["150"]}])"); // Ann's save
     const std::string arrived = LetServerSay("/saves/send", "5");
     BeginSignIn();
-    EXPECT_EQ(game->online.Authorization().UserID(), device) << "his last steps have not reached the server";
+    EXPECT_EQ(game->online.Authorization().UserID(), device)
+        << "the account must not change before the progress is uploaded";
     EXPECT_EQ(Coins(), 502);
     Press(TechnicalWindow::InternetNeeded, &TechnicalWindowView::yesButton);
 
@@ -759,10 +766,11 @@ TEST_F(AccountTest, WhatIsNowhereElseGivesWayToNoOtherAccount) {
     const auto expectNothingOfAnn = [&] {
         EXPECT_EQ(game->online.Authorization().UserID(), device);
         game->online.Patcher.ApplyStoredPatches();
-        EXPECT_EQ(Coins(), 502) << "her present is not his";
-        EXPECT_FALSE(Engine::Files::Exists(TestApplication::Folder() + "/vase_0.png")) << "nor is her vase";
+        EXPECT_EQ(Coins(), 502) << "gifts for Ann must not be paid here";
+        EXPECT_FALSE(Engine::Files::Exists(TestApplication::Folder() + "/vase_0.png"))
+            << "Ann's pictures must not be downloaded here";
     };
-    EXPECT_FALSE(Start()) << "the game has ended before the save of ann came, and it does not come now";
+    EXPECT_FALSE(Start()) << "without Ann's save the game must go back to the device's own progress";
     expectNothingOfAnn();
     SignIn();
     expectNothingOfAnn();
@@ -772,7 +780,7 @@ TEST_F(AccountTest, AGameThatEndsDuringASignInGoesOnInTheNewAccount) {
     Start();
     Earn(100);
     BeginSignIn();
-    Start(); // nobody knows yet whether ann has a save
+    Start(); // before the game knows whether Ann has a save
     EXPECT_EQ(game->online.Authorization().UserID(), "ann");
     EXPECT_EQ(Coins(), 600);
     Earn(1);
@@ -780,10 +788,11 @@ TEST_F(AccountTest, AGameThatEndsDuringASignInGoesOnInTheNewAccount) {
     app.RunUntil([&] { return !Received(&AccountTest::sentSave).empty(); }, Frame);
 }
 
-/// What he plays until then is none of hers.
+/// The player has signed in as Ann, but her save couldn't be downloaded. What they play until then must not get into
+/// her account.
 TEST_F(AccountTest, ASignInThatWasCutOffIsMadeUpFor) {
     Start();
-    SetServerSave(1000, 7000); // of ann
+    SetServerSave(1000, 7000); // Ann's save
     const std::string got = LetServerSay("/saves/get", "5");
     BeginSignIn();
     Start();
@@ -801,7 +810,7 @@ TEST_F(AccountTest, EachAccountHasItsOwnPictures) {
     Earn(1);
     game->storage.GetOrCreateItem<QuonStorage>().SpritesParams = {{"vase_0", {}}};
     Engine::Files::Write(vase, "his pixels");
-    SetServerSave(1000, 7000, "[]", R"(,"QUON":{"Version":1,"SpritesParams":{"vase_0":{}}})"); // of ann
+    SetServerSave(1000, 7000, "[]", R"(,"QUON":{"Version":1,"SpritesParams":{"vase_0":{}}})"); // Ann's save
     LetServerSay("/saves/binary/get", R"({"id":"vase_0","binaryData":"cGl4ZWxz"})");
     SignIn();
     EXPECT_EQ(Coins(), 7000);
@@ -809,7 +818,7 @@ TEST_F(AccountTest, EachAccountHasItsOwnPictures) {
     app.RunUntil([&] { return Engine::Files::Read(vase) == "pixels"; }, Frame);
 }
 
-/// The server says what a craft's pictures are called.
+/// Names of pictures come from the server, and must not lead into other folders.
 TEST_F(AccountTest, APictureOfACraftIsNoFileOfAnotherFolder) {
     Start();
     const std::string png = Engine::ToPng(Engine::Texture(2, 2));
@@ -834,7 +843,8 @@ TEST_F(AccountTest, WhoHasHadHisDataDeletedIsForgotten) {
     app.RunUntil([&] { return !game->storage.Save(); }, Frame);
     EXPECT_THAT(Received(&AccountTest::paths), testing::HasSubstr("/saves/delete"));
     EXPECT_TRUE(game->windows.Find(TechnicalWindow::Transaction));
-    EXPECT_FALSE(game->windows.Find(TechnicalWindow::RebootRequest)) << "he is told to install the game anew";
+    EXPECT_FALSE(game->windows.Find(TechnicalWindow::RebootRequest))
+        << "the window that asks for a new installation must be shown instead of a restart";
 }
 
 TEST_F(AccountTest, WhoIsToBeForgottenWithoutANetworkIsForgottenLater) {
@@ -843,8 +853,9 @@ TEST_F(AccountTest, WhoIsToBeForgottenWithoutANetworkIsForgottenLater) {
     app.RunUntil([&] { return Received(&AccountTest::paths).find("/saves/delete") != std::string::npos; }, Frame);
     EXPECT_TRUE(game->storage.Save());
     LetServerSay("/saves/delete", "null");
-    app.RunUntil([&] { return !game->storage.Save(); }, 0.01); // some seconds later
-    EXPECT_FALSE(game->windows.Find(TechnicalWindow::InternetNeeded)) << "nobody could press its button";
+    app.RunUntil([&] { return !game->storage.Save(); }, 0.01); // a later attempt succeeds
+    EXPECT_FALSE(game->windows.Find(TechnicalWindow::InternetNeeded))
+        << "no other window may open in front of this one";
 }
 
 TEST_F(AccountTest, AnAccountIsDeletedWhenItsOwnerIsSure) {
@@ -863,7 +874,8 @@ TEST_F(AccountTest, AnAccountIsDeletedWhenItsOwnerIsSure) {
         Press(TechnicalWindow::DeleteAccountDescription, &TechnicalWindowView::yesButton);
         app.RunFrame(Frame);
         const auto* question = game->windows.Find(TechnicalWindow::DeleteAccountDialog);
-        EXPECT_NEAR((question->noButton->Object().Position() - place).Length(), 0, 1) << "a second touch is no yes";
+        EXPECT_NEAR((question->noButton->Object().Position() - place).Length(), 0, 1)
+            << "\"no\" must be where \"yes\" was, so that a second tap does not confirm";
     };
     ask();
     Press(TechnicalWindow::DeleteAccountDialog, &TechnicalWindowView::noButton);
@@ -873,7 +885,7 @@ TEST_F(AccountTest, AnAccountIsDeletedWhenItsOwnerIsSure) {
     Press(TechnicalWindow::DeleteAccountDialog, &TechnicalWindowView::yesButton);
     EXPECT_TRUE(game->windows.Find(TechnicalWindow::Transaction));
     app.RunUntil([&] { return game->windows.Find(TechnicalWindow::InternetNeeded); }, Frame);
-    EXPECT_TRUE(Engine::Files::Exists(file)) << "the server has refused";
+    EXPECT_TRUE(Engine::Files::Exists(file)) << "the save must stay when the server refuses the deletion";
     Press(TechnicalWindow::InternetNeeded, &TechnicalWindowView::yesButton);
 
     LetServerSay("/saves/delete", "null");
@@ -881,7 +893,7 @@ TEST_F(AccountTest, AnAccountIsDeletedWhenItsOwnerIsSure) {
     Press(TechnicalWindow::DeleteAccountDialog, &TechnicalWindowView::yesButton);
     app.RunUntil([&] { return game->windows.Find(TechnicalWindow::RebootRequest); }, Frame);
     for (auto& gone : {file, level, log}) EXPECT_FALSE(Engine::Files::Exists(gone));
-    EXPECT_FALSE(game->storage.Save()) << "what is left in memory is not to come back";
+    EXPECT_FALSE(game->storage.Save()) << "the deleted progress must not be saved again";
     Press(TechnicalWindow::RebootRequest, &TechnicalWindowView::yesButton);
     EXPECT_TRUE(app.IsQuitting());
 }
@@ -896,12 +908,13 @@ TEST_F(AccountTest, WhoDeletesHisAccountPlaysOnWithoutOneAndCanBeginAnother) {
     Press(TechnicalWindow::DeleteAccountDialog, &TechnicalWindowView::yesButton);
     app.RunUntil([&] { return game->windows.Find(TechnicalWindow::RebootRequest); }, Frame);
     Start();
-    EXPECT_FALSE(game->online.IsAuthorized()) << "the server would have the account again";
+    EXPECT_FALSE(game->online.IsAuthorized())
+        << "the player must be signed out, or the server would create the account again";
     EXPECT_EQ(Coins(), 600);
     Earn(20);
     friendId = "bob";
     SignIn();
     Start();
     EXPECT_EQ(game->online.Authorization().UserID(), "bob");
-    EXPECT_EQ(Coins(), 620) << "his progress has nowhere else to be";
+    EXPECT_EQ(Coins(), 620) << "the progress of the device must move into the new account";
 }

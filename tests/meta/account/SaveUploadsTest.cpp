@@ -25,10 +25,10 @@ struct SaveUploadsTest : testing::Test {
             SaveUploads::Game{storage, 0.5, [this] { return isPlaying; }, [] { return true; }, [this] { ++sent; }});
         uploads->Begin();
         Do();
-        storage.Save(); // as each start does
+        storage.Save(); // as at each start of the game
     }
     void Do() { storage.MarkForSaving<ShopStorage>(); }
-    /// How many times the save has gone to the server meanwhile.
+    /// Runs the game for this time. Returns how often the save was uploaded.
     int Wait(double seconds) {
         const int before = sent;
         for (double time = 0; time < seconds; time += 0.25) {
@@ -40,13 +40,13 @@ struct SaveUploadsTest : testing::Test {
 };
 
 TEST_F(SaveUploadsTest, FollowWhatThePlayerDoes) {
-    EXPECT_EQ(Wait(1), 0) << "the first write has brought nothing new";
+    EXPECT_EQ(Wait(1), 0) << "the first write after the start must not be uploaded";
     EXPECT_EQ(uploads->Version(), 0);
 
     Do();
     EXPECT_EQ(uploads->Version(), 1);
     storage.Save();
-    EXPECT_EQ(sent, 1) << "with the checkpoint";
+    EXPECT_EQ(sent, 1) << "saving must upload the new version";
     Do();
     isPlaying = true;
     EXPECT_EQ(Wait(1), 0);
@@ -55,10 +55,10 @@ TEST_F(SaveUploadsTest, FollowWhatThePlayerDoes) {
 
     Wait(61);
     Do();
-    EXPECT_EQ(uploads->Version(), 2) << "what comes with the time is not the player's";
+    EXPECT_EQ(uploads->Version(), 2) << "changes without the player's touches must not raise the version";
     storage.GetOrCreateItem<ShopStorage>().DeliveredCount = 1;
     Do();
-    EXPECT_EQ(uploads->Version(), 3) << "but a purchase is, however long the store has taken";
+    EXPECT_EQ(uploads->Version(), 3) << "a purchase must raise the version, also without a touch";
     EXPECT_EQ(Wait(1), 1);
 }
 
@@ -69,12 +69,12 @@ TEST_F(SaveUploadsTest, LeaveAServerInTroubleAlone) {
     EXPECT_EQ(Wait(4.5), 0);
     EXPECT_EQ(Wait(1), 1);
     uploads->Sent(false);
-    EXPECT_EQ(Wait(9.5), 0) << "longer each time";
+    EXPECT_EQ(Wait(9.5), 0) << "the pause must grow with each failure";
     EXPECT_EQ(Wait(1), 1);
     uploads->Sent(false);
     app.web.ReachabilityChanged.Raise({});
     Do();
-    EXPECT_EQ(Wait(1), 1) << "another network may reach it";
+    EXPECT_EQ(Wait(1), 1) << "a new network must end the pause";
 
     uploads->hasLaterSave = true;
     Do();

@@ -23,7 +23,7 @@ using namespace Dodi;
 
 namespace {
 
-/// All that has a say in what the player owns: his save, the shop, and his account.
+/// The parts of the game that decide what the player owns: the save, the shop and the account.
 struct Owned {
     Owned(World& world, Device& device) : store(world, device) {
         for (auto* change : {&online.AccountChanging, &online.SaveReplaced})
@@ -73,7 +73,7 @@ struct Owned {
     Base::Connections events;
 };
 
-/// The game without its screens and events.
+/// The game with the parts in `Owned`, without screens and events.
 struct LightGame final : private Owned, public PlayedGame {
     LightGame(World& world, Device& device)
         : Owned(world, device),

@@ -46,7 +46,7 @@ void Machine::SetServers() {
     SetServer<ZephOnline::NetworkConfig, ZephOnline::StorageConfig, ZephOnline::VersionerConfig>(*this);
 }
 
-// --- the server
+// --- server
 
 void World::GivePresent() {
     waiting.Add(Json::Object({{"Id", "present " + std::to_string(++patches)},
@@ -131,7 +131,7 @@ WebAnswer World::Reply(const Engine::WebRequest& request) {
     return {.result = WebResult::HttpError, .status = 404};
 }
 
-// --- the store
+// --- store
 
 void SlyStore::Pay(const StorePurchase& purchase) {
     world.paid.push_back({purchase, device.Name(), account()});
@@ -144,7 +144,7 @@ void SlyStore::Purchase(const StoreItem& item, const std::string&, Engine::Compl
     const int way = world.random.Whole(0, 10);
     if (way == 0) return done({Canceled});
     const StorePurchase purchase{device.Name() + std::to_string(++device.orders), item.ProductId, "a receipt"};
-    if (way == 1) { // somebody else pays later
+    if (way == 1) { // somebody else will pay later, see PayDeferred()
         deferred.push_back(purchase);
         return done({DeferredPrePurchased, purchase.TransactionId});
     }
@@ -160,7 +160,7 @@ void SlyStore::PayDeferred() {
     OnPurchaseArrived.Raise();
 }
 
-// --- the game
+// --- game
 
 PlayedGame::PlayedGame(const PartsOfTheGame& parts) : PartsOfTheGame(parts) {
     store.account = [this] { return online.OwnerOfProgress(); };
@@ -186,7 +186,7 @@ void PlayedGame::Win() {
     storage.Flush();
 }
 
-// --- a device
+// --- device
 
 Device::Device(const std::string& name, std::string account) : account(std::move(account)), folder(OwnFolder(name)) {
     fs::remove_all(folder);
@@ -230,7 +230,7 @@ Session::Session(World& world, Device& device, bool hasNetwork) : world(world), 
     Pass(0.2);
     game->Save<CommonStorage>().HasProgress = true;
     game->storage.MarkForSaving<CommonStorage>();
-    game->storage.Save(); // as soon as he is at home
+    game->storage.Save(); // the first checkpoint at home
 }
 
 Session::~Session() {
@@ -308,7 +308,7 @@ void Session::Pass(double seconds, double frame) {
     }
 }
 
-// --- two people
+// --- two players
 
 static void Visit(World& world, Device& device) {
     world.Pass(world.random.Real(0, 1) * (world.Chance(50) ? 60 : 24 * 3600));
@@ -336,7 +336,7 @@ struct Belongings {
 };
 } // namespace
 
-/// With a good network, and time.
+/// Plays with a good network until the device uses the account `who` (empty: none). Returns what the player has there.
 static Belongings Be(World& world, Device& device, const std::string& who) {
     for (int attempt = 0; attempt < 10; ++attempt) {
         Session session(world, device, true);
@@ -366,11 +366,11 @@ void ShareDevices(Machine& machine, std::uint64_t seed) {
     world.Tell("all is well again");
     world.mood = World::Mood::Well;
     world.hasCopies = false;
-    std::map<std::string, Belongings> saves; // by account or device
+    std::map<std::string, Belongings> saves; // by account, or by device for those without an account
     std::vector<std::string> accounts;
     for (const std::string who : {"ann", "bob"}) {
         accounts.push_back(Modules::General::HashUtilities::Sha256Hash(who));
-        for (const int i : {0, 1, 0, 1}) // what one has got further with takes the place of what the other has
+        for (const int i : {0, 1, 0, 1}) // progress that has got further replaces the other device's
             saves[accounts.back()] = Be(world, devices[i], who);
     }
     for (Device& device : devices) saves[device.Name()] = Be(world, device, "");
@@ -379,7 +379,7 @@ void ShareDevices(Machine& machine, std::uint64_t seed) {
     for (const auto& [purchase, device, account] : world.paid) {
         SCOPED_TRACE(purchase.TransactionId + " of " + account);
         const auto isIn = [&](const std::string& whose) { return saves[whose].purchases.IsDelivered(purchase); };
-        // Without an account it goes along into the first one.
+        // Purchases without an account go into the first account that takes over the progress.
         EXPECT_TRUE(account.empty() ? std::ranges::any_of(accounts, isIn) : isIn(account));
     }
 }

@@ -26,21 +26,22 @@ class Session;
 struct Device;
 struct World;
 
-/// What takes long to make. The devices use it one after the other.
+/// Application and configs of the simulated devices. They take long to create, so the devices share them, one after the
+/// other.
 struct Machine {
     Machine();
     virtual ~Machine() = default;
-    /// Whatever its name is, each server is the world.
+    /// Lets all server configs lead to the World.
     void SetServers();
-    /// The game, or as much of it as a test needs.
+    /// Creates the game, or those parts of it that a test needs.
     virtual std::unique_ptr<PlayedGame> Start(World& world, Device& device) = 0;
 
     TestApplication app{"build/content"};
     Modules::General::ServiceRoot services;
-    std::vector<std::shared_ptr<void>> configs; // are read only once
+    std::vector<std::shared_ptr<void>> configs; // keeps configs in memory, which would otherwise be loaded again
 };
 
-/// What lies outside of all devices: the true time, a network with a server at its end, and a store.
+/// Everything outside of the simulated devices: the true time, a network with a server, and all payments.
 struct World {
     World(Machine& machine, std::uint64_t seed)
         : machine(machine), random(seed), keepsPatches(Chance(50)), hasTimeServer(Chance(50)) {}
@@ -50,7 +51,7 @@ struct World {
     Base::DateTime now{2026, 12, 23, 12};
     struct Payment {
         Dodi::StorePurchase purchase;
-        std::string device, account; // in whose progress it was made; without a name it is that of the device
+        std::string device, account; // account whose progress has the purchase; empty: the device's own
     };
     std::vector<Payment> paid;
     int Paid() const { return static_cast<int>(paid.size()); }
@@ -58,24 +59,26 @@ struct World {
     enum class Mood { Well, Slow, Refusing, Silent };
     Mood mood = Mood::Well;
     int requests = 0;
-    /// The server reads from copies of what it has, which catch up within a minute.
+    /// True: the server answers from copies of its data, which may be up to a minute old.
     bool hasCopies = false;
 
-    /// Some servers name presents of support until they have a save that has come since, and others for good.
+    /// keepsPatches: the server names gifts of support forever. Otherwise it forgets them with the next save that it
+    /// gets.
     const bool keepsPatches, hasTimeServer;
     int patches = 0;
 
+    /// True with this probability.
     bool Chance(int percent) { return random.Whole(0, 100) < percent; }
     void GivePresent();
     void Send(const Engine::WebRequest& request, Engine::Web::Handler answer);
-    /// What has arrived meanwhile.
+    /// Lets time pass, and delivers the requests and answers that are due.
     void Pass(double seconds);
-    /// Nobody waits for answers any more; what was sent still gets there.
+    /// Drops the callbacks of all requests, as the game has ended. Requests that were sent still reach the server.
     void Forget() {
         for (Letter& letter : letters) letter.answer = nullptr;
     }
 
-    /// For whoever wants to know what happened.
+    /// Prints what happens if the environment variable TRACE is set.
     void Tell(const std::string& what) const;
 
 private:
@@ -83,25 +86,25 @@ private:
         Base::DateTime arrives;
         Engine::WebRequest request;
         Engine::Web::Handler answer;
-        std::optional<Engine::WebAnswer> reply; // on its way back
+        std::optional<Engine::WebAnswer> reply; // set when the answer is on its way back
     };
     Engine::WebAnswer Reply(const Engine::WebRequest& request);
     struct Save {
         Base::DateTime arrived;
         Engine::Json json;
     };
-    /// As the copy has it that is asked.
+    /// Returns the newest save, or an older one while the server reads from copies.
     Engine::Json Read(const std::vector<Save>& saves);
 
     std::deque<Letter> letters;
     std::map<std::string, std::vector<Save>> saves; // by account, the newest last
-    Engine::Json waiting = Engine::Json::List();
-    bool areTold = false; // those patches
+    Engine::Json waiting = Engine::Json::List();    // gifts of support that the server still names
+    bool areTold = false;                           // the game has been told of `waiting`
 };
 
-/// A telephone or a tablet, with what lies on it while it rests.
+/// A simulated telephone or tablet, with its files while the game is closed.
 struct Device {
-    /// On that of an account nobody ever signs out.
+    /// With an `account`, the device is signed in at each start.
     explicit Device(const std::string& name, std::string account = "");
     ~Device() { std::filesystem::remove_all(folder); }
 
@@ -109,18 +112,18 @@ struct Device {
 
     const std::string account;
     std::filesystem::path folder;
-    Base::TimeSpan error; // of its clock
-    bool isOff = false;
+    Base::TimeSpan error; // of the clock of this device
+    bool isOff = false;   // killed during the current session
     std::vector<Dodi::StorePurchase> paid;
     int orders = 0;
 };
 
-/// The store of a device. It takes the money, and answers when it likes, wrongly or never.
+/// Fake store of a device. It takes the money, but may answer late, wrongly or never.
 class SlyStore final : public Dodi::IStoreManager {
 public:
     SlyStore(World& world, Device& device) : world(world), device(device) {}
 
-    std::function<std::string()> account; // that pays
+    std::function<std::string()> account; // returns the account that pays
 
     const std::vector<Dodi::StoreItem>& StoreItems() const override { return items; }
     bool IsPurchasesInSandbox() const override { return false; }
@@ -142,19 +145,19 @@ private:
     std::vector<Engine::Completion<Dodi::StoreAnswer>> silent;
 };
 
-/// What the player has got for nothing, and how often. It stands in the save with the things.
+/// Record with all free gifts that the player got, so that tests can check that none was lost or paid twice.
 class PresentsStorage final : public Dodi::StorageItem {
 public:
     static constexpr std::string_view StorageTypeName = "Presents";
     static constexpr int StorageVersion = 1;
 
     int Coins = 0, Days = 0;
-    std::map<std::string, int> Pinatas; // by event and number
-    bool EndedEarly = false;            // an event, before its time
+    std::map<std::string, int> Pinatas; // how often each was paid, by event and number
+    bool EndedEarly = false;            // an event ended before its time
     void Describe(Base::Fields& f) override { FIELDS(f, Coins, Days, Pinatas, EndedEarly); }
 };
 
-/// What all these games have in common.
+/// Parts that all simulated games have.
 struct PartsOfTheGame {
     SlyStore& store;
     Dodi::StorageManager& storage;
@@ -165,7 +168,7 @@ struct PartsOfTheGame {
     Dodi::ZephOnlineManager& online;
 };
 
-/// A game that somebody plays: he buys from a sly store, and wins levels.
+/// A simulated game, in which the player buys from a SlyStore and wins levels.
 class PlayedGame : public PartsOfTheGame {
 public:
     static constexpr int CoinsOfAPurchase = 1000, CoinsOfALevel = 10, CoinsOfAPatch = 100, FirstLevel = 50;
@@ -179,13 +182,13 @@ public:
     }
 
     void Win();
-    /// It is clear with which progress he goes on.
+    /// Called when it is known with which progress the player goes on.
     virtual void DataArrived(bool isSaveReplaced) = 0;
     virtual void Begin() {}
-    /// He takes all that is there for him.
+    /// Lets the player take everything that waits at home.
     virtual void ComeHome(Session&) {}
 
-    std::function<void()> saved = [] {}; // before anybody else hears of it
+    std::function<void()> saved = [] {}; // called after each save, before all other subscribers
 
 protected:
     virtual void PlayLevel();
@@ -193,23 +196,23 @@ protected:
     Base::Connections events;
 };
 
-/// One device in somebody's hand, from the start of the game to its end.
+/// A run of the game on one device, from its start to its end.
 class Session {
 public:
     Session(World& world, Device& device, bool hasNetwork);
     ~Session();
 
-    /// The battery is empty: what was not saved is lost.
+    /// Ends the game without saving, as when the battery is empty.
     void Kill();
-    /// When so many saves are written, and nothing that follows from the last one.
+    /// Ends the game right after the `number`-th save.
     void KillAtSave(int number);
-    /// Nothing is left to do but to start the game again.
+    /// True when the player can only start the game again.
     bool IsOver() const;
-    /// Without a name he signs out. It takes its time, and may fail.
+    /// Signs in, or out if `account` is empty. This takes time and may fail.
     void SignIn(const std::string& account);
     std::string Account() const;
     void Touch();
-    /// Something that players do.
+    /// Does something at random that players do.
     void Act();
     void Pass(double seconds, double frame = 0.1);
 
@@ -219,13 +222,14 @@ public:
     std::unique_ptr<PlayedGame> game;
 
 private:
-    /// He signs in or out: until that is done, a window keeps his fingers from all else.
+    /// True during a sign-in or sign-out. A window covers everything else then.
     const std::shared_ptr<bool> isWaiting = std::make_shared<bool>();
 };
 
-/// Ann and Bob share a telephone and a tablet, with accounts and without. In the end all that was paid has to be where
-/// its payer can reach it.
+/// Simulates two players, Ann and Bob, who share a telephone and a tablet, with accounts and without. In the end, each
+/// purchase must be in the progress that paid for it.
 void ShareDevices(Machine& machine, std::uint64_t seed);
 
-/// GAMES lets more worlds be played, from SEED on, and TRACE tells what happens there.
+/// Calls `live` for each seed. The environment variables GAMES and SEED set the number of seeds and the first one;
+/// TRACE prints what happens.
 void TryWorlds(int games, const std::function<void(std::uint64_t seed)>& live);

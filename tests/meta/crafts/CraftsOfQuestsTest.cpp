@@ -31,7 +31,7 @@ TEST_F(WholeGame, WhatThePlayerHasMadeStandsInHisRoom) {
     const Quest& vase = *quests.Find("LivingRoom21.Vase");
     while (!quests.GetOpenedSlots().contains(2)) DoNextTask();
 
-    game->meta.Quests().SetStatus(vase, QuestStatus::Started); // the game had ended while he made it
+    game->meta.Quests().SetStatus(vase, QuestStatus::Started); // as if the game had ended during the craft
     const int stars = game->currencies.GetSoftCurrency();
 
     Tasks()->QuestButtonClicked.Raise(vase);
@@ -39,25 +39,25 @@ TEST_F(WholeGame, WhatThePlayerHasMadeStandsInHisRoom) {
     ASSERT_EQ(game->states.State(), GameState::Quon);
     FinishCraft();
     LookAtWork();
-    EXPECT_EQ(game->currencies.GetSoftCurrency(), stars) << "it was paid for";
+    EXPECT_EQ(game->currencies.GetSoftCurrency(), stars) << "a quest that was started before must not be paid again";
     EXPECT_EQ(quests.StatusOf(vase), QuestStatus::Completed);
     const auto shown = [&] {
         const RoomObject& object = *app.scenes.Find<RoomManager>()->CurrentRoom()->GetRoomSlot(11).GetActiveObject();
         return object.Visual()->Object().Get<Engine::SpriteRenderer>()->sprite->texture;
     };
     const auto made = shown();
-    EXPECT_GT(made->height, 400) << "a picture of its own";
+    EXPECT_GT(made->height, 400) << "the room must show the picture of the player's vase";
     game.reset();
     Open();
     EXPECT_NE(shown(), made);
-    EXPECT_EQ(shown()->height, made->height) << "it lasts";
+    EXPECT_EQ(shown()->height, made->height) << "the picture must be there after a restart";
 }
 
 TEST_F(WholeGame, WhatWasMadeComesAlsoIntoTheNextGame) {
     const std::string vase = "LivingRoom21.Vase";
     while (!game->meta.Quests().GetOpenedSlots().contains(2))
         game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
-    CraftFor(*game, *game->meta.Quests().Find(vase))->done(true); // and the player closes the game
+    CraftFor(*game, *game->meta.Quests().Find(vase))->done(true); // the craft is done, and the player closes the game
     game.reset();
     Open();
     Play(5);

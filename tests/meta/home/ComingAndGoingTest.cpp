@@ -36,14 +36,14 @@ namespace Dodi {
 namespace {
 
 TEST_F(WholeGame, VibratesOnlyForThoseWhoWantIt) {
-    EXPECT_TRUE(app.haptics.IsOn()) << "from the start on, not only in levels";
+    EXPECT_TRUE(app.haptics.IsOn()) << "vibration must be on from the start, not only in levels";
     game->settings.SetHapticActive(false);
     EXPECT_FALSE(app.haptics.IsOn());
 
     EXPECT_TRUE(game->match3.IsHapticAvailable());
     app.device.platform = Engine::PlatformKind::Android;
     EXPECT_FALSE(game->match3.IsHapticAvailable());
-    EXPECT_TRUE(game->match3.HasHapticSwitch()) << "the settings of a level have it on each device that can";
+    EXPECT_TRUE(game->match3.HasHapticSwitch()) << "the settings of a level must have the switch";
 }
 
 TEST_F(WholeGame, AtHomeItIsTheMusicOfHome) {
@@ -90,7 +90,7 @@ TEST_F(WholeGame, ALinkOpensWhatItNames) {
         Play(1);
     };
     open("rooms");
-    EXPECT_EQ(game->ui.Tabs->Served()->Type(), "MetaScreen") << "newcomers are left in peace";
+    EXPECT_EQ(game->ui.Tabs->Served()->Type(), "MetaScreen") << "links must not work for newcomers";
     game->progress.SetLevelNumber(5);
     for (int i = 0; i < 2; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
     open("rooms");
@@ -115,8 +115,9 @@ TEST_F(WholeGame, APlayerWhoTurnsAwayIsCountedOnce) {
 
 TEST_F(WholeGame, WhoComesBackToAFullDeviceWaitsUntilThereIsRoom) {
     game->progress.SetLevelNumber(5);
-    game->meta.CompleteQuest(*game->meta.Quests().Current().at(0)); // no newcomer
-    EXPECT_TRUE(LogTransmitter::GetAllLogNames().empty()) << "nobody has left yet";
+    // Completes a quest, so that the player is no newcomer
+    game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
+    EXPECT_TRUE(LogTransmitter::GetAllLogNames().empty()) << "there must be no log before the first pause";
     game->memory.IsNeedToCleanupResources = true;
     app.Pause();
     app.Resume();
@@ -127,7 +128,7 @@ TEST_F(WholeGame, WhoComesBackToAFullDeviceWaitsUntilThereIsRoom) {
     app.Pause();
     EXPECT_EQ(LogTransmitter::GetAllLogNames().size(), 1u);
     app.Resume();
-    EXPECT_EQ(game->states.State(), GameState::Design) << "there is room now";
+    EXPECT_EQ(game->states.State(), GameState::Design) << "with free memory the player must stay at home";
 }
 
 TEST_F(WholeGame, CoinsAreSoldAtHomeAndInLevels) {
@@ -182,7 +183,7 @@ TEST_F(WholeGame, AnalystsKnowWhoPlays) {
         return value;
     };
     EXPECT_EQ(property("lvl_nm"), "1");
-    EXPECT_EQ(property("payer"), "") << "he has not bought anything";
+    EXPECT_EQ(property("payer"), "") << "a player without purchases must not be reported as a payer";
     EXPECT_FALSE(property("adjust_id").empty());
     game->shop.purchases.PurchaseAction({"coins_1", {RewardInfo::HardCurrency(5)}, "Test"}, [](auto...) {});
     EXPECT_EQ(property("payer"), "1");
@@ -228,7 +229,7 @@ TEST_F(WholeGame, LinksLeadToTheirPlace) {
     game->currencies.AddSoftCurrency(100);
     game->progress.SetLevelNumber(5);
     for (int i = 0; i < 8 && game->meta.Quests().Completed().size() < 2; ++i)
-        DoNextTask(); // newcomers are left in peace
+        DoNextTask(); // completes quests, so that the player is no newcomer
     game->ui.Windows->Hide();
     game->states.SwitchToState(GameState::Design);
     Play(6);
@@ -242,7 +243,7 @@ TEST_F(WholeGame, LinksLeadToTheirPlace) {
     app.OpenedByLink.Raise("game://home?x=1&open=minigames");
     Play(1);
     EXPECT_TRUE(dynamic_cast<TasksWindow*>(game->ui.Windows->Served()));
-    app.OpenedByLink.Raise("game://home?open=rooms"); // not now
+    app.OpenedByLink.Raise("game://home?open=rooms"); // must not work while a window is open
     Play(2);
     EXPECT_TRUE(dynamic_cast<TasksWindow*>(game->ui.Windows->Served()));
 }
@@ -252,10 +253,10 @@ TEST_F(WholeGame, AsksBeforeThePlayerLeaves) {
     const auto quitting = app.Quitting.Subscribe([&] { isOver = true; });
     bool isSaved = false;
     const auto saving = game->storage.StorageSaved.Subscribe([&](auto&) { isSaved = true; });
-    Play(5); // he has seen his house
+    Play(5); // until the player has seen the room
     game->ui.OnBackButtonPressed.Raise();
     Play(0.5);
-    EXPECT_FALSE(game->ui.Windows->Served()) << "a newcomer stays";
+    EXPECT_FALSE(game->ui.Windows->Served()) << "newcomers must not be asked whether they want to leave";
     game->progress.SetLevelNumber(20);
     while (game->meta.Quests().Completed().size() < 2) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
     for (const char* button : {"closeButton", "acceptButton"}) {

@@ -21,12 +21,12 @@ namespace {
 
 using Engine::Texture;
 
-/// Somebody makes all that is made by hand in the rooms, by touches.
+/// Plays all crafts of the rooms by touches, and compares the results with the pictures in the room.
 struct CraftsInRooms : WholeGame {
     static constexpr int Height = 650, MadeWidth = 300, RoomWidth = 400, Gap = 10, Columns = 4;
     struct Pair {
         std::shared_ptr<Texture> made, room;
-        Base::Rect there; // his work, in the picture of the room
+        Base::Rect there; // place of the work in the picture of the room
     };
     std::vector<Pair> pairs;
     Engine::Window window{app, {.hidden = true}};
@@ -61,7 +61,7 @@ struct CraftsInRooms : WholeGame {
         finger.Play(0.1);
         ASSERT_TRUE(finger.IsOver()) << quest.Id();
         Play(8);
-        if (game->ui.Windows->Served()) { // the next tasks, which lie over it
+        if (game->ui.Windows->Served()) { // closes the next tasks, which cover the work
             game->ui.Windows->Hide();
             Play(1);
         }
@@ -76,7 +76,7 @@ struct CraftsInRooms : WholeGame {
         EXPECT_EQ(game->meta.Quests().StatusOf(quest), QuestStatus::Completed) << quest.Id();
     }
 
-    /// His work as he leaves it, and beside it the place in the room, with as much around it.
+    /// Returns a sheet with each finished work, and beside it the part of the room that shows it.
     std::string Sheet() const {
         const int rows = (int(pairs.size()) + Columns - 1) / Columns, width = MadeWidth + RoomWidth + Gap;
         Texture sheet(width * Columns, (Height + Gap) * rows);
@@ -96,8 +96,8 @@ struct CraftsInRooms : WholeGame {
     }
 };
 
-/// One sheet with all of it, for whoever changes crafts or rooms. PICTURES is the folder for it; HAND is how he
-/// touches, such as Hasty.
+/// Saves one sheet with all works, for people who change crafts or rooms. The environment variable PICTURES is the
+/// folder for it; HAND is the way of touching, such as "Hasty".
 TEST_F(CraftsInRooms, Pictures) {
     const char* folder = std::getenv("PICTURES");
     if (!folder) GTEST_SKIP();

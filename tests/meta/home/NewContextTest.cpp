@@ -10,9 +10,9 @@
 namespace Dodi {
 namespace {
 
-/// A phone may take all pictures away from the graphics chip while the player is elsewhere.
+/// A phone may drop all textures from the graphics chip while the player uses another app.
 struct NewContext : WholeGame {
-    std::vector<std::unique_ptr<Engine::Surface>> contexts; // stay until the window is gone
+    std::vector<std::unique_ptr<Engine::Surface>> contexts; // kept until the window is destroyed
     Engine::Window window{app, {.width = 225, .height = 487, .hidden = true}};
 
     void ExpectNoDifference(const char* where) {
@@ -20,8 +20,8 @@ struct NewContext : WholeGame {
             app.RunFrame(seconds);
             return window.Device().Read()->Pixels();
         };
-        constexpr double Pause = 0.06; // so long that there is a new picture, also while the game waits
-        look(Pause);                   // what was loaded behind a cover is in its place
+        constexpr double Pause = 0.06; // long enough for a new frame, also while the game saves power
+        look(Pause);                   // lets objects settle that were loaded behind a cover
         const auto before = look(Pause);
         app.Pause();
         contexts.push_back(Engine::MakeHiddenSurface());
@@ -35,7 +35,7 @@ struct NewContext : WholeGame {
 
 TEST_F(NewContext, ShowsTheSamePicture) {
     using namespace Modules::General;
-    Services::AdvertisingManager()->LockAd(AdModule::Interstitial, "pictures"); // else one meets him who comes back
+    Services::AdvertisingManager()->LockAd(AdModule::Interstitial, "pictures"); // no ad may cover the picture
     ExpectNoDifference("at home");
     game->states.SwitchToState(GameState::Match3);
     Play(4);

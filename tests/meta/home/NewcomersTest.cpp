@@ -28,27 +28,28 @@ TEST_F(WholeGame, ThePlayerIsLedToHisFirstBank) {
     const Tips& tips = game->ui.Screens->Find<MetaHudScreen>("MetaHudScreen")->Tutorial();
     const auto isMarked = [this] { return Screen().LevelButton().Object().FindChild("Robbery")->IsActive(); };
     game->progress.SetLevelNumber(52);
-    Play(4); // the chain of the level's button breaks
+    Play(4); // until the chain of the level's button has broken
     EXPECT_FALSE(isMarked() || tips.IsShown());
     game->progress.SetLevelNumber(53);
     game->CurrentHome->Enter(GameState::Match3);
     Play(5);
     EXPECT_EQ(Screen().State(), MetaScreenState::Robbery);
     EXPECT_TRUE(isMarked() && tips.IsShown());
-    EXPECT_TRUE(game->CurrentHome->IsRewardsChainShowing()) << "all else waits until he has been there";
+    EXPECT_TRUE(game->CurrentHome->IsRewardsChainShowing())
+        << "other windows must wait until the player has opened the level";
 
     Screen().OnLevelPressed.Raise();
     Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("LevelBriefingRobbery"));
     game->ui.Windows->Hide();
     Play(1);
-    EXPECT_FALSE(tips.IsShown()) << "he knows the way now";
+    EXPECT_FALSE(tips.IsShown()) << "the tutorial must end when the player has opened the level";
     EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing());
     EXPECT_TRUE(isMarked());
 }
 
 TEST_F(WholeGame, StarsRainOnlyOverARoomThatHasJustBeenOpened) {
-    game->ui.Tabs->ShowTab("BankScreen"); // he has hardly seen his house
+    game->ui.Tabs->ShowTab("BankScreen"); // leaves home before the room was really seen
     Play(5);
     game->ui.Tabs->ShowTab("MetaScreen");
     Play(2);
@@ -57,7 +58,7 @@ TEST_F(WholeGame, StarsRainOnlyOverARoomThatHasJustBeenOpened) {
         game->ui.Popups->OnFrameShowed.Subscribe([&](const std::string& name) { shown.push_back(name); });
     const auto& lock = Screen().LevelButton().Chain().Object();
     for (int task = 0; task < 5 && (task == 0 || lock.IsActive()); ++task) {
-        const auto& all = game->meta.Quests().Current(); // a craft would lead him home anew
+        const auto& all = game->meta.Quests().Current(); // no craft, since the way back from it would enter home again
         const auto plain =
             std::ranges::find_if(all, [](auto* one) { return !QuonManager::CanPlay(one->data->Action); });
         ASSERT_NE(plain, all.end());
@@ -86,14 +87,15 @@ TEST_F(WholeGame, ANewPlayerBeginsWithWhatTheDesignerWants) {
     Open();
     EXPECT_EQ(game->states.State(), GameState::Design);
 
-    EXPECT_EQ(begin(SeveralMinigames), GameState::Quon) << "he has something in his hands at once";
+    EXPECT_EQ(begin(SeveralMinigames), GameState::Quon) << "this flow must begin with a craft";
 }
 
 TEST_F(WholeGame, ANewPlayerSeesOneThingAfterTheOther) {
     game->storage.Delete();
     game.reset();
     Open(true);
-    double filling = 0, full = 0, locked = 0; // seconds that the bar took, and when it and the chain were last seen
+    // Seconds that the bar was filling; times when the bar and the chain were last visible
+    double filling = 0, full = 0, locked = 0;
     const auto look = [&](double seconds) {
         filling = 0;
         for (double time = 0; time < seconds; time += 0.05) {
@@ -108,7 +110,7 @@ TEST_F(WholeGame, ANewPlayerSeesOneThingAfterTheOther) {
     };
     app.scenes.Find<QuonMinigames::Minigame>()->Complete({});
     look(14);
-    EXPECT_NEAR(filling, 0.4, 0.06) << "after a craft";
+    EXPECT_NEAR(filling, 0.4, 0.06) << "the bar must fill in 0.4 seconds, also after a craft";
     EXPECT_TRUE(game->ui.Screens->Find<MetaHudScreen>("MetaHudScreen")->Tutorial().IsShown());
 
     Screen().OnTasksPressed.Raise();
@@ -125,7 +127,7 @@ TEST_F(WholeGame, ANewPlayerSeesOneThingAfterTheOther) {
         look(10);
         ASSERT_NEAR(filling, 0.4, 0.06);
     }
-    EXPECT_GT(locked - full, 0.9) << "it takes a second to break";
+    EXPECT_GT(locked - full, 0.9) << "the chain must be visible for about a second after the bar is full";
 }
 
 TEST_F(WholeGame, ANewcomerWhoTurnsAwayIsBroughtBackToWhatHeIsToDo) {
@@ -134,11 +136,12 @@ TEST_F(WholeGame, ANewcomerWhoTurnsAwayIsBroughtBackToWhatHeIsToDo) {
     Play(2);
     const auto& button = Screen().TasksButton();
     for (int frame = 0; frame < 200 && !game->ui.IsShown(); ++frame) Play(0.05);
-    game->ui.Tabs->ShowTab("SettingsScreen"); // while its stars fly
+    game->ui.Tabs->ShowTab("SettingsScreen"); // while the stars still fly
     for (int frame = 0; frame < 40 && !button.IsFilling(); ++frame) Play(0.05);
     Play(0.5);
     EXPECT_EQ(game->ui.Tabs->Served(), &Screen());
-    EXPECT_TRUE(Screen().LevelButton().Chain().Object().IsActive()) << "he sees it break";
+    EXPECT_TRUE(Screen().LevelButton().Chain().Object().IsActive())
+        << "the chain must break only when the player is back";
     Play(3);
     EXPECT_TRUE(game->ui.Screens->Find<MetaHudScreen>("MetaHudScreen")->Tutorial().IsShown());
 }
@@ -156,7 +159,7 @@ TEST_F(WholeGame, WhoBeginsWithTasksAndHasNoStarsMayPlayALevel) {
     EXPECT_TRUE(game->ui.FindActiveFrame("Match3PromoBriefingWindow"));
     game->ui.Windows->Hide();
     Play(1);
-    EXPECT_FALSE(tips.IsShown()) << "he may look around first";
+    EXPECT_FALSE(tips.IsShown()) << "the tutorial must end when the window was closed";
 }
 
 TEST_F(WholeGame, NewcomersAreLedAlsoAfterARestartAndAfterALostLevel) {
@@ -173,11 +176,11 @@ TEST_F(WholeGame, NewcomersAreLedAlsoAfterARestartAndAfterALostLevel) {
         for (const GameState state : {GameState::Match3, GameState::Design}) game->states.SwitchToState(state), Play(4);
     };
     ASSERT_EQ(game->states.State(), GameState::Design);
-    EXPECT_TRUE(isLed()) << "to his tasks";
+    EXPECT_TRUE(isLed()) << "the tutorial must lead to the tasks";
     EXPECT_TRUE(Screen().LevelButton().Object().IsLive());
     Screen().OnLevelPressed.Raise();
     Play(0.5);
-    EXPECT_FALSE(game->ui.Windows->Served()) << "the chain only rattles";
+    EXPECT_FALSE(game->ui.Windows->Served()) << "the locked button must open nothing";
     restart();
     Play(5);
     EXPECT_TRUE(isLed());
@@ -187,7 +190,7 @@ TEST_F(WholeGame, NewcomersAreLedAlsoAfterARestartAndAfterALostLevel) {
     game->progress.SetLevelNumber(2);
     game->currencies.TrySpendSoftCurrency(game->currencies.GetSoftCurrency() - 1);
     restart();
-    EXPECT_TRUE(game->ui.FindActiveFrame("TasksWindow")) << "his tasks open by themselves";
+    EXPECT_TRUE(game->ui.FindActiveFrame("TasksWindow")) << "the tasks must open by themselves";
     lose();
     EXPECT_TRUE(game->ui.FindActiveFrame("TasksWindow"));
 }

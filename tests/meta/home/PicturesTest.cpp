@@ -25,19 +25,20 @@
 namespace Dodi {
 namespace {
 
-/// Pictures of the screens, for whoever changes how they look. PICTURES is the folder for them, SIZE is that of the
-/// screen if it is not a phone's (1536x2048), and ACTS says what happens: "level 5" lets the player be there, "stars 3"
-/// gives them, "window LivesWindow" and "tab SettingsScreen" show them, "tasks", "bank", "do" the next one, "finish"
-/// all of them or only "begin" it or any "quest NAME", "make" what it wants, "coins 900", "play", "lose" a life, "win"
-/// what a level brings, "home" leaves it, "state 210" goes there, "press acceptButton", "back", "touch 0.5 0.1" in
-/// shares of the screen, "wait SECONDS", "picture".
+/// Takes pictures of screens for people to look at. Environment variables: PICTURES is the folder for them, SIZE the
+/// size of the screen, such as "1536x2048" (default: a phone's), and ACTS says what happens. Acts are "level 5" (the
+/// next level), "stars 3", "coins 900", "window LivesWindow", "tab SettingsScreen", "tasks", "bank", "do" (the next
+/// task), "finish" (all tasks), "begin" (only starts the next task), "quest NAME" (starts this one), "make" (its
+/// craft), "play" (presses the button of the next level), "lives", "lose" (a life), "win" (rewards of a level), "home"
+/// (leaves the level), "state 210", "press acceptButton", "back", "touch 0.5 0.1" (in shares of the screen), "wait
+/// SECONDS" and "picture".
 TEST_F(WholeGame, Pictures) {
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!folder || !acts) GTEST_SKIP();
     Engine::WindowSettings settings{.hidden = true};
     if (const char* size = std::getenv("SIZE")) std::sscanf(size, "%dx%d", &settings.width, &settings.height);
     Engine::Window window(app, settings);
-    app.drawing.isOn = false; // until somebody looks
+    app.drawing.isOn = false; // rendered only for pictures
     int pictures = 0;
     std::istringstream words(acts);
     for (std::string act; words >> act;) {

@@ -20,7 +20,7 @@ namespace {
 enum class Server { Well, Slow, Refusing, Gone };
 ENUM_NAMES(Server, Well, Slow, Refusing, Gone);
 
-/// The telephone lies on the table, and the game is open.
+/// The game is open, and nobody touches the device.
 struct QuietHome : WholeGame, testing::WithParamInterface<Server> {
     struct Request {
         double sent;
@@ -28,7 +28,7 @@ struct QuietHome : WholeGame, testing::WithParamInterface<Server> {
         Engine::Web::Handler answer;
     };
     std::vector<Request> waiting;
-    std::map<std::string, int> asked; // by address
+    std::map<std::string, int> asked; // number of requests, by address
     std::vector<std::shared_ptr<ZephOnline::ZephOnlineFeatureConfig>> settings;
 
     QuietHome() {
@@ -80,7 +80,7 @@ TEST_P(QuietHome, AsksTheServerForLittle) {
     Wait(60);
     app.input.PressKey(Engine::Key::Space);
     Wait(1);
-    game->currencies.AddHardCurrency(1, ExpenseType::Free, "test"); // the server doesn't have it yet
+    game->currencies.AddHardCurrency(1, ExpenseType::Free, "test"); // the server doesn't have this coin yet
     game->storage.Flush();
     asked.clear();
     constexpr int minutes = 60;
@@ -92,7 +92,7 @@ TEST_P(QuietHome, AsksTheServerForLittle) {
         all += count;
     }
     EXPECT_LE(all, minutes);
-    EXPECT_GT(all, 0) << "the coin is on this device alone";
+    EXPECT_GT(all, 0) << "the new coin must be uploaded";
     EXPECT_EQ(game->states.State(), GameState::Design);
 }
 

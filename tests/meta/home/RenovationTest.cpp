@@ -48,7 +48,7 @@ TEST_F(WholeGame, StarsRenovateTheRoom) {
 
     Tasks()->QuestButtonClicked.Raise(*quests.Current().at(0));
     Play(0.5);
-    EXPECT_EQ(quests.Completed().size(), 2u) << "no stars, no work";
+    EXPECT_EQ(quests.Completed().size(), 2u) << "without stars no quest may be done";
     ASSERT_TRUE(game->ui.Windows->Served());
     EXPECT_EQ(game->ui.Windows->Served()->Type(), "EarnStarsWindow");
     game->ui.Windows->Hide();
@@ -56,15 +56,15 @@ TEST_F(WholeGame, StarsRenovateTheRoom) {
     game->currencies.AddSoftCurrency(100);
     const int coins = game->currencies.GetHardCurrency();
     while (!quests.Current().empty()) DoNextTask();
-    EXPECT_GT(game->currencies.GetHardCurrency(), coins) << "the finished room is rewarded, whatever happens now";
+    EXPECT_GT(game->currencies.GetHardCurrency(), coins) << "the reward for the room must be paid at once";
 
     game.reset();
     Open();
-    EXPECT_TRUE(game->meta.Quests().IsRoomComplete()) << "it lasts";
-    EXPECT_EQ(Screen().State(), MetaScreenState::Complete) << "the way on is open";
+    EXPECT_TRUE(game->meta.Quests().IsRoomComplete()) << "the finished room must be in the save";
+    EXPECT_EQ(Screen().State(), MetaScreenState::Complete) << "the button for the next room must be shown";
 }
 
-/// Hears where the player goes.
+/// Feature that records the last change of the room.
 struct RoomWatcher final : FeatureController, IRoomChangeHandler {
     struct Config final : RemoteConfigForControllerWithInstance<Config> {
         Config() { enable = true; }
@@ -120,22 +120,24 @@ TEST_F(WholeGame, OneRoomLeadsToTheNext) {
     Play(5);
     EXPECT_EQ(shown(), sequence.front());
     EXPECT_EQ(watcher.last, std::tuple(sequence.back(), sequence.front(), true));
-    EXPECT_FALSE(game->ui.Popups->Served()) << "he looks on";
+    EXPECT_FALSE(game->ui.Popups->Served()) << "the player must be able to look at the room for some time";
     for (int second = 0; second < 60 && !game->ui.Popups->Served(); ++second) Play(1);
     game->ui.Popups->Served()->OnCloseRequestedByBackButton()();
     Play(5);
     EXPECT_EQ(shown(), sequence.back());
-    EXPECT_EQ(game->meta.CurrentRoomType(), sequence.back()) << "he has only looked";
+    EXPECT_EQ(game->meta.CurrentRoomType(), sequence.back()) << "a preview must not change the current room";
     EXPECT_EQ(watcher.last, std::tuple(sequence.back(), sequence.back(), false));
     const Quest& done = *game->meta.Quests().Completed().front();
     game->meta.UncompleteQuest(done);
-    EXPECT_THAT(game->meta.Quests().Current(), testing::Contains(&done)) << "developers let him do it again";
+    EXPECT_THAT(game->meta.Quests().Current(), testing::Contains(&done))
+        << "a quest that developers reset must be open again";
 }
 
 TEST_F(WholeGame, TheCoinsOfAFinishedRoomComeOutOfItsChest) {
     const RoomQuests& quests = game->meta.Quests();
     while (quests.Completed().size() + 1 < quests.All().size()) game->meta.CompleteQuest(*quests.Current().at(0));
-    game->storage.GetOrCreateItem<QuonStorage>().FinishedQuest = quests.Current().at(0)->Id(); // the player made it
+    // As if the player had finished the craft for it
+    game->storage.GetOrCreateItem<QuonStorage>().FinishedQuest = quests.Current().at(0)->Id();
     game->storage.MarkForSaving<QuonStorage>();
     const int coins = game->currencies.GetHardCurrency();
     for (const GameState state : {GameState::Match3, GameState::Design}) {
@@ -180,7 +182,7 @@ TEST_F(WholeGame, APaidTaskHasNoPriceAnyMore) {
     TasksWindow* window = Tasks();
     const auto* button = window->Object().FindDescendant(next.Id())->FindChild("Button");
     window->QuestButtonClicked.Raise(next);
-    Play(0.9); // all stars have landed
+    Play(0.9); // until all stars have landed
     EXPECT_EQ(button->LocalScale(), Base::Vector3::Zero);
 }
 
@@ -199,7 +201,8 @@ TEST_F(WholeGame, FinishedTasksLeaveAndNewOnesComeBeforeAnyCanBePressed) {
 
     EXPECT_TRUE(window.PlayProgressAnimation(14, 14, 0.1f).Exists());
     Play(0.2);
-    EXPECT_FALSE(window.PlayProgressAnimation(1, 14, 0.1f).Exists()) << "after a full bar another one is there at once";
+    EXPECT_FALSE(window.PlayProgressAnimation(1, 14, 0.1f).Exists())
+        << "from a full bar to a new one there must be no animation";
 }
 
 TEST_F(WholeGame, EachTaskBringsSomethingThatIsThereAndHeard) {
@@ -233,12 +236,12 @@ TEST_F(WholeGame, ThingsInTheRoomGiveTheirCoinsOneByOne) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 1);
     for (int touch = 0; touch < 3; ++touch) room.RoomObjectClicked.Raise(sofa);
     Play(2);
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 2) << "touches right after a coin count as one";
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 2) << "taps right after a coin must bring nothing";
     for (int touch = 0; touch < 9; ++touch) {
         room.RoomObjectClicked.Raise(sofa);
         Play(1);
     }
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 5) << "nothing is left in it";
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 5) << "after its last coin the object must bring nothing";
 }
 
 TEST_F(WholeGame, WhatSwaysGoesOnAfterATouch) {
@@ -268,7 +271,7 @@ TEST_F(WholeGame, TheButtonOfTheTasksGoesByWhatThePlayerHasAndWaitsForANewThing)
     EXPECT_FALSE(badge.IsActive());
     game->currencies.AddSoftCurrency(1, false);
     game->CurrentHome->Display().RefreshCounters();
-    EXPECT_TRUE(badge.IsActive()) << "though his star may still fly";
+    EXPECT_TRUE(badge.IsActive()) << "the badge must count a star that is still flying";
 
     game->currencies.AddSoftCurrency(20);
     const auto number = [&] { return badge.GetBelow<Engine::Text>()->GetText(); };
@@ -300,7 +303,7 @@ TEST_F(WholeGame, WhoHasTooFewStarsLearnsWhatBringsThemAlsoWhileHeHasBegunSometh
     game->progress.SetLevelNumber(2);
     const Quest& picture = *game->meta.Quests().Find("LivingRoom21.Picture");
     game->currencies.AddSoftCurrency(picture.Price);
-    ASSERT_TRUE(game->meta.TryStartQuest(picture)); // and the game ended while he was at it
+    ASSERT_TRUE(game->meta.TryStartQuest(picture)); // as if the game had ended after the start of this quest
     game->currencies.TrySpendSoftCurrency(game->currencies.GetSoftCurrency());
     const auto current = game->meta.Quests().Current();
     const auto other = std::ranges::find_if(current, [&](auto* quest) { return quest->Id() != picture.Id(); });

@@ -25,7 +25,7 @@
 
 namespace Dodi {
 
-/// The game as it is shipped, played without a screen.
+/// Fixture that plays the shipped game without a screen and without its features. For these see GameWithFeatures.
 struct WholeGame : testing::Test {
     TestApplication app{"build/content"};
     Modules::General::ServiceRoot services;
@@ -33,16 +33,18 @@ struct WholeGame : testing::Test {
     std::optional<MainManager> game;
 
     WholeGame() {
-        Modules::General::FeskActivity::Instance().isLocationInEeaOrUnknown = false; // nobody is asked for his consent
+        // No window asks for the player's consent
+        Modules::General::FeskActivity::Instance().isLocationInEeaOrUnknown = false;
         Modules::General::RegisterSdk(app.content);
-        EnvironmentSettings::Instance().environmentType = EnvironmentType::Stage; // as for players, films and all
+        EnvironmentSettings::Instance().environmentType = EnvironmentType::Stage; // as for players, with ads
         MainManager::Register(app.content);
         app.scenes.Create("Game");
         app.scenes.Add("Touches").Add<Engine::EventDispatcher>();
         sounds.emplace(app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24, true);
         Open();
     }
-    /// Who is no newcomer has made a window before he came home for the first time.
+    /// Starts the game. Unless `isNewcomer` is set, the quest of the first craft is completed, as new players begin
+    /// with it.
     void Open(bool isNewcomer = false) {
         game.emplace(*sounds);
         RoomQuests& quests = game->meta.Quests();
@@ -58,12 +60,13 @@ struct WholeGame : testing::Test {
     int ShownCoins() const {
         return Screen().Object().FindDescendant("Coins")->Get<MetaScreenStatisticsContainer>()->Count();
     }
+    /// Opens the window of the tasks, and returns it.
     TasksWindow* Tasks() {
         game->CurrentHome->ShowQuestsWindow();
         Play(0.5);
         return dynamic_cast<TasksWindow*>(game->ui.Windows->Served());
     }
-    /// Without the work that a box or a craft is.
+    /// Does the next task. Boxes and crafts are skipped.
     void DoNextTask() {
         Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
         Play(4);
@@ -76,7 +79,7 @@ struct WholeGame : testing::Test {
             Play(3);
         }
     }
-    /// Opens the chest for a finished room, and looks on until the player is asked to go on.
+    /// Opens the chest for a finished room, and waits until the player can go to the next room.
     void FinishRoom() {
         for (int second = 0; second < 60 && Screen().State() != MetaScreenState::Complete &&
                              Screen().State() != MetaScreenState::CompleteComingSoon;
@@ -86,7 +89,7 @@ struct WholeGame : testing::Test {
             Play(1);
         }
     }
-    /// Takes the first of everything, and goes on.
+    /// Finishes the current craft: chooses the first of everything, and skips what can be skipped.
     void FinishCraft() {
         using enum QuonMinigames::MainPanelEvent::TypeOfEvent;
         for (int second = 0; second < 60 && game->states.State() == GameState::Quon; ++second) {
@@ -97,11 +100,12 @@ struct WholeGame : testing::Test {
             Play(1);
         }
     }
-    /// He comes home with what he has made.
+    /// Waits until the player is at home with the finished craft, and the room has shown it.
     void LookAtWork() {
         const auto& states = game->states;
         for (int i = 0; i < 200 && (states.State() == GameState::Quon || states.IsStateSwitching()); ++i) Play(0.05);
-        EXPECT_TRUE(game->ui.IsShown() && game->CurrentHome->IsBusy()) << "his buttons don't wait until it is there";
+        EXPECT_TRUE(game->ui.IsShown() && game->CurrentHome->IsBusy())
+            << "buttons must be visible while the room still shows the new object";
         Play(9);
     }
 };

@@ -34,7 +34,8 @@ struct LevelVariablesTest : testing::Test {
 };
 
 TEST_F(LevelVariablesTest, KnowHowTheLastLevelHasEnded) {
-    EXPECT_TRUE(Holds("M3LevelLoss and M3SimpleLevelLoss and not M3FirstLossOfTheDay")) << "nothing was won";
+    EXPECT_TRUE(Holds("M3LevelLoss and M3SimpleLevelLoss and not M3FirstLossOfTheDay"))
+        << "before the first level, the last one must count as lost";
     Play(LevelDifficulty::Hard, false);
     EXPECT_TRUE(Holds("M3LevelLoss and M3DifficultLevelLoss and M3FirstLossOfTheDay and M3FirstLossOf6Hours"));
     EXPECT_TRUE(Holds("M3DifficultLevelFirstLossOfTheDay and not M3SimpleLevelLoss and not M3SuperDifficultLevelLoss"));
@@ -52,7 +53,7 @@ TEST_F(LevelVariablesTest, WarnOfAVeryHardLevelOnce) {
     EXPECT_TRUE(Holds(before, "offer"));
     EXPECT_FALSE(Holds(before, "offer"));
     storage.GetOrCreateItem<TriggersStorage>().RemoveTriggersDataById("offer");
-    EXPECT_TRUE(Holds(before, "offer")) << "nobody remembers that he was told";
+    EXPECT_TRUE(Holds(before, "offer")) << "a removed trigger must fire again";
     EXPECT_TRUE(Holds(before, "other"));
     progress.SetLevelNumber(3);
     EXPECT_TRUE(Holds(after + " and not " + before, "offer"));

@@ -63,7 +63,7 @@ TEST_F(WholeGame, ALevelThatCannotBeginLeadsHome) {
     Play(5);
     EXPECT_EQ(game->states.State(), GameState::Design);
     EXPECT_FALSE(game->states.IsStateSwitching() || game->transitions.IsShown());
-    EXPECT_TRUE(Tasks()) << "he can go on";
+    EXPECT_TRUE(Tasks()) << "the player must be able to go on at home";
 }
 
 TEST_F(WholeGame, WhatALevelIsLikeIsKnownBeforeItIsPlayed) {
@@ -93,7 +93,7 @@ TEST_F(WholeGame, AnyLevelCanTakeTheTurnOfTheNextOne) {
     game->states.SwitchToState(GameState::Design);
     Play(4);
     EXPECT_EQ(game->campaign.LevelUid(1), next);
-    EXPECT_EQ(counted, "") << "it is no step on the player's way";
+    EXPECT_EQ(counted, "") << "another level must not count as the next one";
 }
 
 TEST_F(WholeGame, AVictoryCountsThoughTheGameIsClosedDuringTheCelebration) {
@@ -130,12 +130,12 @@ TEST_F(WholeGame, AVictoryBringsWhatItCameToInTheEnd) {
 
 TEST_F(WholeGame, TheLastDoubledPlayCountsUntilThePlayerIsHome) {
     game->multiplier.IncreaseAvailablePlaysCount(1);
-    for (int level = 0; level < 2; ++level) { // the second one follows without a way home
+    for (int level = 0; level < 2; ++level) { // the second level follows without coming home
         game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
         EXPECT_EQ(game->multiplier.MultiplierFactor(), 2);
         game->match3.AwardCurrentLevelCompletionReward(0, 0);
     }
-    game->states.SwitchToState(GameState::Match3); // a window at home leads on to the next level at once
+    game->states.SwitchToState(GameState::Match3); // as when a window at home leads to the next level at once
     Play(3);
     EXPECT_EQ(game->multiplier.MultiplierFactor(), 1);
 }
@@ -163,16 +163,16 @@ TEST_F(WholeGame, AnAdMayFollowAVictory) {
     Engine::SceneObject* ad = win();
     ASSERT_TRUE(ad);
     EXPECT_EQ(ShownCoins(), coins);
-    EXPECT_TRUE(game->match3.LastRewardToPay.IsToCome()) << "it flies when the player looks";
+    EXPECT_TRUE(game->match3.LastRewardToPay.IsToCome()) << "the reward must wait until the player is at home";
     Play(10);
     ad->FindDescendant("Close")->Get<Engine::Button>()->Press();
     Play(1);
     auto* rewards = game->ui.GetFrame("InterstitialRewardWindow");
-    ASSERT_TRUE(rewards) << "he gets something for his time";
+    ASSERT_TRUE(rewards) << "the ad must bring a reward";
     for (int touch = 0; touch < 10; ++touch)
         rewards->Object().FindDescendant("Dim")->Get<Engine::Button>()->Press(), Play(0.7);
     EXPECT_FALSE(game->match3.LastRewardToPay.IsToCome());
-    EXPECT_FALSE(win()) << "not each time";
+    EXPECT_FALSE(win()) << "an ad must not follow each victory";
     EXPECT_TRUE(std::ranges::count(told, "game_values_change"));
     EXPECT_EQ(std::ranges::count(told, "ad_inter_start"), 1);
 }
@@ -192,7 +192,7 @@ TEST_F(WholeGame, TwoVictoriesAndALossAreNoStreak) {
     }
     game.reset();
     Open();
-    EXPECT_EQ(game->winStreak.GetStepIndex(), 2) << "it lasts";
+    EXPECT_EQ(game->winStreak.GetStepIndex(), 2) << "the streak must be in the save";
     game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
     game->match3.Notify(Puzzle::Match3::LevelLoseEvent());
     EXPECT_EQ(game->winStreak.GetStepIndex(), 0);

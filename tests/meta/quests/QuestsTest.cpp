@@ -7,7 +7,7 @@ using namespace Dodi;
 
 namespace {
 
-/// A opens B and C, and both are needed for D.
+/// Graph of quests: A opens B and C, and both are needed for D.
 struct Quests : testing::Test {
     TestApplication app;
     QuestGraph graph;

@@ -12,26 +12,28 @@
 namespace Dodi {
 namespace {
 
-/// Which of the tasks that he can pay he takes first.
+/// Order in which the player takes the tasks that they can pay.
 enum class Taste { First, Cheapest, Dearest, Any };
 
-/// Somebody who plays all levels, and spends his stars as soon as he can.
+/// Simulates a player who plays all levels, and spends the stars as soon as possible.
 struct StarsOfAllLevels : WholeGame, testing::WithParamInterface<Taste> {
     struct Stay {
         RoomType room;
         int fromLevel, tasks = 0, longest = 0,
-                       mostTries = 0; // levels between two changes, and how often he played them
+                       mostTries = 0; // most levels and attempts between two changes
         int firstCraft = 0;
     };
     Base::Random random{7};
     std::vector<Stay> stays;
-    int level = 1, levels = 0, tries = 0; // since the last change
+    int level = 1, levels = 0, tries = 0; // `levels` and `tries` count since the last change at home
 
     StarsOfAllLevels() { EnterRoom(); }
 
     void EnterRoom() {
         stays.push_back({game->meta.CurrentRoomType(), level});
-        if (stays.size() > 1) EXPECT_GT(game->meta.GetQuestsCountReadyToComplete(), 0) << "he can begin at once";
+        if (stays.size() > 1)
+            EXPECT_GT(game->meta.GetQuestsCountReadyToComplete(), 0)
+                << "in a new room the player must be able to pay a task at once";
     }
     const Quest* Choose() {
         std::vector<const Quest*> open;
@@ -60,7 +62,7 @@ struct StarsOfAllLevels : WholeGame, testing::WithParamInterface<Taste> {
             EnterRoom();
         }
     }
-    /// Casual players win nine of ten levels at first, and two of three in the end.
+    /// Wins a level after some attempts: casual players win nine of ten at first, and two of three in the end.
     void WinLevel(int count) {
         const double chance = 0.9 - 0.24 * level / count;
         do ++tries;
@@ -75,7 +77,7 @@ TEST_P(StarsOfAllLevels, ChangeSomethingAtHomeUntilTheLast) {
     while (!game->campaign.LevelUid(count + 1).empty()) ++count;
     ASSERT_GT(count, 50);
     for (Renovate(); level < count; Renovate()) WinLevel(count);
-    EXPECT_FALSE(game->meta.Quests().IsRoomComplete()) << "the last level is still good for something";
+    EXPECT_FALSE(game->meta.Quests().IsRoomComplete()) << "there must be tasks left for the stars of the last level";
     WinLevel(count);
     Renovate();
     EXPECT_TRUE(game->meta.Quests().IsRoomComplete());
@@ -87,7 +89,7 @@ TEST_P(StarsOfAllLevels, ChangeSomethingAtHomeUntilTheLast) {
         EXPECT_LE(stay.longest, 4) << room;
         if (&stay != &stays.front()) EXPECT_LE(stay.firstCraft, 4) << room;
     }
-    EXPECT_LE(stays.at(1).longest, 2) << "who has just moved in is kept going";
+    EXPECT_LE(stays.at(1).longest, 2) << "in the second room, there must be a change after every two levels";
 }
 INSTANTIATE_TEST_SUITE_P(OfPlayers, StarsOfAllLevels,
                          testing::Values(Taste::First, Taste::Cheapest, Taste::Dearest, Taste::Any));

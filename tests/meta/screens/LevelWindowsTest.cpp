@@ -43,7 +43,7 @@ TEST_F(WholeGame, ANewBoosterFliesToTheButtonOfTheNextLevel) {
         Play(0.5);
     };
     game->progress.SetLevelNumber(5);
-    EXPECT_FALSE(come()) << "only right after the level that introduces it";
+    EXPECT_FALSE(come()) << "the window must open only after the level that unlocks the booster";
     game->progress.SetLevelNumber(4);
     const int trowels = game->boosters.GetInGameBoosterCount(InGameBoosterType::Single);
     ASSERT_TRUE(come());
@@ -52,12 +52,13 @@ TEST_F(WholeGame, ANewBoosterFliesToTheButtonOfTheNextLevel) {
     EXPECT_TRUE(game->CurrentHome->IsRewardsChainShowing());
     Play(3);
     EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing());
-    EXPECT_EQ(game->boosters.GetInGameBoosterCount(InGameBoosterType::Single), trowels) << "he had them already";
-    EXPECT_FALSE(come()) << "once";
+    EXPECT_EQ(game->boosters.GetInGameBoosterCount(InGameBoosterType::Single), trowels)
+        << "the window must not pay the boosters again";
+    EXPECT_FALSE(come()) << "the window must open only once";
 
     game->progress.SetLevelNumber(19);
     ASSERT_TRUE(come());
-    game->states.SwitchToState(GameState::Design); // another room takes the place of this one
+    game->states.SwitchToState(GameState::Design); // as when the player goes into another room
     Play(3);
     accept();
     EXPECT_TRUE(game->ui.FindActiveFrame("UnlockBoosterRewardWindow"));
@@ -70,7 +71,7 @@ TEST_F(WholeGame, WhoHasNoLivesIsSoldSomeAsSoonAsHeWantsToPlay) {
     const auto play = [this] {
         auto* briefing = dynamic_cast<LevelBriefingWindow*>(game->ui.Windows->Served());
         ASSERT_TRUE(briefing);
-        EXPECT_FALSE(game->boosters.IsSelected(StartBoosterType::Bomb)) << "he chooses anew each time";
+        EXPECT_FALSE(game->boosters.IsSelected(StartBoosterType::Bomb)) << "boosters must not stay selected";
         game->boosters.SelectStartBooster(StartBoosterType::Bomb, true);
         briefing->OnPlayPressed.Raise();
         Play(1);
@@ -82,7 +83,7 @@ TEST_F(WholeGame, WhoHasNoLivesIsSoldSomeAsSoonAsHeWantsToPlay) {
         play();
         ASSERT_TRUE(game->ui.FindActiveFrame("LivesWindow"));
         game->ui.Windows->Served()->Object().FindDescendant(button)->Get<Engine::Button>()->Press();
-        EXPECT_EQ(game->lives.CurrentLivesCount(), 0) << "first he sees a heart fly";
+        EXPECT_EQ(game->lives.CurrentLivesCount(), 0) << "lives must be added only after the heart has flown";
         Play(4);
     }
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins - game->data.LivesRefillCost);
@@ -110,7 +111,7 @@ TEST_F(WholeGame, WhoBuysCoinsForABoosterComesBackToIt) {
         game->boosters.TakeBoostersToSpawn();
     }
     game->currencies.TrySpendHardCurrency(game->currencies.GetHardCurrency(), "test");
-    Play(3); // something new is shown to him first
+    Play(3); // until the windows about new things have been shown
     Screen().OnLevelPressed.Raise();
     Play(1);
     tapBooster(StartBoosterType::Rocket);
@@ -128,7 +129,8 @@ TEST_F(WholeGame, WhoBuysCoinsForABoosterComesBackToIt) {
     }
     tap("buyButton");
     EXPECT_GT(game->boosters.GetStartBoostersCount(StartBoosterType::Bomb), 0);
-    EXPECT_TRUE(game->boosters.IsSelected(StartBoosterType::Rocket)) << "he had chosen it before";
+    EXPECT_TRUE(game->boosters.IsSelected(StartBoosterType::Rocket))
+        << "the selection must be kept during the purchase";
 
     game->ui.Windows->Hide();
     Screen().OnLevelPressed.Raise();
@@ -165,12 +167,12 @@ TEST_F(WholeGame, TheWindowOfALevelShowsTheWinStreak) {
         return shown;
     };
     game->progress.SetLevelNumber(game->data.AnnounceLevelForWinStreak);
-    EXPECT_EQ(count("Lock"), game->winStreak.StepCount()) << "it is announced";
+    EXPECT_EQ(count("Lock"), game->winStreak.StepCount()) << "all steps must be shown as locked";
     game->progress.SetLevelNumber(game->data.LevelThatActivatesWinstreakEvents);
     game->winStreak.GiveStreak(2);
     EXPECT_EQ(count("Reached"), 2);
     EXPECT_EQ(count("Lock"), 0);
-    EXPECT_EQ(game->match3.GetLosses().size(), 1u) << "it would be lost with the level";
+    EXPECT_EQ(game->match3.GetLosses().size(), 1u) << "the streak must be among the losses";
 }
 
 TEST_F(WholeGame, OnlyWhoMayHaveAWinStreakSeesItFall) {
@@ -195,7 +197,7 @@ TEST_F(WholeGame, TheWinStreakFollowsWhenTheFlowerOfTheVictoryHasBloomed) {
     const auto isShown = [&] { return victory.Root()->GetBelow<WinStreakPanel>() != nullptr; };
     Play(0.5);
     EXPECT_FALSE(isShown());
-    app.clock.SetScale(0); // the game may be frozen
+    app.clock.SetScale(0); // the window must not depend on the speed of the game
     Play(0.5);
     EXPECT_TRUE(isShown());
 }
@@ -234,7 +236,7 @@ TEST_F(WholeGame, WhoGoesOnFromALevelLearnsWhereBoostersAreChosenToo) {
     });
     game->progress.SetLevelNumber(BaseDataConfig::Instance()->LevelThatActivatesBoostersSelection);
     auto& window = game->ui.Windows->Root().AddChild("Window");
-    for (int opened = 0; opened < 2; ++opened) // again after that of a booster
+    for (int opened = 0; opened < 2; ++opened) // the second time, as after a window about a booster
         game->match3.NextLevelShown(window, static_cast<int>(LevelDifficulty::Simple));
     const auto hints = window.GetAllBelow<StaticTooltip>();
     ASSERT_EQ(hints.size(), 1u);

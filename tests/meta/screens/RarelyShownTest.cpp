@@ -44,7 +44,7 @@ TEST_F(RarelyShown, WhatALevelHasBroughtFliesToItsCountersOverAnyScreen) {
     play();
     Wait(0.2);
     ui.Popups->Served()->OnCloseRequestedByBackButton()();
-    EXPECT_THAT(told, testing::EndsWith("all")) << "the back button only spares him the way";
+    EXPECT_THAT(told, testing::EndsWith("all")) << "the back button must only skip the flight";
     EXPECT_EQ(coins, 300);
     EXPECT_FALSE(ui.Popups->Served());
 }
@@ -64,7 +64,7 @@ TEST_F(RarelyShown, TheMergeButtonSaysHowItsEventStands) {
     EXPECT_TRUE(isLocked());
     button.LockWidget(false, 0);
     EXPECT_EQ(text(), "New!");
-    EXPECT_TRUE(isLocked()) << "it is just breaking";
+    EXPECT_TRUE(isLocked()) << "the lock must be visible while it breaks";
     Wait(1);
     EXPECT_FALSE(isLocked());
 
@@ -72,7 +72,7 @@ TEST_F(RarelyShown, TheMergeButtonSaysHowItsEventStands) {
     const std::string days = text();
     now += TimeSpan::FromHours(26);
     Wait(1.1);
-    EXPECT_EQ(text(), days) << "only the last day is counted down";
+    EXPECT_EQ(text(), days) << "the text must change only within the last day";
     button.SetState(true, TimeSpan::FromHours(4), now + TimeSpan::FromHours(4));
     now += TimeSpan::FromHours(3.5);
     Wait(1.1);
@@ -102,7 +102,7 @@ TEST_F(RarelyShown, WhatALevelBringsForTheMergeBoardIsSeenOnItsButton) {
     EXPECT_TRUE(badge->IsActive());
     for (int i = 0; i < 2; ++i) button.PlayEnergyChanges(), Wait(0.06);
     Wait(0.3);
-    EXPECT_EQ(object.LocalScale().x, 1) << "it ends as large as it was, however often";
+    EXPECT_EQ(object.LocalScale().x, 1) << "the button must have its size again after several animations";
 
     const auto says = [&](const char* term) {
         return std::ranges::any_of(ui.Object().GetAllBelow<Engine::Text>(),
@@ -110,7 +110,7 @@ TEST_F(RarelyShown, WhatALevelBringsForTheMergeBoardIsSeenOnItsButton) {
     };
     button.ShowEnergyFullTooltip();
     Wait(1);
-    EXPECT_FALSE(says("merge.widget.fullenergy")) << "he has just arrived";
+    EXPECT_FALSE(says("merge.widget.fullenergy")) << "the tooltip must wait for a moment";
     Wait(1.5);
     EXPECT_TRUE(says("merge.widget.fullenergy"));
     button.SetCompletedState();
@@ -169,14 +169,14 @@ TEST_F(RarelyShown, ANewZoneIsGreetedByParticlesAlone) {
     ui.Popups->Show<RoomOpenScreen>("RoomOpenScreen", [&](auto* shown) { screen = shown; });
     Wait(1);
     ASSERT_TRUE(screen);
-    EXPECT_TRUE(ui.Popups->Served()) << "never before they have begun";
+    EXPECT_TRUE(ui.Popups->Served()) << "the screen must stay until the particles have begun";
     screen->Play();
     Wait(0.5);
     EXPECT_TRUE(ui.Popups->Served());
     screen->OnCloseRequestedByBackButton()();
     EXPECT_TRUE(ui.Popups->Served());
     for (int i = 0; i < 100 && ui.Popups->Served(); ++i) Wait(0.1);
-    EXPECT_FALSE(ui.Popups->Served()) << "it goes with the last one";
+    EXPECT_FALSE(ui.Popups->Served()) << "the screen must close after the last particle";
 }
 
 TEST_F(WholeGame, EventsAreAnnouncedWithTheirLevel) {
@@ -192,8 +192,8 @@ TEST_F(WholeGame, AButtonThatFadesOpensNothing) {
         Play(1);
         return game->ui.Windows->Served();
     };
-    game->ui.DisableUi(); // something comes into the room
-    EXPECT_FALSE(press()) << "nobody would see it";
+    game->ui.DisableUi(); // as when something new appears in the room
+    EXPECT_FALSE(press()) << "hidden buttons must open nothing";
     game->ui.EnableUi();
     Play(1);
     EXPECT_TRUE(press());
@@ -214,7 +214,7 @@ TEST_F(WholeGame, AStarThatATaskBringsFliesToItsCounter) {
 
     window.AnimateQuestRewardToStarMetaContainer(before + 3, 1, {});
     game->ui.Windows->Hide();
-    EXPECT_FALSE(window.Object().FindChild("Star")->IsActive()) << "the next one who opens it finds no star there";
+    EXPECT_FALSE(window.Object().FindChild("Star")->IsActive()) << "the star must be hidden when the window has closed";
 }
 
 TEST_F(WholeGame, TheButtonOfTheContestSaysWhatItIsTold) {
@@ -253,7 +253,7 @@ TEST_F(WholeGame, TheWinStreakOnOneBarMovesToWhereItIsNow) {
     const auto text = [&] { return view.Object().FindDescendant("Bar")->GetBelow<Engine::Text>()->GetText(); };
     game->winStreak.GiveStreak(1);
     view.SetInfo(game->winStreak);
-    EXPECT_EQ(text(), "1/3") << "it is just there";
+    EXPECT_EQ(text(), "1/3") << "the first progress must be shown without an animation";
     game->winStreak.GiveStreak(3);
     view.SetInfo(game->winStreak);
     Play(0.6);
@@ -288,7 +288,7 @@ TEST_F(WholeGame, TheWinStreakIsExplainedOnceInAWindow) {
     game->progress.SetLevelNumber(20);
     auto& window =
         Engine::Copy(*app.content.Load<LevelBriefingWindow>("Frames/LevelBriefingWindow"), &game->ui.Windows->Root());
-    window.SetupWinStreakTutorial(true); // most have no place for it
+    window.SetupWinStreakTutorial(true); // most windows have no place for it
     auto& view = Engine::Copy(*app.content.Load<WinStreakInfoView>("meta/WinStreakInfo"), &window.Object());
     *static_cast<Engine::Ref<WinStreakInfoView>*>(
         Base::FindField(static_cast<Engine::Component&>(window), "winStreakInfoView").field) = &view;

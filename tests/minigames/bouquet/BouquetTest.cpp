@@ -101,7 +101,7 @@ TEST_F(BouquetOnScreen, DevelopersBeginAnewOrAreDoneAtOnce) {
     Play(1);
     Click(*minigame->Panel().buttonClose);
     Play(0.2);
-    EXPECT_TRUE(result) << "the same player still waits for it";
+    EXPECT_TRUE(result) << "after a restart, the result has to reach the first caller";
 }
 
 TEST_F(BouquetOnScreen, GleamsUntilItIsChangedAgain) {
@@ -125,7 +125,7 @@ TEST_F(BouquetOnScreen, GleamsUntilItIsChangedAgain) {
     config->hideVaseAnimationClip = config->showVaseAnimationClip = clip;
     Choose(1);
     Play(0.8);
-    EXPECT_EQ(Controller().VaseIndex(), -1) << "the last one goes as designers want it";
+    EXPECT_EQ(Controller().VaseIndex(), -1) << "the old vase has to disappear by its own clip first";
     Play(0.4);
     EXPECT_EQ(Controller().VaseIndex(), 1);
 }
@@ -148,7 +148,7 @@ TEST_F(BouquetOnScreen, WhoHasJustDecoratedItKeepsHisButtons) {
         smallest = std::min(smallest, minigame->Panel().buttonApply->Object().LocalScale().x);
     }
     EXPECT_EQ(State(), "Collecting");
-    EXPECT_GT(smallest, 0.99f) << "it was there and stays there";
+    EXPECT_GT(smallest, 0.99f) << "a button that both steps have must not disappear";
 }
 
 TEST_F(BouquetOnScreen, WhoComesBackToAFullOneSeesThatItIsFull) {
@@ -166,7 +166,7 @@ TEST_F(BouquetOnScreen, WhoComesBackToAFullOneSeesThatItIsFull) {
     EXPECT_EQ(bar.GetText(), "100%");
     Click(*minigame->Panel().buttonBack);
     Play(2);
-    EXPECT_EQ(bar.GetText(), "78%") << "a handful is gone";
+    EXPECT_EQ(bar.GetText(), "78%") << "the undo button has to remove a handful";
 }
 
 TEST_F(BouquetOnScreen, HeldButtonsGoOnWorking) {
@@ -183,8 +183,8 @@ TEST_F(BouquetOnScreen, HeldButtonsGoOnWorking) {
         app.input.ReleaseMouse();
         Play(0.1);
     };
-    hold(minigame->Panel().Group(1).Button(0), 1.5); // at once, and after 1.2 seconds
-    EXPECT_EQ(groups, 2) << "that it is let go does nothing more";
+    hold(minigame->Panel().Group(1).Button(0), 1.5); // works at once, and again after 1.2 seconds
+    EXPECT_EQ(groups, 2) << "the release of a held button must not add flowers";
     Play(2);
     const int full = Controller().Bouquet->GetCurrentAmountAllFlowers();
     hold(*minigame->Panel().buttonBack, 0.7);
@@ -205,7 +205,7 @@ TEST_F(BouquetOnScreen, SkippingTakesWhatWasAskedForLeastAndTwigsAreRemembered) 
     Choose(2); // at once
     EXPECT_EQ(Controller().Bouquet->CurrentIndexDecor(), 2);
     EXPECT_TRUE(Engine::CallAction(Controller().Bouquet->Object(), "LookVariant1"));
-    EXPECT_EQ(Controller().Bouquet->CurrentIndexDecor(), 2) << "that is only looked at";
+    EXPECT_EQ(Controller().Bouquet->CurrentIndexDecor(), 2) << "a look at a variant must not change the choice";
     minigame->Abort();
     Play(0.2);
     result->DestroyAction();
@@ -213,7 +213,7 @@ TEST_F(BouquetOnScreen, SkippingTakesWhatWasAskedForLeastAndTwigsAreRemembered) 
     Enter("Bouquet", "Spring");
     Click(*minigame->Panel().buttonSkip);
     Await("Decoration");
-    EXPECT_EQ(Controller().Bouquet->CurrentIndexDecor(), 2) << "as in the last bouquet";
+    EXPECT_EQ(Controller().Bouquet->CurrentIndexDecor(), 2) << "the last choice has to be remembered";
     Play(0.5);
     Click(*minigame->Panel().buttonBack);
     Await("Collecting");
@@ -234,21 +234,22 @@ TEST_F(BouquetOnScreen, FlowersMakeRoomForEachOtherAndSpread) {
         return taken;
     };
     const int front = bouquet.GetFreeFlowerSlot();
-    EXPECT_LT(bouquet.Slots()[std::size_t(front)].Tip().z, 0) << "where the player looks";
+    EXPECT_LT(bouquet.Slots()[std::size_t(front)].Tip().z, 0) << "new flowers have to come to the front";
     std::vector<FlowerAsset*> flowers;
     for (int i = 0; i < 4; ++i) {
-        EXPECT_EQ(bouquet.GetFreeFlowerSlot(), front) << "the others go aside";
+        EXPECT_EQ(bouquet.GetFreeFlowerSlot(), front) << "older flowers have to make room in front";
         flowers.push_back(&bouquet.NewFlower(0, 0));
         bouquet.AddFlower(*flowers.back());
         EXPECT_EQ(bouquet.Slots()[std::size_t(front)].item.Get(), flowers.back());
     }
-    EXPECT_EQ(places(), (std::vector{0, 1, 2, 3})) << "the inner ring is full first";
+    EXPECT_EQ(places(), (std::vector{0, 1, 2, 3})) << "the inner ring has to be filled first";
 
     bouquet.OptimizeBouquet();
     EXPECT_EQ(places(), (std::vector{4, 5, 6, 7}));
     bouquet.DeoptimizeBouquet();
     EXPECT_EQ(places(), (std::vector{0, 1, 2, 3}));
-    EXPECT_EQ(bouquet.Slots()[std::size_t(front)].item.Get(), flowers.back()) << "each is where it was";
+    EXPECT_EQ(bouquet.Slots()[std::size_t(front)].item.Get(), flowers.back())
+        << "each flower has to return to its slot";
 
     auto& start = app.scenes.Add("start");
     FlowerFlyManager flights(bouquet, settings, 1, settings.gameplayFlyFlowerMovingCurve,
@@ -256,7 +257,7 @@ TEST_F(BouquetOnScreen, FlowersMakeRoomForEachOtherAndSpread) {
     FlowerAsset& flying = bouquet.NewFlower(0, 0);
     flights.StartFly(flying, {});
     flights.Update(0.5f);
-    EXPECT_EQ(bouquet.GetCurrentAmountAllFlowers(), 4) << "it counts when it has arrived";
+    EXPECT_EQ(bouquet.GetCurrentAmountAllFlowers(), 4) << "a flower counts only when it has arrived";
     EXPECT_TRUE(flights.StopFlyFlowerProcess(flying));
     bouquet.RemoveLastFlower();
     EXPECT_EQ(bouquet.FlowerAssets().size(), 4u);
@@ -298,14 +299,15 @@ TEST_F(BouquetOnScreen, FlowersStayBehindTheTurnAndSwayAsTheirKindDoes) {
         Frame();
         FlowerAsset& second = bouquet.NewFlower(0, 1);
         bouquet.AddFlower(second);
-        EXPECT_LT(first.Object().Parent()->Position().x * way, 0) << "it was led to the other side, from " << before;
+        EXPECT_LT(first.Object().Parent()->Position().x * way, 0)
+            << "the flower has to sway against the turn, from " << before;
         bouquet.Object().SetPosition({0.3f, 0, 0});
         Play(0.1);
         EXPECT_GT(first.Bend().top.Length(), 0.01f);
         EXPECT_EQ(second.Bend().top.Length(), 0);
         bouquet.ShowDecor(0);
         const auto isTwig = [](const BouquetSlot& slot) { return slot.isDecor && slot.item; };
-        EXPECT_EQ(std::ranges::count_if(bouquet.Slots(), isTwig), 2) << "the other places stay free";
+        EXPECT_EQ(std::ranges::count_if(bouquet.Slots(), isTwig), 2) << "a missing object has to leave its slots empty";
     }
 }
 
@@ -331,14 +333,14 @@ TEST_F(BouquetOnScreen, FlowersFlyWithoutALeapHoweverTheTableTurns) {
         }
     };
     const Base::Vector2 middle = app.screen.Size() / 2;
-    for (const float way : {0.05f, -0.05f}) { // so it goes on turning
+    for (const float way : {0.05f, -0.05f}) { // lets the table turn this way
         Drag({middle, middle + Base::Vector2(app.screen.Size().x * way, 0)}, 0.5);
         for (const std::size_t kind : {0, 1}) {
             Choose(kind);
             watch(1.7);
         }
     }
-    EXPECT_EQ(Controller().Bouquet->GetFreeFlowerSlot(), -1) << "all have come";
+    EXPECT_EQ(Controller().Bouquet->GetFreeFlowerSlot(), -1) << "all flowers have to arrive";
     EXPECT_LT(leap, 0.2f);
 }
 
@@ -373,7 +375,7 @@ TEST_F(BouquetOnScreen, TheTableRunsFasterForAsLongAsDesignersSay) {
     Controller().AllowUserRotation = false;
     const float angle = Controller().Table.Angle();
     Play(0.2);
-    EXPECT_EQ(Controller().Table.Angle(), angle) << "it stands still while nobody may turn it";
+    EXPECT_EQ(Controller().Table.Angle(), angle) << "the table has to stand still while the player may not turn it";
     Controller().AllowUserRotation = true;
     const FloristRotorConfig none{{.DefaultSpeed = 5}, 0};
     Controller().Spin(none);
@@ -385,7 +387,8 @@ TEST_F(BouquetOnScreen, TheTableRunsFasterForAsLongAsDesignersSay) {
     Await("Decoration");
     EXPECT_EQ(Controller().Table.CurrentConfig().DefaultSpeed, usual);
     Controller().Spin(lasting);
-    EXPECT_EQ(Controller().Table.CurrentConfig().DefaultSpeed, 5) << "the last step has ended what it began";
+    EXPECT_EQ(Controller().Table.CurrentConfig().DefaultSpeed, 5)
+        << "a spin must not be ended by that of the step before";
 }
 
 TEST(SwayConfig, MayBeAnotherForLongFlowersAndAlongEachAxis) {
@@ -394,7 +397,7 @@ TEST(SwayConfig, MayBeAnotherForLongFlowersAndAlongEachAxis) {
     sway.longFlowerSets = {{.forceScale = 3, .axisInertiaMultiplyers = {1, 1, 0}, .amplitudeLimit = {2, 1, 1}}};
     const PhysicsSet middle = sway.Get(FlowerState::InVase, 0.5f), tall = sway.Get(FlowerState::InVase, 0);
     EXPECT_FLOAT_EQ(middle.forceScale, 2);
-    EXPECT_EQ(middle.drag, 1) << "else it would never rest";
+    EXPECT_EQ(middle.drag, 1) << "without any drag, flowers would never rest";
     EXPECT_EQ(tall.PrepareForce({1, 0, 1}, 1), Base::Vector3(2, 0, 0));
     sway.longFlowerValues.top.physicsForce = 3;
     EXPECT_FLOAT_EQ(sway.GetValues(0.5f).top.physicsForce, 2);
@@ -418,7 +421,7 @@ TEST(BouquetEnvironment, HasItsFlowersInTheOrderOfTheirButtons) {
     ASSERT_EQ(environment.flowerGroups.size(), 3u);
     EXPECT_EQ(environment.flowerGroups[0].id, "tulip");
     EXPECT_EQ(environment.flowerGroups[2].id, "daisy");
-    EXPECT_EQ(environment.ButtonOf(0), 1) << "all else knows them by the list";
+    EXPECT_EQ(environment.ButtonOf(0), 1) << "the first flower of the config has the second button";
     EXPECT_EQ(environment.ButtonOf(3), -1);
 }
 
@@ -433,7 +436,7 @@ TEST(FlowerDesign, GetsSimplerOnSlowDevices) {
         EXPECT_LT(mesh.Corners().size(), before * 3 / 4);
         before = mesh.Corners().size();
         const auto [min, max] = mesh.GetBounds();
-        EXPECT_NEAR(max.x - min.x, 0.2f, 0.06f) << "it stays as large";
+        EXPECT_NEAR(max.x - min.x, 0.2f, 0.06f) << "a simpler flower has to stay as large";
     }
 }
 
@@ -447,7 +450,8 @@ TEST_F(BouquetOnScreen, MayShowOnlyWhatThereIsToChoose) {
     const auto& fade = *panel.FindChild("TutorialFade")->Get<Engine::Image>();
     const Engine::SceneObject& flowers = minigame->Panel().Group(1).Object();
     EXPECT_GT(fade.Alpha(), 0.5f);
-    EXPECT_EQ(flowers.SiblingIndex(), fade.Object().SiblingIndex() + 1) << "bright before a dark table";
+    EXPECT_EQ(flowers.SiblingIndex(), fade.Object().SiblingIndex() + 1)
+        << "the buttons have to lie directly above the fade";
     Choose(0);
     Play(0.8);
     EXPECT_FALSE(fade.Object().IsActive());
@@ -474,7 +478,7 @@ TEST_F(BouquetOnScreen, AsksForSunflowersInAutumn) {
     Play(1.45);
     app.input.ReleaseMouse();
     Play(2);
-    EXPECT_EQ(Controller().Bouquet->FlowerAssets().size(), 8u) << "two handfuls, and none for letting go";
+    EXPECT_EQ(Controller().Bouquet->FlowerAssets().size(), 8u) << "two handfuls, and none for the release";
     EXPECT_TRUE(minigame->Targets().Result().IsAllTasksCompleted());
     Choose(2);
     Play(1.2);
@@ -490,24 +494,24 @@ TEST_F(BouquetOnScreen, AsksForSunflowersInAutumn) {
     petals[1].position = Controller().turntable->Position() + Base::Vector3(0, 0, 0.5f);
     Frame();
     ASSERT_EQ(petals.size(), 1u);
-    EXPECT_LT(petals[0].position.z, 0) << "the vase hides the other one";
+    EXPECT_LT(petals[0].position.z, 0) << "petals behind the vase have to be removed";
     petals.clear();
     const auto stems = [&] { return bouquet.Object().Position().y - Engine::BoundsOfTree(bouquet.Object()).min.y; };
     const float inVase = stems();
-    EXPECT_FALSE(minigame->Panel().buttonBack->IsShown()) << "he has decorated nothing";
+    EXPECT_FALSE(minigame->Panel().buttonBack->IsShown()) << "without decoration, there is nothing to undo";
     GoBack();
     Play(0.1);
-    EXPECT_GT(stems(), inVase + 0.05f) << "they are whole when the bouquet rises";
+    EXPECT_GT(stems(), inVase + 0.05f) << "stems must not be cut when the bouquet rises";
     std::size_t fallen = 0;
     for (int i = 0; i < 60; ++i) {
         Frame();
         fallen = std::max(fallen, petals.size());
-        EXPECT_FALSE(minigame->Panel().IsCovered()) << "it stays light";
+        EXPECT_FALSE(minigame->Panel().IsCovered()) << "no cover between these steps";
     }
-    EXPECT_GT(fallen, 0u) << "it is put down with a jolt";
+    EXPECT_GT(fallen, 0u) << "petals have to fall when the bouquet is put down";
     Await("Collecting");
     Play(2);
-    EXPECT_EQ(State(), "Collecting") << "he came back to change something";
+    EXPECT_EQ(State(), "Collecting") << "after going back, the step must not end by itself";
     Look("back");
 }
 
@@ -519,7 +523,7 @@ TEST_F(BouquetOnScreen, LetsBeginnersGoOnWithARichBouquet) {
         Play(1.5);
     }
     EXPECT_TRUE(minigame->Panel().buttonApply->IsShown());
-    Play(5); // the hint is back, in nobody's way
+    Play(5); // the hint is shown again
     Click(*minigame->Panel().buttonSkip);
     Await("Decoration");
     EXPECT_EQ(Controller().Bouquet->GetFreeFlowerSlot(), -1);

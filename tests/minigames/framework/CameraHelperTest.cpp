@@ -21,7 +21,7 @@ TEST(CameraHelper, GoesAwayUntilATallThingIsSeen) {
     EXPECT_GT(view.WorldToViewport(top).y, 1.2f);
     view.position = CameraHelper::RecalculatePosition(view, top);
     EXPECT_NEAR(view.WorldToViewport(top).y, 1, 0.001f);
-    EXPECT_NEAR(view.WorldToViewport(foot).y, 0, 0.001f) << "what stands at the lower edge stays there";
+    EXPECT_NEAR(view.WorldToViewport(foot).y, 0, 0.001f) << "what was at the lower edge has to stay there";
 
     TestApplication app{"content"};
     CameraHelper::DrawCameraRays(lowest, lowest, lowest, lowest);
@@ -29,5 +29,5 @@ TEST(CameraHelper, GoesAwayUntilATallThingIsSeen) {
     ASSERT_EQ(rays.size(), 4u);
     EXPECT_NEAR((rays[0]->points[1] - rays[0]->points[0]).Length(), 100, 0.01f);
     for (int i = 0; i < 2; ++i) app.RunFrame(0.01);
-    EXPECT_TRUE(app.scenes.FindAll<Engine::Line>().empty()) << "they are drawn anew for each frame";
+    EXPECT_TRUE(app.scenes.FindAll<Engine::Line>().empty()) << "the rays are shown for one frame only";
 }

@@ -31,7 +31,7 @@ TEST_F(CraftOnScreen, LetsWhatIsBrightShineOnFastDevices) {
     EXPECT_EQ(active, before + 1);
     EXPECT_GT(lightBeside(1 / 60.0), 0.02f);
     bloom->blurIterations = 1;
-    EXPECT_EQ(lightBeside(1 / 60.0), 0) << "hardly blurred, it does not get that far";
+    EXPECT_EQ(lightBeside(1 / 60.0), 0) << "with little blur, the light must not reach this far";
     bloom->blurIterations = 4;
     bloom->threshold = 1;
     EXPECT_EQ(lightBeside(1 / 60.0), 0);
@@ -41,9 +41,9 @@ TEST_F(CraftOnScreen, LetsWhatIsBrightShineOnFastDevices) {
     for (int i = 0; i < 10; ++i) app.RunFrame(0.1);
     EXPECT_EQ(lightBeside(1 / 60.0), 0);
     for (int i = 0; i < 20; ++i) app.RunFrame(1 / 60.0);
-    EXPECT_FALSE(bloom->IsEnabled()) << "for good";
+    EXPECT_FALSE(bloom->IsEnabled()) << "on a slow device, the effect has to stay off";
     EXPECT_EQ(active, before);
     EXPECT_TRUE(config.Create(camera, false));
     for (int i = 0; i < 10; ++i) app.RunFrame(0.1);
-    EXPECT_GT(lightBeside(0.1), 0.02f) << "nobody watches this one";
+    EXPECT_GT(lightBeside(0.1), 0.02f) << "an effect without a check of the frame rate has to stay on";
 }

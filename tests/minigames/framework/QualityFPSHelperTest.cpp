@@ -13,7 +13,7 @@ TEST(QualityFPSHelper, FailsWhenADeviceIsSlowForLonger) {
     for (int i = 0; i < 20; ++i) helper.UpdateSelf(1 / 60.0f);
     helper.UpdateSelf(0.5f);
     for (int i = 0; i < 20; ++i) helper.UpdateSelf(1 / 60.0f);
-    EXPECT_TRUE(helper.QualityLevelPassed) << "a moment does not count";
+    EXPECT_TRUE(helper.QualityLevelPassed) << "a single slow frame must not count";
     for (int i = 0; i < 8; ++i) helper.UpdateSelf(1 / 20.0f);
     EXPECT_FALSE(helper.QualityLevelPassed);
 }
@@ -21,7 +21,7 @@ TEST(QualityFPSHelper, FailsWhenADeviceIsSlowForLonger) {
 TEST(QualityFPSHelper, SaysHowMuchADeviceCanShow) {
     FPSMeter meter;
     const FPSDependingFloat drops{meter, 10, 45};
-    EXPECT_FLOAT_EQ(drops.Value(), 10 - 25) << "nothing was measured yet";
+    EXPECT_FLOAT_EQ(drops.Value(), 10 - 25) << "before the first frame, the rate counts as 0";
     meter.UpdateSelf(1 / 60.0f);
     EXPECT_NEAR(meter.AverageFPS, 30, 0.3f);
     for (const auto& [rate, value] : std::map<float, float>{{25, 10}, {60, 45}}) {

@@ -14,12 +14,12 @@ TEST(Rotor, SpinsByItselfAndFollowsTheFinger) {
     }
     const float before = rotor.Angle();
     rotor.UpdateSelf(0.05f);
-    EXPECT_LT(rotor.Angle(), before) << "a drag to the right turns it the other way";
+    EXPECT_LT(rotor.Angle(), before) << "a drag to the right has to lower the angle";
     rotor.OnUserTouchUp();
     for (int i = 0; i < 1000; ++i) rotor.UpdateSelf(0.02f);
     const float later = rotor.Angle();
     rotor.UpdateSelf(0.05f);
-    EXPECT_LT(rotor.Angle(), later) << "it goes on as it was pushed";
+    EXPECT_LT(rotor.Angle(), later) << "after the release, it has to go on turning the same way";
 
     rotor.SetAngle(0);
     rotor.SetAngleRestrictions(10);
@@ -29,7 +29,7 @@ TEST(Rotor, SpinsByItselfAndFollowsTheFinger) {
     rotor.SetAngle(350);
     rotor.Apply({.FixAngle = true, .FixedAngle = 10, .RestrictAngle = true, .AngleRestrictionsDelta = 5});
     rotor.UpdateSelf(0.55f * 20 / 180);
-    EXPECT_NEAR(rotor.Angle(), 360, 0.1f) << "the short way, and sooner than half a turn";
+    EXPECT_NEAR(rotor.Angle(), 360, 0.1f) << "has to take the shorter way";
     for (int i = 0; i < 1000; ++i) rotor.UpdateSelf(0.02f);
     EXPECT_NEAR(rotor.Angle(), 370, 6);
 
@@ -39,16 +39,16 @@ TEST(Rotor, SpinsByItselfAndFollowsTheFinger) {
     rotor.Apply({.UseCustomRotorConfig = true, .customRotorConfig = fast});
     EXPECT_EQ(rotor.CurrentConfig().DefaultSpeed, 3);
     rotor.Apply({});
-    EXPECT_EQ(rotor.CurrentConfig().DefaultSpeed, 0.3f) << "as before";
+    EXPECT_EQ(rotor.CurrentConfig().DefaultSpeed, 0.3f) << "without its own config, the old one counts again";
     rotor.Apply({.UseCustomRotorConfig = true, .customRotorConfig = fast});
-    rotor.SetConfig(slow); // the next step has one of its own
+    rotor.SetConfig(slow); // config of the next step
     rotor.Apply({});
     EXPECT_EQ(rotor.CurrentConfig().DefaultSpeed, 0.1f);
 
     EXPECT_TRUE(rotor.Set("one", {.UseCustomRotorConfig = true, .customRotorConfig = fast}));
     EXPECT_FALSE(rotor.Set("two", {}));
     rotor.Free("two");
-    EXPECT_FALSE(rotor.Set("two", {})) << "the first one still has it";
+    EXPECT_FALSE(rotor.Set("two", {})) << "only the owner can free the table";
     EXPECT_EQ(rotor.CurrentConfig().DefaultSpeed, 3);
     rotor.Free("one");
     EXPECT_TRUE(rotor.Set("two", {}));
@@ -65,11 +65,11 @@ TEST(PhysicalValue, SwingsUnlessItIsHeldBack) {
     EXPECT_EQ(way, (std::vector<float>{1, 2, 2, 1, 0, 0, 1}));
     value.ResetPhysics();
     value.UpdateSelf();
-    EXPECT_EQ(value.CurrentValue(), 1) << "it has stopped there";
+    EXPECT_EQ(value.CurrentValue(), 1) << "ResetPhysics() has to stop the value";
     value.Threshold = 0.1f;
     value.MoveTo(1.05f);
     value.UpdateSelf();
-    EXPECT_EQ(value.CurrentValue(), 1) << "too little to be felt";
+    EXPECT_EQ(value.CurrentValue(), 1) << "changes below the threshold are ignored";
     PhysicalValue pushed(3, 1, 1, 0, 4);
     pushed.UpdateSelf();
     EXPECT_EQ(pushed.CurrentValue(), 5);

@@ -22,16 +22,18 @@ TEST(IngameTargets, AreReachedGroupByGroup) {
     const auto measure = [&](const std::string& source) { return source == "a" ? a : b; };
     IngameTargetController controller(targets, true);
     controller.Refresh();
-    EXPECT_EQ(controller.Result().Of(TargetID::First), ResultType::Incomplete) << "it is not their time";
+    EXPECT_EQ(controller.Result().Of(TargetID::First), ResultType::Incomplete)
+        << "targets that are not active must not be complete";
     controller.ActivateTargets(TargetID::First, measure);
     EXPECT_EQ(controller.Result().Of(TargetID::First), ResultType::Incomplete);
-    EXPECT_TRUE(controller.IsShownReached()) << "he has done what he reads";
+    EXPECT_TRUE(controller.IsShownReached()) << "the target that is shown has been reached";
     b = 1;
     controller.Refresh();
     EXPECT_EQ(controller.Result().Of(TargetID::First), ResultType::Complete);
     a = 1;
     controller.ActivateTargets(TargetID::Third, measure);
-    EXPECT_EQ(controller.Result().Of(TargetID::Third), ResultType::Complete) << "measured as soon as its time comes";
+    EXPECT_EQ(controller.Result().Of(TargetID::Third), ResultType::Complete)
+        << "a target is measured when it becomes active";
     EXPECT_EQ(controller.Result().Of(TargetID::Second), ResultType::NotRequired);
     EXPECT_FALSE(controller.Result().IsAllTasksCompleted());
     controller.DisableAndCompleteAll();
@@ -93,16 +95,16 @@ TEST_F(PotteryOnScreen, CanBeLeftOnceTheGameAroundItAgrees) {
     EXPECT_EQ(app.clock.Scale(), 1);
     EXPECT_EQ(host.ActiveMinigame(), minigame);
     Play(1);
-    app.clock.SetUtcTicks(app.clock.UtcTicks() + Base::TimeSpan::TicksPerHour); // the telephone was in his pocket
-    Controller().EnterNextState();                                              // a cover comes before that
+    app.clock.SetUtcTicks(app.clock.UtcTicks() + Base::TimeSpan::TicksPerHour); // an hour passes
+    Controller().EnterNextState();                                              // shows a cover first
     Play(0.1);
     Click(*minigame->Panel().buttonClose);
     Play(0.5);
     ASSERT_TRUE(goOn);
-    EXPECT_EQ(closed, 0) << "the game around it has not agreed yet";
-    EXPECT_EQ(State(), "") << "no other step begins while he leaves";
+    EXPECT_EQ(closed, 0) << "the host has not agreed to the end yet";
+    EXPECT_EQ(State(), "") << "no other step may begin while the craft ends";
     minigame->Panel().ShowApply(true);
-    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "no step gets its buttons back";
+    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "no buttons may appear while the craft ends";
     Click(*minigame->Panel().buttonClose);
     goOn();
     goOn();
@@ -145,7 +147,8 @@ TEST_F(CraftOnScreen, TakesItsSceneAlong) {
         Enter(craft, environment);
         leave();
         Play(0.1);
-        ASSERT_TRUE(app.scenes.Find(minigame->Config().minigameScene)) << "that is another one";
+        ASSERT_TRUE(app.scenes.Find(minigame->Config().minigameScene))
+            << "the scene of the old craft must not take the new one along";
         minigame->Close();
         Play(0.2);
         ASSERT_TRUE(result);
@@ -162,7 +165,7 @@ TEST_F(CraftOnScreen, BeginsWhenThePlayerSeesIt) {
         Enter(craft, environment);
         Play(2);
         EXPECT_EQ(CurrentState()->CurrentStage(), Entering) << craft;
-        EXPECT_FALSE(minigame->Panel().IsCovered()) << "that dark is enough";
+        EXPECT_FALSE(minigame->Panel().IsCovered()) << "under the host's cover, no cover of the craft is needed";
         isCovered = false;
         Play(0.05);
         EXPECT_EQ(CurrentState()->CurrentStage(), Working) << craft;
@@ -215,7 +218,7 @@ TEST_F(CraftOnScreen, EndsWhenTheNextStepCannotBeMade) {
     Enter("Bouquet", "Spring");
     minigame->Object().Get<TableController>()->NextState();
     Play(0.5);
-    ASSERT_TRUE(result) << "the player is locked in";
+    ASSERT_TRUE(result) << "the craft has to end when a step is missing";
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Aborted);
     result->DestroyAction();
     result.reset();
@@ -231,7 +234,7 @@ TEST_F(CraftOnScreen, EndsWhenTheNextStepCannotBeMade) {
     Enter("Pendulum", "Sunset");
     minigame->Object().Get<PaintingMinigames::MinigameController>()->EnterNextState();
     Play(0.5);
-    ASSERT_TRUE(result) << "the painter is locked in";
+    ASSERT_TRUE(result) << "the craft has to end when a step fails";
 }
 
 TEST_F(PotteryOnScreen, PraisesUntilThePlayerTaps) {
@@ -241,7 +244,7 @@ TEST_F(PotteryOnScreen, PraisesUntilThePlayerTaps) {
     const auto tap = [this] { Drag({PointAt(0, 0.3f), PointAt(0, 0.3f)}, 0); };
     tap();
     Play(4);
-    EXPECT_EQ(calls, 0) << "he has not seen it yet";
+    EXPECT_EQ(calls, 0) << "a tap before the praise is shown must not end it";
     tap();
     tap();
     EXPECT_EQ(calls, 1);
@@ -254,10 +257,10 @@ TEST_F(PotteryOnScreen, ChangesStepsOneAtATimeAndTellsIt) {
     };
     EXPECT_EQ(changes(), 0);
     Controller().EnterNextState();
-    Controller().EnterNextState(); // while the first one is under way
+    Controller().EnterNextState(); // ignored while the first change runs
     Await("Firing");
     EXPECT_EQ(changes(), 1);
-    // Asked for before it can be played, the next step follows as soon as it could.
+    // A change that is requested before the current step can be played is made as soon as it can.
     Await("Painting");
     Controller().EnterNextState();
     Await("Brushes");
@@ -266,7 +269,7 @@ TEST_F(PotteryOnScreen, ChangesStepsOneAtATimeAndTellsIt) {
     EXPECT_EQ(changes(), 4);
     Controller().EnterPrevState();
     Play(0.5);
-    EXPECT_EQ(State(), "Sculpting") << "there is nothing before it";
+    EXPECT_EQ(State(), "Sculpting") << "the first step has no step before it";
 }
 
 TEST_F(PotteryOnScreen, TeachesAndComesBackWithTheHand) {
@@ -280,7 +283,7 @@ TEST_F(PotteryOnScreen, TeachesAndComesBackWithTheHand) {
     Play(1);
     EXPECT_EQ(hint->Alpha(), 0);
     Play(5);
-    EXPECT_EQ(hint->Alpha(), 1) << "nobody touched it for a while";
+    EXPECT_EQ(hint->Alpha(), 1) << "the hint has to return when nothing is touched";
 }
 
 TEST_F(PotteryOnScreen, WhoDoesWhatTheHandShowsMakesTheWantedShape) {
@@ -308,7 +311,7 @@ TEST_F(PotteryOnScreen, WordsAloneSayWhatToPutOnAPiece) {
         }
         return isSeen;
     };
-    Enter("Jar", {.TutorialEnabled = true}); // which gets its lid before its jewels
+    Enter("Jar", {.TutorialEnabled = true}); // a jar gets its lid before its jewels
     Apply();
     Await("Painting");
     EXPECT_TRUE(isHandSeen(1.5f));

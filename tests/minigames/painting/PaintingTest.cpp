@@ -27,11 +27,11 @@ struct PaintingOnScreen : CraftOnScreen {
     PaintingMinigames::MinigameController& Controller() const {
         return *minigame->Object().Get<PaintingMinigames::MinigameController>();
     }
-    /// The point of the screen that shows a point of the floor.
+    /// Returns the point of the screen that shows a point of the floor.
     Vector2 PointAt(float x, float z) const {
         return Controller().camera->CameraObject().WorldToScreen({x, 1, z}).XY();
     }
-    /// How much of a canvas is painted over.
+    /// Returns the painted share of a canvas.
     float Painted(std::size_t number = 0) {
         auto& canvas = *Controller().Data.CanvasAsset->Canvases()[number];
         const auto picture = window->Device().Read(*canvas.Surface().CurrentRT());
@@ -40,7 +40,7 @@ struct PaintingOnScreen : CraftOnScreen {
         return float(painted) * 4 / float(picture->Pixels().size());
     }
     void Touch(Vector2 point) { Drag({point, point}, 0.02); }
-    /// All that the background gets.
+    /// Throws one ball of paint at the background, and goes on to the next step.
     void ThrowABall(float x, float z) {
         Await("background");
         Touch(PointAt(x, z));
@@ -48,7 +48,7 @@ struct PaintingOnScreen : CraftOnScreen {
         Apply();
         Await("swing");
     }
-    /// Longer when there is somebody to look at it.
+    /// Plays for `seconds` if pictures are saved, else for half a second, and then takes a picture.
     void PlayAndLook(double seconds, const std::string& name) {
         Play(Folder().empty() ? 0.5 : seconds);
         Look(name);
@@ -70,19 +70,19 @@ TEST(PendulumMotion, SwingsBackAndForthAndTakesPushes) {
         fastest = std::max(fastest, motion.CurrentSpeed());
     }
     EXPECT_NEAR(furthest, -15, 0.5f);
-    EXPECT_NEAR(motion.EndPoint().Length(), 150, 0.01f) << "the rope does not grow";
+    EXPECT_NEAR(motion.EndPoint().Length(), 150, 0.01f) << "the rope has to keep its length";
     EXPECT_EQ(motion.Position().y, 0);
     motion.AddVelocity({0, 4000});
     motion.EvaluateAndApply(1, 24e-6);
     EXPECT_GT(motion.Position().y, 0.5f);
-    EXPECT_LE(motion.CurrentSpeed(), 1.01f) << "it may not be faster";
+    EXPECT_LE(motion.CurrentSpeed(), 1.01f) << "the speed is limited";
 
     Pendulum::PendulumMotion knee;
     knee.midpointLevel = 0.25f;
     knee.PlaceAt({15, 0});
     knee.SetSpeed({0, 1});
     knee.EvaluateAndApply(1, 24e-6);
-    EXPECT_EQ(knee.Position(), Vector2(15, 0)) << "with a knee in its rope it hangs where it was put";
+    EXPECT_EQ(knee.Position(), Vector2(15, 0)) << "with a knee in its rope, the bucket stays where it was placed";
     EXPECT_EQ(knee.CurrentSpeed(), 1);
 }
 
@@ -100,10 +100,10 @@ TEST(PendulumStatistics, CountStrokesAndCircles) {
     EXPECT_EQ(counter.Count("Circles"), 2);
     counter.OnUserStopsBucket();
     for (int step = 0; step < 8; ++step) pass(float(step) * 45, 8);
-    EXPECT_EQ(counter.Count("Circles"), 2) << "it was not all the way around";
+    EXPECT_EQ(counter.Count("Circles"), 2) << "an incomplete circle must not count";
     counter.OnUserStopsBucket();
     for (int step = 8; step < 10; ++step) pass(float(step) * 45, 8);
-    EXPECT_EQ(counter.Count("Circles"), 2) << "nor when it goes on where the finger held it";
+    EXPECT_EQ(counter.Count("Circles"), 2) << "a circle must not count when a finger has stopped the bucket on the way";
 
     Pendulum::IngameStatisticsBlotsCounter blots;
     for (const int brush : {0, 2, 2, 7}) blots.AddBlot(brush);
@@ -122,7 +122,7 @@ TEST(StringRope, IsLaidAlongItsLineAndPulledOffAgain) {
     EXPECT_NEAR(line[0].z, -15.23f, 0.01f);
     const RopeConfig config;
     Rope rope(config, CanvasBounds::Rectangle({30, 40}), line);
-    EXPECT_NEAR(rope.Segments().back().y, 99 * 0.8f, 0.01f) << "it stands on the beginning of the line";
+    EXPECT_NEAR(rope.Segments().back().y, 99 * 0.8f, 0.01f) << "the rope has to begin where the line begins";
 
     const std::vector<Vector3> places = PointsAlong(line, config.segmentCount);
     std::size_t near = 0;
@@ -173,7 +173,7 @@ TEST(StringBounds, AreStrictAboutWhatIsInside) {
     EXPECT_FALSE(ellipse.Contains({0, 0, 0}));
     EXPECT_FALSE(ellipse.Cross({5, 0, 0}, {9, 0, 0}));
     const Vector3 edge = CanvasBounds::Ellipse({20, 40}).ClosestPoint({20, 0, 20});
-    EXPECT_NEAR(edge.x, 8.944f, 0.001f); // on the way to its middle
+    EXPECT_NEAR(edge.x, 8.944f, 0.001f); // in the direction of the middle
     EXPECT_NEAR(edge.z, 8.944f, 0.001f);
     EXPECT_NEAR(ellipse.Cross({0, 0, 0}, {5, 0, 0})->position.x, 4, 0.01f);
 }
@@ -204,7 +204,7 @@ TEST(PaintingCanvas, IsCrossedFromAbove) {
     EXPECT_EQ(canvas.IsAcrossedBy({0, 2, 0}, {4, 0, 0}), Vector3(3, 0.5f, 0));
     EXPECT_FALSE(canvas.IsAcrossedBy({0, 2, 0}, {0, 1, 0}));
     EXPECT_FALSE(canvas.IsAcrossedBy({0, 0, 0}, {0, 2, 0}));
-    EXPECT_FALSE(canvas.IsAcrossedBy({30, 2, 0}, {30, 0, 0})) << "beside it";
+    EXPECT_FALSE(canvas.IsAcrossedBy({30, 2, 0}, {30, 0, 0})) << "the line misses the canvas";
 }
 
 TEST(PaintingEnvironment, WantsItsStepsInTheirOrder) {
@@ -212,7 +212,7 @@ TEST(PaintingEnvironment, WantsItsStepsInTheirOrder) {
     environment.states.push_back(std::make_unique<StringPull::PrepareStateConfig>());
     environment.states.push_back(std::make_unique<StringPull::PlaceRopeStateConfig>());
     environment.states.push_back(std::make_unique<StringPull::DragRopeStateConfig>());
-    EXPECT_FALSE(environment.Check()) << "it would never end";
+    EXPECT_FALSE(environment.Check()) << "without a final step, the craft would never end";
     environment.states.push_back(std::make_unique<PaintingMinigames::FinalStateConfig>());
     EXPECT_TRUE(environment.Check());
     std::ranges::rotate(environment.states, environment.states.begin() + 1);
@@ -235,7 +235,7 @@ TEST(PaintFlow, BeginsAfterAPauseAndEndsInATail) {
     step(true);
     EXPECT_EQ(emitter.Particles().size(), 1u);
     for (int i = 0; i < 8; ++i) step(false);
-    ASSERT_EQ(emitter.Particles().size(), 6u) << "a drop at least";
+    ASSERT_EQ(emitter.Particles().size(), 6u) << "each stroke has at least one drop";
     EXPECT_EQ(emitter.Particles().back().tailIndex, 1);
     EXPECT_EQ(emitter.Particles().front().tailIndex, 6);
     EXPECT_NEAR(emitter.Particles().back().landingPoint.y, 0.5f, 0.001f);
@@ -252,7 +252,7 @@ TEST_F(PaintingOnScreen, BecomesAPictureUnderThePendulum) {
     Play(1.5);
     EXPECT_GT(Painted(), 0.05f);
     Click(*minigame->Panel().buttonBack);
-    EXPECT_EQ(Painted(), 0) << "a clean canvas again";
+    EXPECT_EQ(Painted(), 0) << "the undo button has to clean the canvas";
     Touch(PointAt(-6, 8));
     Play(0.4);
     Look("flying");
@@ -272,7 +272,7 @@ TEST_F(PaintingOnScreen, BecomesAPictureUnderThePendulum) {
     Play(1);
     Look("swinging");
     PlayAndLook(5, "painted");
-    EXPECT_GT(Painted(), background) << "a line of paint";
+    EXPECT_GT(Painted(), background) << "the bucket has to leave a line of paint";
     Click(minigame->Panel().Group(2).Button(1));
     PlayAndLook(6, "sea");
     Click(minigame->Panel().Group(2).Button(2));
@@ -307,7 +307,7 @@ TEST_F(PaintingOnScreen, PaintsThroughAStencilAndPrintsOverIt) {
     Play(0.3);
     Click(minigame->Panel().Group(2).Button(2));
     Look("leaves");
-    EXPECT_FALSE(canvas.Stencil) << "the next one comes when that is off";
+    EXPECT_FALSE(canvas.Stencil) << "the next stencil appears only when the old one is off";
     Play(1);
     EXPECT_TRUE(canvas.Stencil);
     Look("another");
@@ -319,13 +319,13 @@ TEST_F(PaintingOnScreen, PaintsThroughAStencilAndPrintsOverIt) {
         Frame();
         cross = std::min(cross, minigame->Panel().buttonClose->Object().LocalScale().x);
     }
-    EXPECT_GT(cross, 0.99f) << "both steps have it";
-    EXPECT_EQ(hint.GetText(), said) << "the goal says what comes now";
+    EXPECT_GT(cross, 0.99f) << "the close button must not disappear between two steps that have it";
+    EXPECT_EQ(hint.GetText(), said) << "the goal has to name the next step";
     ThrowABall(4, 9);
     const float background = Painted();
     Drag({PointAt(0, 0), PointAt(-12, 10), PointAt(-8, 12)}, 0.3);
     PlayAndLook(5, "through");
-    EXPECT_LT(Painted(), background + 0.02f) << "most of it stays on the stencil";
+    EXPECT_LT(Painted(), background + 0.02f) << "most of the paint has to stay on the stencil";
     Apply();
     Await("stencil_detach");
     Play(0.3);
@@ -333,7 +333,7 @@ TEST_F(PaintingOnScreen, PaintsThroughAStencilAndPrintsOverIt) {
     Await("silhouette");
     Play(0.3);
     Look("birds");
-    EXPECT_EQ(Controller().Data.Images.size(), 2u) << "the prints are tried on";
+    EXPECT_EQ(Controller().Data.Images.size(), 2u) << "the chosen print has to be shown on the canvas";
     Apply();
     Await("final");
     EXPECT_EQ(Controller().Data.Images.size(), 3u);
@@ -352,7 +352,7 @@ TEST_F(PaintingOnScreen, GoesBackStepByStep) {
     Await("stencil_attach");
     GoBack();
     Play(0.1);
-    EXPECT_TRUE(canvas.Stencil) << "there is nothing before it";
+    EXPECT_TRUE(canvas.Stencil) << "the first step has no step before it";
     goOn();
     Await("background");
     GoBack();
@@ -376,7 +376,7 @@ TEST_F(PaintingOnScreen, GoesBackStepByStep) {
     const Vector3 onTheFloor = work.Object().Position();
     Play(1.4);
     Look("signed");
-    EXPECT_LT((work.Object().Position() - onTheFloor).Length(), 0.1f) << "it is signed where it lies";
+    EXPECT_LT((work.Object().Position() - onTheFloor).Length(), 0.1f) << "the picture is signed before it is lifted";
     EXPECT_EQ(paper.SharedMaterial()->Float("_Opacity"), 1);
     Play(2.6);
     Look("final");
@@ -388,9 +388,9 @@ TEST_F(PaintingOnScreen, GoesBackStepByStep) {
     EXPECT_TRUE(minigame->Panel().IsCovered());
     Await("silhouette");
     Look("print again");
-    EXPECT_FLOAT_EQ(Painted(), other) << "with his own print";
+    EXPECT_FLOAT_EQ(Painted(), other) << "the player's own print has to be left";
     EXPECT_EQ(minigame->Panel().Group(2).Selection(), 1);
-    EXPECT_EQ(work.Object().Position(), Vector3::Zero) << "it lies on the floor again";
+    EXPECT_EQ(work.Object().Position(), Vector3::Zero) << "the picture has to lie on the floor again";
     EXPECT_EQ(paper.SharedMaterial()->Float("_Opacity"), 1);
     GoBack();
     Await("swing");
@@ -407,7 +407,7 @@ TEST_F(PaintingOnScreen, GoesBackStepByStep) {
     Await("final");
     Play(6);
     EXPECT_GT((work.Object().Position() - onTheFloor).Length(), 10);
-    EXPECT_FALSE(result) << "he looks at it for as long as he likes";
+    EXPECT_FALSE(result) << "the craft ends only when the player wants it";
     Touch(app.screen.Size() / 2);
     Play(6);
     EXPECT_TRUE(result);
@@ -421,7 +421,7 @@ TEST_F(PaintingOnScreen, TheBackgroundMayBeLeftOut) {
     EXPECT_EQ(Controller().Data.Images.size(), 1u);
     GoBack();
     Play(0.5);
-    EXPECT_EQ(State(), "swing") << "there is nothing to go back to";
+    EXPECT_EQ(State(), "swing") << "without a step before it, the current one stays";
 }
 
 TEST_F(PaintingOnScreen, CanvasesOfTheStudioArePaintedToo) {
@@ -431,7 +431,7 @@ TEST_F(PaintingOnScreen, CanvasesOfTheStudioArePaintedToo) {
     const auto canvases = Controller().Canvases();
     EXPECT_EQ(canvases.size(), 3u);
     EXPECT_TRUE(canvases.back()->isFloor);
-    EXPECT_EQ(Controller().Data.CanvasAsset->Canvases().size(), 1u) << "only one is the work";
+    EXPECT_EQ(Controller().Data.CanvasAsset->Canvases().size(), 1u) << "only one canvas is the player's picture";
 }
 
 TEST_F(PaintingOnScreen, AFrameMayHaveAnyForm) {
@@ -440,7 +440,7 @@ TEST_F(PaintingOnScreen, AFrameMayHaveAnyForm) {
     Enter("Pendulum", "Sunset");
     const Engine::SceneObject& canvas = Controller().Data.CanvasAsset->Canvases().front()->Object();
     const Engine::SceneObject& frame = *canvas.Children().back();
-    EXPECT_FALSE(frame.IsActive()) << "it comes in the end";
+    EXPECT_FALSE(frame.IsActive()) << "the frame appears only at the end";
     EXPECT_EQ(frame.LocalPosition(), Vector3());
     EXPECT_EQ(frame.LocalScale(), Vector3::One);
     EXPECT_EQ(frame.Layer(), canvas.Layer());
@@ -476,7 +476,7 @@ TEST_F(PaintingOnScreen, LinesEndAsDesignersDrawThem) {
         return picture->Pixel(int(place.x * float(picture->width)), int(place.y * float(picture->height))).a;
     };
     EXPECT_EQ(alphaAt(-8), 1);
-    EXPECT_EQ(alphaAt(8), 0) << "it has worn out";
+    EXPECT_EQ(alphaAt(8), 0) << "the colour of the line has to fade towards its end";
 }
 
 TEST_F(PaintingOnScreen, ColoursSoakInForAsLongAsTheyMay) {
@@ -492,13 +492,13 @@ TEST_F(PaintingOnScreen, ColoursSoakInForAsLongAsTheyMay) {
         Play(1);
         return window->Device().Read(*canvas.Surface().CurrentRT())->Pixel(128 + int(units * 8), 128).a;
     };
-    EXPECT_EQ(beside(0), 0) << "it is no canvas for strings";
+    EXPECT_EQ(beside(0), 0) << "paint spreads only on canvases for strings";
     canvas.SetSpreadingSpeed(0.1f);
     canvas.Spreading = false;
     EXPECT_EQ(beside(0), 0);
     canvas.Spreading = true;
-    EXPECT_GT(beside(0.5f), 0.2f) << "ten times as far in a second";
-    EXPECT_LT(beside(4), 0.01f) << "it gets thinner on its way";
+    EXPECT_GT(beside(0.5f), 0.2f) << "the paint has to spread in a second";
+    EXPECT_LT(beside(4), 0.01f) << "paint has to get thinner where it spreads";
 }
 
 TEST_F(PaintingOnScreen, KeepsPaintOnARoundCanvas) {
@@ -514,8 +514,8 @@ TEST_F(PaintingOnScreen, KeepsPaintOnARoundCanvas) {
     const float painted = Painted();
     Touch(PointAt(13, 13));
     Play(1.2);
-    EXPECT_EQ(Painted(), painted) << "it has no corners";
-    EXPECT_TRUE(minigame->Targets().IsCompleted(TargetID::First)) << "three balls were wanted";
+    EXPECT_EQ(Painted(), painted) << "a round canvas has no corners to paint";
+    EXPECT_TRUE(minigame->Targets().IsCompleted(TargetID::First)) << "the goal of three balls has to be reached";
     Apply();
     Await("swing");
     Play(0.3);
@@ -536,12 +536,12 @@ TEST_F(PaintingOnScreen, FillsAllCanvasesWhenThePlayerSkips) {
     Play(1);
     Look("tutorial");
     auto& first = Controller().Data.CanvasAsset->skipSettings.front();
-    first.joinCanvas = first.canvas; // a designer's mistake
+    first.joinCanvas = first.canvas; // refers to itself by mistake
     first.startType = PaintingMinigames::CanvasSkipStartType::Join;
     Click(*minigame->Panel().buttonSkip);
     PlayAndLook(2, "bursts");
     EXPECT_FALSE(minigame->Panel().Object().FindDescendant("Hint")->Get<HidingPart>()->IsShown())
-        << "he need not do it";
+        << "after the skip, no hint is needed";
     std::vector<float> painted(Controller().Data.CanvasAsset->Canvases().size());
     ASSERT_EQ(painted.size(), 3u);
     for (int i = 0; i < 40 && !result; ++i) {
@@ -556,7 +556,7 @@ TEST_F(PaintingOnScreen, FillsAllCanvasesWhenThePlayerSkips) {
         if (name == "quon_change_scene") ways.push_back(values["from_screen"] + " " + values["to_screen"]);
     }
     EXPECT_THAT(ways, testing::ElementsAre("prefinal final", "swing final", "background final"))
-        << "nobody was at the pendulum";
+        << "each skipped step has to lead straight to the final one";
     if (!Folder().empty())
         Engine::Files::Write(Folder() + "/result.png", ToPng(*result->FinalRenderedResult[0][0].Subject->Image));
 }
@@ -603,7 +603,7 @@ TEST_F(PaintingOnScreen, PaintLastsAsLongAsItIsInfinite) {
     EXPECT_EQ(State(), "swing");
     state.SetInfinitePaint(false);
     Play(0.5);
-    EXPECT_EQ(State(), "swing") << "there is as much as before";
+    EXPECT_EQ(State(), "swing") << "endless paint must not use up any";
     Await("final");
 }
 
@@ -619,7 +619,7 @@ TEST_F(PaintingOnScreen, TeachesStepByStep) {
     EXPECT_FALSE(minigame->Panel().buttonApply->IsShown());
     Touch(PointAt(6, 8));
     Play(1.3);
-    EXPECT_FALSE(isShown("Knock")) << "one ball is enough";
+    EXPECT_FALSE(isShown("Knock")) << "the hint has to end after one ball";
     Apply();
     Await("swing");
     Play(0.8);
@@ -634,10 +634,10 @@ TEST_F(PaintingOnScreen, TeachesStepByStep) {
     const auto isSwinging = [this] {
         return minigame->Object().GetBelow<Pendulum::PendulumController>()->Motion().Position().Length() > 2;
     };
-    EXPECT_FALSE(isSwinging()) << "it was only let go";
+    EXPECT_FALSE(isSwinging()) << "a bucket that is only released must not swing";
     EXPECT_FALSE(minigame->Panel().buttonApply->IsShown());
     Play(3);
-    EXPECT_TRUE(isSwinging()) << "he is shown how, and how to stop it";
+    EXPECT_TRUE(isSwinging()) << "the tutorial has to swing the bucket";
     Look("stop");
     EXPECT_TRUE(minigame->Panel().buttonBack->IsShown());
     Click(*minigame->Panel().buttonBack);
@@ -645,7 +645,7 @@ TEST_F(PaintingOnScreen, TeachesStepByStep) {
     EXPECT_TRUE(minigame->Panel().buttonApply->IsShown());
     EXPECT_FALSE(isShown("Swing"));
     Play(5);
-    EXPECT_TRUE(isShown("Swing")) << "who waits is reminded";
+    EXPECT_TRUE(isShown("Swing")) << "the hint has to return when the player does nothing";
     const auto* hand = minigame->Panel().Object().FindDescendant("Swing")->FindDescendant("Hand");
     EXPECT_GT(hand->Get<Engine::CanvasGroup>()->Alpha(), 0.9f);
 }
@@ -658,7 +658,7 @@ TEST_F(PaintingOnScreen, PaintLeansOutwardsInASwingingBucket) {
     const auto& pendulum = *minigame->Object().GetBelow<Pendulum::PendulumController>();
     Drag({PointAt(0, 0), PointAt(-12, 10), PointAt(-8, 12)}, 0.3);
     Click(minigame->Panel().Group(2).Button(0));
-    // Wherever the bucket has spun to by then.
+    // Sums up how far the surface of the paint faces inwards, however the bucket has spun.
     const auto& surface = *pendulum.CurrentBucket().Object().FindDescendant("Surface");
     float inwards = 0;
     for (int i = 0; i < 200; ++i) {
@@ -698,7 +698,7 @@ TEST(StringContour, RefusesFiguresThatMakeNoLine) {
     StringPull::PrepareStateConfig step;
     const auto read = [&](const char* json) {
         step.contourAsset = {};
-        static_cast<void>(Engine::FromJson(*Engine::Json::Parse(json), step.contourAsset)); // it complains
+        static_cast<void>(Engine::FromJson(*Engine::Json::Parse(json), step.contourAsset)); // logs the errors
         Base::Random random(1);
         return !step.CheckAfter({}) || step.contourAsset.MakePoints(random).size() > 3;
     };
@@ -723,7 +723,7 @@ TEST_F(PaintingOnScreen, IsSilentWhenItIsLeftBeforeThePencilDraws) {
     while (!minigame) Frame();
     Await("prepare");
     minigame->Close();
-    Play(3); // it is on the screen until home is there
+    Play(3); // the craft stays on the screen for a while
     ASSERT_TRUE(result);
     EXPECT_EQ(sounds.ActiveCount(), 0);
 }
@@ -759,7 +759,7 @@ TEST_F(PaintingOnScreen, LetsAStringLeaveItsColours) {
     GoBack();
     Await("drag rope");
     Look("again");
-    EXPECT_NEAR(Painted(), painted, 0.01f) << "it goes on soaking in";
+    EXPECT_NEAR(Painted(), painted, 0.01f) << "the painting has to be as before when the player comes back";
     Play(0.5);
     Apply();
     Await("final");
@@ -793,5 +793,5 @@ TEST_F(PaintingOnScreen, KeepsAStringOnItsLineUntilItIsPulledFarAway) {
     for (int i = 0; i < 60 && State() == "place rope"; ++i)
         Drag({PointAt(14, -18), PointAt(13, 18), PointAt(-14, 17), PointAt(-13, -18)}, 0.02);
     Await("drag rope");
-    EXPECT_FALSE(isOnLine()) << "he may lay it as he likes";
+    EXPECT_FALSE(isOnLine()) << "a string that is pulled far away may lie beside its line";
 }

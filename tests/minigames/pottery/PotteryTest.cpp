@@ -35,23 +35,25 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     Apply();
     Play(1);
     Look("flowers");
-    EXPECT_FALSE(Controller().piece->Record()->Worn.decorData.empty()) << "as they stand now";
+    EXPECT_FALSE(Controller().piece->Record()->Worn.decorData.empty())
+        << "the record has to hold the flowers as they stand";
     EXPECT_FALSE(minigame->Panel().buttonBack->IsShown());
     const Base::Vector3 amongFlowers = Controller().camera->Object().Position();
     Apply();
 
     while (State() != "Brushes") Frame();
     const Base::Vector3 eye = Controller().camera->Object().Position();
-    EXPECT_NE(eye, amongFlowers) << "it was further up because of the flowers";
+    EXPECT_NE(eye, amongFlowers) << "without flowers, the camera is lower";
     app.input.MoveMouse(PointAt(0, 0.3f));
     app.input.PressMouse();
     Await("Brushes");
-    EXPECT_FALSE(Controller().piece->Placed().decor->IsActive()) << "flowers would hide what he paints";
-    EXPECT_EQ(Controller().camera->Object().Position(), eye) << "it has gone home in the dark";
+    EXPECT_FALSE(Controller().piece->Placed().decor->IsActive()) << "flowers are hidden while the player paints";
+    EXPECT_EQ(Controller().camera->Object().Position(), eye) << "the camera has to move while the cover is shown";
     Play(0.5);
     app.input.ReleaseMouse();
     Play(0.1);
-    EXPECT_TRUE(Controller().piece->IsPainted(PaintKind::Strokes)) << "he need not wait for the cover";
+    EXPECT_TRUE(Controller().piece->IsPainted(PaintKind::Strokes))
+        << "strokes count while the cover is still fading out";
     Choose(1);
     Drag({PointAt(-0.2f, 0.4f), PointAt(-0.05f, 0.5f), PointAt(0.1f, 0.4f), PointAt(0.25f, 0.5f)});
     Choose(2);
@@ -61,7 +63,7 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     Drag({PointAt(-0.15f, top - 0.1f), PointAt(-0.15f, top + 0.2f)});
     const float before = painted();
     Drag({PointAt(-0.15f, top - 0.1f), PointAt(-0.15f, top + 0.2f), PointAt(0.15f, top + 0.2f)});
-    EXPECT_GT(painted(), before) << "along the rim, with the finger above it";
+    EXPECT_GT(painted(), before) << "a finger above the rim has to paint along it";
     Look("painted");
     Play(0.5);
     Apply();
@@ -71,7 +73,7 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     GoBack();
     Await("Brushes");
     Play(0.5);
-    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "he has come back to paint";
+    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "the step can't end before the player has painted";
     Drag({PointAt(0, 0.5f)}, 2.2);
     Apply();
     Await("Stencils");
@@ -82,7 +84,7 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     Look("printed");
     Apply();
     Await("Final");
-    EXPECT_LT(Controller().piece->Placed().decor->Child(0).LocalScale().y, 0.9f) << "the flowers leap out once more";
+    EXPECT_LT(Controller().piece->Placed().decor->Child(0).LocalScale().y, 0.9f) << "the flowers have to grow again";
     Play(0.2);
     Look("leap");
     Play(0.3);
@@ -103,7 +105,7 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
 
 TEST_F(PotteryOnScreen, CanEndWithTheGameWhileItBurns) {
     Enter("Vase");
-    EXPECT_TRUE(minigame->Panel().buttonApply->IsShown()) << "he may be content with the clay as it comes";
+    EXPECT_TRUE(minigame->Panel().buttonApply->IsShown()) << "the step can end without any shaping";
     LeaveClayAsItIs();
     Await("Firing");
     EXPECT_TRUE(TheWorkshop().fire->IsPlaying());
@@ -124,7 +126,7 @@ TEST_F(PotteryOnScreen, HandsWidenTheClayFromWithin) {
                                         {EspandsToLeft, "LeftInner LeftOuter "},
                                         {EspandsToRight, "RightInner RightOuter "},
                                         {Disabled, ""}}) {
-        // The step says every frame that nobody touches the clay.
+        // The step would reset the hands in each frame, as nothing touches the clay.
         Controller().CurrentState()->SetEnabled(false);
         TheWorkshop().hands->SetState(state, 0.45f, 0.4f);
         Play(0.3);
@@ -148,7 +150,7 @@ TEST_F(PotteryOnScreen, TellsHowFarAStrokeWentAndTheWallWithIt) {
     Drag({from, to}, 0.8);
     EXPECT_LT((told.lastMoveDelta - (from - to)).Length(), 0.1f * (from - to).Length() + 1);
     EXPECT_GT(told.maxDelta, 0);
-    EXPECT_LT(told.maxDelta, 0.1f) << "in a moment";
+    EXPECT_LT(told.maxDelta, 0.1f) << "the largest change within one frame";
 }
 
 TEST_F(PotteryOnScreen, WhoSkipsTheShapingSeesItDone) {
@@ -157,7 +159,7 @@ TEST_F(PotteryOnScreen, WhoSkipsTheShapingSeesItDone) {
     const float wanted = Controller().Environment().Sculpting.Contour.height, before = shape.Height();
     minigame->Panel().OnEvent.Raise({.EventType = MainPanelEvent::TypeOfEvent::ButtonSkip_Click});
     Play(0.5);
-    EXPECT_NEAR(shape.Height(), (before + wanted) / 2, 0.06f) << "a quarter as fast";
+    EXPECT_NEAR(shape.Height(), (before + wanted) / 2, 0.06f) << "after half a second, half of the way has to be done";
     Play(0.45);
     EXPECT_EQ(State(), "Sculpting");
     EXPECT_NEAR(shape.Height(), wanted, 0.01f);
@@ -184,8 +186,8 @@ TEST_F(PotteryOnScreen, ClayGoesBackToAShapeThatWasKept) {
     vase.Reset(1, wanted.Rows(vase.Rows()), wanted.height, 0);
     step.ResetTo(vase);
     Play(1);
-    EXPECT_EQ(State(), "Sculpting") << "the player may still change it";
-    EXPECT_FALSE(Controller().turntable->FindDescendant("Outline")) << "it has the wanted shape";
+    EXPECT_EQ(State(), "Sculpting") << "the step must not end by itself";
+    EXPECT_FALSE(Controller().turntable->FindDescendant("Outline")) << "clay with the wanted shape needs no outline";
     Play(1);
     Drag({PointAt(0.4f, 0.3f), PointAt(0.9f, 0.3f)});
     EXPECT_TRUE(Controller().turntable->FindDescendant("Outline"));
@@ -212,14 +214,15 @@ TEST_F(PotteryOnScreen, MakesABowlAsWideAsWanted) {
     Play(0.1);
     Click(*minigame->Panel().buttonBack);
     EXPECT_FALSE(minigame->Panel().buttonApply->IsShown());
-    EXPECT_TRUE(minigame->Panel().buttonSkip->IsShown()) << "his hand may not be steady enough";
+    EXPECT_TRUE(minigame->Panel().buttonSkip->IsShown()) << "after an undo, skipping has to be possible";
     app.input.MoveMouse(PointAt(0.5f, 0.4f));
     app.input.PressMouse();
     Play(1.2);
     const float fresh = ThePot().RadiusAt(0.4f);
     app.input.MoveMouse(PointAt(0.7f, 0.4f));
     Play(0.5);
-    EXPECT_GT(ThePot().RadiusAt(0.4f), fresh + 0.02f) << "a finger that came down before the clay was there";
+    EXPECT_GT(ThePot().RadiusAt(0.4f), fresh + 0.02f)
+        << "a finger that was down before the clay appeared has to shape it";
     app.input.ReleaseMouse();
     Play(0.1);
     ShapeAsWanted();
@@ -240,19 +243,20 @@ TEST_F(PotteryOnScreen, CarvesACandlestickOfWood) {
     EXPECT_EQ(State(), "Turning");
     Look("lathe");
     const Engine::SceneObject& workshop = TheWorkshop().background->Object();
-    EXPECT_GT(workshop.LocalPosition().x, 0.5f) << "the lathe has a corner of its own";
+    EXPECT_GT(workshop.LocalPosition().x, 0.5f) << "the camera has to show the lathe's part of the workshop";
     const HandTool& chisel = *TheWorkshop().chisel;
     const Base::Vector2 handle = Controller().camera->WorldToScreen(chisel.Tip() + Base::Vector3(0.4f, 0.05f, 0)).XY();
     app.input.MoveMouse(handle);
     app.input.PressMouse();
     Play(1);
-    EXPECT_GT(handle.x - Controller().camera->WorldToScreen(chisel.Tip()).x, 15) << "it is held by its handle";
+    EXPECT_GT(handle.x - Controller().camera->WorldToScreen(chisel.Tip()).x, 15)
+        << "the finger has to hold the chisel by its handle";
     app.input.ReleaseMouse();
     Play(1);
     app.input.MoveMouse(Controller().camera->WorldToScreen({0, 0.2f, 0}).XY());
     app.input.PressMouse();
     Play(0.5);
-    EXPECT_GT(chisel.Tip().y, 0.6f) << "it never gets below the wood";
+    EXPECT_GT(chisel.Tip().y, 0.6f) << "the chisel must not get below the wood";
     app.input.ReleaseMouse();
     Play(0.5);
     const Base::Vector2 left = Controller().camera->WorldToScreen({-0.3f, 0.95f, 0}).XY();
@@ -265,7 +269,7 @@ TEST_F(PotteryOnScreen, CarvesACandlestickOfWood) {
     Look("chisel");
     app.input.ReleaseMouse();
     EXPECT_FALSE(minigame->Targets().Result().IsAllTasksCompleted());
-    // Right through the wood: it stays as thick as wanted, and is done then.
+    // Carves through the wood, which never gets thinner than wanted. Then the step ends.
     const auto onAxis = [&](float x) { return Controller().camera->WorldToScreen({x, 0.6f, 0}).XY(); };
     for (float x = -0.5f; x < 0.55f && State() == "Turning"; x += 0.05f) Drag({onAxis(x)}, 0.8);
     Await("MovingBlank");
@@ -276,12 +280,12 @@ TEST_F(PotteryOnScreen, CarvesACandlestickOfWood) {
     Await("WoodBurning");
     Play(0.5);
     EXPECT_NEAR(workshop.LocalPosition().x, 0, 0.01f);
-    EXPECT_FALSE(minigame->Panel().buttonClose->IsShown()) << "there is only the wood";
+    EXPECT_FALSE(minigame->Panel().buttonClose->IsShown()) << "this step has no close button";
     const auto isBurnt = [this] { return Controller().piece->IsPainted(PaintKind::Burnt); };
     EXPECT_FALSE(isBurnt());
     for (int tap = 0; tap < 6; ++tap) Drag({PointAt(0, -0.5f)}, 0.03);
-    EXPECT_TRUE(isBurnt()) << "only the height of the finger counts";
-    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "that was not long enough";
+    EXPECT_TRUE(isBurnt()) << "a finger beside the wood has to burn it, too";
+    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "short taps are not enough to end the step";
     Drag({PointAt(0, 0.3f), PointAt(0, 0.3f), PointAt(0.05f, 0.6f), PointAt(0, 0.5f)}, 1);
     app.input.MoveMouse(PointAt(0, 0.75f));
     app.input.PressMouse();
@@ -293,7 +297,7 @@ TEST_F(PotteryOnScreen, CarvesACandlestickOfWood) {
     Play(0.2);
     Apply();
     Await("Painting");
-    EXPECT_FALSE(heat.IsNeeded()) << "the iron is cold";
+    EXPECT_FALSE(heat.IsNeeded()) << "no hot air after the burning";
 }
 
 TEST_F(PotteryOnScreen, AChiselMayBeOneSided) {
@@ -321,7 +325,8 @@ TEST_F(PotteryOnScreen, RingsMayBeModelled) {
     const Engine::Mesh& made = *AddProps(ThePot(), ring, {}).Get<Engine::MeshRenderer>()->mesh;
     EXPECT_EQ(made.Triangles().size(), 5 * model.Triangles().size());
     const float wall = ThePot().RadiusAt(ThePot().Shape().Height() / 2);
-    EXPECT_NEAR(made.GetBounds().max.x, wall + model.GetBounds().max.x * ring.size, 0.01f) << "outside the wall";
+    EXPECT_NEAR(made.GetBounds().max.x, wall + model.GetBounds().max.x * ring.size, 0.01f)
+        << "the ring has to lie outside of the wall";
 }
 
 TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
@@ -336,44 +341,45 @@ TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
     Await("PropsDecoration");
     Play(0.5);
     Drag({PointAt(0, 0.62f)}, 0.1);
-    EXPECT_TRUE(Controller().piece->Worn().Props.empty()) << "nothing is chosen yet";
+    EXPECT_TRUE(Controller().piece->Worn().Props.empty()) << "without a choice, nothing is placed";
     Choose(0);
     Drag({PointAt(0, 0.62f)}, 0.1);
     Choose(1);
     Drag({PointAt(0, 0.3f)}, 0.1);
     Drag({PointAt(0, 0.5f), PointAt(1, 0.5f)}, 0.1);
-    EXPECT_EQ(Controller().piece->Worn().Props.size(), 2u) << "one was carried away again";
+    EXPECT_EQ(Controller().piece->Worn().Props.size(), 2u) << "a ring that is dragged away has to disappear";
     Drag({PointAt(1, 0.5f), PointAt(0.8f, 0.5f), PointAt(0, 0.5f)}, 0.1);
-    EXPECT_EQ(Controller().piece->Worn().Props.size(), 2u) << "that turned the piece";
+    EXPECT_EQ(Controller().piece->Worn().Props.size(), 2u) << "a drag from beside the piece only turns it";
     app.input.MoveMouse(PointAt(0, 0.5f));
     app.input.PressMouse();
     Frame();
     CurrentState()->OnUIEvent({.EventType = MainPanelEvent::TypeOfEvent::ButtonGroup_Click, .ButtonIndex = 0});
     app.input.ReleaseMouse();
     Frame();
-    EXPECT_EQ(Controller().piece->Worn().Props.size(), 2u) << "a second finger has taken another one";
+    EXPECT_EQ(Controller().piece->Worn().Props.size(), 2u) << "another choice ends the placing of the old one";
     Look("rings");
     Apply();
     Await("HandleDecoration");
     Play(0.5);
     Drag({PointAt(0.2f, 0.05f)}, 0.1);
-    EXPECT_TRUE(Controller().piece->Worn().Handles.empty()) << "it would stand in the wheel";
+    EXPECT_TRUE(Controller().piece->Worn().Handles.empty()) << "a handle can't stand in the wheel";
     Drag({PointAt(0.7f, 0.6f)}, 0.1);
-    EXPECT_TRUE(Controller().piece->Worn().Handles.empty()) << "that was the wall behind the jug";
-    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "a jug has a handle";
+    EXPECT_TRUE(Controller().piece->Worn().Handles.empty()) << "a touch beside the jug places nothing";
+    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "a jug needs a handle";
     Drag({PointAt(0.7f, 0.6f), PointAt(0.2f, 0.6f), PointAt(0.7f, 0.6f)}, 0.1);
     ASSERT_EQ(Controller().piece->Worn().Handles.size(), 1u);
-    EXPECT_NEAR(Controller().piece->Worn().Handles[0].Height, 0.6f, 0.001f) << "where the finger was on it last";
+    EXPECT_NEAR(Controller().piece->Worn().Handles[0].Height, 0.6f, 0.001f)
+        << "the handle has to stay where the finger last touched the jug";
     EXPECT_TRUE(minigame->Panel().buttonApply->IsShown());
     Drag({PointAt(0.2f, 0.5f)}, 0.1);
-    EXPECT_EQ(Controller().piece->Worn().Handles.size(), 1u) << "there was one in the way";
+    EXPECT_EQ(Controller().piece->Worn().Handles.size(), 1u) << "two handles can't be in the same place";
     Look("handle");
-    Play(3); // it turns on
+    Play(3); // it goes on turning
     Apply();
     Await("Final");
     const float angle = Controller().Table.Angle();
     Play(1);
-    EXPECT_EQ(Controller().Table.Angle(), angle) << "the picture shows the side that he has seen last";
+    EXPECT_EQ(Controller().Table.Angle(), angle) << "the table has to stand still for the picture";
     Play(3);
     ASSERT_TRUE(result);
     const auto& subject = result->FinalRenderedResult.at(0).at(0).Subject;
@@ -402,7 +408,7 @@ TEST_F(PotteryOnScreen, ComesBackToWhatWasDone) {
     Play(0.5);
     GoBack();
     Await("Painting");
-    EXPECT_EQ(Controller().piece->Worn().Props.size(), 1u) << "they stay on";
+    EXPECT_EQ(Controller().piece->Worn().Props.size(), 1u) << "rings have to stay when the player goes back";
 }
 
 TEST_F(PotteryOnScreen, MakesALamp) {
@@ -421,7 +427,7 @@ TEST_F(PotteryOnScreen, MakesALamp) {
     Apply();
     Await("Decoration");
     Play(1.2);
-    EXPECT_FALSE(minigame->Panel().buttonClose->IsShown()) << "there are only the lamps";
+    EXPECT_FALSE(minigame->Panel().buttonClose->IsShown()) << "this step has no close button";
     const Base::Vector3 camera = Controller().camera->Object().LocalPosition();
     Look("room for a lamp");
     Choose(0);
@@ -430,7 +436,8 @@ TEST_F(PotteryOnScreen, MakesALamp) {
     EXPECT_EQ(Controller().camera->Object().LocalPosition(), camera);
     Choose(1);
     Play(1);
-    EXPECT_NEAR(Controller().piece->Placed().lamp->LocalScale().y, 0.83f, 0.08f) << "it comes as designers want it";
+    EXPECT_NEAR(Controller().piece->Placed().lamp->LocalScale().y, 0.83f, 0.08f)
+        << "the lamp has to appear by its own clip";
     Play(1);
     Look("ball");
     EXPECT_EQ(minigame->Result().GetData(), R"({"decor":"1"})");
@@ -471,7 +478,7 @@ TEST_F(PotteryOnScreen, PaintsBandsAroundAJarAndPutsALidOnIt) {
     Await("Decoration");
     Play(0.5);
     EXPECT_TRUE(Controller().piece->Placed().lamp);
-    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "he is asked anew";
+    EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "the player has to choose again";
     Choose(1);
     Play(0.5);
     Apply();
@@ -513,7 +520,7 @@ TEST_F(PotteryOnScreen, CanStillBeChangedWhenItIsFinished) {
     Await("Final");
     Play(3.5);
     Look("changed");
-    EXPECT_FALSE(result) << "the praise that was taken back ended it";
+    EXPECT_FALSE(result) << "praise that was undone must not end the craft";
     Drag({PointAt(0, 0.3f), PointAt(0, 0.3f)}, 0);
     Play(1);
     ASSERT_TRUE(result);
@@ -605,7 +612,7 @@ TEST_F(PotteryOnScreen, MayBeginWithAPieceThatHasItsShape) {
     GoBack();
     Play(1);
     EXPECT_EQ(State(), "Painting");
-    EXPECT_EQ(Controller().piece->Glaze(), -1) << "another one";
+    EXPECT_EQ(Controller().piece->Glaze(), -1) << "after the undo, the vase has no glaze";
     Choose(1);
     Play(1);
     for (int step = 0; step < 2; ++step) { // the glaze and the flowers
@@ -644,7 +651,7 @@ TEST_F(PotteryOnScreen, AGlazeThatGrowsLeavesNothingBehind) {
     Play(0.4);
     EXPECT_EQ(left(), 1);
     Choose(1);
-    EXPECT_LT(ThePot().Object().LocalScale().x, 0.5f) << "it grows out of nothing";
+    EXPECT_LT(ThePot().Object().LocalScale().x, 0.5f) << "the new vase has to grow from nothing";
     GoBack();
     Await("Sculpting");
     EXPECT_EQ(left(), 0);
@@ -706,7 +713,7 @@ TEST_F(PotteryOnScreen, AHandThatWasHeededWaitsUntilNothingIsTouched) {
     EXPECT_EQ(hint->Alpha(), 0);
     Drag({beside}, 0.1);
     Play(3);
-    EXPECT_EQ(hint->Alpha(), 0) << "that was in vain, but he does something";
+    EXPECT_EQ(hint->Alpha(), 0) << "while the player touches anything, no hint is shown";
     Play(1.5);
     EXPECT_EQ(hint->Alpha(), 1);
 }
@@ -715,7 +722,7 @@ TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
     OpenWindow();
     Enter("Glass");
     Look("gob");
-    EXPECT_TRUE(TheWorkshop().fire->IsEmitting()) << "the furnace burns before anybody touches it";
+    EXPECT_TRUE(TheWorkshop().fire->IsEmitting()) << "the furnace has to burn from the start";
     app.input.MoveMouse(PointAt(0, 0.5f));
     app.input.PressMouse();
     Play(1.5);
@@ -723,7 +730,7 @@ TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
     const auto effects = Controller().camera->Object().GetAll<Posteffect>();
     const auto areNeeded = [](const Posteffect* effect) { return effect->IsNeeded(); };
     EXPECT_EQ(effects.size(), 2u);
-    EXPECT_TRUE(std::ranges::all_of(effects, areNeeded)) << "the air trembles, and the glass shines";
+    EXPECT_TRUE(std::ranges::all_of(effects, areNeeded)) << "hot glass needs both effects";
     EXPECT_TRUE(app.haptics.IsEndless());
     for (int i = 0; i < 300 && app.haptics.IsEndless(); ++i) Frame();
     EXPECT_EQ(State(), "GlassHeating");
@@ -733,17 +740,18 @@ TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
     const float hot = ThePot().Shape().GetMaxRadius();
     app.input.MoveMouse(PointAt(0.05f, 0.5f));
     Play(0.3);
-    EXPECT_FALSE(TheWorkshop().burner->IsPlaying()) << "a finger that is still down holds no burner";
+    EXPECT_FALSE(TheWorkshop().burner->IsPlaying())
+        << "a finger that was down before the step must not start the burner";
     EXPECT_EQ(ThePot().Shape().GetMaxRadius(), hot);
     app.input.ReleaseMouse();
-    EXPECT_TRUE(minigame->Panel().buttonApply->IsShown()) << "a plain flask is a vase, too";
+    EXPECT_TRUE(minigame->Panel().buttonApply->IsShown()) << "the step can end with a plain flask";
     Play(0.3);
     Drag({PointAt(0.6f, 0.95f), PointAt(0.15f, 0.95f)}, 1);
     app.input.PressMouse();
     Play(0.5);
     Look("flame");
     app.input.ReleaseMouse();
-    Click(*minigame->Panel().buttonBack); // to a flask, from which it can still be made
+    Click(*minigame->Panel().buttonBack); // back to a flask, which can be shaped again
     Play(1.2);
     const auto& steam = *TheWorkshop().coolingVfx;
     for (int round = 0; round < 8 && !steam.IsPlaying(); ++round)
@@ -754,7 +762,7 @@ TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
     Await("Painting");
     Play(0.5);
     Look("glass");
-    EXPECT_TRUE(std::ranges::none_of(effects, areNeeded)) << "all is cold";
+    EXPECT_TRUE(std::ranges::none_of(effects, areNeeded)) << "cold glass needs no effects";
     Choose(1);
     Play(1.2);
     Look("sapphire");
@@ -772,13 +780,13 @@ TEST(PotteryEnvironment, LeavesOutStepsWithoutSettings) {
     EXPECT_EQ(environment.StateOrder(), (std::vector{Sculpting, Stencils, HandleDecoration, Final}));
     EXPECT_TRUE(environment.Check());
     environment.stateOrder = {RawSelection, Sculpting, Final};
-    EXPECT_FALSE(environment.Check()) << "there is no clay";
+    EXPECT_FALSE(environment.Check()) << "the first step needs clays to choose from";
 
     environment.minigameType = MinigameType::UseOld;
     environment.meshType = MeshType::Plafond;
     environment.typeOfMinigame = OldMinigameType::Cap;
     EXPECT_EQ(environment.TypeOfMinigame(), MinigameType::Potter);
-    EXPECT_EQ(environment.TypeOfMesh(), MeshType::Cap) << "one name says both";
+    EXPECT_EQ(environment.TypeOfMesh(), MeshType::Cap) << "the old type names the kind of mesh, too";
     environment.typeOfMinigame = OldMinigameType::Turning;
     EXPECT_EQ(environment.TypeOfMesh(), MeshType::Turning);
 }

@@ -33,7 +33,7 @@ TEST(TurningObjectParameters, KnowsItsRadiusAtEveryHeight) {
     y = 1.75f;
     EXPECT_TRUE(shape.GetRadiusForY(y, radius));
     EXPECT_FLOAT_EQ(radius, 0.7f);
-    EXPECT_LT(shape.GetNormal(4).y, 0) << "it gets wider: there it faces down";
+    EXPECT_LT(shape.GetNormal(4).y, 0) << "where the shape widens, its surface faces down";
     EXPECT_EQ(shape.GetNormal(2), Base::Vector2(1, 0));
 
     EXPECT_EQ(shape.GetCircleIndex(1), 2) << "half of five, rounded to the even one";
@@ -50,10 +50,11 @@ TEST(TurningObjectParameters, KnowsItsRadiusAtEveryHeight) {
 }
 
 TEST(DeformationCalculator, StretchesOnlyWhatIsBelowTheHand) {
-    // Rows at 0, 1, 2, 3 and 4; from the third one on it is half as high again.
+    // Rows at the heights 0 to 4. A hand at the height 2 raises the top by 2: rows below the hand are stretched, those
+    // above it only move up.
     const auto taller = DeformationCalculator::PerformCalculations({0, 0, 10, 20, 30, 40}, 4, 2, 2);
     ASSERT_EQ(taller.size(), 6u);
-    const float expected[] = {0, 0, 7.5f, 15, 25, 40}; // at 0, 1.5, 3, 4.5 and 6
+    const float expected[] = {0, 0, 7.5f, 15, 25, 40}; // at the heights 0, 1.5, 3, 4.5 and 6
     for (std::size_t i = 0; i < 6; ++i) EXPECT_NEAR(taller[i], expected[i], 0.001f) << i;
     const std::vector<float> same{0, 1, 3, 2, 5, 4};
     const auto unchanged = DeformationCalculator::PerformCalculations(same, 4, 0, 2);
@@ -94,14 +95,14 @@ TEST(CylinderConstructorVariant, MakesBodiesThatFaceOutwards) {
         constructor.Generate(shape, mesh);
         const std::size_t triangles = mesh.Triangles().size();
         constructor.Generate(shape, mesh);
-        EXPECT_EQ(mesh.Triangles().size(), triangles) << "made anew they stay the same";
+        EXPECT_EQ(mesh.Triangles().size(), triangles) << "a second Generate() has to replace the mesh";
         for (const auto& corner : mesh.Corners()) {
             EXPECT_NEAR(corner.normal.Length(), 1, 1e-3f) << corner.position.x << " " << corner.position.y;
             const float outwards = corner.normal.x * corner.position.x + corner.normal.z * corner.position.z;
             if (type == MeshType::Turning && std::abs(corner.normal.y) < 0.5f) EXPECT_GT(outwards, 0);
             EXPECT_TRUE(corner.uv.y >= 0 && corner.uv.y <= 1);
         }
-        // Wood that is cut at its ends has an edge there: the corners of its side are no part of them.
+        // The flat ends of wood have sharp edges, so they don't share the corners of its side.
         if (type == MeshType::Turning) {
             auto cut = settings;
             cut.generateMeshForWoodTurningOldWay = false;
@@ -110,14 +111,14 @@ TEST(CylinderConstructorVariant, MakesBodiesThatFaceOutwards) {
             EXPECT_GT(other.Corners().size(), mesh.Corners().size());
             continue;
         }
-        auto painted = settings; // inside as outside
+        auto painted = settings; // painted inside, too
         painted.drawingOnInnerSurfacePottery = true;
         Engine::Mesh both;
         CylinderConstructorVariant(painted, type).Generate(shape, both);
         for (const auto& corner : both.Corners())
             if (corner.position.y > shape.Height()) // its rim
                 EXPECT_NEAR(corner.uv.y, 0.7f * corner.position.y / shape.Height(), 1e-3f);
-        // Across the seam the surface goes on.
+        // The surface is closed at its seam, where the picture ends.
         const Engine::Mesh::Corner& last = mesh.Corners()[std::size_t(settings.potRadialPrecission)];
         EXPECT_EQ(mesh.Corners()[0].position, last.position);
         EXPECT_EQ(last.uv.x, 1);
@@ -130,7 +131,7 @@ TEST(FinalPotMaterialAsset, BeginsHigherOnLowPots) {
     EXPECT_EQ(glaze.CalculateMinUV(1.6f, 0.6f, 1.6f), 0);
     EXPECT_EQ(glaze.CalculateMinUV(1.1f, 0.6f, 1.6f), 0.1f);
     EXPECT_EQ(glaze.CalculateMinUV(0.6f, 0.6f, 1.6f), 0.3f);
-    EXPECT_EQ(glaze.CalculateMinUV(0.1f, 0.6f, 1.6f), 0.3f) << "lower than it can be";
+    EXPECT_EQ(glaze.CalculateMinUV(0.1f, 0.6f, 1.6f), 0.3f) << "heights below the minimum count as the minimum";
     EXPECT_EQ(glaze.CalculateMinUV(1, 1, 1), 0);
 }
 
@@ -140,7 +141,7 @@ TEST(PaintLayer, PaintsTheShortWayAroundAndTakesBack) {
     paint.DrawStroke({0.95f, 0.5f}, {0.05f, 0.5f}, {.look = {.color = {1, 0, 0, 1}}, .halfSize = {0.05f, 0.05f}}, 0);
     EXPECT_EQ(alpha(0, 32), 1);
     EXPECT_EQ(alpha(62, 32), 1);
-    EXPECT_EQ(alpha(32, 32), 0) << "not the long way";
+    EXPECT_EQ(alpha(32, 32), 0) << "the stroke has to take the shorter way around";
 
     paint.Keep();
     paint.DrawBand(0.25f, 0.75f, {.look = {.color = {0, 0, 1, 1}}, .start = 0.5f});
@@ -152,7 +153,7 @@ TEST(PaintLayer, PaintsTheShortWayAroundAndTakesBack) {
     EXPECT_EQ(alpha(40, 40), 1);
     paint.Restore();
     EXPECT_EQ(alpha(40, 40), 0);
-    EXPECT_EQ(alpha(0, 32), 1) << "what was kept comes back";
+    EXPECT_EQ(alpha(0, 32), 1) << "Restore() has to bring back what was kept";
 }
 
 TEST(PaintLayer, CoversEachPlaceOnceInAStroke) {
@@ -161,8 +162,8 @@ TEST(PaintLayer, CoversEachPlaceOnceInAStroke) {
     const auto alpha = [&layer] { return layer.Pictures().paint->Pixel(32, 32).a; };
     layer.BeginStroke();
     for (int frame = 0; frame < 20; ++frame) layer.DrawStroke({0.5f, 0.5f}, {0.52f, 0.5f}, brush, 0);
-    EXPECT_NEAR(alpha(), 0.5f, 0.02f) << "however long it rests there";
+    EXPECT_NEAR(alpha(), 0.5f, 0.02f) << "within a stroke, a place is painted only once";
     layer.BeginStroke();
     layer.DrawStroke({0.5f, 0.5f}, {0.5f, 0.5f}, brush, 0);
-    EXPECT_NEAR(alpha(), 0.75f, 0.02f) << "another coat";
+    EXPECT_NEAR(alpha(), 0.75f, 0.02f) << "a second stroke has to paint over the first";
 }

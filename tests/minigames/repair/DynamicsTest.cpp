@@ -36,7 +36,7 @@ TEST_F(Dynamics, WhatHangsSwingsTheSameAtAnyFrameRate) {
         EXPECT_LT((pendulum.GetToPivotDirection() - Vector3::Up).Length(), 0.001f);
         pendulum.OffsetPosition({1, 0, 0});
         app.RunFrame(1 / 30.0);
-        EXPECT_GT(weight.Position().x, 0.8f) << "pushed aside";
+        EXPECT_GT(weight.Position().x, 0.8f) << "the offset has to move the weight";
         return half;
     };
     const float slow = swing(10), fast = swing(50);
@@ -58,12 +58,12 @@ TEST_F(Dynamics, AChainHangsBetweenItsEndsAndFollowsThem) {
     Play(2);
     EXPECT_NEAR(box().max.x, 1, 0.05f);
     const float lowest = box().min.y;
-    EXPECT_LT(lowest, 1.9f) << "it sags";
+    EXPECT_LT(lowest, 1.9f) << "the chain has to sag";
     to.SetPosition({3, 2, 0});
     app.RunFrame(1 / 60.0);
-    EXPECT_NEAR(box().max.x, 3, 0.05f) << "at once";
+    EXPECT_NEAR(box().max.x, 3, 0.05f) << "the end has to follow at once";
     Play(2);
-    EXPECT_GT(box().min.y, lowest) << "it is tighter now";
+    EXPECT_GT(box().min.y, lowest) << "the chain has to be tighter now";
 }
 
 TEST_F(Dynamics, BulbsHangOnAChainAndSwellInWaves) {
@@ -82,9 +82,9 @@ TEST_F(Dynamics, BulbsHangOnAChainAndSwellInWaves) {
     garland.SetActive(true);
     Play(2);
     EXPECT_EQ(bulbs.front()->Position(), Vector3(-1, -3, 0));
-    EXPECT_LT(bulbs[2]->Position().y, -3.05f) << "it hangs there, deep below the ground";
+    EXPECT_LT(bulbs[2]->Position().y, -3.05f) << "the chain has to sag at any height";
     EXPECT_NEAR(bulbs[2]->Position().x, 0, 0.01f);
-    EXPECT_GT(bulbs[1]->LocalToWorldDirection(Vector3::Forward).y, 0.05f) << "it looks back up along the chain";
+    EXPECT_GT(bulbs[1]->LocalToWorldDirection(Vector3::Forward).y, 0.05f) << "bulbs have to point along the chain";
     EXPECT_EQ(bulbs[2]->LocalScale(), Vector3::One);
 
     const auto clip = std::make_shared<Engine::Clip>();
@@ -93,7 +93,7 @@ TEST_F(Dynamics, BulbsHangOnAChainAndSwellInWaves) {
     PlayClip(garland, "waves", clip);
     float farthest = 0;
     for (int i = 0; i < 30; ++i) app.RunFrame(1 / 60.0), farthest = std::max(farthest, bulbs[2]->Position().z);
-    EXPECT_GT(farthest, 0.02f) << "it has twitched";
+    EXPECT_GT(farthest, 0.02f) << "the wave has to move the bulb";
     EXPECT_GT(bulbs[2]->LocalScale().x, 1.2f);
     EXPECT_EQ(bulbs.front()->LocalScale(), Vector3::One);
     Play(2);

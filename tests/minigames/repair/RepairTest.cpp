@@ -12,7 +12,7 @@ using namespace Minigames::Screws;
 
 namespace {
 
-/// The bench as players have it, with a finger that can be put anywhere.
+/// Fixture: a repair as players have it, driven by touches.
 struct RepairOnScreen : Potter::PotteryOnScreen {
     void Bring(const std::string& thing) {
         if (!window) OpenWindow();
@@ -35,7 +35,7 @@ struct RepairOnScreen : Potter::PotteryOnScreen {
         return fastener && Game().CurrentInstrument &&
                Game().CurrentInstrument->Object().Parent() == &fastener->Object();
     }
-    /// As loaded, to be changed before it is done.
+    /// Returns the loaded task, which a test may change before Bring().
     std::shared_ptr<Task> TaskFor(const std::string& thing) const {
         return std::static_pointer_cast<Task>(
             app.content.Load<QuonMinigames::MinigameEnvironment>("minigames/repair/" + thing));
@@ -44,7 +44,7 @@ struct RepairOnScreen : Potter::PotteryOnScreen {
         auto* body = Game().RepairObject->FindPoint(point)->FindChild(plane)->Get<Engine::MeshRenderer>();
         return body->OwnValues().Find("_Amount")->number.x;
     }
-    /// How far the screw or the nail is out of the wood.
+    /// Returns how far the current screw or nail stands out of the wood.
     float Outside() {
         if (const InsertObject* now = Game().CurrentInsertObject.Get()) fastener = now;
         return fastener->Object().LocalPosition().y;
@@ -191,7 +191,7 @@ TEST_F(RepairOnScreen, ADoublePressMakesOneStitch) {
     Play(2.4);
     const auto tap = [this](double pause) { Hold(0.03), Play(pause); };
     for (int i = 0; i < 12; ++i) tap(0.1);
-    EXPECT_EQ(Ticked(), 0) << "one of six";
+    EXPECT_EQ(Ticked(), 0) << "quick taps have to make only one stitch of six, which is no point yet";
     Play(0.5);
     for (int i = 0; i < 5; ++i) tap(0.6);
     Play(5);
@@ -210,12 +210,12 @@ TEST_F(RepairOnScreen, WhatItBecomesMovesWithoutAClipOfTheWhole) {
 TEST_F(RepairOnScreen, AScrewStaysWhereTheDrillLeavesIt) {
     Bring("Table");
     while (!Game().CurrentInstrument) app.RunFrame(1 / 60.0);
-    EXPECT_FALSE(Game().CurrentInstrument->Object().IsActive()) << "nobody needs it yet";
+    EXPECT_FALSE(Game().CurrentInstrument->Object().IsActive()) << "the tool appears only when it is needed";
     AwaitTool();
     const float whole = Outside();
     Press();
     Play(0.5);
-    EXPECT_GT(Shown("Point_01", "Hole"), 0.25f) << "it opens around the screw";
+    EXPECT_GT(Shown("Point_01", "Hole"), 0.25f) << "the hole has to open around the screw";
     Release();
     const float half = Outside();
     EXPECT_LT(half, whole * 0.7f);
@@ -223,7 +223,7 @@ TEST_F(RepairOnScreen, AScrewStaysWhereTheDrillLeavesIt) {
     EXPECT_FLOAT_EQ(Outside(), half);
     EXPECT_EQ(Ticked(), 0);
     Hold(0.9);
-    EXPECT_LT(Outside(), 0.04f) << "only the head is seen";
+    EXPECT_LT(Outside(), 0.04f) << "the screw has to be in, but for its head";
     EXPECT_EQ(Ticked(), 1);
     Play(0.3);
     EXPECT_EQ(Shown("Point_01", "Hole"), 1);
@@ -239,16 +239,16 @@ TEST_F(RepairOnScreen, WhoHammersOnLosesTheNail) {
     AwaitTool();
     const float whole = Outside();
     Play(0.5);
-    EXPECT_FLOAT_EQ(Outside(), whole) << "that touch came before its time";
+    EXPECT_FLOAT_EQ(Outside(), whole) << "a touch before the tool is ready must not count";
     Press();
     const double blow = 0.3;
     Play(blow * 3);
     EXPECT_LT(Outside(), 0.03f);
-    EXPECT_EQ(Ticked(), 0) << "the hammer goes on";
+    EXPECT_EQ(Ticked(), 0) << "the nail counts only when the hammer has stopped";
     Play(blow * 4.5);
-    EXPECT_FLOAT_EQ(Outside(), whole) << "it has jumped out";
+    EXPECT_FLOAT_EQ(Outside(), whole) << "after too many blows, the nail has to jump out";
     Play(1);
-    EXPECT_FLOAT_EQ(Outside(), whole) << "until he lifts his finger";
+    EXPECT_FLOAT_EQ(Outside(), whole) << "the nail stays out until the finger is lifted";
     Release();
     Hold(blow * 2.5);
     Play(1);
@@ -265,7 +265,7 @@ TEST_F(RepairOnScreen, AFingerThatIsDownAtTheEndOfABlowStrikesAgain) {
     Release();
     Press();
     Play(0.3);
-    EXPECT_EQ(Ticked(), 0) << "though it was lifted meanwhile";
+    EXPECT_EQ(Ticked(), 0) << "a short release must not end the hammering";
     Release();
     Play(0.5);
     EXPECT_EQ(Ticked(), 1);
@@ -277,20 +277,20 @@ TEST_F(RepairOnScreen, GlueFlowsWhileItIsWantedAndTheGunIsThere) {
     auto& seam = *Game().RepairObject->FindPoint("Point_01")->GetBelow<GlueCream>();
     Hold(0);
     Play(0.5);
-    EXPECT_EQ(seam.Filled(), 0) << "the gun has found no finger";
+    EXPECT_EQ(seam.Filled(), 0) << "a tap before the gun arrives must not count";
     Hold(1);
     const float begun = seam.Filled();
     EXPECT_GT(begun, 0.3f);
     Play(1);
     EXPECT_EQ(seam.Filled(), begun);
     Hold(0.3);
-    Play(0.05); // the gun has hardly left
+    Play(0.05); // the gun has only begun to leave
     const float left = seam.Filled();
     Press();
     Play(0.1);
-    EXPECT_GT(seam.Filled(), left) << "it comes back from where it is";
+    EXPECT_GT(seam.Filled(), left) << "the gun has to return from where it is";
     Play(4);
-    EXPECT_EQ(seam.Filled(), 1) << "nobody has to let go";
+    EXPECT_EQ(seam.Filled(), 1) << "the seam has to end while the finger is still down";
     Release();
     Play(2);
 
@@ -321,7 +321,7 @@ TEST_F(RepairOnScreen, AHammerWorksWhereTheNailStands) {
         for (const OperationID id : group.operationIds)
             groups.push_back({id == OperationID::Bump ? "" : group.pointID, {id}});
     task->taskOperations = groups;
-    task->flyTime = task->nailFlyTime = 0; // both are there at once
+    task->flyTime = task->nailFlyTime = 0; // tool and nail come at once
     Bring("Window");
     AwaitTool();
     Play(0.1);
@@ -382,11 +382,11 @@ TEST_F(RepairOnScreen, WhatStillMovesIsNotBrokenOffByTheNextStep) {
     thing.PlayAnimation();
     Frame();
     EXPECT_NEAR(part.LocalPosition().x, 1, 0.1f);
-    EXPECT_TRUE(app.haptics.IsEndless()) << "it is still felt";
+    EXPECT_TRUE(app.haptics.IsEndless()) << "the vibration has to go on";
     Play(0.6);
     EXPECT_FALSE(app.haptics.IsEndless());
-    EXPECT_EQ(app.haptics.Played().back(), Engine::Haptic::Heavy) << "what it calls happens, too";
-    EXPECT_TRUE(thing.IsBusy()) << "the next part is on its way";
+    EXPECT_EQ(app.haptics.Played().back(), Engine::Haptic::Heavy) << "the events of the old clip have to come, too";
+    EXPECT_TRUE(thing.IsBusy()) << "the next animation has to run";
     Play(0.5);
     EXPECT_FLOAT_EQ(part.LocalPosition().x, 2);
     EXPECT_FLOAT_EQ(part.LocalPosition().y, 5);
@@ -398,13 +398,13 @@ TEST_F(RepairOnScreen, AToolMayFlyAtOnce) {
     Bring("Table");
     while (!Game().CurrentInsertObject) app.RunFrame(1 / 60.0);
     const Engine::SceneObject &tool = Game().CurrentInstrument->Object(), &screw = Game().CurrentInsertObject->Object();
-    float farthest = 0; // in a frame
+    float farthest = 0; // the longest way within a frame
     for (Base::Vector3 before = tool.Position(); !IsToolReady(); before = tool.Position()) {
         app.RunFrame(1 / 60.0);
         farthest = std::max(farthest, (tool.Position() - before).Length());
     }
     EXPECT_LT((tool.Position() - screw.Position()).Length(), 0.01f);
-    EXPECT_LT(farthest, 0.15f) << "it leaps";
+    EXPECT_LT(farthest, 0.15f) << "the tool must not jump";
 }
 
 TEST_F(RepairOnScreen, CanBeSkippedOrLeft) {
@@ -415,7 +415,7 @@ TEST_F(RepairOnScreen, CanBeSkippedOrLeft) {
     Hold(0.3);
     Click(*minigame->Panel().buttonSkip);
     Play(0.5);
-    EXPECT_EQ(Game().RepairObject->Object().GetAllBelow<InsertObject>().size(), 4u) << "nothing is left out";
+    EXPECT_EQ(Game().RepairObject->Object().GetAllBelow<InsertObject>().size(), 4u) << "skipping has to add all screws";
     Play(6);
     ASSERT_TRUE(result);
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed);
@@ -443,7 +443,7 @@ TEST_F(RepairOnScreen, WhoSkipsMixedWorkGetsWhatBelongsThere) {
                             {"Point_04", {Finalize}}};
     Bring("Table");
     AwaitTool();
-    Hold(2); // the first one is in
+    Hold(2); // drives in the first screw
     Click(*minigame->Panel().buttonSkip);
     Play(0.5);
     const auto fastenersAt = [this](const char* point) {
@@ -451,7 +451,7 @@ TEST_F(RepairOnScreen, WhoSkipsMixedWorkGetsWhatBelongsThere) {
     };
     EXPECT_EQ(fastenersAt("Point_01"), 1u);
     EXPECT_EQ(fastenersAt("Point_02"), 1u);
-    EXPECT_EQ(fastenersAt("Point_03"), 0u) << "that is glued";
+    EXPECT_EQ(fastenersAt("Point_03"), 0u) << "a glued place needs no screw";
     EXPECT_EQ(fastenersAt("Point_04"), 0u);
 }
 
@@ -460,7 +460,7 @@ TEST_F(RepairOnScreen, OnlyAPartComesWhenThereIsNoTool) {
     const auto task = TaskFor("Table");
     task->taskOperations = {{"Point_01", {InitializeDrillSettings, EnableRepairObject, AnimationWithAdditionalObject}},
                             {"Point_02", {CreateInstrument, AnimationWithAdditionalObject, None}}};
-    // Anything can come along with a tool.
+    // Any template can accompany a tool as its additional object.
     task->drillSettings.additionalObjectOriginal = "minigames/repair/Puff";
     app.content.Load<Engine::SceneObject>("minigames/repair/Puff")->Add<AdditionalObject>();
     Bring("Table");
@@ -474,7 +474,8 @@ TEST_F(RepairOnScreen, OnlyAPartComesWhenThereIsNoTool) {
     EXPECT_EQ(tool.Parent(), &carrier);
     EXPECT_LT(tool.LocalPosition().Length(), 0.001f);
     const Base::Vector3 up = Game().RepairObject->FindPoint("Point_02")->LocalToWorldDirection(Base::Vector3::Up);
-    EXPECT_LT((carrier.LocalToWorldDirection(Base::Vector3::Up) - up).Length(), 0.001f) << "it has turned to the point";
+    EXPECT_LT((carrier.LocalToWorldDirection(Base::Vector3::Up) - up).Length(), 0.001f)
+        << "the object has to be turned like its point";
 }
 
 TEST_F(RepairOnScreen, SeamsNeedNoPointAndEndWhenTheirClipsSay) {
@@ -495,7 +496,7 @@ TEST_F(RepairOnScreen, SeamsNeedNoPointAndEndWhenTheirClipsSay) {
     EXPECT_GT(minigame->Panel().Object().FindDescendant("Hold")->Get<Engine::CanvasGroup>()->Alpha(), 0.5f);
     Hold(1);
     Play(3);
-    EXPECT_TRUE(result) << "all three stitches, and the end";
+    EXPECT_TRUE(result) << "all stitches have to be done";
 }
 
 TEST_F(RepairOnScreen, ARoomSaysWhereThingsStandAndWhereTheySparkle) {
@@ -526,7 +527,7 @@ TEST_F(RepairOnScreen, AStepWithoutWorkWaitsForWhoSkipsTheRest) {
     Game().OnMainPanelEvent({.EventType = MainPanelEvent::TypeOfEvent::ButtonClose_Click});
     Play(0.2);
     ASSERT_TRUE(result);
-    EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed) << "skipped work is done";
+    EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed) << "a skipped repair counts as completed";
 }
 
 TEST_F(RepairOnScreen, ASeamAmongOtherWorkHasThePoints) {
@@ -539,7 +540,7 @@ TEST_F(RepairOnScreen, ASeamAmongOtherWorkHasThePoints) {
     EXPECT_EQ(minigame->Panel().Object().GetAllBelow<ProgressPoint>().size(), 3u);
     Hold(2);
     Play(1);
-    EXPECT_EQ(Ticked(), 0) << "that was a screw";
+    EXPECT_EQ(Ticked(), 0) << "beside a seam, screws don't count";
     for (int stitch = 1; stitch <= 3; ++stitch) {
         Hold(0.1);
         EXPECT_EQ(Ticked(), stitch);
@@ -586,7 +587,7 @@ TEST_F(RepairOnScreen, AsksOnceWhetherItMayEnd) {
     Play(1);
     ASSERT_TRUE(minigame);
     for (int i = 0; i < 2; ++i) Game().OnMainPanelEvent({.EventType = MainPanelEvent::TypeOfEvent::ButtonClose_Click});
-    minigame->Complete({}); // the rest was on its way
+    minigame->Complete({}); // as when the last step has just ended
     EXPECT_EQ(asked, 1);
 }
 
@@ -643,7 +644,7 @@ TEST_F(RepairOnScreen, ATaskMayBringSoundsOfItsOwn) {
     Play(0.2);
     ASSERT_TRUE(result);
     EXPECT_FALSE(sounds.FindConfig("Own"));
-    EXPECT_EQ(sounds.ActiveCount(), 0u) << "it would be heard at home";
+    EXPECT_EQ(sounds.ActiveCount(), 0u) << "no sound may go on after the craft";
 }
 
 TEST_F(RepairOnScreen, TheHintComesBackToWhoDoesNothing) {
@@ -669,7 +670,7 @@ TEST_F(RepairOnScreen, EachPartWearsItsOwnPicture) {
         return value ? value->texture : nullptr;
     };
     ASSERT_TRUE(picture("Top"));
-    EXPECT_NE(picture("Top"), picture("GroundShadow")) << "they come from one atlas";
+    EXPECT_NE(picture("Top"), picture("GroundShadow")) << "each part has to show its own part of the atlas";
 }
 
 TEST_F(RepairOnScreen, WordsLeaveTheButtonsFree) {
@@ -695,9 +696,9 @@ TEST_F(RepairOnScreen, WhoTapsOnReadsHisPraise) {
     const auto tap = [this] { Hold(0.05), Play(0.3); };
     while (!minigame->Panel().completeResult->Object().FindChild("ribbon")->Get<HidingPart>()->IsShown()) tap();
     for (int i = 0; i < 2; ++i) tap();
-    EXPECT_FALSE(result) << "he has not read it yet";
+    EXPECT_FALSE(result) << "taps must not skip the praise before it could be read";
     for (int i = 0; i < 3; ++i) tap();
-    EXPECT_TRUE(result) << "he does not have to wait";
+    EXPECT_TRUE(result) << "taps have to end the praise early";
 }
 
 TEST_F(RepairOnScreen, GlueLeavesAThreadAndIsWipedOffInTheEnd) {
@@ -722,7 +723,7 @@ TEST_F(RepairOnScreen, GlueLeavesAThreadAndIsWipedOffInTheEnd) {
 TEST_F(RepairOnScreen, GlueRunsEvenlyFromEndToEnd) {
     auto& place = app.scenes.Add("bench");
     auto& none = place.Add<TrajectoryBezier>();
-    EXPECT_EQ(none.GetInterpolated(-1), Base::Vector3::Up) << "there is a way in any case";
+    EXPECT_EQ(none.GetInterpolated(-1), Base::Vector3::Up) << "without points there has to be a default path";
     EXPECT_EQ(none.GetInterpolated(2), Base::Vector3::Right);
     none.AddPointAtEnd();
     EXPECT_EQ(none.Points().back(), Base::Vector3(2, -1, 0));
@@ -732,7 +733,7 @@ TEST_F(RepairOnScreen, GlueRunsEvenlyFromEndToEnd) {
     EXPECT_FALSE(none.SetPoint({8, 1, 0}, 2));
     none.InvertAxis({0.5f, 4, 0});
     EXPECT_EQ(none.Points().back(), Base::Vector3(0, -1, 0));
-    EXPECT_NE(none.GetInterpolated(1), none.Points().back()) << "only when it is drawn again";
+    EXPECT_NE(none.GetInterpolated(1), none.Points().back()) << "the path changes only when it is computed again";
     for (int i = 0; i < 4; ++i) none.RemoveLastPoint();
     EXPECT_EQ(none.Points().size(), 2u);
 
@@ -757,7 +758,7 @@ TEST_F(RepairOnScreen, APoseSaysHowTheCameraLooks) {
     auto& pose = app.scenes.Add("pose");
     pose.AddChild("camera").Add<Engine::Camera>().fieldOfView = 40;
     const CameraState::StateParams close = pose.Add<CameraState>().Params();
-    EXPECT_FALSE(pose.GetBelow<Engine::Camera>()->IsEnabled()) << "it only shows how that looks";
+    EXPECT_FALSE(pose.GetBelow<Engine::Camera>()->IsEnabled()) << "the camera of a pose must not draw";
     CameraState::StateParams{.Position = {0, 0, -4}, .Fov = 60}.LerpTo(close, 0.5f).Apply(camera.Object(), camera);
     EXPECT_EQ(camera.fieldOfView, 50);
     EXPECT_EQ(camera.Object().Position(), Base::Vector3(0, 0, -2));

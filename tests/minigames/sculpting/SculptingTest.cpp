@@ -16,7 +16,7 @@ namespace {
 
 struct SculptingOnScreen : CraftOnScreen {
     MinigameController& Controller() const { return *minigame->Object().Get<MinigameController>(); }
-    /// The stone of the cat is chosen before it is broken, instead of afterwards.
+    /// Lets the player choose the stone of the cat before it is broken, instead of afterwards.
     void OfferStonesFirst() {
         const auto cat = app.content.Load<MinigameEnvironment>("minigames/sculpting/Cat");
         cat->isMaterialChooseGameplayStateSkippable = false;
@@ -35,7 +35,7 @@ struct SculptingOnScreen : CraftOnScreen {
         app.input.ReleaseMouse();
         Play(0.1);
     }
-    /// From the top down, wherever the table turns.
+    /// Breaks the stone by taps, the upper half first, while the table turns.
     void BreakStone() {
         const StoneController& stone = *Controller().stone;
         for (int taps = 0; taps < 120 && stone.CurrentSculptingStageIndex() >= 0; ++taps) {
@@ -44,7 +44,7 @@ struct SculptingOnScreen : CraftOnScreen {
             if (taps % 8 == 3) Look("blow");
         }
     }
-    /// `beside`: the upper half is not in the middle.
+    /// Polishes both sides of the figure. `beside` is 1 if its upper part isn't in the middle.
     void PolishFigure(float beside = 0) {
         const MainSculptureObject& sculpture = *Controller().sculpture;
         for (int side = 0; side < 2; ++side) {
@@ -108,20 +108,20 @@ TEST(CustomRotor, FollowsAFingerBesideTheSculptureAndGoesOnThatWay) {
     const auto angle = [&] { return rotor.CurrentRotation().ToEuler().y; };
     rotor.OnTouchDown(0.5f, false);
     rotor.OnMousePositionUpdate(0.46f);
-    EXPECT_NEAR(angle(), 90, 0.001f) << "too little for a drag";
+    EXPECT_NEAR(angle(), 90, 0.001f) << "the movement is too small for a drag";
     rotor.OnMousePositionUpdate(0.3f);
     rotor.UpdateSelf(0.1f);
-    EXPECT_NEAR(angle(), 90.05f, 0.001f) << "no faster than allowed, and not by itself while it is held";
+    EXPECT_NEAR(angle(), 90.05f, 0.001f) << "while it is held, it turns only by the finger and its highest speed";
     rotor.OnTouchUp();
     rotor.UpdateSelf(0.25f);
-    EXPECT_NEAR(angle(), 90.05f + 0.175f, 0.001f) << "half way to its own speed";
+    EXPECT_NEAR(angle(), 90.05f + 0.175f, 0.001f) << "it has to speed up slowly after the release";
     rotor.UpdateSelf(0.25f);
     EXPECT_NEAR(angle(), 90.05f + 0.175f + 0.3f, 0.001f);
     rotor.OnTouchDown(0.5f, true);
     rotor.OnMousePositionUpdate(0.9f);
     rotor.TurnDefaultRotation(false);
     rotor.UpdateSelf(1);
-    EXPECT_NEAR(angle(), 90.525f, 0.001f) << "a finger on the sculpture turns nothing";
+    EXPECT_NEAR(angle(), 90.525f, 0.001f) << "a finger on the sculpture must not turn it";
 }
 
 TEST(StoneConfig, HoldsTogetherUntilItIsBroken) {
@@ -138,7 +138,7 @@ TEST(StoneConfig, HoldsTogetherUntilItIsBroken) {
             if (face.neighbour == StoneConfigPiece::Outside) continue;
             const auto& back = stone.Pieces()[std::size_t(face.neighbour)].faces;
             EXPECT_TRUE(std::ranges::count(back, static_cast<int>(i), &StoneConfigPiece::Face::neighbour))
-                << "whoever touches is touched";
+                << "neighbours have to know each other";
         }
 
     const Engine::Ray ray{{0, 0.5f, -3}, Base::Vector3::Forward};
@@ -161,7 +161,7 @@ TEST(StoneConfig, HoldsTogetherUntilItIsBroken) {
 TEST(StoneConfig, IsNeverSmallerThanItsFigure) {
     StoneShape shape;
     const float usual = shape.margin;
-    EXPECT_FALSE(Engine::FromJsonText(R"({"margin": -9})", shape)) << "no piece could be broken off";
+    EXPECT_FALSE(Engine::FromJsonText(R"({"margin": -9})", shape)) << "with this margin there would be no stone";
     EXPECT_EQ(shape.margin, usual);
 }
 
@@ -179,7 +179,7 @@ TEST_F(SculptingOnScreen, StonesComeAndGoAsDesignersWant) {
     EXPECT_EQ(Controller().Choices.Material, 1);
     Apply();
     Play(1);
-    EXPECT_EQ(State(), "MaterialChoosing") << "the stone is still coming";
+    EXPECT_EQ(State(), "MaterialChoosing") << "the step can't end while the stone is appearing";
     Await("Sculpting");
 }
 
@@ -194,14 +194,14 @@ TEST_F(SculptingOnScreen, AStoneStandsWhereItBelongsWhicheverClipThereIs) {
     config->changeInAnimationClip = clip;
     Choose(1);
     Play(2);
-    EXPECT_NEAR(stone.LocalScale().x, 1, 0.01f) << "it only comes by one";
+    EXPECT_NEAR(stone.LocalScale().x, 1, 0.01f) << "the clip for appearing must not change how it disappears";
     clip->tracks.push_back(
         {.field = "position.y", .curve = Base::Curve::Linear({0, place}, {0.9f, place - 5}), .steps = {}});
     std::swap(config->changeInAnimationClip, config->changeOutAnimationClip);
     Choose(0);
     Play(2);
     EXPECT_NEAR(stone.LocalScale().x, 1, 0.01f);
-    EXPECT_NEAR(stone.LocalPosition().y, place, 0.01f) << "it only leaves by one";
+    EXPECT_NEAR(stone.LocalPosition().y, place, 0.01f) << "the clip for disappearing must not change how it appears";
 }
 
 TEST_F(SculptingOnScreen, AStoneCanBeModelled) {
@@ -221,12 +221,12 @@ TEST_F(SculptingOnScreen, AStoneCanBeModelled) {
     ASSERT_TRUE(Engine::FromJson(Engine::ToJson(StoneConfigPreparer().PrepareMeshFilters(model)), stone));
     EXPECT_EQ(stone.Height(), 1);
     EXPECT_EQ(stone.CountOfGroup(0), 1);
-    EXPECT_EQ(stone.CountOfGroup(1), 1) << "what is blue goes with it and does not count";
+    EXPECT_EQ(stone.CountOfGroup(1), 1) << "blue pieces must not count";
     const auto seen = [&stone](std::size_t index) {
         const StoneConfigPiece& piece = stone.Pieces()[index];
         return std::ranges::count_if(piece.faces, [&](const auto& face) { return stone.IsSeen(piece, face); });
     };
-    EXPECT_EQ(stone.Pieces()[0].faces.size(), 6u) << "two triangles are one side";
+    EXPECT_EQ(stone.Pieces()[0].faces.size(), 6u) << "a box has to have 6 faces";
     EXPECT_EQ(seen(0), 4);
     EXPECT_EQ(seen(2), 5);
 
@@ -236,7 +236,7 @@ TEST_F(SculptingOnScreen, AStoneCanBeModelled) {
     EXPECT_NEAR((figure.corners[0].rough - figure.corners[0].deep).Length(), 0.05f, 0.001f);
     const auto hit = figure.Hit({{0, 0.5f, -3}, Base::Vector3::Forward});
     ASSERT_TRUE(hit);
-    EXPECT_NEAR(hit->point.z, -0.45f, 0.001f) << "it is polished down to there";
+    EXPECT_NEAR(hit->point.z, -0.45f, 0.001f) << "the figure has to end at its polished surface";
     EXPECT_NEAR(hit->normal.z, -1, 0.001f);
     EXPECT_FALSE(figure.Hit({{0, 3, -3}, Base::Vector3::Forward}));
 
@@ -251,7 +251,7 @@ TEST_F(SculptingOnScreen, AStoneCanBeModelled) {
     Engine::MeshBuilder(*small.mesh).AddBox(Base::Vector3::One * 0.3f, 0.01f, Base::Color::Black);
     small.Object().SetLocalPosition({4.65f, 0.5f, 0});
     const StoneConfig longer = StoneConfigPreparer().PrepareMeshFilters(model);
-    EXPECT_EQ(longer.CountOfGroup(0), 3) << "what nobody has painted belongs to the first stage, as what is black";
+    EXPECT_EQ(longer.CountOfGroup(0), 3) << "pieces without a colour belong to the first stage, like black ones";
     for (const char* name : {"Unpainted", "Small"}) model.FindChild(name)->DestroyNow();
 
     const auto cut = [&](int piece) {
@@ -259,20 +259,22 @@ TEST_F(SculptingOnScreen, AStoneCanBeModelled) {
         object.Init(stone, MinigameGameplaySettings(), 2);
         return object.CutPiece(piece);
     };
-    EXPECT_EQ(cut(0), (std::vector{0, 1, 2})) << "nothing holds the others";
+    EXPECT_EQ(cut(0), (std::vector{0, 1, 2})) << "pieces that nothing holds have to go, too";
     EXPECT_EQ(cut(1), (std::vector{1, 2}));
     stone.RemoveStoneConfigPiece(1);
     EXPECT_EQ(seen(2), 6);
     EXPECT_THROW(StoneConfigPreparer().PrepareMeshFilters(*model.FindChild("A")), std::invalid_argument);
 
     const auto environment = app.content.Load<MinigameEnvironment>("minigames/sculpting/Cat");
-    const std::size_t usual = environment->Stone().abstractSculpture.corners.size(); // made beside the game
+    const std::size_t usual = environment->Stone().abstractSculpture.corners.size(); // made on another thread
     environment->ForgetMade();
-    EXPECT_EQ(environment->Stone().abstractSculpture.corners.size(), usual) << "for the next player it is made again";
+    EXPECT_EQ(environment->Stone().abstractSculpture.corners.size(), usual)
+        << "after ForgetMade(), the stone has to be made again";
     environment->stoneConfig = std::make_shared<StoneConfig>(stone);
     environment->stoneConfig->abstractSculpture = {};
     environment->Loaded();
-    EXPECT_EQ(environment->Stone().abstractSculpture.corners.size(), usual) << "only the stone is modelled";
+    EXPECT_EQ(environment->Stone().abstractSculpture.corners.size(), usual)
+        << "without a modelled figure, the usual one counts";
     environment->stoneConfig->abstractSculpture = stone.abstractSculpture;
     environment->Loaded();
     const auto& both = environment->Stone().abstractSculpture;
@@ -286,7 +288,8 @@ TEST_F(SculptingOnScreen, AStoneCanBeModelled) {
     *environment->stoneConfig = stone;
     for (auto& corner : environment->stoneConfig->abstractSculpture.corners) corner.group = 5;
     environment->Loaded();
-    EXPECT_EQ(environment->Stone().abstractSculpture.corners[0].group, 1) << "the last stage polishes all that is left";
+    EXPECT_EQ(environment->Stone().abstractSculpture.corners[0].group, 1)
+        << "groups beyond the last stage belong to the last one";
     Enter("Sculpting", "Cat");
     EXPECT_EQ(Controller().stone->Stone().Pieces().size(), 3u);
     EXPECT_EQ(Controller().sculpture->Object().Get<Engine::MeshRenderer>()->mesh->Corners().size(),
@@ -343,14 +346,14 @@ TEST_F(SculptingOnScreen, WhoComesBackPaintsAnew) {
     }
     minigame->Panel().OnEvent.Raise({.EventType = MainPanelEvent::TypeOfEvent::ButtonApply_Click});
     Play(0.5);
-    EXPECT_TRUE(result) << "he need not wait for the end";
+    EXPECT_TRUE(result) << "the player must be able to end the craft early";
 }
 
 TEST_F(SculptingOnScreen, MayEndWithAFingerOnTheStone) {
     Enter("Sculpting", "Cat");
     app.input.MoveMouse(PointAt(0, 0.9f));
     app.input.PressMouse();
-    Play(0.2); // and the game ends here
+    Play(0.2); // the test ends with the finger down
 }
 
 TEST_F(SculptingOnScreen, TellsBlowsFromTurnsAndSkipsTheWork) {
@@ -363,14 +366,14 @@ TEST_F(SculptingOnScreen, TellsBlowsFromTurnsAndSkipsTheWork) {
     EXPECT_GT(std::abs(Controller().Table.Angle() - angle), 10);
     const Base::Vector2 middle = PointAt(0, 1.2f);
     Drag({middle, middle + Base::Vector2(0.05f * app.screen.Size().x, 0)}, 0.05);
-    EXPECT_EQ(stone.GetCurrentSculptingStageProgress(), 0) << "a short slip is a turn, too";
+    EXPECT_EQ(stone.GetCurrentSculptingStageProgress(), 0) << "a short drag must not count as a blow";
     Tap(PointAt(0, 0.2f));
-    EXPECT_EQ(stone.GetCurrentSculptingStageProgress(), 0) << "the upper half comes first";
+    EXPECT_EQ(stone.GetCurrentSculptingStageProgress(), 0) << "in the first stage, the lower half can't be broken";
     Drag({PointAt(0, 1.2f), PointAt(0, 1.2f) + Base::Vector2(0, 0.006f * app.screen.Size().y)}, 0.08);
-    EXPECT_GT(stone.GetCurrentSculptingStageProgress(), 0) << "a thumb rolls a little";
+    EXPECT_GT(stone.GetCurrentSculptingStageProgress(), 0) << "a tap with a small movement has to count as a blow";
     Click(*minigame->Panel().buttonSkip);
     while (State() == "Sculpting") Frame();
-    EXPECT_FALSE(minigame->Panel().buttonSkip->IsOnScreen()) << "it does not come back for a moment";
+    EXPECT_FALSE(minigame->Panel().buttonSkip->IsOnScreen()) << "the skip button must not return for a moment";
     Await("Painting");
     EXPECT_EQ(Controller().sculpture->CurrentPolishingStageIndex(), -1);
     Click(*minigame->Panel().buttonClose);
@@ -394,9 +397,10 @@ TEST_F(SculptingOnScreen, IsPolishedByWhoBeginsAtTheFigure) {
     const float angle = Controller().Table.Angle();
     Drag({PointAt(-0.7f, 0.5f), PointAt(-0.5f, 0.5f)}, 0.5);
     EXPECT_EQ(sculpture.GetCurrentPolishingStageProgress(), 0);
-    EXPECT_GT(std::abs(Controller().Table.Angle() - angle), 1) << "that turned the table";
+    EXPECT_GT(std::abs(Controller().Table.Angle() - angle), 1) << "a drag beside the figure has to turn the table";
     for (int stroke = 0; stroke < 2; ++stroke) Drag({PointAt(-0.7f, 0.8f), PointAt(0.7f, 0.8f)}, 0.4);
-    EXPECT_EQ(sculpture.GetCurrentPolishingStageProgress(), 0) << "a press that began beside the figure stays there";
+    EXPECT_EQ(sculpture.GetCurrentPolishingStageProgress(), 0)
+        << "a drag that began beside the figure must not polish it";
     Play(1);
     const auto* animator = Controller().machine->Object().GetAllBelow<Engine::Animator>().back();
     const auto isWorking = [&] { return animator->Parameter(environment->machine.isWorkingKey) > 0; };
@@ -437,9 +441,9 @@ TEST_F(SculptingOnScreen, ShowsBeginnersWhatToDoUntilTheySkipIt) {
     EXPECT_FALSE(IsSeen("Knock"));
     Tap(PointAt(0, 0.2f));
     Play(3);
-    EXPECT_FALSE(IsSeen("Knock")) << "he is busy, though that was in vain";
+    EXPECT_FALSE(IsSeen("Knock")) << "a tap without effect has to hold the hint back, too";
     Play(1.5);
-    EXPECT_TRUE(IsSeen("Knock")) << "it comes back to who does nothing";
+    EXPECT_TRUE(IsSeen("Knock")) << "the hint has to return when the player does nothing";
     Click(*minigame->Panel().buttonSkip);
     Play(1);
     for (int i = 0; i < 600; ++i, Frame()) ASSERT_FALSE(IsSeen("Knock") || IsSeen("Paint")) << "in " << State();
@@ -448,7 +452,7 @@ TEST_F(SculptingOnScreen, ShowsBeginnersWhatToDoUntilTheySkipIt) {
     Apply();
     Await("Finalization");
     Play(4);
-    EXPECT_FALSE(result) << "designers want it to be seen for longer";
+    EXPECT_FALSE(result) << "the final step has to last as long as its settings say";
     Play(3);
     EXPECT_TRUE(result);
 }
@@ -477,7 +481,7 @@ TEST_F(SculptingOnScreen, TurnsBackInTheDarkAndIsLookedAtToTheEnd) {
     Await("Finalization");
     Play(4);
     const float angle = Controller().Table.Angle();
-    EXPECT_FALSE(Controller().shadow->IsActive()) << "it has one of its own";
+    EXPECT_FALSE(Controller().shadow->IsActive()) << "the decoration has its own shadow";
     const Engine::SceneObject& rays = *Controller().gameplayObject->Children().back();
     EXPECT_TRUE(rays.IsActive());
     EXPECT_FALSE(panel.buttonBack->IsShown());
@@ -490,7 +494,8 @@ TEST_F(SculptingOnScreen, TurnsBackInTheDarkAndIsLookedAtToTheEnd) {
     const Base::Vector3 place = Controller().camera->Object().LocalPosition();
     Play(1.5);
     Look("again");
-    EXPECT_EQ(Controller().camera->Object().LocalPosition(), place) << "it was there at once";
+    EXPECT_EQ(Controller().camera->Object().LocalPosition(), place)
+        << "the camera has to be in place before the cover is gone";
     EXPECT_NEAR(std::remainder(Controller().Table.Angle() - angle, 360.0f), 0, 0.1f);
     EXPECT_FALSE(rays.IsActive());
     Click(*panel.buttonApply);
@@ -499,7 +504,7 @@ TEST_F(SculptingOnScreen, TurnsBackInTheDarkAndIsLookedAtToTheEnd) {
     Look("continue");
     Drag({PointAt(0, 0.3f), PointAt(0, 0.3f)}, 0);
     Play(2);
-    EXPECT_FALSE(result) << "the clip has its time after the tap, too";
+    EXPECT_FALSE(result) << "after the tap, the last clip has to end first";
     Play(1.5);
     EXPECT_TRUE(result);
 }
@@ -556,26 +561,29 @@ TEST_F(SculptingOnScreen, StandsAsItsDecorationWants) {
     EXPECT_NEAR(sculpture.Object().LocalPosition().y - usual.y, 0.5f, 0.001f);
     EXPECT_NEAR(sculpture.Object().LocalEuler().y, 90, 0.01f);
     EXPECT_NEAR(sculpture.Object().LocalScale().x, 0.5f, 0.001f);
-    EXPECT_NEAR(sculpture.Decor()->LocalScale().x, 1, 0.001f) << "that stays as it is";
+    EXPECT_NEAR(sculpture.Decor()->LocalScale().x, 1, 0.001f) << "the decoration has to keep its size";
     sculpture.Decor()->SetLocalPosition({0, 0.2f, 0});
     Frame();
-    EXPECT_NEAR(sculpture.Object().LocalPosition().y - usual.y, 0.7f, 0.001f) << "it stands on it";
+    EXPECT_NEAR(sculpture.Object().LocalPosition().y - usual.y, 0.7f, 0.001f)
+        << "the sculpture has to follow its decoration";
     plinth.sculptureObjectExemplar = {};
     sculpture.SetDecor({plinth}, 0);
     sculpture.SetDecor({}, -1);
     Frame();
-    EXPECT_NEAR(sculpture.Object().LocalPosition().y - usual.y, 0.7f, 0.001f) << "nobody else says where it stands";
+    EXPECT_NEAR(sculpture.Object().LocalPosition().y - usual.y, 0.7f, 0.001f)
+        << "without another decoration, the sculpture has to stay in place";
 }
 
 TEST_F(SculptingOnScreen, WashesAndPaintsASwan) {
     OpenWindow();
     Enter("Sculpting", "Swan");
-    EXPECT_EQ(State(), "Sculpting") << "there is only one stone";
+    EXPECT_EQ(State(), "Sculpting") << "a single stone needs no choice";
     BreakStone();
     Await("Polishing");
     const float angle = Controller().Table.Angle();
     Play(1);
-    EXPECT_GT(std::abs(std::remainder(Controller().Table.Angle() - angle, 360.0f)), 8) << "it turns by itself";
+    EXPECT_GT(std::abs(std::remainder(Controller().Table.Angle() - angle, 360.0f)), 8)
+        << "the table has to turn by itself";
     PolishFigure(1);
     Await("Painting");
     Play(1);
@@ -588,13 +596,13 @@ TEST_F(SculptingOnScreen, WashesAndPaintsASwan) {
     Look("two paints");
     Apply();
     Play(0.2);
-    EXPECT_EQ(State(), "Painting") << "the last paint has to come all the way down";
+    EXPECT_EQ(State(), "Painting") << "the step has to wait for the last paint";
     Await("Finalization");
     Play(1);
     Look("final");
     Play(3);
     ASSERT_TRUE(result);
-    EXPECT_EQ(result->GetData(), R"({"material":"2"})") << "the last press counts";
+    EXPECT_EQ(result->GetData(), R"({"material":"2"})") << "the last choice counts";
     const auto& subject = result->FinalRenderedResult.at(0).at(0).Subject;
     if (!Folder().empty()) Engine::Files::Write(Folder() + "/91-swan.png", ToPng(*subject->Image));
 }

@@ -55,7 +55,7 @@ TEST_F(RemoteConfigs, TheServerReplacesWhatIsRemote) {
     EXPECT_EQ(price->GetConfigName(), "Price");
     EXPECT_EQ(tasks->GetConfigName(), "Task");
     const char* answer = R"({"Price":{"enable":true,"Price":9,"Steps":[4],"secret":1},"Task":[{"ID":"a","stars":3}]})";
-    EXPECT_EQ(Sync(answer), answer) << "it is kept for the next start";
+    EXPECT_EQ(Sync(answer), answer) << "the answer is stored for the next start";
     EXPECT_EQ(PriceRemoteConfig::Instance(), price.get());
     EXPECT_EQ(price->price, 9);
     EXPECT_EQ(price->steps, std::vector{4});
@@ -65,7 +65,7 @@ TEST_F(RemoteConfigs, TheServerReplacesWhatIsRemote) {
               R"({"enable":true,"Price":9,"Steps":[4],"prices":{"own":1},"mood":0,"room":0,"background":"Garden"})");
     Sync(R"({"Price":{"enable":true,"mood":1800000,"room":20251231},"Task":[]})");
     EXPECT_EQ(price->room, 20251231);
-    EXPECT_EQ(price->mood, PriceRemoteConfig::Mood::Away) << "nobody counts with names";
+    EXPECT_EQ(price->mood, PriceRemoteConfig::Mood::Away) << "enums are sent as numbers";
     Sync(R"({"Price":{"enable":false},"Task":[]})");
     EXPECT_FALSE(configs.GetAsJson().Has("Price"));
     configs.SkipSerializeIfDisabled = false;
@@ -78,7 +78,7 @@ TEST_F(RemoteConfigs, TheLogWarnsOfNamesThatAreNoField) {
         if (kind == Engine::LogKind::Warning) warnings += text + '\n';
     });
     Sync(R"({"Price":{"enable":true,"Price":9,"Prize":8,"secret":1},"Task":[{"ID":"a","star":1},{"star":2}]})");
-    EXPECT_EQ(price->price, 9) << "the rest counts: the server may be newer";
+    EXPECT_EQ(price->price, 9) << "known fields are read all the same: the server may be newer";
     EXPECT_EQ(warnings, "line 1: there is no field 'Prize', but enable, Price, Steps, prices, mood, room, background\n"
                         "line 1: there is no field 'secret', but enable, Price, Steps, prices, mood, room, background\n"
                         "line 1, 0: there is no field 'star', but ID, stars\n");
@@ -96,15 +96,16 @@ TEST_F(RemoteConfigs, AUselessValueChangesNothing) {
     }
 }
 
-/// What a config becomes when the server says this of it and that was kept.
+/// Checks which price a config has after an answer of the server (`network`), with the stored answer of the last start
+/// (`storage`) and a rule for failures (`failed`).
 TEST_F(RemoteConfigs, FallBackAsTheyAreTold) {
-    constexpr const char* bad = R"({"Price":{"Price":9}})"; // without the switch
+    constexpr const char* bad = R"({"Price":{"Price":9}})"; // lacks "enable"
     constexpr const char* kept = R"({"Price":{"enable":true,"Price":8}})";
     using enum FailedNetworkDeserialize;
     struct {
         const char *network, *storage;
         FailedNetworkDeserialize failed;
-        int price; // 0: the feature has to do without
+        int price; // 0: there is no config
     } const cases[] = {
         {"{}", kept, UseBuildCache, 8},  {"{}", "{}", UseStorageCache, 5}, {bad, kept, UseStorageCache, 8},
         {bad, "{}", UseStorageCache, 5}, {bad, kept, UseBuildCache, 5},    {bad, kept, SkipFeature, 0},
@@ -124,8 +125,8 @@ TEST_F(RemoteConfigs, FallBackAsTheyAreTold) {
         const std::string missing = R"(Failed fetch from network RemoteFeature with name "Price")";
         EXPECT_EQ(std::ranges::count(warnings, missing), std::string_view(test.network) == "{}");
     }
-    EXPECT_THROW(Sync(R"({"Task":[{"ID":"a"}]})"), std::runtime_error) << "the server has forgotten one";
-    EXPECT_TRUE(tasks->Items().empty()) << "and all stay as they were";
+    EXPECT_THROW(Sync(R"({"Task":[{"ID":"a"}]})"), std::runtime_error) << "the answer lacks a config that is required";
+    EXPECT_TRUE(tasks->Items().empty()) << "after an error, no config may have changed";
 }
 
 TEST_F(RemoteConfigs, OneBrokenValueMayTakeAllOthersBack) {

@@ -36,7 +36,7 @@ struct NetworkTest : GameServer {
             .urlPostfix = "/friend", .sendMethod = Engine::WebMethod::Post, .needAuthentification = true};
     }
 
-    /// What the answers say, "none" for a failure.
+    /// Sends `count` requests, waits for all answers, and returns their joined texts, with "none" for each failure.
     template <class Request = GreetFriendRequest>
     std::string Send(int count = 1, double frame = 0) {
         std::string texts;
@@ -89,8 +89,8 @@ TEST_F(NetworkTest, TellsThePlayerOfFailuresUnlessTheyAreSilent) {
         {LocalServer::Reply(200, R"({"isSuccess":false})"), "JSON RESPONSE: {\"isSuccess\":false}\n"},
         {LocalServer::Reply(200, "<html>"), "JSON RESPONSE: <html>\n"},
         {"HTTP", "Connection error!\n"},
-        {R"({"text":[]})", "Network error!\n"}, // worked, but nobody can read it
-        {"null", ""},                           // nor is there anything to read
+        {R"({"text":[]})", "Network error!\n"}, // a success with data of a wrong type
+        {"null", ""},                           // a success without data
     };
     for (auto& test : cases) {
         answer = [&](auto&) { return test.reply; };
@@ -114,7 +114,7 @@ TEST_F(NetworkTest, SlowServersAreLeft) {
     patience.set_value();
 }
 
-/// What the server knows of accounts, and what the player's requests lead to.
+/// The server knows accounts and tokens. Checks which requests the game sends to sign in, and to stay signed in.
 TEST_F(NetworkTest, SignsInOnceForAllWhoNeedIt) {
     bool isKnown = true;
     std::string valid = "A";
@@ -173,7 +173,7 @@ TEST_F(NetworkTest, WhoIsNotLetInTriesAgainAsTheSettingsSay) {
         return ++refused > 5 ? Tokens("A", "R") : std::string(Refused);
     };
     for (auto* settings : std::initializer_list<ZephOnlineFeatureConfig*>{config.get(), &service})
-        for (auto& [name, process] : settings->processes) process.timeout = 1e6f; // frames are faster than the server
+        for (auto& [name, process] : settings->processes) process.timeout = 1e6f; // simulated time outruns the server
     struct {
         OnLoginFailAction action;
         bool autoRetry;
@@ -199,7 +199,7 @@ TEST_F(NetworkTest, WhoIsNotLetInTriesAgainAsTheSettingsSay) {
     }
 
     answer = [](const Request& request) { return request.path == "/friend" ? Expired : Tokens("A", "R"); };
-    EXPECT_EQ(Send(), "none") << "a server that calls its own fresh tokens expired";
+    EXPECT_EQ(Send(), "none") << "gives up on a server that calls its fresh tokens expired";
 }
 
 TEST(PackingTest, PacksAndUnpacks) {
@@ -213,7 +213,7 @@ TEST(PackingTest, PacksAndUnpacks) {
         EXPECT_EQ(GZIPCompression::DecompressToString(GZIPCompression::CompressString(content)), content);
     }
     EXPECT_LT(LZFCompression::Compress(std::string(1000, 'a')).size(), 20u);
-    EXPECT_FALSE(LZFCompression::Decompress("\x20\x05")) << "it refers to what is before the beginning";
+    EXPECT_FALSE(LZFCompression::Decompress("\x20\x05")) << "damaged data refers to bytes before its beginning";
 
     EXPECT_EQ(LZFCompression::DecompressText("0361626364"), "abcd");
     for (const char* damaged : {"036162636", "03616263ff", "0G"})
@@ -222,5 +222,5 @@ TEST(PackingTest, PacksAndUnpacks) {
     EXPECT_FALSE(GZIPCompression::DecompressToString("\x7f"));
     const std::string bomb = GZIPCompression::CompressString(std::string(17 << 20, 'a'));
     EXPECT_LT(bomb.size(), 100'000u);
-    EXPECT_FALSE(GZIPCompression::DecompressToString(bomb)) << "no save is so large";
+    EXPECT_FALSE(GZIPCompression::DecompressToString(bomb)) << "unpacking has to end at a limit that no save reaches";
 }

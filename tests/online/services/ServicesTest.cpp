@@ -12,7 +12,7 @@ namespace {
 
 const std::string Refused = LocalServer::Reply(500, "no");
 
-/// The server lets everybody in; tests say what else it answers.
+/// Server that accepts every login. `answers` holds its responses to other paths; without one it sends null.
 struct ServicesTest : GameServer {
     using Answers = std::map<std::string, std::string>;
     Answers answers;
@@ -48,7 +48,7 @@ TEST_F(StorageTest, SavesTravelPacked) {
     EXPECT_EQ(storage.LastSendSaveVersion(), -1);
     Wait();
     EXPECT_EQ(storage.LastSendSaveVersion(), 12);
-    ASSERT_EQ(requests.size(), 3u) << "of the pictures only that which the game has";
+    ASSERT_EQ(requests.size(), 3u) << "login, save, and the one absent picture that the game has";
     const Json &save = requests[1].body, &picture = requests[2].body;
     EXPECT_EQ(save["saveVersion"].Integer(), 12);
     EXPECT_EQ(save["binarySaves"].ToText(), R"([{"id":"vase","hash":""}])");
@@ -75,7 +75,7 @@ TEST_F(StorageTest, HearsOfASaveThatHasGotFurther) {
     Wait();
     EXPECT_EQ(events, "newer 42");
     EXPECT_EQ(Paths(), "/account/login /saves/send /saves/meta ");
-    EXPECT_EQ(storage.LastSendSaveVersion(), -1) << "this one has been refused";
+    EXPECT_EQ(storage.LastSendSaveVersion(), -1) << "the server has refused this save";
 }
 
 TEST_F(StorageTest, PicturesComeSideBySide) {
@@ -94,7 +94,7 @@ TEST_F(StorageTest, PicturesComeSideBySide) {
     int asked = 0;
     const auto usual = answer;
     answer = [&](const Request&) { return ++asked == 2 ? Refused : answers["/saves/binary/get"]; };
-    EXPECT_THAT(load(20), testing::EndsWith("failed")) << "once, and nothing after it";
+    EXPECT_THAT(load(20), testing::EndsWith("failed")) << "a failure is reported once, and nothing after it";
     EXPECT_LT(asked, 10);
     answer = usual;
 
@@ -117,7 +117,7 @@ TEST(VersionTest, ComparesByLengthFirst) {
 TEST_F(ServicesTest, TheVersionerKnowsWhatTheServerHasSaid) {
     const auto settings = Settings<VersionerConfig>();
     settings->appVersion = VersionData("1.4.9");
-    EXPECT_NE(settings->AppVersion(), settings->appVersion) << "nobody has switched it on";
+    EXPECT_NE(settings->AppVersion(), settings->appVersion) << "appVersion counts only when it is switched on";
     settings->versionUsing = VersionUsing::FromThisConfig;
     std::unique_ptr<Versioner> versioner;
     const auto check = [&] {
@@ -131,7 +131,7 @@ TEST_F(ServicesTest, TheVersionerKnowsWhatTheServerHasSaid) {
     int restarts = 0;
     const auto recheck = [&] { versioner->RecheckRequireds([&] { ++restarts; }); };
     recheck();
-    EXPECT_FALSE(versioner->IsAnyProcess()) << "it has just asked";
+    EXPECT_FALSE(versioner->IsAnyProcess()) << "the last check was too recent";
 
     answers["/versions"] =
         R"({"soft":{"major":"1","minor":"5","patch":"0"},"hard":{"major":"1","minor":"4","patch":"10"}})";
@@ -141,11 +141,11 @@ TEST_F(ServicesTest, TheVersionerKnowsWhatTheServerHasSaid) {
     EXPECT_EQ(versioner->VersionStatusDescription(), "1.4.10");
     application.RunFrame(settings->recheckPeriod);
     recheck();
-    EXPECT_FALSE(versioner->IsAnyProcess()) << "the server has answered";
+    EXPECT_FALSE(versioner->IsAnyProcess()) << "after an answer of the server, versions are not checked again";
 
     answers["/versions"] = Refused;
     settings->appVersion = VersionData("1.4.10");
-    EXPECT_EQ(check(), VersionStatus::UpdateSoftlyRecommended) << "it was kept";
+    EXPECT_EQ(check(), VersionStatus::UpdateSoftlyRecommended) << "without an answer, the last known versions count";
     EXPECT_EQ(versioner->VersionStatusDescription(), "1.5.0");
 }
 
@@ -155,7 +155,7 @@ TEST_F(ServicesTest, ScoresAreKeptUntilTheyArrive) {
     EXPECT_EQ(accumulator.items, (std::vector<std::int64_t>{2, 3, 1}));
     const auto settings = Settings<SocialTournamentsConfig>();
     const auto score = [&](std::int64_t moment) {
-        SocialTournaments tournaments(*network, *settings); // as after a restart
+        SocialTournaments tournaments(*network, *settings); // a new object, as after a restart
         tournaments.SetCommonData({"id", "Ann", TypeOfAvatar::Facebook, "face"});
         std::optional<bool> isSent;
         tournaments.OnScore(7, Base::DateTime(moment), [&](bool is) { isSent = is; });
@@ -183,6 +183,6 @@ TEST_F(ServicesTest, ScoresAreKeptUntilTheyArrive) {
     application.RunUntil([&] { return leaderboard.has_value(); });
     EXPECT_EQ(leaderboard->scoredUsers.at(0).socialId, "bob");
     EXPECT_EQ(leaderboard->scoredUsers.at(0).scores, 9);
-    EXPECT_EQ(leaderboard->scoredUsers.at(0).playerName, "color=red>BOB") << "he doesn't choose how it looks";
-    EXPECT_EQ(leaderboard->scoredUsers.at(1).playerName, "Zoë" + std::string(35, 'e')) << "nor how long it is";
+    EXPECT_EQ(leaderboard->scoredUsers.at(0).playerName, "color=red>BOB") << "a name must not contain tags of the text";
+    EXPECT_EQ(leaderboard->scoredUsers.at(1).playerName, "Zoë" + std::string(35, 'e')) << "long names are cut off";
 }

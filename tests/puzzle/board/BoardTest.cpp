@@ -19,7 +19,7 @@ TEST(Board, BordersStandBetweenAndAroundTheCells) {
     EXPECT_EQ(board.GetBorder(BorderPosition{3, 0}), nullptr);
     EXPECT_EQ(board.GetBorder(BorderPosition{3, 1}), board.GetBorder(CellPosition{2, 0}, BorderDirection::Right));
     EXPECT_EQ(board.GetBorder(BorderPosition{0, 5}), nullptr);
-    EXPECT_FALSE(board.IsCorrectBorderPosition({3, 1})) << "it asks for a cell";
+    EXPECT_FALSE(board.IsCorrectBorderPosition({3, 1})) << "the position is checked as that of a cell";
 
     EXPECT_EQ(board.GetCell({1, 2}, BorderDirection::Up), board.GetCell(CellPosition{1, 1}));
     EXPECT_EQ(board.GetCell({1, 2}, BorderDirection::Down), board.GetCell(CellPosition{1, 0}));
@@ -47,7 +47,7 @@ TEST(Border, HoldsWalls) {
     Border& border = table.BorderAt(1, 1);
     IBorderObject& low = table.Put<WallData<2>>(border);
     EXPECT_THAT(table.Events(), ElementsAre("owner Low", "moved Low", "added Low"));
-    EXPECT_TRUE(border.IsEmpty()) << "it was when the game began";
+    EXPECT_TRUE(border.IsEmpty()) << "IsEmpty() tells how the border was when the game began";
     EXPECT_FALSE(border.CanAttach(table.Make<WallData<2>>()));
 
     table.BorderAt(2, 1).LockByDelay(DeltaTime(100));
@@ -71,7 +71,7 @@ public:
     static constexpr std::string_view Name = "Clock";
 };
 
-/// Notes its ticks, and does what it is told in the next one.
+/// Counts its ticks. Calls `next` once, in the next tick.
 class Clock : public CellObjectComponent<ClockData> {
 public:
     using CellObjectComponent::CellObjectComponent;
@@ -136,7 +136,7 @@ TEST_F(Town, RestingCostsNoTickAndWakingComesInTime) {
     };
     middle.Wake();
     game.Tick(DeltaTime(1));
-    EXPECT_EQ(left.ticks, 0) << "its turn was over";
+    EXPECT_EQ(left.ticks, 0) << "wakes too late for this tick";
     EXPECT_EQ(right.ticks, 1);
     game.Tick(DeltaTime(1));
     EXPECT_EQ(left.ticks, 1);

@@ -50,8 +50,8 @@ TEST(Cell, DecidesWhoMayJoin) {
     ICellObject& first = table.Put<LayerData<3>>(cell);
     EXPECT_TRUE(cell.CanAttach(first));
     EXPECT_TRUE(cell.CanAttach(table.Make<LayerData<1>>()));
-    EXPECT_FALSE(cell.CanAttach(table.Make<LayerData<3>>())) << "the same class";
-    EXPECT_FALSE(cell.CanAttach(table.Make<LayerData<5>>())) << "the same group";
+    EXPECT_FALSE(cell.CanAttach(table.Make<LayerData<3>>())) << "the cell has an object of the same class";
+    EXPECT_FALSE(cell.CanAttach(table.Make<LayerData<5>>())) << "the cell has an object of the same group";
 
     table.Put<LayerData<4>>(cell);
     EXPECT_TRUE(cell.CanAttach(table.Make<LayerData<1>>()));
@@ -80,7 +80,8 @@ TEST(Cell, StaysLockedForItsLongestDelay) {
     Cell& cell = table.At(2, 2);
     cell.LockByDelay(DeltaTime(500));
     cell.LockByDelay(DeltaTime(100));
-    EXPECT_TRUE(cell.TryLock(std::make_shared<ReleasableLock>())) << "a delay is no lock";
+    EXPECT_TRUE(cell.TryLock(std::make_shared<ReleasableLock>()))
+        << "a delay doesn't keep others from locking the cell";
     std::vector<bool> isLocked;
     table.At(2, 1).LockByDelay(DeltaTime(500));
     for (int i = 0; i < 3; ++i) {
@@ -120,7 +121,7 @@ TEST(Cell, FindsObjectsAndNeighbours) {
     ICellObject& high = table.Put<LayerData<1>>(cell);
     low.SetPriority(7);
     high.SetPriority(7);
-    EXPECT_EQ(cell.FindTopObject(), &low) << "the first of equals";
+    EXPECT_EQ(cell.FindTopObject(), &low) << "among equal priorities, the first object is the top one";
     EXPECT_EQ(cell.FindCellObject({EntityType::CellObject, "Layer 1"}), &high);
     EXPECT_EQ(cell.FindCellObject<Layer<1>>({EntityType::CellObject, "Layer 5"}), nullptr);
     EXPECT_THROW(cell.FindCellObject<Layer<3>>({EntityType::CellObject, "Layer 1"}), std::bad_cast);
@@ -140,7 +141,7 @@ TEST(Cell, FindsObjectsAndNeighbours) {
 
 TEST(LargeObject, IsOneThingInSeveralCells) {
     Table table;
-    EXPECT_FALSE(table.At(3, 0).CanAttach(table.Make<BoxData>())) << "a part would lie beside the board";
+    EXPECT_FALSE(table.At(3, 0).CanAttach(table.Make<BoxData>())) << "a part of the box would lie beside the board";
     ICellObject& box = table.Put<BoxData>(table.At(1, 1));
     ICellObject& part = *table.At(2, 2).FindTopObject();
     EXPECT_EQ(part.Master(), &box);
@@ -149,7 +150,7 @@ TEST(LargeObject, IsOneThingInSeveralCells) {
     EXPECT_EQ(part.TryGetParameter<Group>()->number, 2);
     EXPECT_EQ(table.At(2, 2).FindObjectComponent<Seal>(), nullptr);
     EXPECT_NE(table.At(2, 2).FindObjectComponentObserver<Seal>(), nullptr);
-    EXPECT_FALSE(table.At(2, 2).CanAttach(table.Make<LayerData<5>>())) << "the master is asked";
+    EXPECT_FALSE(table.At(2, 2).CanAttach(table.Make<LayerData<5>>())) << "the master decides for all cells of the box";
     EXPECT_THROW(table.At(1, 2).FindTopObject()->Die(), std::logic_error);
 
     table.At(0, 0).Attach(box);

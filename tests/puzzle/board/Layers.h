@@ -8,13 +8,13 @@
 #include <string>
 #include <vector>
 
-/// Objects that do nothing but stand where they are put, on a board that writes down what it is told.
+/// Objects without behaviour, for tests of boards, cells and borders. Table records the signals that they raise.
 namespace Layers {
 
 using namespace Puzzle;
 using OrderedSerializer::IOrderedSerializer;
 
-/// Two of one group do not go together.
+/// Parameter of features: objects with the same number can't be in one cell.
 class Group : public OrderedSerializer::DataClass<Group, IGroupParameter> {
 public:
     int number = 0;
@@ -31,7 +31,7 @@ public:
     static constexpr std::string_view Name = "Seal";
 };
 
-/// Lets nothing of a higher priority on top.
+/// Component that keeps objects with the same or a higher priority out of its owner's cell.
 class Seal : public CellObjectComponent<SealData> {
 public:
     using CellObjectComponent::CellObjectComponent;
@@ -58,7 +58,7 @@ public:
 template <int priority>
 class LayerFeature : public CellObjectFeature<LayerFeature<priority>, Layer<priority>> {};
 
-/// Covers four cells.
+/// Part of a Box, which covers two by two cells.
 class BoxPartData : public CellObjectData<BoxPartData> {
 public:
     static constexpr std::string_view Name = "BoxPart", Guid = "B55CAEA7-A48A-4FF9-BB28-1D050A0EAFE0";
@@ -113,7 +113,8 @@ inline std::shared_ptr<LevelData> MakeLevel(int width, int height) {
     return level;
 }
 
-/// A game of 4 x 4 cells, and all that it raised since the last look.
+/// Running game, of 4 x 4 cells by default. Events() returns and forgets the signals since its last call, as "signal
+/// object".
 class Table {
 public:
     explicit Table(const std::shared_ptr<LevelData>& level = MakeLevel(4, 4)) : game(MakeRules(), level) {

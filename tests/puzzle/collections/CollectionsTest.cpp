@@ -53,7 +53,7 @@ TEST_F(EnumerableSetTest, MayChangeDuringWalks) {
                 EXPECT_FALSE(set.Remove(&b));
                 set.Add(&d);
             }
-        EXPECT_EQ(Names(set), "acd") << "the outer walk still holds the places";
+        EXPECT_EQ(Names(set), "acd") << "while the outer loop runs, removed places are not filled";
     }
     EXPECT_EQ(met, "acd");
     EXPECT_EQ(Names(set), "adc");

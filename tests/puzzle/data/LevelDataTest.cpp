@@ -34,7 +34,7 @@ const DataClasses& KnownClasses() {
     return classes;
 }
 
-/// A board of stones that weigh ten times their column plus their row.
+/// Returns a board full of stones, whose weight is ten times their column plus their row.
 std::shared_ptr<BoardData> Quarry(int width, int height) {
     auto board = std::make_shared<BoardData>(width, height);
     for (int x = 0; x < width; ++x)
@@ -98,7 +98,7 @@ TEST(LevelData, EmptyCellsHaveNoLists) {
     EXPECT_EQ(end, (std::vector<std::uint8_t>{1, 0, 0, 0, 0, 0, 0, 0, 0}));
 }
 
-/// Writes a record under the name of another class, as older programs did.
+/// Writes a record of class `Current` in the form of another version.
 template <class Current, std::uint8_t version>
 class Stored : public DataClass<Stored<Current, version>> {
 public:
@@ -159,7 +159,7 @@ TEST(LevelData, RefusesWhatItCannotRead) {
 
 TEST(BoardData, GrowsAndShrinksAroundWhatStandsOnIt) {
     auto board = Quarry(3, 3);
-    board->GetBorderDataAt(0, 2 * 2 + 2).IsActive = false; // above the stone 2
+    board->GetBorderDataAt(0, 2 * 2 + 2).IsActive = false; // above the stone of weight 2
     board->AddCellsRow(1);
     EXPECT_EQ(board->Height(), 4);
     EXPECT_EQ(WeightAt(*board, 0, 0), 0);
@@ -193,7 +193,7 @@ TEST(EntityData, EqualRecordsAreOfOneClassAndContent) {
     EXPECT_EQ(one.EntityTypeId().ToString(), "CellObject:Stone");
 }
 
-/// As a goal of a later version of the game.
+/// Reads a group, as goals have them, from a newer version of the game with classes that this one lacks.
 TEST(CellObjectGroupTest, LeavesOutWhatThisVersionDoesNotKnow) {
     using Objects = std::vector<std::shared_ptr<ICellObjectData>>;
     const auto bytes = ToBytes(CellObjectGroupData(Objects{std::make_shared<StoneData>(5)}));

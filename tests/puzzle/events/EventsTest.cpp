@@ -58,7 +58,7 @@ TEST(EventBus, SurvivesHandlersThatFailOrGo) {
     EXPECT_EQ(heard, "34");
     EXPECT_EQ(log, "broken handler");
 
-    // The last ones take the places of those that went.
+    // The last handlers take the places of removed ones, which changes the order of calls.
     heard.clear();
     first.Disconnect();
     const auto fifth = listen('5');
@@ -127,5 +127,5 @@ TEST(EventStream, HandsOverInBatches) {
     EXPECT_THROW(stream.Process(), std::runtime_error);
     stream.Process();
     stream.Process();
-    EXPECT_EQ(handled, "1234") << "an event that has failed does not come back";
+    EXPECT_EQ(handled, "1234") << "an event whose handler has failed must not be handled again";
 }

@@ -17,7 +17,8 @@ namespace {
 using namespace Marbles;
 using testing::ElementsAre;
 
-/// Plays with changing steps and a command now and then.
+/// Runs `ticks` ticks of 10 to 22 ms, with a command before every 40th. Returns the hash of the game's state after
+/// each.
 std::vector<std::uint64_t> Play(Game& game, int ticks) {
     game.Start();
     std::vector<std::uint64_t> hashes;
@@ -40,7 +41,7 @@ TEST(Game, SameLevelSeedAndCommandsGiveTheSameGame) {
     const auto hashes = Play(one, 500);
     EXPECT_NE(Play(different, 500), hashes);
 
-    // Addresses and hashes of pointers differ in another process.
+    // Plays the same game in another process, where the addresses of objects differ.
     std::unique_ptr<FILE, int (*)(FILE*)> other(
         popen("/proc/$PPID/exe --gtest_also_run_disabled_tests --gtest_filter=Game.DISABLED_PrintsItsHashes", "r"),
         pclose);
@@ -78,7 +79,8 @@ TEST(Game, MovesOnlyWhileItIsStarted) {
     game.Start();
     game.Tick(DeltaTime(16));
     EXPECT_EQ(game.CurrentTime(), Time(16));
-    EXPECT_TRUE(game.Board().GetCell(CellPosition{0, 1})->FindTopObject()) << "the command came before the rain";
+    EXPECT_TRUE(game.Board().GetCell(CellPosition{0, 1})->FindTopObject())
+        << "commands are executed before components tick";
     game.Pause();
     game.Tick(DeltaTime(16));
     game.Stop();
@@ -104,7 +106,8 @@ TEST(Game, ReportsCommandsThatFail) {
     rules->Add<CommandFeature<BadCommand>>();
     Game game(rules, MakeLevel(1, 1, 1));
     EXPECT_THROW(game.Action(nullptr), std::invalid_argument);
-    EXPECT_THROW(game.Action(std::make_shared<UnknownCommand>()), std::logic_error) << "a component without commands";
+    EXPECT_THROW(game.Action(std::make_shared<UnknownCommand>()), std::logic_error)
+        << "commands need a feature in the rules";
 
     std::vector<std::string> errors;
     const auto listen = Debug::OnException.Subscribe([&](auto& error) { errors.push_back(error.what()); });
@@ -115,7 +118,8 @@ TEST(Game, ReportsCommandsThatFail) {
     game.Tick(DeltaTime(1));
     game.Tick(DeltaTime(1));
     EXPECT_THAT(errors, ElementsAre("no"));
-    EXPECT_TRUE(game.Board().GetCell(CellPosition{0, 0})->Objects().IsEmpty()) << "the next command has run";
+    EXPECT_TRUE(game.Board().GetCell(CellPosition{0, 0})->Objects().IsEmpty())
+        << "the command after a failed one has to be executed";
 }
 
 class BrokenData : public CellObjectData<BrokenData> {
@@ -145,7 +149,7 @@ TEST(Game, GoesOnAroundAPieceThatFailsInEachTick) {
         for (const Cell* cell = game.Board().GetCell(CellPosition{x, 0}); cell && cell->FindTopObject();
              cell = game.Board().GetCell(cell->Position() + CellOffset{0, 1}))
             ++atRest;
-    EXPECT_GT(atRest, 0) << "the rain falls as ever";
+    EXPECT_GT(atRest, 0) << "other marbles have to fall all the same";
 }
 
 TEST(Game, TakesItsSeedFromTheCallerOrTheLevel) {
@@ -179,7 +183,7 @@ TEST(Game, CountsItsObjects) {
     EXPECT_EQ(game.FindObject<IBorderObject>({1}), nullptr);
     first->Release();
     EXPECT_EQ(game.FindObject<Marble>({1}), nullptr);
-    EXPECT_EQ(game.Factory().Build(CellObjectGroupData()), nullptr) << "no feature makes groups";
+    EXPECT_EQ(game.Factory().Build(CellObjectGroupData()), nullptr) << "a group is no object";
     EXPECT_EQ(game.Factory().Build(MarbleData())->Id().Id, 2);
     EXPECT_EQ(game.FindObject<Marble>(ObjectId::Invalid), nullptr);
 }

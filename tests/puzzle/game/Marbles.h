@@ -15,7 +15,7 @@ namespace Marbles {
 using namespace Puzzle;
 using OrderedSerializer::IOrderedSerializer;
 
-// The colour of a piece.
+// Component: colour of a piece.
 
 class TintData : public CellObjectComponentData<TintData> {
 public:
@@ -37,7 +37,7 @@ public:
     static constexpr std::string_view Guid = "376461BA-B816-4399-9490-A9C7AC93B02F";
 };
 
-// What makes a piece fall, one cell a step, as long as there is room below.
+// Component: lets a piece fall by one cell every `StepTime` milliseconds while there is room below.
 
 class FallData : public CellObjectComponentData<FallData> {
 public:
@@ -69,7 +69,7 @@ public:
     }
 };
 
-// The marble itself.
+// Piece that has a colour and falls.
 
 class MarbleData : public CellObjectData<MarbleData> {
 public:
@@ -94,7 +94,8 @@ public:
     static constexpr std::string_view Guid = "92866559-C0A7-4825-A026-1625B3888CC3";
 };
 
-// Lets marbles fall from above, and washes one away now and then.
+// Part of the board: puts a marble into a random cell of the top row in each tick, until none are left. If that cell is
+// taken, it removes an object from the same column instead.
 
 class RainData : public BoardComponentData<RainData> {
 public:
@@ -114,7 +115,7 @@ public:
     static constexpr std::string_view Guid = "6BC2C99C-8C17-4C8B-B83F-0D42CBA663C8";
 };
 
-// The player pops a marble.
+// Command of the player: removes the marble of a cell.
 
 class PopCommand : public Command<PopCommand> {
 public:
@@ -128,13 +129,13 @@ public:
     void Execute(Game& game) const;
 };
 
-/// Rules with all of this.
+/// Returns rules with all features above.
 std::shared_ptr<GameRules> MakeRules(int stepTime = 50);
 
-/// Removes what stands in a cell and lets what lies above fall.
+/// Removes the top object of a cell, and lets the marbles above fall.
 void Pop(Cell& cell);
 
-/// An empty level with so many marbles in the clouds.
+/// Returns an empty level into which `marbles` marbles will fall.
 std::shared_ptr<LevelData> MakeLevel(int width, int height, int marbles = 0);
 
 void AddDataClasses(OrderedSerializer::DataClasses& classes);

@@ -46,7 +46,7 @@ struct Shape : OrderedSerializer::DataClass<Shape> {
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Cells); }
 };
 
-/// Whoever makes a mask of them counts on their bounds.
+/// Patterns read from damaged files need correct bounds, too: masks rely on them.
 TEST(Patterns, KnowTheirBoundsWhenTheirRecordBreaksOff) {
     Shape whole;
     whole.Cells = Offsets2D::FromSquare(3);

@@ -15,7 +15,7 @@ TEST(LockStack, HoldsWhileAnyLockDoes) {
     EXPECT_TRUE(stack.IsLocked());
     second->Release();
     EXPECT_FALSE(stack.IsLocked());
-    EXPECT_EQ(first.use_count() + second.use_count(), 2) << "released locks are dropped";
+    EXPECT_EQ(first.use_count() + second.use_count(), 2) << "the stack has to drop released locks";
 }
 
 TEST(LockStack, AsksConditionsAnew) {

@@ -93,8 +93,8 @@ TEST(Path, PolylinesGoFromPointToPoint) {
     EXPECT_EQ(path.GetPos(Fixed(7, 2)), FixedVector2(2, Fixed(3, 2)));
     EXPECT_EQ(path.GetDir(1), FixedVector2(1, 0));
     EXPECT_EQ(path.GetDir(9), FixedVector2(0, 1));
-    EXPECT_EQ(path.FindRefractionPoint(5, 10), 2) << "the corner";
-    EXPECT_EQ(path.FindRefractionPoint(5, 1), 3) << "no further from the end than asked";
+    EXPECT_EQ(path.FindRefractionPoint(5, 10), 2) << "the corner of the path";
+    EXPECT_EQ(path.FindRefractionPoint(5, 1), 3) << "looks no further from the end than the given distance";
     EXPECT_EQ(path.FindRefractionPoint(90, 10), 0);
 }
 
@@ -107,7 +107,7 @@ TEST(Path, TravelTakesTheTimeOfItsSpeeds) {
     EXPECT_EQ(twoSpeeds.GetPos(2), FixedVector2(3, 0));
 
     const TwoSpeedLerpPath longTail(line, 1, 1, 0, 1, 2, 7, 5);
-    EXPECT_EQ(longTail.GetLength(), 8) << "the tail of 3 cells becomes 7 long";
+    EXPECT_EQ(longTail.GetLength(), 8) << "the last 3 cells have to take 7";
 
     const ComplexPath corner({std::make_shared<LinePath>(FixedVector2(0, 0), FixedVector2(4, 0)),
                               std::make_shared<LinePath>(FixedVector2(4, 0), FixedVector2(4, 4))});

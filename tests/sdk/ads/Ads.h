@@ -11,12 +11,13 @@
 
 namespace Modules::General {
 
-/// Films, pictures and banners of a network that has some at once, with whoever listens.
+/// Fixture: advertising manager with a simulated network of ads, and a service that records its analytics. Add settings
+/// first, then call Start().
 struct Ads : testing::Test {
     TestApplication app;
     LocalAdNetwork* network = nullptr;
     std::shared_ptr<LocalAnalyticsService> analysts = std::make_shared<LocalAnalyticsService>("analysts");
-    std::vector<AdActionResultType> answers; // also to what is still open at the end
+    std::vector<AdActionResultType> answers; // results of Ask(), also those given when the game ends
     ServiceRoot root;
     AdvertisingManagerSettings settings;
     AnalyticsManagerSettings analytics{{analysts}};
@@ -60,12 +61,14 @@ struct Ads : testing::Test {
             module, placement,
             AdvertisingManager::Done([this](auto answer) { answers.push_back(answer); }, AdActionResultType::Error));
     }
+    /// Returns the result of the last Ask(). Fails the test unless there is exactly one since the last call.
     AdActionResultType Answer() {
         if (answers.size() != 1) ADD_FAILURE() << answers.size() << " answers";
         const auto answer = answers.empty() ? AdActionResultType::Error : answers.back();
         answers.clear();
         return answer;
     }
+    /// Returns a parameter of the latest analytics event with this name, or "nothing" if there is no such event.
     std::string Told(const char* name, const char* parameter) {
         for (auto event = analysts->events.rbegin(); event != analysts->events.rend(); ++event)
             if (event->name == name) return event->parameters[parameter];

@@ -29,7 +29,7 @@ TEST_F(Ads, AFilmIsWatchedToItsEnd) {
     EXPECT_TRUE(answers.empty());
     EXPECT_EQ(mutes, 1);
     Ask(Interstitial, AdPlacementType::DefaultPlacement);
-    EXPECT_EQ(Answer(), NotAvailable) << "one at a time";
+    EXPECT_EQ(Answer(), NotAvailable) << "another ad is still shown";
     EXPECT_EQ(Told("max_interstitial_availability_check", "error_description"), "BlockedBy_AdIsShowing");
     Wait(10);
     EXPECT_EQ(Told("ad_impression", "value"), "0.01");
@@ -39,7 +39,7 @@ TEST_F(Ads, AFilmIsWatchedToItsEnd) {
     EXPECT_EQ(mutes, 0);
 
     Ask(RewardedVideo);
-    EXPECT_EQ(Answer(), NotAvailable) << "the next one is being loaded";
+    EXPECT_EQ(Answer(), NotAvailable) << "the next film is still being loaded";
     Wait(1.5);
     Ask(RewardedVideo);
     Wait(4);
@@ -57,7 +57,7 @@ TEST_F(Ads, AFilmIsWatchedToItsEnd) {
     EXPECT_EQ(Answer(), NoInternet);
 }
 
-/// A part of the game below an ad.
+/// Part of the game below an ad. Counts the frames in which it sees a touch or the Escape key.
 struct Feeling final : Engine::Component {
     int felt = 0;
     void Update() override {
@@ -86,7 +86,7 @@ TEST_F(Ads, TakeFingersAndTheBackKeyFromTheGame) {
     EXPECT_EQ(game.felt, 1);
 }
 
-/// Tells what it wants, when the test says so.
+/// Ad network of a phone, whose news the test sends through `film` and `banner`.
 struct PhoneNetwork final : IAdNetwork {
     Viewer film, banner;
     int loads = 0;
@@ -112,11 +112,11 @@ TEST_F(Ads, OfAPhoneMayBePaidBeforeTheyCloseAndHideByThemselves) {
     EXPECT_EQ(ads->GetService<LocalAdNetwork>(), nullptr);
     Ask(RewardedVideo);
     phone.film.tell(IAdNetwork::News::Rewarded, "");
-    EXPECT_EQ(Answer(), Success) << "he may end the game on its last picture";
+    EXPECT_EQ(Answer(), Success) << "the reward must not wait until the film closes";
     Ask(RewardedVideo);
-    EXPECT_EQ(Answer(), NotAvailable) << "the old one is still there";
+    EXPECT_EQ(Answer(), NotAvailable) << "the old film is still shown";
     phone.film.tell(IAdNetwork::News::Hidden, "");
-    EXPECT_TRUE(answers.empty()) << "he has been told";
+    EXPECT_TRUE(answers.empty()) << "each film has only one result";
 
     ASSERT_TRUE(ads->IsBannerShowing());
     const int loads = std::exchange(phone.loads, 0);
@@ -125,10 +125,10 @@ TEST_F(Ads, OfAPhoneMayBePaidBeforeTheyCloseAndHideByThemselves) {
     settings.AdServices[0]->Unit(Banner)->HideBanner();
     EXPECT_FALSE(ads->IsBannerShowing());
     settings.AdServices[0]->Unit(Banner)->Load();
-    EXPECT_TRUE(ads->IsBannerShowing() && phone.banner.tell) << "the next one comes";
+    EXPECT_TRUE(ads->IsBannerShowing() && phone.banner.tell) << "a loaded banner has to replace the hidden one";
     ads->TryHideAdByModule(Banner);
     EXPECT_FALSE(ads->IsBannerShowing());
-    Ask(RewardedVideo); // and its library never says that it has gone
+    Ask(RewardedVideo); // the network never reports that it has closed
     EXPECT_THROW(ads->TryHideAdByModule(RewardedVideo), std::logic_error);
     EXPECT_EQ(Answer(), Error);
     EXPECT_FALSE(ads->IsFullScreenAdShowing());
@@ -139,14 +139,14 @@ TEST_F(Ads, InterstitialsKeepTheirDistance) {
     settings.ForGameState.emplace().isNeedShowInterstitialAfterBackground = false;
     Start();
     Ask(Interstitial);
-    EXPECT_EQ(Answer(), NotAvailable) << "too early in the game";
+    EXPECT_EQ(Answer(), NotAvailable) << "the player's level is too low for interstitials";
     Services::StatisticsManager()->SetCurrentLevelNumber(6);
     Ask(Interstitial, AdPlacementType::Background);
-    EXPECT_EQ(Answer(), NotAvailable) << "switched off there";
+    EXPECT_EQ(Answer(), NotAvailable) << "interstitials after the background are switched off";
     Ask(Interstitial);
     Wait(4);
     network->Close();
-    EXPECT_EQ(Answer(), Skip) << "it was not over";
+    EXPECT_EQ(Answer(), Skip) << "the player has closed the ad before its end";
     Wait(28);
     for (const char* placement : {"shop", AdPlacementType::DefaultPlacementWithoutTimeAndMinLevelLimit}) {
         Ask(Interstitial, placement);
@@ -171,13 +171,13 @@ TEST_F(Ads, InterstitialsKeepTheirDistance) {
     EXPECT_EQ(seconds, 30);
     ads->ResetInactivityTimer();
     Wait(30);
-    EXPECT_EQ(seconds, 30) << "the next one is the thirty-first";
+    EXPECT_EQ(seconds, 30) << "after a reset, the seconds already reported are not reported again";
     Wait(28);
     EXPECT_EQ(seconds, 58);
     EXPECT_FLOAT_EQ(ads->InactivityTime(), 58);
     EXPECT_FALSE(network->IsShowing());
     Wait(3);
-    EXPECT_TRUE(network->IsShowing()) << "the player sleeps";
+    EXPECT_TRUE(network->IsShowing()) << "an inactive player has to be shown an ad";
 }
 
 TEST_F(Ads, WhoHasPaidSeesNone) {
@@ -188,7 +188,7 @@ TEST_F(Ads, WhoHasPaidSeesNone) {
     network = &AddService({.SdkKey = "key", .BannerId = "banner", .InterstitialId = "inter", .RewardedId = "film"});
     Start();
     const auto isBannerThere = [this] { return app.scenes.FindObject("LocalBanner") != nullptr; };
-    EXPECT_TRUE(isBannerThere()) << "as soon as there is one";
+    EXPECT_TRUE(isBannerThere()) << "a banner is shown as soon as it is loaded";
     Ask(RewardedVideo);
     app.RunFrame(0);
     EXPECT_FALSE(isBannerThere());
@@ -316,7 +316,7 @@ TEST_F(Ads, OneThatWasLoadedIsShownWithoutANetworkAndReported) {
     EXPECT_EQ(errors, (std::vector<std::string>{"BlockedBy_NoInternet", ""}));
 }
 
-/// Settings may replace what guards a place.
+/// Settings may replace the usual placements, and with them the conditions that hold ads back.
 TEST_F(Ads, PlacesWithoutTheirUsualConditionsShowNothingThatIsNotThere) {
     EXPECT_THROW(AdvertisingManager().GetPlacementSettings("shop"), std::logic_error);
     AdvertisingManagerSettings unclear;
@@ -361,7 +361,7 @@ TEST_F(Ads, PlacesHaveTheirOwnConditions) {
     network->Close();
     Answer();
     Ask(RewardedVideo, "always");
-    EXPECT_EQ(Answer(), NotAvailable) << "there is no next one yet";
+    EXPECT_EQ(Answer(), NotAvailable) << "the next film is still being loaded";
 }
 
 } // namespace

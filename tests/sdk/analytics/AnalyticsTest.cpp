@@ -45,7 +45,7 @@ struct AnalyticsTest : testing::Test {
         Services::AnalyticsManager()->Send({name, {}, AnalyticsEvent::Kind::Event, service});
     }
 
-    /// "name=value" of the events since the last time, with the value of one parameter.
+    /// Returns and forgets the events that a service has received, as "name name=value" with the value of `parameter`.
     std::string Told(LocalAnalyticsService& service, const char* parameter = nullptr) {
         std::string told;
         for (auto& event : service.events) {
@@ -68,21 +68,21 @@ TEST_F(AnalyticsTest, WhatComesEarlyWaits) {
     EXPECT_EQ(status, InitializationStatus::Success);
     EXPECT_FALSE(product.installData.uid.empty());
     EXPECT_EQ(product.deviceId.size(), 40u);
-    EXPECT_TRUE(product.isConsentAvailable) << "nobody else asks for it";
+    EXPECT_TRUE(product.isConsentAvailable) << "without a privacy manager, consent is given";
     EXPECT_EQ(Told(product), "first second third session_start");
     EXPECT_EQ(Told(attribution), "first third session_start");
 
     const std::string uid = product.installData.uid;
     Restart();
     StartServices();
-    EXPECT_EQ(Told(product), "session_start") << "the rest has been told";
+    EXPECT_EQ(Told(product), "session_start") << "sent events must not be sent again";
     EXPECT_EQ(product.installData.uid, uid);
 }
 
 TEST_F(AnalyticsTest, OneBrokenServiceHoldsNobodyUp) {
     attribution.status = InitializationStatus::Failed;
     StartServices();
-    EXPECT_EQ(status, InitializationStatus::Warning) << "the queue goes on";
+    EXPECT_EQ(status, InitializationStatus::Warning) << "a failed service is only a warning";
     Send("a");
     Send("b", "attribution");
     EXPECT_EQ(Told(product), "session_start a");
@@ -185,9 +185,9 @@ TEST_F(AnalyticsTest, KnowsWhoComesBack) {
         return Told(product);
     };
     EXPECT_EQ(startAt(0), "session_start");
-    EXPECT_EQ(startAt(2.5), "session_start") << "he plays past midnight";
+    EXPECT_EQ(startAt(2.5), "session_start") << "playing past midnight is no return on the next day";
     EXPECT_EQ(startAt(4.5), "retention_1 session_start");
-    EXPECT_EQ(startAt(5), "session_start") << "once";
+    EXPECT_EQ(startAt(5), "session_start") << "one return a day";
     EXPECT_EQ(startAt(4 * 24), "session_start");
     EXPECT_EQ(startAt(5 * 24), "retention_5 session_start");
 }
@@ -200,7 +200,7 @@ TEST_F(AnalyticsTest, MeasuresHowLongPlayersPlay) {
     app.Pause();
     const double played = app.clock.RealSinceStart();
     EXPECT_EQ(Told(product, "time"), "session_finish=" + std::to_string(int(played)));
-    app.RunFrame(3600); // in the background
+    app.RunFrame(3600); // an hour in the background
     app.Resume();
     EXPECT_EQ(Told(product, "count"), "playtime=5 session_start");
     app.RunFrame(8);
@@ -210,7 +210,7 @@ TEST_F(AnalyticsTest, MeasuresHowLongPlayersPlay) {
     Told(product);
     app.RunFrame(5);
     app.Quit();
-    EXPECT_EQ(Told(product, "time"), "session_finish=5") << "he has closed the window";
+    EXPECT_EQ(Told(product, "time"), "session_finish=5") << "quitting has to end the session";
 }
 
 struct AdRevenueTest : AnalyticsTest, IAbTestService {
@@ -230,11 +230,11 @@ TEST_F(AdRevenueTest, EachSumIsToldOnce) {
         return Told(*firebase);
     };
     EXPECT_EQ(see(0.3f, "us"), "");
-    EXPECT_EQ(see(0.3f, "FR"), "tier1_revenue_0_5") << "his first country counts";
+    EXPECT_EQ(see(0.3f, "FR"), "tier1_revenue_0_5") << "the first country of a player counts for good";
     EXPECT_EQ(see(0.3f, "us"), "");
     EXPECT_EQ(see(-5, "us"), "");
-    data.CountriesGroups.begin()->second.RevenueValue.push_back(2); // holds from the next start on
-    EXPECT_EQ(see(2.4f, "us"), "tier1_revenue_2_5") << "only the highest";
+    data.CountriesGroups.begin()->second.RevenueValue.push_back(2); // ignored until the next start
+    EXPECT_EQ(see(2.4f, "us"), "tier1_revenue_2_5") << "of several sums, only the highest is reported";
     EXPECT_EQ(see(9, "us"), "");
 }
 

@@ -28,7 +28,7 @@ TEST(SpriteAtlases, AreHandedToWhoeverHasAskedForThem) {
     ask("icons");
     manager.RemoveAtlas(icons);
     manager.AddAtlas(icons);
-    EXPECT_EQ(answers.size(), 30u) << "who waited was forgotten";
+    EXPECT_EQ(answers.size(), 30u) << "RemoveAtlas() also drops waiting requests";
 
     RegisterSdk(application.content);
     Engine::Files::Write(application.settings.contentFolder + "/configs/PreloadSpriteAtlasConfig/Icons.json",
@@ -37,7 +37,7 @@ TEST(SpriteAtlases, AreHandedToWhoeverHasAskedForThem) {
     PreloadSpriteAtlas::SpriteAtlasPreloader preloader(loader, manager);
     int calls = 0;
     for (int i = 0; i < 2; ++i) preloader.Initialize([&] { ++calls; });
-    EXPECT_EQ(calls, 0) << "what the config lists has to be loaded";
+    EXPECT_EQ(calls, 0) << "has to wait for the atlases in the config";
     application.RunUntil([&] { return calls == 1; });
     SpriteAtlasLoading::SpriteAtlasLoaderProcess process(loader, manager);
     process.Load({SpriteAtlasRef("missing"), SpriteAtlasRef("missing"), SpriteAtlasRef("gone")}, [&] { ++calls; });

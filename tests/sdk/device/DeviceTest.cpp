@@ -26,7 +26,7 @@ using namespace Modules::General;
 
 namespace {
 
-/// As a player does who reads what is on the button.
+/// Taps the button that shows `label`.
 void Touch(TestApplication& application, const std::string& label) {
     for (auto* text : application.scenes.FindAll<Engine::Text>()) {
         if (text->GetText() != label) continue;
@@ -36,7 +36,7 @@ void Touch(TestApplication& application, const std::string& label) {
         application.input.ReleaseMouse();
         return application.RunFrame(0.1);
     }
-    ADD_FAILURE() << "there is no " << label;
+    ADD_FAILURE() << "there is no button " << label;
 }
 
 } // namespace
@@ -133,7 +133,7 @@ TEST(DeviceInfo, KeepsTheIdThatWasMadeFirst) {
     application.preferences.DeleteAll();
     application.device.id = "";
     const std::string unnamed = DeviceInfo::RequestDeviceId();
-    EXPECT_NE(unnamed, HashUtilities::Sha1Hash("123")) << "others have no identifier either";
+    EXPECT_NE(unnamed, HashUtilities::Sha1Hash("123")) << "without an identifier, devices need different ids";
     EXPECT_EQ(DeviceInfo::RequestDeviceId(), unnamed);
 }
 
@@ -196,7 +196,7 @@ TEST(AutoRotationLock, HoldsThePictureStillWhereThePlayerWantsThat) {
     ServiceRoot root;
     auto& rotation = ScreenRotation::Instance();
     root.queue.AddService<AndroidAutoRotationLockService>().Apply();
-    EXPECT_FALSE(application.scenes.Find<AndroidAutoRotationLock>()) << "this game never turns";
+    EXPECT_FALSE(application.scenes.Find<AndroidAutoRotationLock>()) << "a game that never turns needs no lock";
 
     rotation.autorotateToLandscapeLeft = true;
     root.queue.Apply();

@@ -50,7 +50,7 @@ TEST_F(EffectsTest, ATutorialStepLeavesSomethingInTheLight) {
     Click({1, 1});
     EXPECT_EQ(completed, 1);
 
-    overlay.Show([&] { overlay.Show([&] { ++completed; }); }); // one step leads to the next
+    overlay.Show([&] { overlay.Show([&] { ++completed; }); }); // the end of one step shows the next
     Click({1, 1});
     for (int i = 0; i < 4; ++i) app.RunFrame(0.1);
     EXPECT_TRUE(shade.IsActive());

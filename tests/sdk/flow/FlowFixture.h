@@ -6,15 +6,16 @@
 
 namespace AppFlow {
 
-/// A start-up drawn in JSON, whose steps write down when they run.
+/// Runs a graph of start-up steps, given as JSON. Each step appends its name to `done` when it starts, and the end of
+/// the graph appends a dot.
 struct FlowTest : testing::Test {
     TestApplication app;
     AppFlowGraph graph;
     std::string done;
-    std::map<std::string, Done> waiting; // steps that have not called back yet
+    std::map<std::string, Done> waiting; // callbacks of the steps A and B, by name
     Steps steps;
 
-    /// Steps with small letters are done at once, the others when the test says so.
+    /// Steps "a" to "d" end at once, "A" and "B" when the test calls their callback in `waiting`.
     void Start(const std::string& json) {
         const JsonTypesOfContent how;
         ASSERT_TRUE(Engine::FromJsonText("{\"ItemViews\": [" + json + "]}", graph, how.reading));

@@ -14,11 +14,11 @@ TEST_F(FlowTest, StepsWaitForAllThatLeadToThem) {
         R"({"ID": 1, "Step": "A", "Outputs": {"Out": [3], "Early": [4]}}, {"ID": 2, "Step": "B", "Outputs": {"Out": [3]}},
              {"ID": 3, "Step": "c", "Outputs": {"Out": [5]}}, {"ID": 4, "Step": "d"},
              {"ID": 5, "GraphItem": {"$type": "GraphFinish"}})");
-    EXPECT_EQ(done, "AB") << "side by side";
+    EXPECT_EQ(done, "AB") << "both steps have to start at once";
     waiting["A"]("Early");
     EXPECT_EQ(done, "ABd");
     waiting["A"]("Out");
-    waiting["A"]("Out"); // is reported, and changes nothing
+    waiting["A"]("Out"); // a second call is logged and ignored
     EXPECT_EQ(done, "ABd");
     waiting["B"]("Out");
     EXPECT_EQ(done, "ABdc.");
@@ -31,7 +31,7 @@ TEST_F(FlowTest, JunctionsLabelsAndSwitchesSteerIt) {
              {"ID": 5, "GraphItem": {"$type": "AppFlowGraphLabel", "LabelName": "X"}, "Outputs": {"Out": [9]}},
              {"ID": 6, "Step": "c", "Working": "Bypass", "Outputs": {"Out": [7]}}, {"ID": 7, "Step": "d", "Outputs": {"Out": [8]}},
              {"ID": 8, "Step": "B", "Working": "Off", "Outputs": {"Out": [9]}}, {"ID": 9, "Step": "a"})");
-    EXPECT_EQ(done, "Abd") << "nothing goes on behind a step that is switched off";
+    EXPECT_EQ(done, "Abd") << "after a step that is off, nothing may follow";
     graph.ItemViews[7].Working = AppFlowGraph::WorkingFlow::Bypass;
     done.clear();
     graph.Start(steps, nullptr);
@@ -89,7 +89,7 @@ TEST_F(FlowTest, ARunTellsHowFarItIs) {
     EXPECT_NEAR(run->at(2).Progress, 0.5f, 0.15f);
     play(1.2);
     EXPECT_TRUE(run->at(2).IsCompleted());
-    EXPECT_EQ(run->at(3).Progress, 0) << "nobody says more";
+    EXPECT_EQ(run->at(3).Progress, 0) << "an item that reports no progress stays at 0";
     waiting["A"]("Out");
     EXPECT_EQ(run->at(3).Progress, 1);
 }
@@ -97,7 +97,7 @@ TEST_F(FlowTest, ARunTellsHowFarItIs) {
 TEST_F(FlowTest, WaitsForAnotherWithinItAndHasItsMessages) {
     Start(R"({"ID": 1, "GraphItem": {"$type": "NestedGraph"}, "Outputs": {"Out": [2]}},
              {"ID": 2, "GraphItem": {"$type": "GraphFinish"}})");
-    EXPECT_EQ(done, ".") << "there is none";
+    EXPECT_EQ(done, ".") << "a missing nested graph is skipped";
     const auto inner = std::make_shared<AppFlowGraph>();
     const JsonTypesOfContent how;
     ASSERT_TRUE(Engine::FromJsonText(
@@ -126,7 +126,7 @@ TEST_F(FlowTest, AFlowThatLeadsNowhereDoesNotBegin) {
     EXPECT_THROW(Start(R"({"ID": 1, "Step": "a"}, {"ID": 1, "Step": "b"})"), std::invalid_argument);
     EXPECT_EQ(done, "");
     Start(R"({"ID": 1, "Step": "a", "Outputs": {"Out": [2, 3]}}, {"ID": 2}, {"ID": 3, "Step": "b"})");
-    EXPECT_EQ(done, "ab") << "one item is still empty";
+    EXPECT_EQ(done, "ab") << "an empty item is ignored";
 }
 
 TEST_F(FlowTest, ValuesAreCompared) {

@@ -26,14 +26,14 @@ TEST(GameServices, ThePlayerSignsInOrDoesNot) {
 
     user.Authenticate(game.Answer());
     game.Press(1);
-    user.Authenticate(game.Answer()); // nothing to ask any more
+    user.Authenticate(game.Answer()); // already signed in: no question
     EXPECT_EQ(answers, "no no yes yes ");
     EXPECT_EQ(user.userName, "Player");
     EXPECT_EQ(user.id, GpgsManager::Instance().account.id);
     EXPECT_TRUE(social.HasPermission(Profile));
 
     GpgsManager::Instance().account.serverAuthCode = "code";
-    EXPECT_EQ(social.GetServerAuthCode(), "") << "the game has no server that asks";
+    EXPECT_EQ(social.GetServerAuthCode(), "") << "the game doesn't use the code for servers";
 
     social.RequestPermission(GamesLite, game.Answer());
     game.Press(0);
@@ -64,7 +64,7 @@ TEST(GameServices, ASavedGameFollowsThePlayer) {
         game.application.web.SetReachability(Engine::Reachability::None);
         saved.Set("level", 6, true);
         EXPECT_EQ(game.answers, "yes yes yes yes no ");
-        EXPECT_EQ(saved.Get("name", std::string()), "Ann"); // a later save has to have all
+        EXPECT_EQ(saved.Get("name", std::string()), "Ann"); // a failed save keeps all values for the next one
         kept = *Engine::Files::Read(file);
     }
     Engine::Files::Write(file, kept);
@@ -72,7 +72,7 @@ TEST(GameServices, ASavedGameFollowsThePlayer) {
     auto& saved = game.savedGames;
     saved.Initialize();
     const auto told = saved.OnProgressLoad.Subscribe([&, answer = game.Answer()](bool isDocument) {
-        EXPECT_FALSE(saved.IsLoaded()) << "not before all have heard of it";
+        EXPECT_FALSE(saved.IsLoaded()) << "IsLoaded() has to wait until all handlers were called";
         answer(isDocument);
     });
     saved.LoadGameProgress();
@@ -99,7 +99,7 @@ TEST(GameServices, ASavedGameFollowsThePlayer) {
 TEST(GameServices, ListsAchievementsAndScores) {
     Game game;
     auto& social = game.social;
-    social.ReportScore(10, "stars", {}); // nobody wants to know
+    social.ReportScore(10, "stars", {}); // without a callback
     game.SignIn();
     game.answers.clear();
     social.ReportProgress("Builder", 99.5, game.Answer());
@@ -119,7 +119,7 @@ TEST(GameServices, ListsAchievementsAndScores) {
     gardener.percentCompleted = 100;
     gardener.ReportProgress(game.Answer());
     AchievementGpgs{.percentCompleted = 100}.ReportProgress(game.Answer());
-    EXPECT_EQ(game.answers, "no yes no ") << "nobody would learn of the last one";
+    EXPECT_EQ(game.answers, "no yes no ") << "an achievement without an id can't be reported";
     EXPECT_THROW(inSteps.ReportProgress({}), std::logic_error);
     ScoreGpgs{.value = 3, .leaderboardID = "moons", .socialGpgs = &social}.ReportScore(game.Answer());
     ScoreGpgs{}.ReportScore(game.Answer());
@@ -160,11 +160,11 @@ TEST(GameServices, ListsAchievementsAndScores) {
     EXPECT_EQ(unheard.Scores().size(), 7u);
     EXPECT_EQ(stars.Scores().size(), 7u);
     EXPECT_EQ(stars.LocalUserScore()->rank, 4);
-    std::erase_if(board, [](auto& score) { return score.value == 35; }); // now he is the last
+    std::erase_if(board, [](auto& score) { return score.value == 35; }); // leaves the player with 5, the last place
     EXPECT_EQ(load(Centered, AllTime, 3), "5:20 6:10 7:5 ");
     EXPECT_EQ(load(Centered, AllTime, 0), load(Top, AllTime, 0));
     for (const bool isPlayerOfStars : {false, true}) {
         isPlayerOfStars ? social.ShowLeaderboardUI() : social.ShowAchievementsUI();
-        game.Press(0); // he has read it
+        game.Press(0); // closes the list
     }
 }

@@ -23,7 +23,7 @@ struct Map : Graph {
     void Describe(Base::Fields& f) override { Graph::Describe(f); }
 };
 
-/// From A two ways lead to the town D, one by B and one by C.
+/// Graph in which two ways lead from A to the town D, through B and through C.
 struct Graphs : testing::Test {
     TestApplication app;
     Map map;
@@ -92,7 +92,7 @@ TEST_F(Graphs, ChangeWithTheirConnections) {
 
     map.RemoveNode(*clones[1]);
     EXPECT_EQ(clones[0]->GetNextNodesCount(), 0u);
-    EXPECT_EQ(map.NextNodeId(), 7); // not that of the one that has gone
+    EXPECT_EQ(map.NextNodeId(), 7); // ids of removed nodes aren't used again
 }
 
 TEST_F(Graphs, AreSavedWithTheNamesOfTheirPins) {
@@ -100,7 +100,7 @@ TEST_F(Graphs, AreSavedWithTheNamesOfTheirPins) {
     Map copy;
     Base::CopyFields(Base::fieldType<Map>, &map, &copy);
     EXPECT_EQ(copy.connections.size(), 5u);
-    EXPECT_EQ(Names(copy.Nodes()[0]->GetNextNodes()), "BC"); // the lost one leads nowhere
+    EXPECT_EQ(Names(copy.Nodes()[0]->GetNextNodes()), "BC"); // a connection to a missing node is ignored
     EXPECT_EQ(copy.Nodes()[3]->InputPins()[0]->Uid, d->InputPins()[0]->Uid);
 
     copy.connections.push_back(std::make_unique<Connection>(*copy.connections[0]));

@@ -16,8 +16,8 @@ namespace Files = Engine::Files;
 namespace {
 
 struct HttpTest : testing::Test {
-    std::vector<std::string> requests;    // the server's, to be read between answers
-    std::promise<void> arrived, patience; // of "/slow": that it was asked for, and when it may answer
+    std::vector<std::string> requests;    // written by the server's thread: read them between answers
+    std::promise<void> arrived, patience; // of "/slow": set when it is requested; lets it answer
     LocalServer server{[this](const std::string& request) -> std::string {
         requests.push_back(request);
         const std::string path = request.substr(request.find(' ') + 1, request.find(" HTTP") - request.find(' ') - 1);
@@ -68,7 +68,7 @@ TEST_F(HttpTest, SendsWhatTheRequestSays) {
     client.Headers()["Content-Type"] = "text/plain";
     Exchange(client.Post("/"));
     EXPECT_TRUE(LastRequestHas("Content-Type: text/plain\r\n"));
-    EXPECT_TRUE(LastRequestHas("X-Mood: good\r\n")) << "headers belong to the client";
+    EXPECT_TRUE(LastRequestHas("X-Mood: good\r\n")) << "the client has to keep the header for all requests";
 }
 
 TEST_F(HttpTest, EveryEndIsAnAnswerAndADownloadIsThereOnlyWhenItIsWhole) {
@@ -126,12 +126,13 @@ TEST_F(HttpTest, WhoExpectsALongAnswerSaysSo) {
 }
 
 TEST_F(HttpTest, RepeatersSendAgainAfterTheirPauses) {
-    EXPECT_EQ(Exchange(AddUniformRepeater(client.Get("/busy")), 0.25).status, 503) << "twice, and no more";
+    EXPECT_EQ(Exchange(AddUniformRepeater(client.Get("/busy")), 0.25).status, 503)
+        << "gives up after the second failure";
     EXPECT_EQ(requests.size(), 2u);
     EXPECT_EQ(Exchange(AddUniformRepeater(client.Get("/busy")), 0.25).status, 200);
 
     double now = 0;
-    // The pauses, seen by an operation that answers at once.
+    // Returns the pauses of a repeater between its attempts, in milliseconds, when the first `errors` attempts fail.
     const auto pauses = [&](auto repeater, int errors) {
         std::vector<int> milliseconds;
         double last = -1;
@@ -174,5 +175,5 @@ TEST_F(HttpTest, AWaiterSendsWhenThereIsANetwork) {
     EXPECT_EQ(answers, 1);
     impatience.request_stop();
     application.RunFrame(1);
-    EXPECT_EQ(answers, 2) << "long before its time";
+    EXPECT_EQ(answers, 2) << "a stopped delay has to end early";
 }

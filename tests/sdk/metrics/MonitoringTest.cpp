@@ -70,12 +70,12 @@ TEST_F(MonitoringTest, ReportsNowAndThen) {
     monitoring.SendMetricsNow();
     EXPECT_EQ(reports.size(), 2u);
     Pass(30);
-    EXPECT_EQ(reports.size(), 2u) << "there was one in this period";
+    EXPECT_EQ(reports.size(), 2u) << "a manual report replaces that of the period";
     Pass(30);
     EXPECT_EQ(reports.size(), 3u);
     monitoring.Stop();
     Pass(60);
-    EXPECT_EQ(reports.size(), 4u) << "that of the period that had begun";
+    EXPECT_EQ(reports.size(), 4u) << "Stop() has to send the report of the current period";
     monitoring.Run();
     Pass(31);
     EXPECT_EQ(reports.size(), 5u);
@@ -104,30 +104,30 @@ TEST_F(MonitoringTest, TagsKeepWhatTheyWereAddedWith) {
 }
 
 TEST_F(MonitoringTest, SensorsNeedFramesThatTakeRealTime) {
-    monitoring.AddSensorMetric(MaxFloatSensorMetric, "nothing"); // there is no sensor
+    monitoring.AddSensorMetric(MaxFloatSensorMetric, "nothing"); // a metric without a sensor
     monitoring.AddSensor<CpuFrameTimeSensor>().AddSensorMetric(MaxFloatSensorMetric, "cpu");
     monitoring.AddSensor<GpuFrameTimeSensor>().AddSensorMetric(MaxFloatSensorMetric, "gpu");
     monitoring.Run();
     Pass(1);
     monitoring.SendMetricsNow();
-    EXPECT_EQ(reports.back(), "") << "these were driven by hand, and nothing was drawn";
+    EXPECT_EQ(reports.back(), "") << "frames of a given length, without drawing, have no measured times";
     for (int i = 0; i < 3; ++i) app.RunFrame();
     monitoring.SendMetricsNow();
     EXPECT_TRUE(reports.back().starts_with("cpu=")) << reports.back();
 }
 
 TEST_F(MonitoringTest, StopwatchesLeaveOutPauses) {
-    monitoring.StopStopwatch("load"); // nobody has started it
+    monitoring.StopStopwatch("load"); // ignored: it was never started
     EXPECT_FALSE(monitoring.GetStopwatch("load"));
     monitoring.StartStopwatch("load");
     Pass(1);
     monitoring.PauseStopwatch("load");
     Pass(10);
-    monitoring.StopStopwatch("load"); // not while it stands
+    monitoring.StopStopwatch("load"); // ignored: it is paused
     EXPECT_FALSE(monitoring.IsStopwatchRunning("load"));
     EXPECT_NEAR(monitoring.GetStopwatch("load")->Seconds(), 1, 1e-6);
     monitoring.ResumeStopwatch("load");
-    monitoring.StartStopwatch("load"); // it runs already
+    monitoring.StartStopwatch("load"); // ignored: it runs already
     Pass(2);
     monitoring.StopStopwatch("load");
     monitoring.StartStopwatch("load");
@@ -179,7 +179,7 @@ TEST(MemoryUsed, GrowsWithWhatIsKept) {
     const auto before = MemoryUsed();
     EXPECT_GT(before, 1 << 20);
     const std::vector<char> kept(64 << 20, 1);
-    const char* volatile seen = kept.data(); // so that the compiler keeps it, too
+    const char* volatile seen = kept.data(); // keeps the compiler from removing `kept`
     EXPECT_GT(MemoryUsed(), before + (32 << 20)) << *seen;
 }
 

@@ -18,7 +18,7 @@ TEST_F(NotificationsTest, ComeAtDecentHours) {
 TEST_F(NotificationsTest, KeepApartFromEachOther) {
     EXPECT_TRUE(Register("02 10:30"));
     EXPECT_FALSE(Register("02 10:00"));
-    EXPECT_TRUE(Register("02 08:00")) << "whose time is free to choose gets another one";
+    EXPECT_TRUE(Register("02 08:00")) << "a notification too early in the day has to get another time";
     EXPECT_TRUE(Register("01 12:00", 3));
     for (int hour = 10; hour < 22; ++hour) EXPECT_TRUE(Register(("07 " + std::to_string(hour) + ":00").c_str()));
     EXPECT_FALSE(Register("07 07:00"));
@@ -50,14 +50,16 @@ TEST_F(NotificationsTest, AreThereWhileThePlayerIsAway) {
     EXPECT_FALSE(manager.RegisterLocalNotification({"old", "", "", today - TimeSpan::FromHours(12), 1}));
     EXPECT_FALSE(manager.RegisterLocalNotification({"far", "", "", noon.AddYears(1), 1}));
     EXPECT_EQ(Scheduled(), "01 12:00");
-    EXPECT_TRUE(SystemNotifications::Instance().Scheduled.empty()) << "he is back";
+    EXPECT_TRUE(SystemNotifications::Instance().Scheduled.empty())
+        << "nothing is scheduled while the player is in the game";
 
     manager.AreNotificationsEnabled = false;
     EXPECT_EQ(Scheduled(), "");
     manager.AreNotificationsEnabled = true;
     manager.UnregisterLocalNotification("lives");
     EXPECT_EQ(Scheduled(), "");
-    EXPECT_TRUE(manager.RegisterLocalNotification({"event", "", "", noon, 1})) << "there is room again";
+    EXPECT_TRUE(manager.RegisterLocalNotification({"event", "", "", noon, 1}))
+        << "unregistered notifications must not block others";
 }
 
 TEST_F(NotificationsTest, AreShownInTheBackgroundWhenTheirTimeComes) {
@@ -67,7 +69,7 @@ TEST_F(NotificationsTest, AreShownInTheBackgroundWhenTheirTimeComes) {
     app.Pause();
     app.clock.SetUtcTicks((today + TimeSpan::FromHours(13)).Ticks());
     for (int i = 0; i < 3; ++i) SystemNotifications::Instance().ShowDue();
-    EXPECT_EQ(SystemNotifications::Instance().Scheduled.size(), 1u) << "tomorrow's";
+    EXPECT_EQ(SystemNotifications::Instance().Scheduled.size(), 1u) << "only that of the next day is left";
     EXPECT_EQ(shown, "Lives!");
     app.Resume();
 }

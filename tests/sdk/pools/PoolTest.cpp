@@ -43,7 +43,7 @@ TEST_F(PoolTest, AReturnedCopyLivesOnUnlessItBeginsANewLife) {
         EXPECT_EQ(first.restored, 1);
         Blot::rain.Raise();
         EXPECT_EQ(first.heard, beginsNewLife ? 0 : 1);
-        EXPECT_TRUE(pool.Restore(first, beginsNewLife)) << "a second time changes nothing";
+        EXPECT_TRUE(pool.Restore(first, beginsNewLife)) << "a second Restore() changes nothing";
         EXPECT_EQ(first.restored, 1);
 
         EXPECT_EQ(&pool.TakeObject(blot), &first);
@@ -79,13 +79,13 @@ TEST_F(PoolTest, CopiesAreHandedOutInTheOrderOfTheirReturnAndClearedByGroup) {
     EXPECT_FALSE(three.IsDestroyed());
     PoolManager::Instance().ClearPool("Pool", true);
     EXPECT_EQ(pool.CreatedCount(), 0u);
-    EXPECT_FALSE(pool.Restore(three)) << "it is none of the pool's any more";
+    EXPECT_FALSE(pool.Restore(three)) << "a cleared pool doesn't know this copy any more";
     Blot& next = pool.TakeObject(blot);
     pool.Restore(next);
-    EXPECT_EQ(next.restored, 1) << "what was said of the template went with its copies";
+    EXPECT_EQ(next.restored, 1) << "clearing the pool also clears the settings of the template";
     pool.SetRestoreComponentsByDefault(false, false);
     pool.Restore(pool.TakeObject(blot));
-    EXPECT_EQ(next.restored, 2) << "it holds for what comes after";
+    EXPECT_EQ(next.restored, 2) << "new defaults don't change templates that the pool knows already";
     PoolManager::Instance().ClearPoolGroup("Pool", *prefab, true);
     Blot& last = pool.TakeObject(blot);
     pool.Restore(last);
@@ -102,7 +102,7 @@ TEST_F(PoolTest, PlainObjectsAreUsedAgainAsTheyAre) {
     Stroke &one = pool.TakeObject(brush), &two = pool.TakeObject(brush);
     one.length = 7;
     EXPECT_TRUE(pool.Restore(one) && pool.Restore(one));
-    EXPECT_FALSE(pool.Restore(brush)) << "it is none of them";
+    EXPECT_FALSE(pool.Restore(brush)) << "the template itself is no copy";
     EXPECT_NE(&pool.TakeObject(pencil), &one);
     EXPECT_EQ(pool.TakeObject(brush).length, 7);
     EXPECT_EQ(pool.CreatedCount(), 3u);

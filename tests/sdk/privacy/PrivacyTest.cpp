@@ -21,7 +21,7 @@ using namespace Modules::General;
 namespace {
 
 struct PrivacyTest : testing::Test {
-    std::mutex mutex; // the server has a thread of its own
+    std::mutex mutex; // guards `requests`, which the server's thread fills
     std::vector<std::string> requests;
     std::string userStatus = R"({"userStatus":"ACTIVE","targeting":true})";
     int failures = 0;
@@ -79,7 +79,7 @@ TEST_F(PrivacyTest, AsksBeforeAnythingElseStarts) {
     EXPECT_EQ(Popup(), "Terms of Use");
     Press(0);
     EXPECT_EQ(app.device.OpenedAddress(), settings.termsOfUseUri);
-    EXPECT_EQ(Popup(), "Terms of Use") << "he has only read them";
+    EXPECT_EQ(Popup(), "Terms of Use") << "reading the terms doesn't accept them";
     Press(1);
     EXPECT_EQ(Popup(), "Deny");
     EXPECT_EQ(status, InitializationStatus::None);
@@ -89,7 +89,7 @@ TEST_F(PrivacyTest, AsksBeforeAnythingElseStarts) {
     EXPECT_FALSE(privacy->IsUserConsentAvailable());
 
     Start();
-    EXPECT_EQ(status, InitializationStatus::Success) << "once";
+    EXPECT_EQ(status, InitializationStatus::Success) << "must not ask again";
     EXPECT_FALSE(privacy->IsUserConsentAvailable());
 }
 
@@ -100,12 +100,12 @@ TEST_F(PrivacyTest, AsksOnlyWhereTheLawWantsIt) {
     EXPECT_TRUE(privacy->IsUserConsentAvailable());
     EXPECT_FALSE(privacy->IsPrivacyButtonAvailable());
 
-    FeskActivity::Instance().isLocationInEeaOrUnknown = true; // he has moved
+    FeskActivity::Instance().isLocationInEeaOrUnknown = true; // the player has moved to another country
     settings.shouldSkipGdprConsentPopup = true;
     Start();
     Press(1);
     EXPECT_EQ(status, InitializationStatus::Success);
-    EXPECT_FALSE(privacy->IsUserConsentAvailable()) << "nobody has asked";
+    EXPECT_FALSE(privacy->IsUserConsentAvailable()) << "without a question there is no consent";
 }
 
 TEST_F(PrivacyTest, TheServerLearnsOfTheChoiceInTheEnd) {
@@ -115,7 +115,7 @@ TEST_F(PrivacyTest, TheServerLearnsOfTheChoiceInTheEnd) {
     Press(1);
     Press(1);
     app.RunUntil([&] { return HasRequest("POST /api/user"); }, 0.01);
-    EXPECT_EQ(status, InitializationStatus::Success) << "the game doesn't wait for it";
+    EXPECT_EQ(status, InitializationStatus::Success) << "the start doesn't wait for the server";
     app.RunUntil([&] { return CustomPrefs::Get<std::string>(PrivacyKeys::UserId) == "u7"; }, 0.5);
     EXPECT_EQ(Requests(), "POST /api/user; POST /api/user; ");
 
@@ -125,7 +125,7 @@ TEST_F(PrivacyTest, TheServerLearnsOfTheChoiceInTheEnd) {
     EXPECT_TRUE(page.starts_with(settings.termsOfUseUri + "?token=abc"));
 
     Requests();
-    app.device.advertisingId = ""; // he has switched it off
+    app.device.advertisingId = ""; // the player has switched it off
     app.Resume();
     Pass();
     EXPECT_FALSE(HasRequest("POST /api/user/idfa"));
@@ -160,7 +160,7 @@ TEST_F(PrivacyTest, DeletedDataEndTheGame) {
     EXPECT_EQ(CustomPrefs::Get<std::string>(PrivacyKeys::UserId), "u7");
 
     Start();
-    EXPECT_EQ(status, InitializationStatus::Failed) << "nothing starts any more";
+    EXPECT_EQ(status, InitializationStatus::Failed) << "after the removal of all data, the game must not start";
 }
 
 } // namespace

@@ -26,7 +26,8 @@ TEST(SignedDataTest, ShowsEveryChange) {
     EXPECT_FALSE(isValid("", "", "another"));
     EXPECT_FALSE(isValid("progress", "Progress"));
     EXPECT_FALSE(isValid("\"s1\"", "\"s3\""));
-    EXPECT_NE(written, Engine::ToJson(SignedData("progress", "key")).ToText()) << "the salt is fresh";
+    EXPECT_NE(written, Engine::ToJson(SignedData("progress", "key")).ToText())
+        << "each signature has to use a new salt";
 }
 
 TEST(SignedDataTest, KnowsWhatOlderVersionsSigned) {

@@ -27,7 +27,7 @@ TEST(EventDispatcher, ReachesTheSubscribersOfAnEventWhileTheyWish) {
 
 TEST(EventAggregator, IsForAllThreads) {
     auto events = std::make_unique<General::EventAggregator>();
-    int told = 0; // by one at a time
+    int told = 0; // without a lock: handlers run one at a time
     Base::Connection lasting = events->AddSubscriber<General::PurchasesListUpdated>([&](auto&) { ++told; });
     {
         std::vector<std::jthread> threads;

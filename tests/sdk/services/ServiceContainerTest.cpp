@@ -25,7 +25,7 @@ struct Clock : IClock {
     int Now() const override { return 12; }
 };
 
-/// Looks at the clock once more when it ends, in a thread for which it waits.
+/// Service whose destructor uses the clock on another thread, and waits for that thread.
 struct Diary {
     explicit Diary(ServiceContainer& services) : services(services) {}
     ~Diary() {
@@ -57,7 +57,7 @@ TEST(ServiceContainer, TheLastOneRegisteredAnswers) {
     services.AddSingletonService<IClock>(old);
     services.AddSingletonService<IClock>(std::make_unique<Clock>());
     EXPECT_EQ(services.GetRequiredService<IClock>().Now(), 12);
-    EXPECT_EQ(services.GetService<Clock>(), nullptr) << "found only under its interface";
+    EXPECT_EQ(services.GetService<Clock>(), nullptr) << "a service can be found only by its registered interface";
     EXPECT_EQ(ErrorOf([&] { services.AddSingletonService<OldClock>(older); }),
               "Unable to add a new service of type '(anonymous namespace)::OldClock'. The service container already "
               "contains a service with the same type.");
@@ -67,7 +67,7 @@ TEST(ServiceContainer, TheLastOneRegisteredAnswers) {
     EXPECT_TRUE(services.RemoveService<Clock>());
     EXPECT_FALSE(services.RemoveService<Clock>());
     EXPECT_EQ(services.GetService<IClock>(), &old);
-    EXPECT_EQ(events, "") << "whoever has it may go on using it";
+    EXPECT_EQ(events, "") << "a removed service must not be destroyed yet";
 }
 
 TEST(ServiceContainer, WhatAServiceStillUsesWhileItEndsIsThere) {
@@ -86,7 +86,7 @@ TEST(Services, LeadIntoTheApplicationThatExists) {
     OldClock clock;
     for (int application = 0; application < 2; ++application) {
         ServiceRoot root;
-        EXPECT_THROW(ServiceRoot(), std::logic_error) << "one at a time";
+        EXPECT_THROW(ServiceRoot(), std::logic_error) << "there can be only one ServiceRoot";
         Services::Container().AddSingletonService<IClock>(clock);
         EXPECT_EQ(Services::GetService<IClock>(), &clock);
         EXPECT_EQ(&Services::GetOrCreateService<Clock>(), Services::GetService<Clock>());

@@ -13,7 +13,7 @@ struct AuthorizationTest : testing::Test {
     ServiceRoot root;
     std::vector<bool> results;
 
-    /// Answers all questions that come.
+    /// Logs in, and answers all questions of the phone with yes if `isWilling`, else with no.
     void LogIn(IAuthorizationService& service, bool isWilling) {
         results.clear();
         service.LogIn([this](bool result) { results.push_back(result); });
@@ -49,25 +49,26 @@ TEST_F(AuthorizationTest, APlayerSignsInAndOut) {
         EXPECT_NE(service->Id(), "");
         EXPECT_EQ(told, service->Id());
     }
-    EXPECT_EQ(GPGSAuthorizationService().Id(), games.Id()) << "also after the next start";
+    EXPECT_EQ(GPGSAuthorizationService().Id(), games.Id()) << "the id has to be known after the next start, too";
     games.LogOut();
     EXPECT_EQ(GPGSAuthorizationService().Id(), "");
     EXPECT_FALSE(social.Friends().empty());
     EXPECT_EQ(email, "ann@garden");
     EXPECT_NE(token, "");
     const std::string first = token;
-    EXPECT_EQ(network.GetCurrentUserToken(), first) << "and asks for the next one";
+    EXPECT_EQ(network.GetCurrentUserToken(), first) << "returns the token, and requests the next one";
     EXPECT_NE(token, first);
     network.user.id = "ann";
     network.GetUserProfile();
-    EXPECT_EQ(social.Id(), "ann") << "whoever has asked";
+    EXPECT_EQ(social.Id(), "ann") << "the id changes with each profile that arrives";
     const std::string id = social.Id();
     social.LogOut();
     EXPECT_EQ(social.Id(), "");
-    EXPECT_TRUE(social.Friends().empty()) << "nothing is known of him";
-    EXPECT_EQ(network.GetCurrentUserToken(), network.GetCurrentUserToken()) << "no other one is asked for";
+    EXPECT_TRUE(social.Friends().empty()) << "after LogOut() there are no friends";
+    EXPECT_EQ(network.GetCurrentUserToken(), network.GetCurrentUserToken())
+        << "after LogOut() no new token is requested";
     LogIn(social, true);
-    EXPECT_EQ(social.Id(), id) << "he is the same one";
+    EXPECT_EQ(social.Id(), id) << "the same player has to get the same id";
 }
 
 } // namespace

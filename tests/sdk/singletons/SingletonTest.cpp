@@ -42,7 +42,7 @@ TEST(SingletonBehaviour, EachApplicationHasItsOwn) {
         app.RunFrame(0.1);
         EXPECT_EQ(Gui::Instance()->shown, 1);
     }
-    EXPECT_FALSE(Gui::Instance()) << "without an application";
+    EXPECT_FALSE(Gui::Instance()) << "without an application there is no instance";
 }
 
 TEST(SingletonBehaviour, TheFirstOneStaysAndNoneIsMadeAfterTheLastHasGone) {

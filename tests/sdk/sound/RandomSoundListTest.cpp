@@ -14,5 +14,5 @@ TEST(RandomSoundList, NeverPlaysOneTwiceInARow) {
         ASSERT_NE(next, last);
         ++heard[last = next];
     }
-    EXPECT_EQ(heard.size(), 4u) << "with the one before the first";
+    EXPECT_EQ(heard.size(), 4u) << "3 sounds, and the empty name at the start";
 }

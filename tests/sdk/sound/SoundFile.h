@@ -4,7 +4,7 @@
 #include "engine/files/Files.h"
 #include "engine/sound/SoundClip.h"
 
-/// Silence.
+/// Writes a sound file with `seconds` of silence.
 inline void WriteSound(const std::string& path, float seconds) {
     constexpr int rate = 8000;
     Engine::Files::Write(path, Engine::ToOgg({std::vector<double>(static_cast<std::size_t>(seconds * rate))}, rate));

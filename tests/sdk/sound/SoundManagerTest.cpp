@@ -25,7 +25,7 @@ struct SoundManagerTest : testing::Test {
     ServiceRoot root;
     std::unique_ptr<Engine::SceneObject> prefab = Engine::Scenes::MakeTemplate("sound");
     std::shared_ptr<Engine::SoundClip> clip = MakeSound("Click", 1), shortClip = MakeSound("Tick", 0.05f);
-    const SoundConfigsHolder& list = SoundConfigsHolder::Instance(); // an empty one
+    const SoundConfigsHolder& list = SoundConfigsHolder::Instance(); // empty
     SoundManager sounds{&prefab->Add<AudioSourceWrapper>(), 3, true};
     int ended = 0;
     SoundCallback countEnds = [this](const SoundHandle& sound) { ended += sound ? 1 : 0; };
@@ -67,7 +67,7 @@ TEST_F(SoundManagerTest, AnEndedSoundIsToldOnceAndItsHandleIsEmpty) {
     EXPECT_EQ(ToText(*next), "[AudioSourceWrapper] clip = Click; isPlaying = True; loop = False");
     EXPECT_TRUE(sounds.Stop(next));
     EXPECT_TRUE(sounds.Stop(next));
-    EXPECT_EQ(ended, 1) << "it ends at the next frame";
+    EXPECT_EQ(ended, 1) << "a stopped sound ends only in the next frame";
     app.RunFrame(0.03);
     EXPECT_EQ(ended, 2);
     EXPECT_EQ(sounds.ActiveCount(), 0u);
@@ -83,13 +83,13 @@ TEST_F(SoundManagerTest, NewSoundsTakeThePlaceOfTheNewest) {
     sounds.StopAll();
     app.RunFrame(0.03);
     sounds.AddSound("click", clip, 1, false);
-    sounds.AddSound("click", clip, 2, false); // the key has its sound
+    sounds.AddSound("click", clip, 2, false); // ignored: the key has a sound already
     const SoundHandle click = sounds.Play("click"), other = sounds.Play(clip), again = sounds.Play("click");
     app.RunFrame(0.03);
     EXPECT_FALSE(click);
     EXPECT_TRUE(other && again);
 
-    // What is about to go leaves room for what comes in the same frame.
+    // Stopped sounds leave room for new ones in the same frame.
     sounds.StopAll();
     const SoundHandle one = sounds.Play(clip), two = sounds.Play(clip);
     app.RunFrame(0.03);
@@ -114,7 +114,7 @@ TEST_F(SoundManagerTest, KeysAreLookedUpInTheOwnSoundsFirst) {
     bool hasEnded = false;
     sounds.Play(std::make_shared<SoundConfig>(), {}, [&](auto&) { hasEnded = true; });
     app.RunFrame(0.03);
-    EXPECT_TRUE(hasEnded) << "there was nothing to hear";
+    EXPECT_TRUE(hasEnded) << "a sound without a clip ends at once";
 
     SoundManager strict(&prefab->Add<AudioSourceWrapper>(), 1, false);
     EXPECT_THROW(strict.Play("tick"), std::out_of_range);
@@ -130,13 +130,13 @@ TEST_F(SoundManagerTest, SwitchesReasonsAndBlocksMuteTogether) {
     EventDispatcher::Dispatch(ChangeSoundStateEvent{true, "ad"});
     EXPECT_TRUE(music->IsMuted());
     EXPECT_FALSE(sounds.IsMusicEnabled());
-    EXPECT_TRUE(PlayMusic()->IsMuted()) << "also what begins meanwhile";
+    EXPECT_TRUE(PlayMusic()->IsMuted()) << "music that starts while blocked has to be muted";
     sounds.Unmute(music, "something else");
     EXPECT_TRUE(music->IsMuted());
     EventDispatcher::Dispatch(ChangeSoundStateEvent{false, "ad"});
     EXPECT_TRUE(sound->IsMuted() && !music->IsMuted());
     sounds.SetSoundEnabled(true);
-    EXPECT_FALSE(sound->IsMuted()) << "the block has left nothing behind";
+    EXPECT_FALSE(sound->IsMuted()) << "after the end of the block, the switch alone counts";
 
     sounds.Mute(music, "shop");
     sounds.SetMutedGlobally(true);
@@ -195,7 +195,7 @@ TEST_F(SoundManagerTest, TheFirstFadeThatIsOverEndsTheSound) {
     app.RunFrame(0.5);
     sounds.StopWithFade(sound, 1, [&] { told += "second"; });
     app.RunFrame(0.25);
-    EXPECT_NEAR(sound->Volume(), 0.375f, 1e-3) << "one of them says how loud it is";
+    EXPECT_NEAR(sound->Volume(), 0.375f, 1e-3) << "with two fades, only one sets the volume";
     app.RunFrame(0.25);
     EXPECT_FALSE(sound);
     app.RunFrame(1);
@@ -219,7 +219,7 @@ TEST_F(SoundManagerTest, ReferredSoundsAreLoadedWhenTheyPlay) {
     const auto horn = std::make_shared<SoundConfig>();
     horn->assetReference = Engine::AssetLink<Engine::SoundClip>("Horn");
     horn->isReferenceAsset = true;
-    horn->clip = clip; // that is not meant
+    horn->clip = clip; // ignored because of isReferenceAsset
     const SoundHandle unwanted = sounds.PlayWithFade(horn, 0.7f, 0.2f);
     unwanted->SetLoop(true);
     int told = 0;
@@ -227,9 +227,10 @@ TEST_F(SoundManagerTest, ReferredSoundsAreLoadedWhenTheyPlay) {
     EXPECT_FALSE(unwanted->IsPlaying() || unwanted->Source().clip);
     for (int i = 0; i < 15; ++i) {
         app.RunFrame(0.03);
-        EXPECT_FALSE(unwanted && unwanted->IsPlaying() && unwanted->Volume() > 0) << "it was still to fade in";
+        EXPECT_FALSE(unwanted && unwanted->IsPlaying() && unwanted->Volume() > 0)
+            << "a stopped sound must not be heard";
     }
-    EXPECT_FALSE(unwanted) << "its end was wanted before it could begin";
+    EXPECT_FALSE(unwanted) << "a sound that is stopped while it loads has to end";
     EXPECT_EQ(told, 1);
 
     auto missing = std::make_shared<SoundConfig>();
@@ -238,7 +239,7 @@ TEST_F(SoundManagerTest, ReferredSoundsAreLoadedWhenTheyPlay) {
     const SoundHandle silent = sounds.Play(missing, {}, countEnds);
     sounds.Pause(silent, "while it is on its way");
     for (int i = 0; i < 3; ++i) app.RunFrame(0.03);
-    EXPECT_FALSE(silent) << "a sound that cannot be had ends";
+    EXPECT_FALSE(silent) << "a sound that can't be loaded has to end";
     EXPECT_EQ(ended, 1);
     EXPECT_TRUE(sound->IsPlaying());
 }

@@ -15,7 +15,7 @@ using namespace Modules::General;
 namespace {
 
 std::string events;
-std::map<int, InitializationStatus> answers; // Success where nothing stands here
+std::map<int, InitializationStatus> answers; // by the service's number; Success by default
 
 struct ITwo {
     virtual ~ITwo() = default;
@@ -23,14 +23,14 @@ struct ITwo {
 
 void Write(const std::string& event) { events += event + " "; }
 
-/// Service number n; a smaller number starts earlier.
+/// Service that starts in the order of its number.
 template <int n>
 class Numbered : public IInitializableService {
 public:
     using InQueue = InitQueueService<n, Numbered>;
     ~Numbered() override {
         Write("-" + std::to_string(n));
-        EXPECT_EQ(Services::GetService<Numbered<n + 1>>(), nullptr) << "what was started later has gone";
+        EXPECT_EQ(Services::GetService<Numbered<n + 1>>(), nullptr) << "later services have to end before this one";
     }
     void InitializeService(ServiceContainer&, ServiceStart start) override {
         Write(std::to_string(n));
@@ -38,14 +38,14 @@ public:
     }
 };
 
-/// Ready as soon as it is made.
+/// Service that needs no initialization.
 class Two : public ITwo {
 public:
     using InQueue = InitQueueService<2, ITwo>;
     ~Two() override { Write("-2"); }
 };
 
-/// Answers from another thread, a frame later.
+/// Service that is ready a frame later, by way of another thread.
 class Slow : public IInitializableService {
 public:
     using InQueue = InitQueueService<5>;
@@ -72,7 +72,7 @@ protected:
     void Destroyed() override { Write("-component"); }
 };
 
-/// Ready as it comes from the content.
+/// Config that is a service as soon as it is loaded.
 class Settings : public Engine::Config {
 public:
     using InQueue = InitQueueService<12, Settings>;
@@ -131,8 +131,8 @@ TEST_F(InitializationQueueTest, StartsADozenServicesInOrderAndEndsThemInReverse)
     root->queue.Apply();
     EXPECT_EQ(events, "component 1 3 4 slow ");
     EXPECT_NE(Services::GetService<ITwo>(), nullptr);
-    EXPECT_EQ(Services::GetService<Numbered<6>>(), nullptr) << "found once it is ready";
-    EXPECT_NE(slow, nullptr) << "before it starts it can be set up";
+    EXPECT_EQ(Services::GetService<Numbered<6>>(), nullptr) << "a service can be found only when it is ready";
+    EXPECT_NE(slow, nullptr) << "a service can be configured before it starts";
     events.clear();
 
     application.RunFrame(0.02);
@@ -237,5 +237,6 @@ TEST(InitializationQueue, StartsWhatTheConfigurationListsForThisStore) {
     root.queue.Apply(*configuration);
     EXPECT_EQ(events, "component ");
     EXPECT_TRUE(Services::GetService<ITwo>());
-    EXPECT_EQ(Services::GetService<Settings>(), content.Load<Settings>("OurSettings").get()) << "as all have it";
+    EXPECT_EQ(Services::GetService<Settings>(), content.Load<Settings>("OurSettings").get())
+        << "the service has to be the shared config";
 }

@@ -47,7 +47,7 @@ struct Manager : ServicesInitializer {
 
 class ServicesInitializerTest : public testing::Test {
 protected:
-    /// Runs frames until a result is there. Worker threads take as long as they take.
+    /// Runs frames until there is a result, and returns it.
     InitializationStatus Result() {
         while (results.empty()) application.RunFrame(0.02);
         return results.back();
@@ -65,10 +65,10 @@ protected:
 TEST_F(ServicesInitializerTest, ReportsOnceAllHaveReported) {
     Module good(Success), slow(Success, true), fair(Warning), skipped(Skipped);
     manager.Initialize({&good, &slow, &fair, &skipped});
-    EXPECT_THAT(results, ElementsAre()) << "never inside the call";
+    EXPECT_THAT(results, ElementsAre()) << "results must not come inside of Initialize()";
     EXPECT_EQ(Result(), Success);
     EXPECT_THAT(manager.AvailableServices(), ElementsAre(&good, &slow, &fair));
-    EXPECT_TRUE(good.consent && slow.consent) << "there is no privacy manager that would tell them";
+    EXPECT_TRUE(good.consent && slow.consent) << "without a privacy manager, consent is given";
     application.RunFrame(0.02);
     EXPECT_THAT(results, ElementsAre(Success));
     EXPECT_EQ(manager.before + manager.after, 2);
@@ -109,5 +109,5 @@ TEST_F(ServicesInitializerTest, TheSettingsSayWhoHearsOfThePlayersChoice) {
     EXPECT_TRUE(named.consent && !other.consent);
     names.clear();
     privacy.ConsentChanged.Raise(true);
-    EXPECT_TRUE(other.consent) << "without names all do";
+    EXPECT_TRUE(other.consent) << "without a list of names, all services get the consent";
 }

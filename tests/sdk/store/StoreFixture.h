@@ -6,7 +6,7 @@
 
 namespace Modules::General {
 
-/// A store with something of each kind.
+/// Local store with a product of each type.
 struct StoreTest : testing::Test {
     TestApplication app;
     const Base::DateTime begin{2026, 6, 1, 10};
@@ -17,6 +17,7 @@ struct StoreTest : testing::Test {
                      TestApplication::Folder() + "/store.json"};
 
     StoreTest() { At(0); }
+    /// Sets the clock to so many days after `begin`.
     void At(double days) { app.clock.SetUtcTicks((begin + Base::TimeSpan::FromDays(days)).Ticks()); }
     void Buy(const char* id) {
         store.Purchase(*store.GetStoreItem(id), "", Engine::Completion<StoreAnswer>([](auto) {}, {}));

@@ -16,7 +16,7 @@ using enum ProductType;
 
 namespace {
 
-/// Sells what the other does, and knows the player.
+/// Amazon store with the products of another store, and with a user id.
 class AmazonStore final : public IStoreManager {
 public:
     explicit AmazonStore(const LocalStore& other) : other(other) {}
@@ -35,25 +35,25 @@ private:
 TEST_F(StoreTest, RemembersWhatThePlayerOwns) {
     EXPECT_TRUE(store.IsSubscriptionTrialAvailable("club"));
     for (const char* id : {"coins", "house", "club"}) Buy(id);
-    EXPECT_FALSE(store.IsStoreItemPurchased("coins")) << "they are used up";
+    EXPECT_FALSE(store.IsStoreItemPurchased("coins")) << "consumed products are not owned";
     EXPECT_TRUE(store.IsStoreItemPurchased("game.house"));
     EXPECT_TRUE(store.IsStoreItemPurchased("club"));
-    EXPECT_TRUE(store.IsSubscriptionTrialAvailable("club")) << "he tries it now";
+    EXPECT_TRUE(store.IsSubscriptionTrialAvailable("club")) << "a trial stays available while it runs";
     At(8);
-    EXPECT_TRUE(store.HasAnyActiveSubscription()) << "it goes on by itself";
+    EXPECT_TRUE(store.HasAnyActiveSubscription()) << "a subscription renews itself";
     EXPECT_FALSE(store.IsSubscriptionTrialAvailable("club"));
     store.CancelSubscription("game.club");
     At(13);
-    EXPECT_TRUE(store.HasAnyActiveSubscription()) << "until its end";
+    EXPECT_TRUE(store.HasAnyActiveSubscription()) << "a cancelled subscription lasts until the end of its period";
     At(15);
     EXPECT_FALSE(store.HasAnyActiveSubscription());
 
-    app.preferences.DeleteAll(); // another device
+    app.preferences.DeleteAll(); // as on another device
     const LocalStore later(store.StoreItems(), TestApplication::Folder() + "/store.json");
     EXPECT_FALSE(later.IsStoreItemPurchased("house"));
     IStoreManager::Restored restored;
     store.RestorePurchases(Engine::Completion<IStoreManager::Restored>([&](auto owned) { restored = owned; }, {}));
-    EXPECT_FALSE(restored.IsComplete) << "it takes its time";
+    EXPECT_FALSE(restored.IsComplete) << "purchases can't be restored at once";
     app.RunUntil([&] { return restored.IsComplete; }, 0.1);
     ASSERT_EQ(restored.Purchases.size(), 1u);
     EXPECT_EQ(restored.Purchases.front().ProductId, "game.house");
@@ -84,8 +84,9 @@ TEST_F(StoreTest, AProductHasItsOwnNameInEachStore) {
     parts.ShouldPurchaseParentProduct = true;
     parts.Purchase(parts.StoreItems()[0], "", Engine::Completion<StoreAnswer>([](auto) {}, {}));
     const auto bought = parts.GetPendingPurchases().at(0);
-    EXPECT_EQ(bought.ProductId, "game.monthly") << "what the player gets";
-    EXPECT_NE(PurchaseReceipt(bought.Receipt).Payload.find("game.membership"), std::string::npos) << "what he pays";
+    EXPECT_EQ(bought.ProductId, "game.monthly") << "the product that the player gets";
+    EXPECT_NE(PurchaseReceipt(bought.Receipt).Payload.find("game.membership"), std::string::npos)
+        << "the product that the player pays for";
 }
 
 TEST_F(StoreTest, OpensWithTheNetwork) {
@@ -100,7 +101,7 @@ TEST_F(StoreTest, OpensWithTheNetwork) {
                     Engine::Completion<StoreAnswer>([&](const StoreAnswer& given) { answer = given; }, {}));
     EXPECT_EQ(answer.Code, PurchaseItemResultCode::InvalidState);
     EXPECT_EQ(closed.GetPrice("coins"), "");
-    EXPECT_TRUE(closed.IsStoreItemPurchased("house")) << "it is his also now";
+    EXPECT_TRUE(closed.IsStoreItemPurchased("house")) << "owned products are known without a network, too";
     for (const auto network : {Engine::Reachability::Mobile, Engine::Reachability::None, Engine::Reachability::Local})
         app.web.SetReachability(network);
     EXPECT_EQ(closed.GetPrice("coins"), "USD 4.99");
@@ -164,7 +165,7 @@ TEST_F(StoreTest, AttributionLearnsWhoHasPaid) {
     ShareInstallation();
     EXPECT_EQ(told(*adjust), "af_conversion_data ") << "once";
     PurchaseReports reports;
-    reports.Parameters["season"] = nullptr; // nobody knows it yet
+    reports.Parameters["season"] = nullptr; // a parameter without a value yet
     EXPECT_NE(reports.DeveloperPayload("bank").find(R"("season":null)"), std::string::npos);
     reports.PurchaseCompleted(*store.GetStoreItem("coins"), {"t1", "game.coins", ""}, "bank");
     EXPECT_EQ(appsFlyer->events.back().parameters["af_revenue"], "4.99");
@@ -204,7 +205,7 @@ TEST_F(StoreTest, TheServerLearnsOfSubscriptionsWhenItCan) {
         EXPECT_EQ(count, requests);
         EXPECT_EQ(waiting(), left);
     };
-    report(503, 2, 1); // and once more with all that have failed
+    report(503, 2, 1); // sends the report, then again with all that have failed
     EXPECT_TRUE(received.starts_with("POST /android/subscription/client "));
     for (const char* part : {R"("placement":"settings")", R"("level":"12")", R"("priceValue":"1.52")",
                              R"("productId":"game.club")", R"("onStart":"false")"})
@@ -214,7 +215,7 @@ TEST_F(StoreTest, TheServerLearnsOfSubscriptionsWhenItCan) {
     reports.Parameters["level"] = [] { return "13"; };
     report(200, 2, 1);
     reports.Parameters["level"] = [] { return "12"; };
-    for (int i = 0; i < 2; ++i) report(200, 2, 1); // one that it never takes holds up no other
+    for (int i = 0; i < 2; ++i) report(200, 2, 1); // a report that always fails doesn't hold up the others
     CustomPrefs::Set("cached_subscriptions_server_requests", std::vector<std::string>(), true);
     Buy("club");
     reply = LocalServer::Reply(200, "");

@@ -44,7 +44,7 @@ TEST_F(SchedulerTest, ARepeatedCallMakesUpForALongFrame) {
     task.SetPaused(false);
     EXPECT_EQ(CallsIn(0.3), 1);
 
-    task = scheduler.ScheduleMethod(count); // every frame, in place of the old one
+    task = scheduler.ScheduleMethod(count); // every frame; replaces the old task
     for (int i = 0; i < 3; ++i) EXPECT_EQ(CallsIn(0.5), 1);
 }
 
@@ -60,7 +60,7 @@ TEST_F(SchedulerTest, ADelayedCallComesOnceOnTheClockItWasSetBy) {
 
     connections += scheduler.CallMethodWithDelay(count, 1);
     connections.Clear();
-    EXPECT_EQ(CallsIn(5), 0) << "it has gone with its owner";
+    EXPECT_EQ(CallsIn(5), 0) << "the call has to end with its connection";
 }
 
 TEST_F(SchedulerTest, TheCallsOfOneHolderStandStillTogether) {
@@ -82,7 +82,7 @@ TEST_F(SchedulerTest, CallsMayThrowEndEachOtherAndScheduleMore) {
         other = scheduler.CallMethodWithDelay(count);
         throw std::runtime_error("not my day");
     });
-    other = scheduler.CallMethodWithDelay([&] { ADD_FAILURE() << "ended before its turn"; });
+    other = scheduler.CallMethodWithDelay([&] { ADD_FAILURE() << "this call was disconnected before its turn"; });
     auto last = scheduler.CallMethodWithDelay(count);
     EXPECT_EQ(CallsIn(0.1), 1);
     EXPECT_EQ(CallsIn(0.1), 1);

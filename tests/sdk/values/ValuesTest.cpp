@@ -48,17 +48,17 @@ TEST_F(ValuesTest, PreferencesKeepEveryTypeInItsStoredForm) {
 
     const std::map<std::string, int> otherwise{{"lamp", 1}}, stored{{"vase", 2}};
     CustomPrefs::Set("prices", stored);
-    EXPECT_EQ(CustomPrefs::Get("prices", otherwise), stored) << "nothing of the default is in it";
+    EXPECT_EQ(CustomPrefs::Get("prices", otherwise), stored) << "a stored map must not be mixed with the default";
 
     using Wish = std::optional<Offer>;
     CustomPrefs::Set("offer", Wish());
-    EXPECT_EQ(CustomPrefs::Get("offer", Wish(Offer{7}))->price, 7) << "nothing reads as the default";
+    EXPECT_EQ(CustomPrefs::Get("offer", Wish(Offer{7}))->price, 7) << "a stored null has to read as the default";
 }
 
 TEST_F(ValuesTest, APreferenceOfAnotherTypeReadsAsTheDefault) {
     preferences.SetInteger("whole", 2);
     preferences.SetText("text", "{broken");
-    EXPECT_FALSE(CustomPrefs::Get("whole", false)) << "only 1 is true";
+    EXPECT_FALSE(CustomPrefs::Get("whole", false)) << "of whole numbers, only 1 is true";
     EXPECT_EQ(CustomPrefs::Get<std::string>("whole", "none"), "none");
     EXPECT_EQ(CustomPrefs::Get("whole", Offer{7}).price, 7);
     EXPECT_TRUE(CustomPrefs::Get("text", true));
@@ -83,7 +83,7 @@ TEST_F(ValuesTest, DataStatesAreSharedAndRememberedWhereWanted) {
     EXPECT_EQ(DataStateService().Get<int>("ads.shown"), 9);
     EXPECT_THROW((void)state.Get<std::string>("ads.shown"), std::bad_any_cast);
 
-    state.Remove("ads"); // no value stands here
+    state.Remove("ads"); // ignored: "ads" has no value itself
     EXPECT_TRUE(state.TryGet<int>("ads.shown"));
     state.Set<std::string>("ads", "on", false);
     state.Set("adsense", 1, false);

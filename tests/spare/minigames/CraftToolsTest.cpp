@@ -24,7 +24,7 @@ struct CraftTools : testing::Test {
     TestApplication app{"content"};
 };
 
-/// Writes down when it is asked.
+/// Writes down its name at each update.
 struct Scribe final : Minigames::OrderedBehaviour {
     std::string name, *book = nullptr;
     void OrderedUpdate() override { *book += name; }
@@ -41,13 +41,13 @@ TEST_F(CraftTools, AShakeIsFeltOnce) {
     const auto* tuning = dynamic_cast<const DeviceGravityListenerConfig*>(config.get());
     ASSERT_TRUE(tuning);
     DeviceGravityListener listener(tuning->GetDeviceSettings());
-    EXPECT_FALSE(listener.UpdateSelf().hasShake) << "it only lies there";
+    EXPECT_FALSE(listener.UpdateSelf().hasShake) << "the device does not move";
     felt.x = 0.5f;
     const auto shake = listener.UpdateSelf();
     EXPECT_EQ(shake.shakeVector, Vector3(0.5f, 0, 0));
     EXPECT_EQ(shake.acceleration, Vector3(0.5f, 0, -1));
     felt.x = 0.6f;
-    EXPECT_FALSE(listener.UpdateSelf().hasShake) << "the tail of the same one";
+    EXPECT_FALSE(listener.UpdateSelf().hasShake) << "the end of the same shake does not count";
     EXPECT_EQ(listener.RecalculateMagnitude(2), 1);
     DeviceGravityListenerDebugOptions options(listener);
     options.Set("AxisX_X", 50);
@@ -71,7 +71,7 @@ TEST_F(CraftTools, AMovementInCodeCanBeShownAtAnyMoment) {
     EXPECT_FALSE(animation.Apply(1));
     EXPECT_LT((lid.LocalPosition() - Vector3(0.5f, 0.5f, 5)).Length(), 0.001f);
     EXPECT_NEAR(lid.LocalEuler().z, 30, 0.01f);
-    EXPECT_FLOAT_EQ(lid.LocalScale().z, 0.5f) << "the later one";
+    EXPECT_FLOAT_EQ(lid.LocalScale().z, 0.5f) << "the later item for the same value counts";
     EXPECT_TRUE(animation.Apply(9));
     EXPECT_FLOAT_EQ(lid.LocalPosition().x, 2);
     EXPECT_FALSE(animation.Apply(-1));
@@ -89,18 +89,18 @@ TEST_F(CraftTools, CurvesMoveThingsWhileTheGameIsPaused) {
     Minigames::ObjectShifterCurved::StartMove(door, {2, 0, 0}, Base::Curve::Linear({0, 0}, {1, 1.5f}), finish,
                                               [&farthest](Vector3 now) { farthest = std::max(farthest, now.x); });
     for (int i = 0; i < 31; ++i) app.RunFrame(1 / 60.0);
-    EXPECT_NEAR(std::remainder(door.LocalEuler().y, 360.0f), 0, 1) << "the short way";
+    EXPECT_NEAR(std::remainder(door.LocalEuler().y, 360.0f), 0, 1) << "the door takes the shorter way, over 0 degrees";
     EXPECT_NEAR(door.Position().x, 1.5f, 0.1f);
     EXPECT_EQ(finished, 0);
     for (int i = 0; i < 40; ++i) app.RunFrame(1 / 60.0);
     app.clock.SetScale(1);
     EXPECT_EQ(finished, 2);
     EXPECT_NEAR(door.LocalEuler().y, 10, 0.3f);
-    EXPECT_GT(farthest, 2.5f) << "beyond the end";
+    EXPECT_GT(farthest, 2.5f) << "the curve leads beyond the end";
     EXPECT_EQ(door.Position(), Vector3(2, 0, 0));
     EXPECT_FALSE(door.Get<Minigames::ObjectRotatorCurved>() || door.Get<Minigames::ObjectShifterCurved>());
 
-    // On a table that stands elsewhere, and the shorter turn is done sooner.
+    // The other versions of both components move relative to the parent, and finish smaller rotations sooner.
     auto& table = app.scenes.Add("table");
     table.SetPosition({5, 0, 0});
     auto& cup = table.AddChild("cup");
@@ -160,12 +160,12 @@ TEST_F(CraftTools, WhatWasKeptStandsAsBefore) {
         object->SetLocalScale({2, 2, 2});
     }
     keeper.RestoreState();
-    EXPECT_EQ(lid.LocalPosition(), Vector3(9, 9, 9)) << "that is up to whoever has kept it";
+    EXPECT_EQ(lid.LocalPosition(), Vector3(9, 9, 9)) << "the component itself restores nothing";
     ApplyTransformStates(shelf, ObjectsType::Transform, kept);
     EXPECT_EQ(lid.LocalPosition(), Vector3(1, 2, 3));
     EXPECT_EQ(box.LocalRotation(), Base::Quaternion());
     EXPECT_EQ(box.LocalScale(), Vector3::One);
-    EXPECT_EQ(shelf.LocalPosition(), Vector3(9, 9, 9)) << "the root stays where it is";
+    EXPECT_EQ(shelf.LocalPosition(), Vector3(9, 9, 9)) << "only objects below the root are restored";
     EXPECT_EQ(hidden.LocalPosition(), Vector3(9, 9, 9));
 
     EXPECT_EQ(GetChildren(shelf, ObjectsType::PhysicsBody), std::vector{&lid});
@@ -189,5 +189,5 @@ TEST(MultiTimer, CallsEachWhenItsTimeHasCome) {
     std::optional<QuonMinigames::MultiTimer> show;
     show.emplace(std::vector<QuonMinigames::MultiTimer::Action>{{1, [&show] { show.reset(); }}, {2, say("d")}});
     show->UpdateSelf(1);
-    EXPECT_FALSE(show) << "an action may end it";
+    EXPECT_FALSE(show) << "an action may destroy the timer";
 }

@@ -13,7 +13,7 @@ using namespace QuonMinigames;
 
 namespace {
 
-/// Gives a component what its template would.
+/// Sets the references of a component, as its template would.
 struct References final : Base::Fields {
     std::map<std::string, Engine::SceneObject*> objects;
 
@@ -44,12 +44,12 @@ TEST(FinalScene, PresentsAThingInADarkRoom) {
               app.scenes.Add("Camera").Add<Engine::Camera>(), thing);
     const auto brightness = [&] { return body.OwnValues().Find("_LightColor")->number.x; };
     EXPECT_LT(everywhere.Find("_SkyColor")->number.x, 0.3f) << "the room itself is dark, too";
-    EXPECT_GT(brightness(), 0.9f) << "the first light is simply on";
-    std::vector<int> lights; // hundredths of a second
+    EXPECT_GT(brightness(), 0.9f) << "the first light is fully on at once";
+    std::vector<int> lights; // when they were turned on, in hundredths of a second
     float last = brightness();
     for (int time = 1; time <= 400; ++time) {
         app.RunFrame(0.01);
-        // Each begins dark.
+        // Each new light starts dark.
         if (brightness() < last) lights.push_back(time);
         last = brightness();
         if (time == 305) EXPECT_TRUE(told.empty());
@@ -63,11 +63,11 @@ TEST(FinalScene, PresentsAThingInADarkRoom) {
     EXPECT_EQ(told, (std::vector<std::string>{"touch", "end"}));
     EXPECT_NEAR(body.OwnValues().Find("_Reflections")->number.x, 0.8f, 0.001f);
     show.TurnOnLight1();
-    EXPECT_LT(brightness(), 0.1f) << "once more";
+    EXPECT_LT(brightness(), 0.1f) << "a light that is turned on again starts dark";
     show.RestoreFinalScene();
     EXPECT_EQ(everywhere.Find("_SkyColor")->number.x, 1);
     EXPECT_FALSE(everywhere.Find("_LightColor"));
-    EXPECT_EQ(body.OwnValues().Find("_Color")->number.y, 1) << "as it was";
+    EXPECT_EQ(body.OwnValues().Find("_Color")->number.y, 1) << "the original colour is restored";
     EXPECT_EQ(body.OwnValues().Find("_Amount")->number.x, 0.5f);
     EXPECT_FALSE(body.OwnValues().Find("_LightColor"));
 }

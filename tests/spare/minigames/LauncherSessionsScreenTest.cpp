@@ -39,7 +39,7 @@ TEST(LauncherSessionsScreen, StartsTheSessionThatIsChosen) {
     screen.Init(
         config, [&] { ++cancelled; }, [&](const auto& session) { started = session->sessionDisplayName; });
     press("Start");
-    EXPECT_NE(started, "") << "the first one is marked";
+    EXPECT_NE(started, "") << "the first session is selected by default";
     started = "";
     press("Table");
     EXPECT_EQ(started, "");

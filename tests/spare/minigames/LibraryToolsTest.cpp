@@ -17,7 +17,7 @@ TEST(LibraryTools, LookThroughWhatAMinigameHas) {
     EXPECT_EQ(GetAllByType(library, "Minigames.Screws.Task"), std::vector<std::string>{"Table"});
     EXPECT_EQ(GetAllByType(library, "Elsewhere.Location"), std::vector<std::string>{"Workshop"});
     EXPECT_TRUE(LoadDataAsset<Screws::Task>(library, "Table"));
-    EXPECT_FALSE(LoadDataAsset<Screws::Task>(library, "Workshop")) << "it is a template";
+    EXPECT_FALSE(LoadDataAsset<Screws::Task>(library, "Workshop")) << "this asset is a template, not a config";
     EXPECT_FALSE(LoadDataAsset<Screws::Task>(library, "Cellar"));
 
     EXPECT_FALSE(GetDuplicatedIDs(library));

@@ -7,7 +7,7 @@ using namespace QuonMinigames::Potter;
 TEST_F(PotteryOnScreen, HandlesGrowWithTheClay) {
     Enter("Vase");
     Engine::SceneObject& place = Controller().turntable->AddChild("Handle");
-    place.SetActive(false); // until it has its parts
+    place.SetActive(false); // until the parts are set, which Created() needs
     auto& handle = place.Add<PotHandle>();
     auto& model = handle.Object().AddChild("Model");
     auto &top = model.AddChild("Top"), &bottom = model.AddChild("Bottom");

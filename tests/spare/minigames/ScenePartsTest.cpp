@@ -44,7 +44,7 @@ TEST(SceneParts, FollowOthersOrDoNotTurnWithThem) {
     EXPECT_EQ(smoke.rate, 0);
     effects.SetEmissionActivity(true);
     EXPECT_GT(smoke.rate, 0);
-    EXPECT_EQ(still.rate, 0) << "it never gave off any";
+    EXPECT_EQ(still.rate, 0) << "an effect without emission at the start stays off";
 }
 
 TEST(HDRIUpdater, GlowsAsAClipSays) {
@@ -61,5 +61,5 @@ TEST(HDRIUpdater, GlowsAsAClipSays) {
     const auto glow = lamp.Get<Engine::MeshRenderer>()->SharedMaterial()->Color("_EmissionColor");
     EXPECT_GT(glow.g, 0.9f);
     EXPECT_EQ(glow.r, 0);
-    EXPECT_EQ(shared->Color("_EmissionColor").g, 0) << "others keep theirs";
+    EXPECT_EQ(shared->Color("_EmissionColor").g, 0) << "the shared material does not change";
 }

@@ -54,9 +54,9 @@ TEST(DebugPanelLauncher, CountsQuickTaps) {
         button.Press();
     };
     for (const double pause : {0.1, 0.4, 0.6, 0.4}) tap(pause);
-    EXPECT_FALSE(launcher.IsSeriesFull()) << "one pause was too long";
+    EXPECT_FALSE(launcher.IsSeriesFull()) << "one pause between the clicks was too long";
     app.RunFrame(0.1);
-    EXPECT_FLOAT_EQ(image.Alpha(), 0.2f) << "it flashes once a series";
+    EXPECT_FLOAT_EQ(image.Alpha(), 0.2f) << "the button flashes only when a series begins";
     tap(0.4);
     EXPECT_TRUE(launcher.IsSeriesFull());
 }

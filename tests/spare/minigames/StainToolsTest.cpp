@@ -22,7 +22,7 @@ TEST_F(CraftOnScreen, PaintSpreadsAndIsMeasured) {
     EXPECT_NEAR(measure(), 0.5f, 0.02f);
     SpreadingBlots blots;
     blots.blotSpeed = 20;
-    blots.spreadingBlotsShader = "Sprite"; // which makes nothing of it
+    blots.spreadingBlotsShader = "Sprite"; // a shader that does not spread the paint
     for (int i = 0; i < 60; ++i) blots.CheckRefresh(surface, 1 / 30.0f);
     EXPECT_NEAR(measure(), 0.5f, 0.001f);
     blots.spreadingBlotsShader = "Spread";

@@ -21,7 +21,7 @@ TEST(HighlightModule, AThingCouldShineUpAgainAndAgain) {
     const auto own = picture.SharedMaterial();
     auto& highlight = object.Add<HighlightModule>();
     highlight.UpdateHighlight();
-    EXPECT_EQ(picture.SharedMaterial(), own) << "nobody wants it";
+    EXPECT_EQ(picture.SharedMaterial(), own) << "UpdateHighlight() changes nothing";
     const auto shining = HighlightModule::CreateHighlightMaterial(*own);
     const auto power = [&] { return shining->Float("_InteriorHighlightPower"); };
     highlight.CreateBlinkSequence({shining});
@@ -34,6 +34,6 @@ TEST(HighlightModule, AThingCouldShineUpAgainAndAgain) {
     EXPECT_NEAR(power(), 0.26f, 0.01f);
     highlight.UpdateAsAnimated(visual);
     play(1);
-    EXPECT_NEAR(power(), 0.26f, 0.01f) << "it rests";
+    EXPECT_NEAR(power(), 0.26f, 0.01f) << "the blinking has stopped";
     EXPECT_EQ(picture.SharedMaterial(), own);
 }

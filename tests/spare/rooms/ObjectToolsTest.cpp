@@ -32,7 +32,7 @@ TEST_F(ObjectTools, AThingJumpsAndGrowsAndComesToRest) {
     Play(0.2);
     EXPECT_NEAR(object.LocalPosition().y, 32, 0.1);
     EXPECT_NEAR(object.LocalScale().y, 2, 0.01);
-    EXPECT_EQ(object.LocalPosition().x, 1) << "that was not wanted";
+    EXPECT_EQ(object.LocalPosition().x, 1) << "PositionX was not requested";
     Play(0.6);
     EXPECT_EQ(object.LocalPosition(), Base::Vector3(1, 2));
     EXPECT_EQ(object.LocalScale(), Base::Vector3::One);

@@ -35,7 +35,7 @@ TEST_F(Ads, ThoseOfAnEditorCloseByKeysAndHaveTheBannerOfAPhone) {
     Wait(1);
     EXPECT_FALSE(ads->IsBannerShowing());
     Wait(1.5);
-    EXPECT_TRUE(ads->IsBannerShowing()) << "another one";
+    EXPECT_TRUE(ads->IsBannerShowing()) << "the next banner has been loaded";
     Ask(Interstitial);
     app.input.PressKey(Engine::Key::Escape);
     Wait(0.1);
@@ -44,9 +44,10 @@ TEST_F(Ads, ThoseOfAnEditorCloseByKeysAndHaveTheBannerOfAPhone) {
     Ask(Interstitial);
     app.input.PressKey(Engine::Key::Space);
     Wait(0.1);
-    EXPECT_EQ(Answer(), NoInternet) << "as the key says";
+    EXPECT_EQ(Answer(), NoInternet) << "this key simulates a missing connection";
     EXPECT_FALSE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "shop"));
-    EXPECT_FALSE(isTold("editor_interstitial_request") || isTold("ad_impression")) << "nobody has paid for it";
+    EXPECT_FALSE(isTold("editor_interstitial_request") || isTold("ad_impression"))
+        << "simulated ads send no analytics events";
     for (const auto& [seconds, result] : {std::pair(3, Skip), std::pair(16, Success)}) {
         Wait(2.5);
         Ask(Interstitial);
@@ -68,7 +69,7 @@ TEST_F(Ads, ThoseOfAnEditorCloseByKeysAndHaveTheBannerOfAPhone) {
     EXPECT_EQ(banner.Place(LandscapeRight).offset, Base::Vector2(480 + 63, 75 + 44));
     EXPECT_EQ(banner.Place(PortraitUpsideDown).offset, Base::Vector2(480, 75 + 44 + 63));
 
-    app.screen.SetSize({2436, 1125}); // he turns it
+    app.screen.SetSize({2436, 1125}); // the device is turned
     ads->HideBanner();
     app.RunFrame(0);
     Ask(Banner);

@@ -83,7 +83,7 @@ TEST_F(AppHostTest, ServesItsPluginsByLayersAndTellsItsHandlers) {
 
     second.next = &third;
     for (int i = 0; i < 2; ++i) app.Pause();
-    EXPECT_EQ(std::exchange(heard, {}), "2| 1| ") << "who comes in the meantime is not told";
+    EXPECT_EQ(std::exchange(heard, {}), "2| 1| ") << "a handler that was added during the call is not called yet";
     app.Resume();
     EXPECT_EQ(std::exchange(heard, {}), "1> 2> 3> ");
 
@@ -91,7 +91,7 @@ TEST_F(AppHostTest, ServesItsPluginsByLayersAndTellsItsHandlers) {
     second.fails = third.fails = true;
     try {
         host->ProcessAppQuit();
-        FAIL() << "the errors are the caller's";
+        FAIL() << "exceptions of the handlers must reach the caller";
     } catch (const AggregateException& errors) {
         EXPECT_EQ(errors.InnerExceptions.size(), 2u);
     }
@@ -178,7 +178,7 @@ TEST_F(AppHostTest, ARecordIsKeptWithTheCopyBeforeIt) {
     source.Delete();
     EXPECT_FALSE(source.IsExists());
 
-    struct Strict final : ISerializer { // an application's own
+    struct Strict final : ISerializer { // serializer of an application
         JsonDataSerializer json;
         std::string Write(const Base::FieldType& type, const void* value) const override {
             return json.Write(type, value);
@@ -227,9 +227,9 @@ TEST_F(AppHostTest, SerializersTakeWhateverCanBeAField) {
         const Base::OrderedMap<std::string, int> ranks{{"third", 3}, {"first", 1}, {"second", 2}};
         Base::OrderedMap<std::string, int> readRanks;
         EXPECT_TRUE(serializer->Deserialize(serializer->Serialize(ranks), readRanks));
-        EXPECT_TRUE(readRanks == ranks) << "in the order in which they came";
+        EXPECT_TRUE(readRanks == ranks) << "the order of the entries is kept";
     }
-    EXPECT_THROW((void)bson.Serialize(5), std::exception) << "it has no parts";
+    EXPECT_THROW((void)bson.Serialize(5), std::exception) << "BSON can't store a single number";
 }
 
 TEST_F(AppHostTest, RecordsLieInFilesOfAnyKindAndWhatCannotBeWrittenLeavesThemAlone) {
@@ -260,7 +260,7 @@ TEST_F(AppHostTest, RecordsLieInFilesOfAnyKindAndWhatCannotBeWrittenLeavesThemAl
     const auto saved = memory->files;
     EXPECT_EQ(saved.size(), 2u);
     EXPECT_EQ(source.Peek(DataSourceFileKind::Backup)->volume, 6);
-    source.DataModel()->keys[std::string(1, '\0')] = 1; // BSON has no such names
+    source.DataModel()->keys[std::string(1, '\0')] = 1; // BSON allows no null characters in names
     EXPECT_FALSE(source.Save());
     EXPECT_EQ(memory->files, saved);
     EXPECT_EQ(source.place.Scope, StorageScope::Local);
@@ -274,7 +274,7 @@ TEST_F(AppHostTest, RecordsLieInFilesOfAnyKindAndWhatCannotBeWrittenLeavesThemAl
     hub.Add(unlucky);
     hub.Add(factory.CreateDefaultKeyValueDataSource<Options>("key", "second"));
     for (auto& [name, one] : hub.All()) one->Load();
-    EXPECT_THROW(hub.SaveAll(), std::runtime_error) << "somebody learns of it";
+    EXPECT_THROW(hub.SaveAll(), std::runtime_error) << "the failure must reach the caller";
     EXPECT_TRUE(hub.GetDataSource("second")->IsExists());
 
     CommonFileSystemStorage device;
@@ -293,7 +293,8 @@ TEST_F(AppHostTest, RecordsLieInFilesOfAnyKindAndWhatCannotBeWrittenLeavesThemAl
     EXPECT_TRUE(files.DirectoryExists(folder) && !files.DirectoryExists(folder + "/a"));
     files.DeleteFile(folder);
     files.DeleteFile(folder + "/a");
-    EXPECT_TRUE(files.FileExists(folder + "/b") && !files.FileExists(folder + "/a")) << "a folder is no file";
+    EXPECT_TRUE(files.FileExists(folder + "/b") && !files.FileExists(folder + "/a"))
+        << "DeleteFile() does not delete folders";
     files.DeleteDirectory(folder);
     EXPECT_FALSE(files.DirectoryExists(folder));
 }
@@ -311,7 +312,7 @@ TEST_F(AppHostTest, TheHubKnowsWhatItsSourcesKeep) {
     EXPECT_FALSE(hub.GetDataSource<Options>("third"));
     EXPECT_THROW(hub.GetDataSource<Other>("second"), std::logic_error);
     const auto other = factory.CreateDefaultKeyValueDataSource<Options>("key", "second");
-    EXPECT_FALSE(hub.Remove(*other)) << "one of that name, but not this";
+    EXPECT_FALSE(hub.Remove(*other)) << "the hub has another source with this name";
     EXPECT_TRUE(hub.Contains("second"));
     EXPECT_EQ(hub.All().begin()->second->Identifier, "Options");
     hub.Clear();
@@ -333,11 +334,11 @@ TEST_F(AppHostTest, ASingletonIsSavedWhenTheApplicationRests) {
     EXPECT_EQ(Options::Instance().volume, 4);
     Options::Instance().volume = 5;
     host->StorageService().DataSources->CloseAll(false);
-    EXPECT_EQ(Options::Instance().volume, 4) << "it is read again";
+    EXPECT_EQ(Options::Instance().volume, 4) << "the record is loaded again after CloseAll()";
     Options& kept = Options::Instance();
     kept.volume = 6;
     host->StorageService().DataSources->Clear();
-    EXPECT_EQ(&Options::Instance(), &kept) << "only its place in the hub has gone";
+    EXPECT_EQ(&Options::Instance(), &kept) << "Clear() does not unload the record";
     kept.Close();
     EXPECT_EQ(Options::Instance().volume, 6);
 }
@@ -402,11 +403,11 @@ TEST_F(AppHostTest, PipelinesRunOneAfterTheOther) {
     const auto empty = add({});
     EXPECT_THROW(PipelineExecutor::Instance().Add(empty), std::logic_error);
     for (int i = 0; i < 3; ++i) app.RunFrame(0.1);
-    EXPECT_EQ(cancelled->Context.size(), 0u) << "it waits for the first";
+    EXPECT_EQ(cancelled->Context.size(), 0u) << "the second pipeline waits for the first one";
     for (int i = 0; i < 9; ++i) app.RunFrame(0.1);
     EXPECT_EQ(failing->Context + " " + cancelled->Context, "abde xe");
     EXPECT_EQ(failing->Status(), PipelineStatus::Failed);
-    EXPECT_EQ(failing->Exceptions().size(), 0u) << "it has only said so";
+    EXPECT_EQ(failing->Exceptions().size(), 0u) << "a task that returns Failed adds no exception";
     EXPECT_EQ(cancelled->Status(), PipelineStatus::Canceled);
     EXPECT_EQ(empty->Status(), PipelineStatus::Succeeded);
     EXPECT_FALSE(PipelineExecutor::Instance().IsRunning());
@@ -430,7 +431,7 @@ TEST_F(AppHostTest, PipelinesRunOneAfterTheOther) {
     const auto first = add({{"a", None}}), taken = add({{"b", None}}), last = add({{"c", None}});
     app.scenes.routines.Start([&]() -> Engine::Routine { co_await taken->ExecuteAsync(); });
     for (int i = 0; i < 6; ++i) app.RunFrame(0.1);
-    EXPECT_EQ(taken->Context + last->Context, "bc") << "somebody else has run the second";
+    EXPECT_EQ(taken->Context + last->Context, "bc") << "the executor skips a pipeline that was run elsewhere";
 
     std::string config;
     ConfigurationQueue<std::string> queue;
@@ -459,7 +460,7 @@ TEST(CallbackWrappers, LastAsLongAsTheyMayBeCalled) {
     }
     const auto stillHeld = once.lock();
     forOnce.callback(forOnce.ptr, 1);
-    forOnce.callback(forOnce.ptr, 9); // once too often
+    forOnce.callback(forOnce.ptr, 9); // ignored: a transient callback can be called once
     EXPECT_EQ(stillHeld.use_count(), 1);
     for (int i = 2; i < 5; ++i) forOften.callback(forOften.ptr, i);
     forOften.callback(nullptr, 9);
@@ -470,7 +471,7 @@ TEST(CallbackWrappers, LastAsLongAsTheyMayBeCalled) {
 
     const auto other = BooleanCallbackWrapper::Make([&](bool) { received.clear(); }, CallbackWrapperOptions::None);
     const BooleanCallback forOther = other->GetCallback();
-    forOften.callback(forOther.ptr, 9); // mistaken for another one, it ends
+    forOften.callback(forOther.ptr, 9); // called with the wrong type, which releases the wrapper
     forOther.callback(forOther.ptr, true);
     EXPECT_EQ(received.size(), 4u);
 

@@ -63,7 +63,8 @@ TEST(FeskAndroidJava, CallsClassesByTheirNamesAndIsCalledBack) {
     TestApplication application;
     using Light = FeskAndroidJavaSingletone<Torch::FeskLight>;
     using Lamp = FeskAndroidJavaSingletone<Torch>;
-    EXPECT_EQ(FeskAndroidJavaSingletone<FeskActivity>::CallStatic<bool>("IsThere"), false) << "there is no Java";
+    EXPECT_EQ(FeskAndroidJavaSingletone<FeskActivity>::CallStatic<bool>("IsThere"), false)
+        << "without Java all results are default values";
 
     JavaArguments got;
     application.The<AndroidJava>().callStatic = [&](const std::string& name, const std::string& method, auto& args) {
@@ -126,6 +127,6 @@ TEST(FeskCalls, ReachTheirClasses) {
     }
     FeskCalls::FeskActivity::ShowPopup("Title", "Text", false, {"OK", "", "Later"}, none, {}, none, true);
     ASSERT_EQ(got.size(), 8u);
-    EXPECT_EQ(got[5], JavaValue()) << "there is no second button";
+    EXPECT_EQ(got[5], JavaValue()) << "an empty callback is passed as null: there is no second button";
     EXPECT_EQ(got[7], JavaValue(true));
 }

@@ -8,10 +8,10 @@
 
 #include <future>
 
-/// A server with good files and bad ones.
+/// Test with a server that has good and bad files.
 struct DownloadTest : testing::Test {
-    std::vector<std::string> requests; // the server's, to be read between answers
-    std::promise<void> patience;       // of "/slow": when it may answer
+    std::vector<std::string> requests; // written by the server's thread; must only be read between answers
+    std::promise<void> patience;       // "/slow" is answered when this is set
     std::shared_future<void> isPatient = patience.get_future();
     LocalServer server{[this](const std::string& request) -> std::string {
         requests.push_back(request);

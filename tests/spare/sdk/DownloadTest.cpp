@@ -36,7 +36,7 @@ TEST_F(DownloadTest, AQueueTakesOneFileAfterTheOther) {
     application.RunUntil([&] { return !queue.InProgress(); }, 0.1);
 
     EXPECT_THAT(Paths(), ElementsAre("GET /new", "GET /same", "GET /gone", "GET /gone", "GET /hearsay", "GET /long"))
-        << "errors are tried again";
+        << "requests with an error are sent a second time";
     EXPECT_NE(requests[0].find("If-None-Match: abc\r\n"), std::string::npos);
     const auto result = [&](int i) {
         const auto& response = files[i].Response().value();
@@ -45,8 +45,8 @@ TEST_F(DownloadTest, AQueueTakesOneFileAfterTheOther) {
     EXPECT_EQ(result(0), "200 " + file + "/new abc");
     EXPECT_EQ(result(1), "304  abc");
     EXPECT_EQ(result(2), "404  ");
-    EXPECT_EQ(result(3), "203  ") << "the server has answered, if not as it should";
-    EXPECT_EQ(result(4), "0  ") << "it was not taken";
+    EXPECT_EQ(result(3), "203  ") << "an unexpected status is returned without a file";
+    EXPECT_EQ(result(4), "0  ") << "the file is larger than AtMost() allows";
     EXPECT_TRUE(Files::Exists(file + "/new"));
 }
 
@@ -169,7 +169,7 @@ TEST_F(DownloadTest, ADownloaderEndsWhatCrawlsAndKeepsTheOldFileUntilTheNewOneIs
         return downloader.DownloadAssetBundle(server.Address("/new"), "0123", crc, {},
                                               [&](bool completed, auto) { told = completed ? "a bundle" : "none"; });
     });
-    EXPECT_EQ(told, "none") << "it is no package";
+    EXPECT_EQ(told, "none") << "the file is no archive";
     int ended = 0, bundles = 0;
     for (int i = 0; i < 2; ++i)
         application.scenes.routines.Start([&] {
@@ -179,7 +179,7 @@ TEST_F(DownloadTest, ADownloaderEndsWhatCrawlsAndKeepsTheOldFileUntilTheNewOneIs
             });
         });
     application.RunUntil([&] { return ended == 2; });
-    EXPECT_EQ(bundles, 2) << "the one doesn't spoil the file of the other";
+    EXPECT_EQ(bundles, 2) << "two downloads of the same archive do not disturb each other";
     for (const std::int64_t most : {10, 20}) {
         run([&] {
             return downloader.DownloadFile(server.Address("/new"), file + "3", false, {.mostBytes = most}, tell);
@@ -222,7 +222,7 @@ TEST_F(DownloadTest, StoredObjectsArePackedAndUnpacked) {
     EXPECT_EQ(Utils::TryDecompressBytes(zlib, packed, false), "abc");
     EXPECT_EQ(Utils::TryDecompressBytes(zlib, packed, true), "\xEF\xBB\xBF"
                                                              "abc")
-        << "texts are marked as such";
+        << "texts begin with a byte order mark";
     EXPECT_EQ(Utils::TryDecompressBytes(zlib, "abc", true), std::nullopt);
     Files::Write(file, packed);
     EXPECT_EQ(Utils::TryDecompress(zlib, file, false), "abc");

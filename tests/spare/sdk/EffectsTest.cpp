@@ -122,7 +122,7 @@ TEST_F(EffectsTest, EffectsOfAWholeTreeGrowAndEnd) {
     app.RunFrame(0.1);
     for (const auto* effect : {&inside, &beside, &below}) {
         EXPECT_FALSE(effect->IsEmitting());
-        EXPECT_EQ(effect->Count(), 3u) << "what lives goes on";
+        EXPECT_EQ(effect->Count(), 3u) << "existing particles live on";
     }
 }
 

@@ -38,7 +38,7 @@ TEST(EngineService, IsMadeOfWhatTheContentHas) {
     CreateEngineService<Prices>(services, "OurPrices").BindTo<Prices>().AsTransient();
     const auto own = services.TakeService<Prices>();
     EXPECT_EQ(std::exchange(own->price, 8), 7);
-    EXPECT_EQ(services.TakeService<Prices>()->price + shared->price, 14) << "each has his own";
+    EXPECT_EQ(services.TakeService<Prices>()->price + shared->price, 14) << "each service is a copy of the config";
     services.RemoveService<Prices>();
     CreateEngineService<Prices>(services, "OurPrices").SetInstantiateOnDemand(false).BindTo<Prices>().AsSingleton();
     EXPECT_EQ(services.GetService<Prices>(), shared.get());
@@ -50,5 +50,5 @@ TEST(EngineService, IsMadeOfWhatTheContentHas) {
     CreateEngineService<Speaker>(more, "Speaker").SetKeepReferenceToResource(true).BindTo<Speaker>().AsTransient();
     EXPECT_TRUE(more.TakeService<Speaker>());
     Engine::Files::Delete(TestApplication::Folder() + "/content/templates/Speaker.json");
-    EXPECT_TRUE(more.TakeService<Speaker>()) << "it has stayed";
+    EXPECT_TRUE(more.TakeService<Speaker>()) << "the loaded template is kept, though its file was deleted";
 }

@@ -102,7 +102,7 @@ TEST(CollectionExtensions, AddWhatIsMissingAndTellWhatDiffers) {
         return HelperClasses::CollectionExtensions::IndexOf(text, [=](char one) { return one == letter; });
     };
     EXPECT_EQ(indexOf("abc", 'b'), 1);
-    EXPECT_EQ(indexOf("abc", 'x'), 2) << "the last one";
+    EXPECT_EQ(indexOf("abc", 'x'), 2) << "the last index is returned if nothing fits";
     EXPECT_EQ(indexOf("", 'a'), -1);
 }
 
@@ -139,7 +139,7 @@ TEST(CollectionExtensions, FillListsAndTablesAndChoose) {
     EXPECT_FALSE(ArrayExtension::ArrayEqual(both, other));
     EXPECT_TRUE(ArrayExtension::ArrayContains(both, both[0]));
     lamp.DestroyNow();
-    EXPECT_TRUE(ArrayExtension::ArrayEqual(both, other)) << "what has gone is not compared";
+    EXPECT_TRUE(ArrayExtension::ArrayEqual(both, other)) << "destroyed objects of the first list are not compared";
     EXPECT_FALSE(ArrayExtension::ArrayContains(both, both[0]));
 }
 
@@ -190,13 +190,13 @@ TEST(CallbackCache, TellsEverybodyOnce) {
 
     cache.AddCallback("again", [&](int) { cache.AddCallback("again", [&](int value) { sum = value; }); });
     EXPECT_TRUE(cache.Call("again", 1));
-    EXPECT_EQ(sum, 33) << "who asks for more waits for the next time";
+    EXPECT_EQ(sum, 33) << "callbacks that are added during a call wait for the next one";
     EXPECT_TRUE(cache.Call("again", 2));
     EXPECT_EQ(sum, 2);
 
     cache.AddCallback("wrong", [](int) { throw std::runtime_error("no"); });
     EXPECT_THROW(cache.Call("wrong", 1), std::runtime_error);
-    EXPECT_TRUE(cache.DoesCallersExist("wrong")) << "after an error all wait on";
+    EXPECT_TRUE(cache.DoesCallersExist("wrong")) << "after an exception all callbacks stay registered";
 }
 
 TEST(SharedBehaviour, RunsRoutinesForOthers) {
@@ -213,7 +213,7 @@ TEST(SharedBehaviour, RunsRoutinesForOthers) {
     EXPECT_EQ(ended, "a");
     AsyncOperationExtension::StartRoutine([steps = 3]() mutable { return steps-- == 0; }, [&] { ended += "c"; });
     for (int i = 0; i < 2; ++i) application.RunFrame(0.1);
-    EXPECT_EQ(ended, "a") << "it takes one step a frame";
+    EXPECT_EQ(ended, "a") << "the condition is checked once a frame";
     application.RunFrame(0.1);
     EXPECT_EQ(ended, "ac");
 }
@@ -241,6 +241,6 @@ TEST(SceneExtensions, SetThingsRightInTheWorld) {
 
     Engine::Painter painter{{}};
     SceneObjectExtension::Render(room, painter, {10, 0, 0}, {});
-    ASSERT_EQ(painter.Batches().size(), 1u) << "the others have no body";
+    ASSERT_EQ(painter.Batches().size(), 1u) << "the other objects have no mesh";
     EXPECT_EQ(painter.Batches()[0].place.Position(), Base::Vector3(9, -2, 2));
 }

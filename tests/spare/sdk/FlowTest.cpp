@@ -25,7 +25,7 @@ TEST_F(FlowTest, AnEditorKnowsWhatThereIs) {
     const AppFlowGraphInheriters all(steps);
     EXPECT_EQ(all.GategoryNames(), (std::vector<std::string>{"-", "BuiltIn", "Dodi", "Examples", "Labels"}));
     EXPECT_THAT(all.GategoryTypes("Dodi"),
-                testing::IsSupersetOf({"", "A", "B", "a", "b", "c", "d"})); // other tests add theirs
+                testing::IsSupersetOf({"", "A", "B", "a", "b", "c", "d"})); // other tests add more types
     EXPECT_TRUE(all.GategoryTypes("-").empty());
     for (auto& [type, category] :
          {std::pair("Delay", "BuiltIn"), {"LabelC", "Labels"}, {"SomeSlowSyncItem", "Examples"}, {"x", ""}, {"", ""}})
@@ -53,7 +53,7 @@ TEST_F(FlowTest, AGameHasItemsOfItsOwn) {
     EXPECT_FALSE(copy.GraphItem->CanMultiplePresent());
     editor.AddConnection(1, "ItemOfThisGame #13", copy.ID);
     editor.RefreshMissingRequirements();
-    EXPECT_EQ(editor.ItemViewColor(copy.ID), editor.Config.ColorDefault) << "it is none of those that every game has";
+    EXPECT_EQ(editor.ItemViewColor(copy.ID), editor.Config.ColorDefault) << "the item is not built in";
     EXPECT_EQ(copy.Working, AppFlowGraph::WorkingFlow::Off);
     editor.SetGraphItemType(copy.ID, "Delay");
     EXPECT_EQ(copy.Working, AppFlowGraph::WorkingFlow::On);
@@ -99,7 +99,7 @@ TEST_F(FlowTest, AnEditorChangesItAndFindsWhatIsMissing) {
     }
 
     editor.AddConnection(1, "Out", 4);
-    editor.MoveConnectionOrder(1, "Out", 4, true); // is the last
+    editor.MoveConnectionOrder(1, "Out", 4, true); // no effect, it is the last one
     editor.MoveConnectionOrder(1, "Out", 4, false);
     EXPECT_EQ(editor.At(1).Outputs["Out"], (std::vector{4, 2}));
     editor.SwapConnections(1, "Out", editor.FindConnection(1, "Out", 2), 0);

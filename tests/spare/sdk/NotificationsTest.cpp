@@ -25,11 +25,11 @@ TEST_F(NotificationsTest, OfOldGamesComeInGroups) {
     std::string told;
     app.device.forgetReminders = [&] { told.clear(); };
     app.device.remindLater = [&](auto&, const std::string& title, auto&) { told += title; };
-    FeskNotificationManager next; // after a new start
+    FeskNotificationManager next; // as after a restart of the game
     next.ScheduleLocalNotification({.Key = "hall", .Title = "Sweep!", .DaysRepeat = 0});
     EXPECT_EQ(told, "Sweep!");
     next.CancelAllLocalNotification("garden");
-    EXPECT_EQ(told, "Water!Sweep!") << "that of the kitchen, and the new one";
+    EXPECT_EQ(told, "Water!Sweep!") << "only the notification of this group is cancelled";
 }
 
 } // namespace

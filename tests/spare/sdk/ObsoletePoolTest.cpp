@@ -24,7 +24,7 @@ struct Listener : Engine::Component, Obsolete::IPoolCallback {
 
 struct Spark : HelperClasses::RegisteredComponent {};
 
-/// Notes where it was when it came to life, and what it has heard of its pool.
+/// Stores its position at the time of Created(), and the events of its pool.
 struct Witness : Engine::Component, HelperClasses::IPoolableListener {
     inline static std::string heard;
     Base::Vector3 birthplace;
@@ -91,7 +91,7 @@ TEST(ObsoletePool, StandsInAScene) {
     EXPECT_EQ(PoolManager::Instance()->FindPool(*prefab), &pool);
     EXPECT_EQ(pool.GetObjectsCount(), 3u);
     for (int i = 0; i < 3; ++i) EXPECT_TRUE(pool.Pop());
-    EXPECT_FALSE(pool.Pop()) << "it may not make more";
+    EXPECT_FALSE(pool.Pop()) << "the pool is empty, and autoExtend is off";
 }
 
 TEST(ObsoletePool, IsThereAlsoAfterTheEndOfItsScene) {
@@ -119,7 +119,7 @@ TEST(ObjectPoolController, LetsCopiesLiveOnWhenTheTemplateWantsIt) {
     ObjectPoolController::Destroy(spark);
     app.scenes.Unload(room);
     app.RunFrame(0.1);
-    EXPECT_TRUE(held) << "it rests, and survives the scene";
+    EXPECT_TRUE(held) << "the idle copy survives the end of its scene";
     EXPECT_EQ(&ObjectPoolController::Instantiate(*prefab), &spark);
 }
 
@@ -133,7 +133,7 @@ TEST(ObjectPoolController, UsesCopiesAgainUpToALimit) {
     SceneObject& first = ObjectPoolController::Instantiate(*prefab, Engine::Pose{{1, 2, 3}, {}});
     SceneObject& second = ObjectPoolController::Instantiate(*prefab);
     EXPECT_EQ(first.Position(), Base::Vector3(1, 2, 3));
-    EXPECT_FALSE(second.Get<PoolableObject>()) << "an object like any other";
+    EXPECT_FALSE(second.Get<PoolableObject>()) << "copies beyond the limit are not pooled";
     EXPECT_EQ(RegisteredComponentController::InstanceCountOfType<Spark>(), 2);
     const PoolableReference<Spark> held(first.Get<Spark>());
 
@@ -151,7 +151,7 @@ TEST(ObjectPoolController, UsesCopiesAgainUpToALimit) {
     first.SetParent(&cloud, Engine::Keep::World);
     ObjectPoolController::Destroy(cloud);
     EXPECT_TRUE(cloud.IsDestroyed());
-    EXPECT_FALSE(first.IsDestroyed()) << "it has gone back to its pool";
+    EXPECT_FALSE(first.IsDestroyed()) << "a pooled copy below a destroyed object returns to its pool";
 }
 
 TEST(ObjectPoolController, TellsOfEachLifeOfACopyWhereItBegins) {
@@ -170,9 +170,9 @@ TEST(ObjectPoolController, TellsOfEachLifeOfACopyWhereItBegins) {
     EXPECT_EQ(first.Get<Witness>()->self.Get(), first.Get<Witness>());
     EXPECT_EQ(Witness::heard, "new rest work ");
 
-    ObjectPoolController::Preload(*prefab); // one more, that rests
+    ObjectPoolController::Preload(*prefab); // creates one more copy, which is idle
     SceneObject& second = ObjectPoolController::Instantiate(*prefab);
-    EXPECT_EQ(second.Get<PoolableObject>()->GetUsageCount(), 2) << "its making counts";
+    EXPECT_EQ(second.Get<PoolableObject>()->GetUsageCount(), 2) << "the preloading counts as a use";
     ObjectPoolController::Destroy(second);
     first.DestroyNow();
     EXPECT_EQ(Witness::heard, "new rest work new rest work rest gone ");

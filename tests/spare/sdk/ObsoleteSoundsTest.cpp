@@ -68,9 +68,9 @@ TEST_F(ObsoleteSoundsTest, ASoundPlaysAsItsCategoriesAndItsItemSay) {
     EXPECT_TRUE(sound->IsPaused());
     sound->Pause(false, "menu", 0);
     sound->Pause(false, "nobody", 0);
-    EXPECT_EQ(sound->IsPaused(), false) << "the category had nothing to pause any more";
+    EXPECT_EQ(sound->IsPaused(), false) << "PauseCategory() leaves out sounds that are paused already";
     Run(1.2);
-    EXPECT_FALSE(held) << "it has ended by itself";
+    EXPECT_FALSE(held) << "the sound ends with its clip";
     EXPECT_EQ(sounds.Play("clack"), nullptr);
 }
 
@@ -98,7 +98,7 @@ TEST_F(ObsoleteSoundsTest, SoundsElsewhereEndWithTheManager) {
 TEST_F(ObsoleteSoundsTest, TooManyAndTooSoonAreRefused) {
     click->MaxInstanceCount = 1;
     const Engine::Ref<SoundObject> first = sounds.Play("click");
-    EXPECT_FALSE(sounds.Play("click")) << "at once";
+    EXPECT_FALSE(sounds.Play("click")) << "MinTimeBetweenPlays is not over yet";
     Run(0.1);
     EXPECT_TRUE(sounds.Play("click"));
     Run(0.1);
@@ -112,7 +112,7 @@ TEST_F(ObsoleteSoundsTest, TooManyAndTooSoonAreRefused) {
 
 TEST_F(ObsoleteSoundsTest, TheNextOneBeginsBeforeTheEnd) {
     click->OverlapTime = 0.2f;
-    auto& bell = app.scenes.Add("bell").Add<SingleSoundObject>(); // below nothing
+    auto& bell = app.scenes.Add("bell").Add<SingleSoundObject>(); // has no parent
     bell.Object().SetPosition({3, 0, 0});
     bell.SetSubItem(click->subItems[0]);
     bell.Play(0, 0);
@@ -152,7 +152,7 @@ TEST_F(ObsoleteSoundsTest, VariantsTakeTurns) {
     for (int i = 0; i < 3; ++i, Run(0.5)) counts.push_back(sounds.GetPlayingAudioObjects("click", false).size());
     EXPECT_EQ(counts[0], 1u);
     EXPECT_GE(counts[1], 1u);
-    EXPECT_EQ(counts[2], 2u) << "the first has ended by now";
+    EXPECT_EQ(counts[2], 2u) << "the first of three variants has ended";
 }
 
 TEST_F(ObsoleteSoundsTest, RecordingsAreBufferedAndMusicTakesTheOthersPlace) {
@@ -167,7 +167,7 @@ TEST_F(ObsoleteSoundsTest, RecordingsAreBufferedAndMusicTakesTheOthersPlace) {
     EXPECT_TRUE(tune->Object().Get<Engine::SoundSource>()->IsPlaying());
     EXPECT_GT(sounds.AudioBuffer().BufferSize(), 0);
     sounds.AudioBuffer().UnloadAssets();
-    EXPECT_GT(sounds.AudioBuffer().BufferSize(), 0) << "it is in use";
+    EXPECT_GT(sounds.AudioBuffer().BufferSize(), 0) << "clips that are playing are not unloaded";
     EXPECT_TRUE(sounds.PauseMusic(0));
     EXPECT_TRUE(sounds.IsMusicPaused());
     EXPECT_TRUE(sounds.UnpauseMusic(0));
@@ -207,7 +207,7 @@ TEST_F(ObsoleteSoundsTest, NothingStaysBelowWhatIsHidden) {
     sounds.Play("click", lamp);
     Run(0.1);
     EXPECT_EQ(lamp.Children().size(), 0u);
-    EXPECT_TRUE(sounds.Play("click")) << "the pool has it again";
+    EXPECT_TRUE(sounds.Play("click")) << "the pool can use the sound object again";
 }
 
 TEST_F(ObsoleteSoundsTest, ARecordingOnItsWayIsForWhoStillWantsIt) {

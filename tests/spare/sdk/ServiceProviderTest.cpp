@@ -91,7 +91,7 @@ TEST_F(ServiceProviderTest, MakesWhatAConstructorAsksForAndDestroysItInReverse) 
         EXPECT_EQ(events, "");
         EXPECT_EQ(own.GetRequiredService<IDiary>().LastEntry(), 112);
         EXPECT_EQ(own.GetService<IDiary>(), own.GetService<IDiary>());
-        EXPECT_EQ(own.GetService<Diary>(), nullptr) << "found only under what it was bound to";
+        EXPECT_EQ(own.GetService<Diary>(), nullptr) << "a service is found only by the interfaces it is bound to";
         EXPECT_EQ(own.GetService<ServiceProvider>(), &own);
         EXPECT_EQ(own.CreateScope()->GetService<ServiceContainer>(), &own);
     }
@@ -116,13 +116,14 @@ TEST_F(ServiceProviderTest, TheLastOneBoundAnswersAndAllCanBeAskedFor) {
     EXPECT_TRUE(services.RemoveService<Clock>());
     EXPECT_FALSE(services.RemoveService<Clock>());
     EXPECT_EQ(services.GetService<IClock>(), &old);
-    EXPECT_EQ(events, "+c") << "whoever has it may go on using it";
+    EXPECT_EQ(events, "+c") << "a removed service is not destroyed, because others may still use it";
 
     auto transient = services.CreateService<Clock>();
     transient.BindTo<IClock>().BindTo<IClock>().AsTransient();
-    EXPECT_EQ(services.TakeServices<IClock>().size(), 2u) << "bound twice, and there once";
+    EXPECT_EQ(services.TakeServices<IClock>().size(), 2u) << "a service that is bound twice is returned once";
     EXPECT_EQ(events, "+c+c-c");
-    EXPECT_FALSE(services.RemoveService(services.CreateService<Clock>())) << "it was registered in another way";
+    EXPECT_FALSE(services.RemoveService(services.CreateService<Clock>()))
+        << "the service was registered with other bindings";
     EXPECT_TRUE(services.RemoveService(transient));
 
     const auto made = [&] {
@@ -132,7 +133,7 @@ TEST_F(ServiceProviderTest, TheLastOneBoundAnswersAndAllCanBeAskedFor) {
     };
     auto clock1 = made();
     clock1.AsSingleton();
-    EXPECT_FALSE(services.RemoveService(made())) << "it was somebody else who made it in the same way";
+    EXPECT_FALSE(services.RemoveService(made())) << "this registration has its own factory function";
     EXPECT_TRUE(services.RemoveService(clock1));
 }
 
@@ -147,7 +148,7 @@ TEST_F(ServiceProviderTest, LifetimesDecideWhoSharesAService) {
         EXPECT_EQ(scope->GetService<IClock>(), services.GetService<IClock>());
         events.clear();
     }
-    EXPECT_EQ(events, "-d") << "the clock stays with the container";
+    EXPECT_EQ(events, "-d") << "the clock is a singleton, and does not end with the scope";
 }
 
 TEST_F(ServiceProviderTest, TransientServicesBelongToWhoAsks) {
@@ -162,10 +163,10 @@ TEST_F(ServiceProviderTest, TransientServicesBelongToWhoAsks) {
         own.AddTransientService<IClock, Clock>();
         own.AddTransientService<IDiary, Diary>();
         own.AddTransientService<Page, Page>();
-        own.AddSingletonService<Note, Note>(); // with a clock
+        own.AddSingletonService<Note, Note>(); // its constructor takes a clock
         auto scope = own.CreateScope();
         auto page = scope->TakeService<Page>();
-        EXPECT_EQ(events, "+c+c+d+p") << "a diary has a clock, and wants to know them all";
+        EXPECT_EQ(events, "+c+c+d+p") << "a diary takes one clock, and a list of all clocks";
         scope->GetService<Note>();
         events.clear();
         scope.reset();
@@ -174,7 +175,7 @@ TEST_F(ServiceProviderTest, TransientServicesBelongToWhoAsks) {
         page.reset();
         EXPECT_EQ(events, "-p-d-c-c");
         EXPECT_FALSE(own.TakeService<Named<'x'>>());
-        EXPECT_TRUE(own.TakeService<Note>()) << "it stays where it is";
+        EXPECT_TRUE(own.TakeService<Note>()) << "the container keeps a singleton that is taken";
         EXPECT_EQ(ErrorOf([&] { own.GetService<IClock>(); }),
                   "Nobody takes the new service of type '(anonymous namespace)::Clock'.");
     }
@@ -261,7 +262,7 @@ TEST_F(ServiceProviderTest, RefusesWhatCouldBeMadeInTwoWaysAndMakesNothingInVain
         std::size_t clocks = 99;
     };
     services.AddTransientService<Shelf, Shelf>();
-    EXPECT_EQ(services.TakeService<Shelf>()->clocks, 0u) << "a list may be missing, too";
+    EXPECT_EQ(services.TakeService<Shelf>()->clocks, 0u) << "a list may be empty, too";
     const auto taken = [&] { return services.TakeService<Report>()->taken; };
     EXPECT_EQ(taken(), "nothing");
     services.AddSingletonService<IClock, Clock>();
@@ -270,7 +271,7 @@ TEST_F(ServiceProviderTest, RefusesWhatCouldBeMadeInTwoWaysAndMakesNothingInVain
     services.AddSingletonService<IDiary, Diary>();
     EXPECT_THAT(ErrorOf(taken), testing::AllOf(testing::StartsWith("Unable to activate type '"),
                                                HasSubstr("The following constructors are ambiguous:\n")));
-    EXPECT_EQ(events, "") << "no diary was made to find out";
+    EXPECT_EQ(events, "") << "no diary is made while the constructor is chosen";
     services.AddSingletonService<Named<'y'>, Named<'y'>>();
     EXPECT_EQ(taken(), "all");
 }
@@ -282,7 +283,7 @@ TEST_F(ServiceProviderTest, TellsWhatIsMissingAndWhatGoesInCircles) {
                               "services from the service container and default values.\n"
                               "There is no service of type '(anonymous namespace)::IClock'.");
     services.AddSingletonService<IClock, Clock>();
-    EXPECT_EQ(ErrorOf(diary), "no error") << "an error is not remembered";
+    EXPECT_EQ(ErrorOf(diary), "no error") << "the service can be made as soon as the missing one is there";
 
     services.AddSingletonService<Hen, Hen>();
     services.AddSingletonService<Egg, Egg>();
@@ -297,7 +298,7 @@ TEST_F(ServiceProviderTest, ServesAWholeApplication) {
     {
         ServiceRoot root(std::make_unique<ServiceProvider>());
         CreateServiceSingleton<IClock>(std::make_unique<Clock>());
-        Services::Container().AddSingletonService<IClock>(old); // as those do who know nothing of providers
+        Services::Container().AddSingletonService<IClock>(old); // through the interface of plain containers
         CreateServiceScoped<IDiary, Diary>([](ServiceScope& scope) {
             return std::make_unique<Diary>(scope.GetRequiredService<IClock>(), nullptr, scope.GetServices<IClock>());
         });
@@ -305,7 +306,7 @@ TEST_F(ServiceProviderTest, ServesAWholeApplication) {
         EXPECT_TRUE(Services::Container().RemoveService<OldClock>());
         EXPECT_EQ(Services::GetRequiredService<IClock>().Now(), 12);
         IClock& unknown = old;
-        CreateServiceSingleton<IClock, Clock>(unknown); // it is none
+        CreateServiceSingleton<IClock, Clock>(unknown); // does nothing, because the object is no Clock
         EXPECT_EQ(Services::GetRequiredService<IClock>().Now(), 12);
         CreateServiceSingleton<IClock, OldClock>(unknown);
         EXPECT_EQ(&Services::GetRequiredService<IClock>(), &old);

@@ -20,7 +20,7 @@ struct SoundManagerTest : testing::Test {
     TestApplication app;
     ServiceRoot root;
     std::unique_ptr<Engine::SceneObject> prefab = Engine::Scenes::MakeTemplate("sound");
-    const SoundConfigsHolder& list = SoundConfigsHolder::Instance(); // an empty one
+    const SoundConfigsHolder& list = SoundConfigsHolder::Instance(); // empty list of sounds
     Modules::Sound::SoundManager sounds{&prefab->Add<AudioSourceWrapper>(), 3, true};
 
     SoundManagerTest() {
@@ -36,7 +36,7 @@ TEST_F(SoundManagerTest, AnIndependentSoundPlaysWhateverTheManagerSays) {
     WriteSound(app.settings.contentFolder + "/sounds/Bell.ogg", 1);
     WriteSound(app.settings.contentFolder + "/sounds/Gong.ogg", 1);
     FeskIndependentSound independent;
-    independent.StopSound(); // nothing yet
+    independent.StopSound(); // does nothing, because no sound is playing
     sounds.SetBlocked(true, "test");
     independent.PlaySound("church.old/Bell.wav");
     sounds.StopAll();

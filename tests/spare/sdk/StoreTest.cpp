@@ -31,14 +31,14 @@ TEST_F(StoreTest, SubscribersAreRewardedDayByDay) {
     real.subscriptions = {{"club", begin, begin + TimeSpan::FromDays(7)}};
     At(0.1);
     EXPECT_EQ(reward.SubscriptionDaysForReward(), 1);
-    EXPECT_EQ(reward.SubscriptionDaysForReward(), 1) << "until he takes it";
+    EXPECT_EQ(reward.SubscriptionDaysForReward(), 1) << "the reward stays until it is claimed";
     reward.ClaimReward();
     EXPECT_FALSE(reward.IsRewardPopupAvailable());
     At(3.9);
     EXPECT_EQ(reward.SubscriptionDaysForReward(), 3);
     reward.ClaimReward();
     At(4);
-    EXPECT_EQ(reward.SubscriptionDaysForReward(), 1) << "the hours are not lost";
+    EXPECT_EQ(reward.SubscriptionDaysForReward(), 1) << "the hours after the last full day count for the next reward";
     real.subscriptions.push_back({"gold", begin + TimeSpan::FromDays(10), begin + TimeSpan::FromDays(40)});
     At(8);
     EXPECT_EQ(reward.SubscriptionDaysForReward(), 0);
@@ -46,11 +46,11 @@ TEST_F(StoreTest, SubscribersAreRewardedDayByDay) {
     EXPECT_EQ(SubscriptionUtilities::GetSubscriptionsForDate(real, begin + TimeSpan::FromDays(2)).at(0).ProductId,
               "club");
     At(12);
-    EXPECT_EQ(reward.SubscriptionDaysForReward(), 6) << "four days of the first, two of the second";
+    EXPECT_EQ(reward.SubscriptionDaysForReward(), 6) << "four days of the first subscription, two of the second";
     reward.ClaimReward();
     real.subscriptions = {{"gold", begin + TimeSpan::FromDays(60), begin + TimeSpan::FromDays(90)}};
     At(60.5);
-    EXPECT_EQ(reward.SubscriptionDaysForReward(), 1) << "he has come back";
+    EXPECT_EQ(reward.SubscriptionDaysForReward(), 1) << "a subscription after a break starts with one day";
     reward.ClaimReward();
     EXPECT_EQ(reward.SubscriptionDaysForReward(), 0);
     At(61);
@@ -63,7 +63,7 @@ TEST_F(StoreTest, SubscribersAreRewardedDayByDay) {
     ServiceRoot root;
     const auto& time = Services::GetOrCreateService<CheckServerTimeService>();
     app.RunUntil([&] { return time.CheckedDate() < app.clock.UtcNow() - TimeSpan::FromHours(1); });
-    EXPECT_EQ(reward.SubscriptionDaysForReward(), 0) << "he has turned his clock";
+    EXPECT_EQ(reward.SubscriptionDaysForReward(), 0) << "the time of the server counts, not that of the device";
 }
 
 } // namespace

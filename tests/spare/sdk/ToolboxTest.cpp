@@ -140,7 +140,7 @@ TEST(SerializedValues, KeepTheirTypesInFiles) {
     Lamp old, changed{.power = 100, .shade = "red"};
     const auto isRemote = [](const Base::FieldMarks& marks) { return marks.remote != nullptr; };
     const auto difference = SerializeUtility::DiffFields(old, changed, isRemote);
-    ASSERT_EQ(difference.size(), 1u) << "the shade is not marked";
+    ASSERT_EQ(difference.size(), 1u) << "the field \"shade\" has no such mark";
     difference[0].ApplyValue(old);
     EXPECT_EQ(old.power, 100);
 
@@ -149,7 +149,7 @@ TEST(SerializedValues, KeepTheirTypesInFiles) {
         void Describe(Base::Fields& f) { FIELDS(f, prices); }
     } shop{{{"lamp", 1}}};
     Serialization::SerializedField{"prices", R"({"vase": 2, "lamp": {}})"}.ApplyValue(shop);
-    EXPECT_EQ(shop.prices.size(), 1u) << "what cannot be read changes nothing";
+    EXPECT_EQ(shop.prices.size(), 1u) << "a value that can't be read changes nothing";
     Serialization::SerializedField{"prices", R"({"vase": 2})"}.ApplyValue(shop);
     EXPECT_EQ(shop.prices, (std::map<std::string, int>{{"vase", 2}}));
 
@@ -161,7 +161,7 @@ TEST(SerializedValues, KeepTheirTypesInFiles) {
 
 namespace {
 
-/// What the trace says, and where its caller goes on.
+/// Returns a stack trace, and the address at which the caller of this function continues.
 [[gnu::noinline]] std::pair<std::string, void*> Fail(int hiddenCalls) {
     return {Assertions::AssertionException("broken", hiddenCalls).StackTrace(), __builtin_return_address(0)};
 }
@@ -203,7 +203,7 @@ TEST(OlderAssetLink, FindsAssetsByTheirIds) {
 
     std::string read;
     text.GetWebAsync([&](auto bytes) { read = *bytes; });
-    EXPECT_EQ(read, "") << "the frame goes on meanwhile";
+    EXPECT_EQ(read, "") << "the file is read in the background";
     application.RunUntil([&] { return !read.empty(); });
     EXPECT_EQ(read, "abc");
     EXPECT_TRUE(text.Unload());
@@ -211,12 +211,12 @@ TEST(OlderAssetLink, FindsAssetsByTheirIds) {
     for (Link* link : {&outside, &unknown}) EXPECT_FALSE(link->GetWeb() || link->GetAsset());
     EXPECT_FALSE(unknown.IsAssetExists());
     Link both("6");
-    EXPECT_TRUE(both.IsStreamingAsset() && both.GetAsset()) << "the content is asked first";
+    EXPECT_TRUE(both.IsStreamingAsset() && both.GetAsset()) << "an asset of the content has priority over the file";
     EXPECT_EQ(&both.Copy(), &both);
 
     HelperClasses::AssetLink<Engine::SceneObject> lamp("5");
     Engine::SceneObject* copy = nullptr;
-    for (int i = 0; i < 2; ++i) { // on its way, and there
+    for (int i = 0; i < 2; ++i) { // first while the asset is loading, then when it is loaded
         lamp.GetAssetAsync({});
         lamp.GetInstanceAsync({});
         text.GetWebAsync({});

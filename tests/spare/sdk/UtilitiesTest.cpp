@@ -59,7 +59,7 @@ TEST(TargetScheduler, FindsCallsByTheirTargetsAndMethods) {
         return std::exchange(lamp.seen, {});
     };
     scheduler.ScheduleMethod<&Lamp::Blink>(lamp, 9);
-    scheduler.ScheduleMethod<&Lamp::Blink>(lamp, 2); // the same one, sooner
+    scheduler.ScheduleMethod<&Lamp::Blink>(lamp, 2); // replaces the interval of the first call
     scheduler.CallMethodWithDelay<&Lamp::Hum>(lamp, 1);
     scheduler.CallMethodWithDelay<&Lamp::Hum>(lamp, 1);
     scheduler.ScheduleMethod<&Lamp::Hum>(other);
@@ -101,7 +101,7 @@ TEST(CoroutineSyncPoint, OpensOnceForAll) {
     application.RunFrame(0.1);
     EXPECT_EQ(passed, 2);
     application.scenes.routines.Start(pass);
-    EXPECT_EQ(passed, 3) << "it stays open";
+    EXPECT_EQ(passed, 3) << "after Sync() routines do not wait any more";
 }
 
 TEST(ScenesLoader, DoesOneThingAtATime) {
@@ -122,7 +122,7 @@ TEST(ScenesLoader, DoesOneThingAtATime) {
     EXPECT_TRUE(loader.IsDone());
     EXPECT_FALSE(application.scenes.Find("Street"));
 
-    application.scenes.Create("Yard"); // a second one
+    application.scenes.Create("Yard"); // a second scene with this name
     for (const bool isLeft : {true, false}) {
         loader.UnloadScenesAsync({"Yard"});
         application.RunFrame(0.1);

@@ -84,15 +84,17 @@ TEST(AOTGuard, NamesEachExtensionThatNobodyHasPreparedOnce) {
         for (int i = 0; i < 2; ++i) guard.CheckType(type);
         return failures;
     };
-    EXPECT_EQ(check(Type::Of<Point>(List)), 0) << "it rests";
+    EXPECT_EQ(check(Type::Of<Point>(List)), 0) << "an inactive guard reports nothing";
     guard.IsActive = true;
     guard.RegisterDefaultTypes();
     EXPECT_EQ(check(Type::Of<int>(List)), 0);
-    EXPECT_EQ(check(Type::Of<Record>(List)), 0) << "as any object";
-    EXPECT_EQ(check(Type::Of<std::string>(List)) + check(Type::Of<std::vector<int>>(Array)), 0) << "so are these";
+    EXPECT_EQ(check(Type::Of<Record>(List)), 0) << "lists of objects are registered for all classes";
+    EXPECT_EQ(check(Type::Of<std::string>(List)) + check(Type::Of<std::vector<int>>(Array)), 0)
+        << "texts and lists are held by reference, as objects are";
     EXPECT_EQ((check(Type::Of<int, std::int64_t>(Dictionary))), 0);
     EXPECT_EQ((check(Type::Of<int, int>(Dictionary))), 1);
-    EXPECT_EQ((check(Type::Of<Record, int>(Dictionary))), 1) << "only this very pair will do";
+    EXPECT_EQ((check(Type::Of<Record, int>(Dictionary))), 1)
+        << "dictionaries must be registered with exactly these types";
     EXPECT_EQ(check(Type::Of<Point>(DataStruct)), 1);
     guard.RegisterDataStruct<Point>();
     EXPECT_EQ(check(Type::Of<Point>(DataStruct)) + check(Type::Of<Point>(HashSet)), 0);
@@ -193,12 +195,12 @@ TEST(SerializerExtensionsFactory, ReadsEachContainerByItsOwnRules) {
     EXPECT_FALSE(read(list, {-5}));
     EXPECT_EQ(std::any_cast<std::string>(value), "as it was");
     EXPECT_FALSE(read(list, {4, 7, 8}));
-    EXPECT_THAT(numbers(), ElementsAre(7, 8)) << "what was whole";
+    EXPECT_THAT(numbers(), ElementsAre(7, 8)) << "the complete elements are kept";
     EXPECT_TRUE(read(Type::Container(Stack, {number}), {4, 3, 2, 1}));
-    EXPECT_THAT(numbers(), ElementsAre(1, 2, 3)) << "the first one lies on top";
+    EXPECT_THAT(numbers(), ElementsAre(1, 2, 3)) << "the first element that is stored is the top of the stack";
     EXPECT_FALSE(read(Type::Container(Dictionary, {number, number}), {4, 1, 10, 2, 20, 1, 30}));
     EXPECT_THAT(numbers(), ElementsAre(1, 10, 2, 20));
-    EXPECT_FALSE(read(Type::Container(Dictionary, {text, number}), {2, 0, 5})) << "a key is null";
+    EXPECT_FALSE(read(Type::Container(Dictionary, {text, number}), {2, 0, 5})) << "a key must not be null";
     EXPECT_TRUE(read(Type::Container(List, {text}), {3, 0, 0}));
     EXPECT_FALSE(std::any_cast<Elements&>(value)[0].has_value());
 }
@@ -235,7 +237,7 @@ TEST(AOTGuard, ServesThreadsThatReportAtOnce) {
     std::atomic<int> reports = 0;
     const auto counting = guard.OnFail.Subscribe([&](const ExtensionType& type) {
         ++reports;
-        guard.RegisterType(type); // it may be asked again from there
+        guard.RegisterType(type); // subscribers may call the guard again
     });
     std::vector<std::thread> threads;
     for (int i = 0; i < 4; ++i)

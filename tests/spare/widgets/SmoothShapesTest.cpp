@@ -24,7 +24,7 @@ float AreaOf(const MeshBuilder& mesh) {
     return area;
 }
 
-/// Of a square with round corners.
+/// Returns the area of a square with round corners.
 float Rounded(float side, float radius) { return side * side - (4 - Pi) * radius * radius; }
 
 struct SmoothShapes : testing::Test {
@@ -37,7 +37,7 @@ struct SmoothShapes : testing::Test {
         auto& shape = plate->Add<Shape>();
         shape.SetSettings(settings);
         shape.AddPolygon(square);
-        shape.AddPolygon(hole); // is not drawn
+        shape.AddPolygon(hole); // only the first polygon is drawn
         for (const Outline& outline : cut) shape.AddHole(outline);
         return shape;
     }
@@ -59,7 +59,7 @@ TEST_F(SmoothShapes, AreFilledButForTheirHoles) {
     EXPECT_NEAR(AreaOf(Make<SmoothPolygonConjugateMesh>({}).GenerateMesh()), Rounded(106, 3 + std::sqrt(216.0f)), 2);
     EXPECT_NEAR(AreaOf(Make<SmoothPolygonMesh>({.Padding = 2, .Margin = 0, .SmoothRadius = 0}, {hole}).GenerateMesh()),
                 Rounded(104, 2) - Rounded(24, 2), 2)
-        << "holes grow, too";
+        << "the padding enlarges the holes, too";
 }
 
 TEST_F(SmoothShapes, MayHaveManyHolesInARow) {
@@ -75,7 +75,7 @@ TEST_F(SmoothShapes, MayHaveManyHolesInARow) {
     }
 }
 
-/// What the first hole sees to its right are tips of others.
+/// To the right of the first hole there is a corner of another hole, and no edge.
 TEST_F(SmoothShapes, MayHaveHolesThatLookAtATip) {
     const auto diamondAt = [](float x) { return Outline{{x, 1}, {x + 0.5f, 1.5f}, {x, 2}, {x - 0.5f, 1.5f}}; };
     const std::pair<Outline, float> between[] = {{diamondAt(3.5f), 0.5f},

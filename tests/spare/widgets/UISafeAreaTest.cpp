@@ -21,15 +21,15 @@ TEST(UISafeArea, HeedsOnlyTheTurnsThatItsPanelIsMadeFor) {
     const auto& place = *area.Object().Rectangle();
     const Vector2 designed = place.AnchorMin();
     app.RunFrame(0.1);
-    EXPECT_EQ(place.AnchorMin(), designed) << "nothing is in the way";
+    EXPECT_EQ(place.AnchorMin(), designed) << "the whole screen is free, so the anchors do not change";
     app.screen.SetSafeArea({80, 0, 2000, 1080});
     app.RunFrame(0.1);
-    EXPECT_EQ(place.AnchorMin(), designed) << "it was not turned";
+    EXPECT_EQ(place.AnchorMin(), designed) << "a changed area counts only after a turn of the device";
 
     app.screen.SetSize({1080, 2160});
     app.screen.SetSafeArea({0, 80, 1080, 2000});
     app.RunFrame(0.1);
-    EXPECT_EQ(place.AnchorMin(), designed) << "nor to where it is laid out for";
+    EXPECT_EQ(place.AnchorMin(), designed) << "the panel is not made for this orientation";
     area.availableOrientations.push_back(Engine::Orientation::Portrait);
     app.RunFrame(0.1);
     EXPECT_NEAR(place.AnchorMin().y, 80 / 2160.0f, 0.0001f);
@@ -37,7 +37,7 @@ TEST(UISafeArea, HeedsOnlyTheTurnsThatItsPanelIsMadeFor) {
     EXPECT_EQ(place.AnchorMax().x, 1);
     app.screen.SetSafeArea({0, 160, 1080, 2000});
     app.RunFrame(0.1);
-    EXPECT_EQ(place.AnchorMax().y, 1) << "it is held the other way up";
+    EXPECT_EQ(place.AnchorMax().y, 1) << "the device was turned by 180 degrees";
 }
 
 } // namespace

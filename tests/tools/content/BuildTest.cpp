@@ -30,7 +30,7 @@ struct ContentBuildTest : testing::Test {
     void Write(const std::string& file, const std::string& text) {
         ASSERT_EQ(Files::Write((content / file).string(), text), FileResult::Done);
     }
-    /// A blue rectangle in a drawing of 40 x 30.
+    /// Returns an SVG drawing of 40 x 30 pixels with a blue rectangle.
     static std::string Drawing(const std::string& attributes, const std::string& rect) {
         return "<svg xmlns='http://www.w3.org/2000/svg' width='40' height='30' " + attributes + "><rect " + rect +
                " fill='#00f'/></svg>";
@@ -60,7 +60,7 @@ TEST_F(ContentBuildTest, PacksDrawingsIntoAtlases) {
     EXPECT_EQ(icon.pivot, Base::Vector2(0.5f, 0));
     EXPECT_EQ(icon.pixelsPerUnit, 50);
     const Sprite& panel = *atlas->Find("Panel");
-    EXPECT_EQ(panel.rectangle.Size(), Base::Vector2(40, 30)) << "its border counts from the edges";
+    EXPECT_EQ(panel.rectangle.Size(), Base::Vector2(40, 30)) << "a sprite with a border is not trimmed";
     EXPECT_EQ(panel.border, (Sprite::Border{4, 3, 2, 1}));
 
     for (auto& [name, sprite] : atlas->sprites) {
@@ -91,13 +91,13 @@ TEST_F(ContentBuildTest, WhatIsSeenTogetherLiesTogether) {
         return names;
     };
     EXPECT_THAT(pictures(),
-                testing::ElementsAre(testing::Pair("board", "Chip Dot Goal "), // Dot needs none of its own
+                testing::ElementsAre(testing::Pair("board", "Chip Dot Goal "), // Dot is too small alone
                                      testing::Pair("board Wall", "Wall "), testing::Pair("board of Box", "Box1 Box2 "),
                                      testing::Pair("board of all", "Coin Star ")));
     Write("templates/windows/Coin.json", "{}");
     Write("templates/board/Dot.json", "{}");
     EXPECT_EQ(pictures().size(), 4u);
-    EXPECT_FALSE(fs::exists(built / "art/board of all.blocks")) << "nobody needs it any more";
+    EXPECT_FALSE(fs::exists(built / "art/board of all.blocks")) << "a picture without sprites has to be deleted";
 }
 
 TEST_F(ContentBuildTest, CutsSheetsIntoSprites) {
@@ -125,7 +125,7 @@ TEST_F(ContentBuildTest, DrawsVariantsInTurn) {
         ASSERT_TRUE(atlas) << atlas.GetError().ToText();
         sum = sum + PixelAt(*atlas, atlas->Find(name)->rectangle.Center());
     }
-    EXPECT_EQ(sum, Base::Color(2, 2, 2, 6)) << "each colour comes twice";
+    EXPECT_EQ(sum, Base::Color(2, 2, 2, 6)) << "6 variants have to use each of the 3 colours twice";
     EXPECT_FALSE(fs::exists(built / "art/Flag13.atlas"));
 }
 
@@ -190,13 +190,13 @@ TEST_F(ContentBuildTest, MakesLevelsOfTexts) {
     Write("levels/main/0002.txt", "moves many\nboard\n***\n");
     try {
         ContentBuild::Build(content, built);
-        FAIL() << "that is no level";
+        FAIL() << "no error for a level with wrong moves";
     } catch (const std::exception& error) {
         EXPECT_THAT(error.what(), testing::HasSubstr("0002.txt: line 1: \"many\" is no number"));
     }
 }
 
-/// Builds sounds of recipes and hears them.
+/// Builds sounds from recipes, and checks their samples.
 class SoundBuildTest : public ContentBuildTest {
 protected:
     std::shared_ptr<SoundClip> Make(const std::string& recipe) {
@@ -210,7 +210,7 @@ protected:
     static int Loudest(const std::vector<std::int16_t>& samples) {
         return std::abs(*std::ranges::max_element(samples, {}, [](int sample) { return std::abs(sample); }));
     }
-    /// Waves in a tenth of a second after so many.
+    /// Returns the number of waves in a tenth of a second that begins after `tenths` tenths.
     static int Waves(const SoundClip& clip, int tenths = 0) {
         const auto part = clip.Read(std::size_t(tenths) * 4410, 4410);
         int waves = 0;
@@ -222,10 +222,10 @@ protected:
 TEST_F(SoundBuildTest, PlaysNotesOneAfterTheOther) {
     const auto bell = Play(R"({"notes": ["A4 . A5"], "step": 0.25, "decay": 0.2})");
     ASSERT_TRUE(bell);
-    EXPECT_NEAR(bell->Length(), 0.7, 0.02) << "until the last note has faded";
-    EXPECT_NEAR(All(*bell).front(), 0, 40) << "no click";
+    EXPECT_NEAR(bell->Length(), 0.7, 0.02) << "the sound ends when its last note has faded";
+    EXPECT_NEAR(All(*bell).front(), 0, 40) << "the sound must not click at its beginning";
     EXPECT_NEAR(All(*bell).back(), 0, 10);
-    EXPECT_LT(Loudest(bell->Read(44100 * 22 / 100, 44100 / 4)), 10) << "between the notes";
+    EXPECT_LT(Loudest(bell->Read(44100 * 22 / 100, 44100 / 4)), 10) << "silent between the notes";
     EXPECT_NEAR(Waves(*bell), 44, 1);
     EXPECT_NEAR(Waves(*bell, 5), 88, 1);
 
@@ -238,8 +238,9 @@ TEST_F(SoundBuildTest, LoopsWithoutASeam) {
     const auto loop = Make(R"({"loop": true, "voices": [{"notes": ["A4 - - E5"], "step": 0.25, "decay": 1}]})");
     ASSERT_TRUE(loop);
     EXPECT_FLOAT_EQ(loop->Length(), 1);
-    EXPECT_GT(Loudest(loop->Read(0, 100)), 100) << "the end rings on in the beginning";
-    EXPECT_LT(std::abs(All(*loop).front() - All(*loop).back()), 1500) << "without a step";
+    EXPECT_GT(Loudest(loop->Read(0, 100)), 100) << "the last note has to go on at the beginning of the loop";
+    EXPECT_LT(std::abs(All(*loop).front() - All(*loop).back()), 1500)
+        << "the end of a loop must not jump to its beginning";
 }
 
 TEST_F(SoundBuildTest, GivesSoundsTheirLoudness) {
@@ -248,17 +249,18 @@ TEST_F(SoundBuildTest, GivesSoundsTheirLoudness) {
     };
     const int soft = loudest("-26"), loud = loudest("-20");
     EXPECT_NEAR(double(loud) / soft, 2, 0.02);
-    EXPECT_LT(loudest("-2"), 32767) << "pressed down, not cut off";
+    EXPECT_LT(loudest("-2"), 32767) << "loud samples are compressed, not cut off";
 }
 
 TEST_F(SoundBuildTest, TakesInstrumentsFromTheirFile) {
     Write("sounds/Instruments.json", R"({"Harp": {"string": 0.3, "decay": 0.8}, "Wind": {"noise": true}})");
     const auto harp = Play(R"({"instrument": "Harp", "notes": ["A4"]})");
     ASSERT_TRUE(harp);
-    EXPECT_NEAR(Waves(*harp, 3), 44, 1) << "a string keeps its note";
+    EXPECT_NEAR(Waves(*harp, 3), 44, 1) << "a string has to keep its pitch";
     EXPECT_GT(harp->Length(), 0.5);
-    EXPECT_LT(Play(R"({"instrument": "Harp", "decay": 0.2})")->Length(), 0.25) << "this one is muted";
-    EXPECT_FALSE(exists(built / "sounds/Instruments.json")) << "the game has no use for it";
+    EXPECT_LT(Play(R"({"instrument": "Harp", "decay": 0.2})")->Length(), 0.25)
+        << "a shorter decay of the voice replaces that of the instrument";
+    EXPECT_FALSE(exists(built / "sounds/Instruments.json")) << "the file of instruments is no part of the game";
     EXPECT_THROW(Play(R"({"instrument": "Tuba"})"), std::runtime_error);
 }
 

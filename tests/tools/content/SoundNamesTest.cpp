@@ -12,13 +12,14 @@ namespace {
 
 using Names = std::set<std::string>;
 
-/// Whether there is a sound at this address.
+/// Whether there is a sound file or a recipe at this address.
 bool IsSound(const std::string& address) {
     const Path sound = Path("content/sounds") / address;
     return exists(Path(sound) += SoundRecipe) || exists(Path(sound) += ".ogg");
 }
 
-/// Calls `look(name, text)` for all texts below a member of this name, or of its owner if it is a list.
+/// Calls `look(member, text)` for each text in `json`, with the name of the member that holds the text or its list.
+/// `name` is the member that holds `json`.
 template <class Look>
 void LookThrough(const Engine::Json& json, const std::string& name, Look&& look) {
     if (json.IsText()) look(name, json.Text());
@@ -35,7 +36,7 @@ Names NamesOfSounds() {
     Names names;
     for (const Path& file : FilesBelow("content/configs", ".json")) {
         const Engine::Json config = Read(file);
-        for (const char* list : {"presetSoundConfigs", "moments"}) // what is heard, and when
+        for (const char* list : {"presetSoundConfigs", "moments"}) // sounds by name, and moments that have sounds
             for (const auto& entry : config[list].Members()) names.insert(entry.name);
     }
     return names;
@@ -64,7 +65,7 @@ TEST(SoundNames, WhateverIsPlayedHasOne) {
     const std::regex inContent("(?!button)\\w*[sS]ound(Name|Appear|Key)?"), text("\"([^\"]*)\"");
     const std::regex inCode("SoundManager\\(\\)\\.Play[^;]*;|[sS]ounds(\\(\\))?(\\.|->)Play[^;]*;|PlaySound\\([^;]*;"
                             "|string \\w*[sS]ound\\w* = [^;]*;|[sS]ervices\\(\\)\\.Play[^;]*;");
-    const std::regex ownSound("SoundOf\\(\"[^\"]*\""); // names what a thing may have a sound of its own for
+    const std::regex ownSound("SoundOf\\(\"[^\"]*\""); // a key for which there need not be a sound
     for (const Path& file : FilesBelow("content/templates", ".json"))
         LookThrough(Read(file), "", [&](const std::string& name, const std::string& sound) {
             if (std::regex_match(name, inContent)) check(file, sound);

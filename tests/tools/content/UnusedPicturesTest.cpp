@@ -20,8 +20,8 @@ TEST(UnusedPictures, AreDeletedUnlessSomebodyNamesThem) {
     EXPECT_EQ(DeleteUnusedPictures(house / "content", {"ui"}), 1u);
     EXPECT_FALSE(isThere("ui/Old.svg"));
     EXPECT_TRUE(isThere("ui/Star.svg") && isThere("ui/Digit7.svg") && isThere("rooms/Old.svg"));
-    EXPECT_TRUE(isThere("ui/Faces.svg")) << "holds several, which have numbers";
-    EXPECT_TRUE(isThere("ui/Soda.svg")) << "code puts its name together";
+    EXPECT_TRUE(isThere("ui/Faces.svg")) << "templates name its parts by numbers";
+    EXPECT_TRUE(isThere("ui/Soda.svg")) << "code puts this name together";
     write("content/art/ui/Older.svg", "");
     write("content/art/ui/Star.png", "");
     EXPECT_THROW(DeleteUnusedPictures(house / "content", {"ui"}), std::runtime_error);

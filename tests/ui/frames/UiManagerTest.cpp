@@ -20,7 +20,7 @@ using enum ShowingQueueType;
 
 namespace {
 
-std::string story; // what has happened to the frames
+std::string story; // calls of the frames: '*' OnInitialize, '+' OnShow, '-' OnHide
 
 class TestFrame final : public BaseFrame {
 public:
@@ -71,7 +71,7 @@ struct UiManagerTest : testing::Test, IUISoundManager {
 TEST_F(UiManagerTest, WindowsTakeTurns) {
     struct {
         ShowingQueueType type;
-        const char *shown, *afterwards; // when B was asked for while A is there, and when that has gone
+        const char *shown, *afterwards; // served after Show("B") while A is open and C waits, and after Hide()
     } const cases[] = {
         {ReplaceServed, "B", "C"}, {OutOfQueue, "B", "A"}, {FirstInQueue, "A", "B"}, {EndOfQueue, "A", "C"}};
     for (auto& test : cases) {
@@ -82,7 +82,7 @@ TEST_F(UiManagerTest, WindowsTakeTurns) {
         ui->Windows->Show("B", test.type);
         Wait();
         EXPECT_EQ(Served(), test.shown);
-        EXPECT_FALSE(ui->UiInput->IsLockSwipes()) << "who waits locks nothing";
+        EXPECT_FALSE(ui->UiInput->IsLockSwipes()) << "a waiting window must not lock the input";
         ui->Windows->Hide();
         Wait();
         EXPECT_EQ(Served(), test.afterwards);
@@ -118,7 +118,7 @@ TEST_F(UiManagerTest, NobodyHearsOfAWindowThatComesAfterTheGameHasGone) {
 TEST_F(UiManagerTest, AFrameIsFilledEachTimeItComes) {
     int fillings = 0;
     ui->Windows->Show("A", [&](BaseFrame*) { ++fillings; });
-    EXPECT_TRUE(ui->UiInput->IsLockAllInput()) << "until it is loaded";
+    EXPECT_TRUE(ui->UiInput->IsLockAllInput()) << "the input must be locked while a window is loaded";
     Wait();
     ui->Windows->Show("B", OutOfQueue);
     Wait();
@@ -128,11 +128,11 @@ TEST_F(UiManagerTest, AFrameIsFilledEachTimeItComes) {
     EXPECT_EQ(Story(), "*+A*-A+B-B+A");
     ui->Windows->Show("B");
     Wait();
-    EXPECT_EQ(Story(), "*-A+B") << "it was made anew";
+    EXPECT_EQ(Story(), "*-A+B") << "B was destroyed, so it must be created and initialized again";
 }
 
 TEST_F(UiManagerTest, WhatIsServedMayRestUndrawn) {
-    ui->Windows->SetActiveRenderingFrame(false); // there is none
+    ui->Windows->SetActiveRenderingFrame(false); // no frame is served yet
     ui->Windows->Show("A");
     ui->Windows->Show("B", EndOfQueue);
     for (const char* tab : {"MetaScreen", "Shop"}) ui->Tabs->AddTab(tab);
@@ -178,11 +178,11 @@ TEST_F(UiManagerTest, FramesAreMadeReadyOneAfterTheOther) {
     EXPECT_FALSE(windows.Find("B"));
     isPaused = false;
     for (int frames = 0; !windows.Find("B") && frames < 50; ++frames) app.RunFrame(0.02);
-    EXPECT_FALSE(windows.Find("C")) << "it is not its turn";
+    EXPECT_FALSE(windows.Find("C")) << "C must not be created in the same frame as B";
     Wait(1);
     EXPECT_FALSE(preparing.IsRunning());
     EXPECT_TRUE(windows.Find("C"));
-    EXPECT_FALSE(windows.Find("A")) << "only its template is there";
+    EXPECT_FALSE(windows.Find("A")) << "A must only be loaded, not created";
     EXPECT_EQ(Story(), "**");
 }
 
@@ -192,7 +192,7 @@ TEST_F(UiManagerTest, WhoWaitsForAWindowGoesWithTheGame) {
     ui->Windows->Show("B", EndOfQueue, FrameLayer::FrameCallback(), Engine::Completion<>([&] { ++answers; }));
     Wait();
     ui->Object().DestroyNow();
-    EXPECT_EQ(answers, 0) << "it would find nothing any more";
+    EXPECT_EQ(answers, 0) << "nobody may be called after the end of the game";
 }
 
 TEST_F(UiManagerTest, PartsOfTheGameBringTheirFrames) {
@@ -225,14 +225,14 @@ TEST_F(UiManagerTest, TheBackButtonClosesWhatLiesOnTop) {
     press();
     press();
     EXPECT_EQ(device.Shown()->title, "Wait");
-    EXPECT_EQ(Story(), "") << "what lies below a message of the device stays";
+    EXPECT_EQ(Story(), "") << "the back button must not close frames behind a message of the device";
     device.HidePopupWithoutButtons();
     int skipped = 0;
     const auto skipping = ui->UiInput->OnSkipTap.Subscribe([&] { ++skipped; });
     ui->UiInput->Lock("test", InputManager::LockLevel::LockSwipes);
     press();
     EXPECT_EQ(Story(), "");
-    EXPECT_EQ(skipped, 1) << "as a tap";
+    EXPECT_EQ(skipped, 1) << "while swipes are locked, the back button counts as a tap that skips";
     ui->UiInput->RemoveLocker("test");
     press();
     EXPECT_EQ(Story(), "-A");
@@ -272,7 +272,7 @@ TEST_F(UiManagerTest, KnowsTheGesturesOfThePlayer) {
     listening += ui->UiInput->OnSwipe.Subscribe([&](SwipeType swipe) { gestures += "?udlr"[static_cast<int>(swipe)]; });
     Drag({0.5f, 0.5f}, {0.51f, 0.5f}, 0.1);
     Drag({0.5f, 0.5f}, {0.7f, 0.5f}, 0.1);
-    Drag({0.5f, 0.5f}, {0.4f, 0.45f}, 0.1); // too steep for a swipe to the side, too short for one down
+    Drag({0.5f, 0.5f}, {0.4f, 0.45f}, 0.1); // too steep for a swipe to the left, too short for one down
     Drag({0.5f, 0.5f}, {0.5f, 0.3f}, 0.1);
     Drag({0.5f, 0.5f}, {0.7f, 0.5f}, 0.5);
     EXPECT_EQ(gestures, "trd");
@@ -297,10 +297,10 @@ TEST_F(UiManagerTest, ThePlayerPagesThroughTheTabs) {
     Wait(2);
     EXPECT_NEAR(ui->Tabs->ScrollValue(), 1, 0.01f);
     Drag({0.3f, 0.5f}, {0.95f, 0.5f}, 0.4);
-    EXPECT_EQ(tab, 1) << "more than half of the way";
+    EXPECT_EQ(tab, 1) << "a drag over more than half of the screen must change the tab";
     Wait(2);
     EXPECT_NEAR(ui->Tabs->ScrollValue(), 0.5f, 0.01f);
-    EXPECT_FALSE(ui->GetFrame("Shop")->IsActive()) << "it can't be seen";
+    EXPECT_FALSE(ui->GetFrame("Shop")->IsActive()) << "a tab outside of the screen must be inactive";
     ui->GameplayCamera = &app.scenes.Add("Camera").Add<Engine::Camera>();
     ui->GameplayCamera->Object().SetPosition({3, 4, -5});
     ui->Tabs->ResetCameraPosition();

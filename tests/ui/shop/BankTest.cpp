@@ -49,7 +49,7 @@ struct ShopOnScreen : UiOnScreen {
         ASSERT_TRUE(found) << button;
         found->Get<Engine::Button>()->Press();
     }
-    /// Short ones.
+    /// Starts local ads, with films of one second.
     Modules::General::LocalAdNetwork& StartFilms() {
         using namespace Modules::General;
         EnvironmentSettings::Instance().environmentType = EnvironmentType::Stage;
@@ -77,7 +77,7 @@ TEST_F(ShopOnScreen, ThePlayerBuysSomething) {
                         [&](PurchaseResult result) { results.push_back(result); });
     Look("Bank");
     const std::size_t few = PacksShown();
-    Press("Button"); // for more
+    Press("Button"); // shows more packs
     Look("BankMore");
     EXPECT_GT(PacksShown(), few);
 
@@ -86,7 +86,7 @@ TEST_F(ShopOnScreen, ThePlayerBuysSomething) {
     Look("Wait", 1);
     EXPECT_TRUE(ui.FindActiveFrame("PurchaseActivityScreen"));
     Wait(3);
-    EXPECT_EQ(results, std::vector{PurchaseResult::Success}) << "two taps are one purchase";
+    EXPECT_EQ(results, std::vector{PurchaseResult::Success}) << "two taps must be only one purchase";
     EXPECT_FALSE(ui.FindActiveFrame("PurchaseActivityScreen"));
     EXPECT_EQ(game.currencies.GetHardCurrency(), 2400);
     EXPECT_TRUE(game.lives.IsInfinityLives());
@@ -126,7 +126,7 @@ TEST_F(ShopOnScreen, APackKeepsItsNameInAnotherLanguage) {
     const auto* title = pack->Object().FindDescendant("Title")->Get<Engine::Text>();
     const std::string english = title->GetText();
     EXPECT_TRUE(english.ends_with(" Ann")) << english;
-    app.languages.Switch("Russian"); // all packs are put up anew
+    app.languages.Switch("Russian"); // creates all packs again
     title = Served<BankScreen>().AddItem("BundleOfPlayer")->Object().FindDescendant("Title")->Get<Engine::Text>();
     EXPECT_TRUE(title->GetText().ends_with(" Ann")) << title->GetText();
     EXPECT_NE(title->GetText(), english);
@@ -147,7 +147,7 @@ TEST_F(ShopOnScreen, AHeapOfCoinsIsAsLargeAsTheirNumber) {
         return shown;
     };
     EXPECT_EQ(heaps(1), "2");
-    EXPECT_EQ(heaps(1.25f), "3") << "from this number on";
+    EXPECT_EQ(heaps(1.25f), "3") << "with 5000 coins the next larger heap must be shown";
 }
 
 TEST_F(ShopOnScreen, AllPacksCanBeReachedEachTime) {
@@ -171,7 +171,7 @@ TEST_F(ShopOnScreen, MorePacksComeWhereThePlayerLooksAndStayThere) {
     const auto& pack = tab.Object().GetBelow<BankItemControl>()->Object();
     const float packPlace = pack.LocalPosition().x;
     Wait(2);
-    EXPECT_EQ(pack.LocalPosition().x, packPlace) << "all has come in before he looks";
+    EXPECT_EQ(pack.LocalPosition().x, packPlace) << "packs must not move after the tab has been shown";
     auto& scroll = *tab.Object().GetBelow<Engine::ScrollView>();
     scroll.SetPosition(Engine::Axis::Vertical, 0);
     Wait(0.5);
@@ -179,10 +179,11 @@ TEST_F(ShopOnScreen, MorePacksComeWhereThePlayerLooksAndStayThere) {
     tab.Object().FindDescendant("More")->GetBelow<Engine::Button>()->Press();
     Wait(0.5);
     EXPECT_NEAR(scroll.Content()->Object().LocalPosition().y, place, 1);
-    EXPECT_GT(scroll.Position(Engine::Axis::Vertical), 0) << "they are below";
+    EXPECT_GT(scroll.Position(Engine::Axis::Vertical), 0) << "the new packs must be added below";
     for (const char* name : {"MessageWindow", "BankScreen"}) ui.Tabs->ShowTab(name, true), Wait(1);
-    EXPECT_NEAR(scroll.Content()->Object().LocalPosition().y, place, 1) << "he has been elsewhere";
-    EXPECT_TRUE(game.Event("bank_open").IsNone()) << "he has only come by";
+    EXPECT_NEAR(scroll.Content()->Object().LocalPosition().y, place, 1)
+        << "the list must not move while another tab is shown";
+    EXPECT_TRUE(game.Event("bank_open").IsNone()) << "passing the tab must not count as opening the bank";
     bank.ShowBankTab();
     EXPECT_EQ(game.Event("bank_open")["open_by_user"].Integer(), 1);
 }
@@ -237,7 +238,7 @@ TEST_F(ShopOnScreen, TheTabHasNoWayBack) {
     if (!screen) bank.ShowBankWindow(true), Wait(), screen = &Served<BankScreen>();
     const auto* wall = screen->Object().FindChild("background");
     EXPECT_TRUE(screen->OnCloseRequestedByBackButton());
-    EXPECT_FALSE(wall->IsActive()) << "he sees where he was";
+    EXPECT_FALSE(wall->IsActive()) << "the window must have no background, so that the screen below stays visible";
     screen->SetTabMode();
     EXPECT_FALSE(screen->OnCloseRequestedByBackButton());
     EXPECT_TRUE(wall->IsActive());
@@ -251,20 +252,21 @@ TEST_F(ShopOnScreen, AFeatureSpinsAWheelOfItsOwn) {
                                                   {{"IngameBooster", "Dart", 1}, "Gold"}};
     window.Roulette().SetRewards(prizes);
     Look("OwnWheel");
-    EXPECT_FALSE(window.Object().FindDescendant("watchButton")->IsActive()) << "no film is asked for";
+    EXPECT_FALSE(window.Object().FindDescendant("watchButton")->IsActive())
+        << "a wheel of a feature must not offer a film";
     EXPECT_FALSE(window.Object().FindDescendant("Timer")->IsActive());
     const auto spinning = app.scenes.routines.Start([&] { return window.SpinRoulette(1); });
     Look("OwnWheelSpins", 2.5);
     Wait(8);
-    EXPECT_TRUE(spinning.IsRunning()) << "it takes its time to slow down";
+    EXPECT_TRUE(spinning.IsRunning()) << "the wheel must still be slowing down";
     EXPECT_TRUE(app.RunUntil([&] { return !spinning.IsRunning(); }, 0.05));
     const auto cells = window.Roulette().Object().GetAllBelow<RewardView>();
     const auto* won = *std::ranges::min_element(cells, {}, [&](const auto* cell) {
         return (cell->Object().Position() - window.Roulette().PinPlace()).Length();
     });
-    EXPECT_TRUE(won->Object().Name().starts_with("RouletteGoldCell")) << "what he has won is below the pin";
+    EXPECT_TRUE(won->Object().Name().starts_with("RouletteGoldCell")) << "the won prize must be at the pin";
     Wait(2);
-    EXPECT_FALSE(window.Roulette().IsAvailableToPlay()) << "it stays there";
+    EXPECT_FALSE(window.Roulette().IsAvailableToPlay()) << "without new rewards, the wheel must not be available again";
     window.Roulette().SetRewards(prizes);
     auto leaving = app.scenes.routines.Start([&] { return window.SpinRoulette(0); });
     Wait(1);
@@ -290,16 +292,17 @@ TEST_F(ShopOnScreen, RewardsAreOpenedAndTaken) {
     touch();
     Look("ChestOpen", 1.5);
     Wait(5);
-    EXPECT_EQ(taken, 0) << "the player takes his time";
+    EXPECT_EQ(taken, 0) << "the rewards must wait for the player's touch";
     touch();
     Look("Coins", 0.9);
     Wait(3);
     auto* counter = ui.GetFrame("RewardsWindow")->Object().FindDescendant("Coins");
-    EXPECT_EQ(counter->GetBelow<Engine::Text>(Engine::Inactive::Too)->GetText(), "125") << "no other counter is there";
+    EXPECT_EQ(counter->GetBelow<Engine::Text>(Engine::Inactive::Too)->GetText(), "125")
+        << "without another counter on the screen, the window must count the coins itself";
     EXPECT_EQ(taken, 1);
     EXPECT_FALSE(ui.FindActiveFrame("RewardsWindow"));
     RewardsWindow::Open(ui, game.currencies, {"rewards.title", {}}, [&] { ++taken; });
-    EXPECT_EQ(taken, 2) << "nothing to see";
+    EXPECT_EQ(taken, 2) << "without rewards the callback must be called at once";
 }
 
 TEST_F(ShopOnScreen, ABoughtPinataIsBrokenByHand) {
@@ -320,7 +323,7 @@ TEST_F(ShopOnScreen, ABoughtPinataIsBrokenByHand) {
         EXPECT_FALSE(hand.IsActive());
     }
     Look("PinataBroken", 0.4);
-    EXPECT_EQ(size(), 0) << "first he sees what was in it";
+    EXPECT_EQ(size(), 0) << "the title must wait until the rewards have appeared";
     Look("PinataRewards", 1);
     EXPECT_GT(size(), 0);
 }
@@ -333,17 +336,17 @@ TEST_F(ShopOnScreen, RewardsWaitForTheirTurnAndAllAreAnswered) {
     };
     open("a", "rewards.title"), open("b", "room.reward");
     Wait(3);
-    EXPECT_EQ(answers, "") << "the second one has not replaced the first";
+    EXPECT_EQ(answers, "") << "the second window must wait for the first";
     ui.Popups->Served()->Object().FindDescendant("Dim")->Get<Engine::Button>()->Press();
     Wait(3);
     EXPECT_EQ(answers, "a");
     ASSERT_TRUE(ui.FindActiveFrame("RewardsWindow"));
-    ui.HideAllFrames(); // the player is taken elsewhere
+    ui.HideAllFrames(); // as when the game opens another screen
     EXPECT_EQ(answers, "ab");
 }
 
 TEST_F(ShopOnScreen, WhoHasWaitedLongEnoughMayGoOn) {
-    StartFilms(); // that nobody closes
+    StartFilms(); // the films run, but the test closes none
     std::optional<AdActionResultType> result;
     shop.ads.TryShowAds(RewardedPlacements::HCurrencyMatch3Complete, [&](auto how) { result = how; });
     Wait(1);
@@ -353,7 +356,7 @@ TEST_F(ShopOnScreen, WhoHasWaitedLongEnoughMayGoOn) {
     EXPECT_FALSE(leave->IsActive());
     Wait(60);
     EXPECT_TRUE(leave->IsActive());
-    app.Resumed.Raise(); // he has been somewhere else, where the answer may come from
+    app.Resumed.Raise(); // the player has come back to the game: the answer may still arrive, so the wait begins again
     Wait(1);
     EXPECT_FALSE(leave->IsActive());
     Wait(3);
@@ -378,11 +381,11 @@ TEST_F(ShopOnScreen, AdsFillAChest) {
     ui.Popups->Served()->Object().FindDescendant("Claim")->Get<Engine::Button>()->Press();
     Wait();
     EXPECT_TRUE(ui.FindActiveFrame("AdsRewardWindow"));
-    EXPECT_EQ(game.currencies.GetHardCurrency(), 350) << "he has it before he sees it";
+    EXPECT_EQ(game.currencies.GetHardCurrency(), 350) << "the reward must be paid before it is shown";
     game.time += Base::TimeSpan::FromDays(1);
     shop.ads.TryShowAds(RewardedPlacements::HCurrencyMatch3Complete, {});
     Wait(0.5);
-    films.Close(); // he doesn't want to see the end
+    films.Close(); // before its end
     Wait(1);
     EXPECT_TRUE(ui.FindActiveFrame("MessageWindow"));
 }
@@ -396,7 +399,7 @@ TEST_F(ShopOnScreen, AFilmMakesTheWheelSpin) {
     auto& screen = Served<BankScreen>();
     bank.Initialize(screen);
     auto* wheel = screen.Object().GetBelow<BankRoulette>();
-    ASSERT_TRUE(wheel) << "in the tab";
+    ASSERT_TRUE(wheel) << "the bank must have a wheel";
     Look("Wheel");
     wheel->OnWatchPressed.Raise();
     Wait(1.5);
@@ -404,7 +407,7 @@ TEST_F(ShopOnScreen, AFilmMakesTheWheelSpin) {
     Look("WheelSpins", 2);
     const auto another = app.scenes.routines.Start([wheel] { return wheel->SpinRoulette(0); });
     Wait(0.1);
-    EXPECT_FALSE(another.IsRunning()) << "one prize at a time";
+    EXPECT_FALSE(another.IsRunning()) << "the wheel must not start again while it spins";
     app.RunUntil([&] { return ui.FindActiveFrame("RouletteRewardWindow"); }, 0.05);
     Look("WheelBrings", 1);
 }
@@ -423,7 +426,7 @@ TEST_F(ShopOnScreen, AnAdComesBetweenTwoScreensNowAndThen) {
         Wait(1);
         films.Close();
         Wait(0.5);
-        EXPECT_TRUE(ui.FindActiveFrame("InterstitialRewardWindow")) << "it is not for nothing";
+        EXPECT_TRUE(ui.FindActiveFrame("InterstitialRewardWindow")) << "the player must get a reward for the ad";
         Look("AfterAnAd", 1);
         app.RunUntil(
             [&] {
@@ -433,7 +436,8 @@ TEST_F(ShopOnScreen, AnAdComesBetweenTwoScreensNowAndThen) {
             0.1);
         return true;
     };
-    EXPECT_FALSE(shop.ads.IsAdsFullyAvailable(InterstitialPlacements::AfterRoomSlotComplete)) << "he enjoys his work";
+    EXPECT_FALSE(shop.ads.IsAdsFullyAvailable(InterstitialPlacements::AfterRoomSlotComplete))
+        << "no ad may follow a finished renovation";
     EXPECT_TRUE(show());
     EXPECT_EQ(game.currencies.GetHardCurrency(), 150);
     EXPECT_FALSE(show());
@@ -473,7 +477,7 @@ TEST_F(ShopOnScreen, APinataIsOnOffer) {
     EXPECT_TRUE(says(window.Object(), "shop.best"));
     window.Object().FindDescendant("Buy")->Get<Engine::Button>()->Press();
     Wait(1);
-    EXPECT_FALSE(ui.FindActiveFrame("SingleOfferWindow")) << "it has said what the player wants";
+    EXPECT_FALSE(ui.FindActiveFrame("SingleOfferWindow")) << "the window must close after a tap on \"Buy\"";
     auto& item = *Open("shop/SingleOfferItem").Get<SingleOfferItem>();
     item.SetData(chosen, shop.store);
     item.SetTimer(Base::TimeSpan());
@@ -483,7 +487,8 @@ TEST_F(ShopOnScreen, APinataIsOnOffer) {
     widget.Object().SetLocalPosition({0, 600, 0});
     Look("SingleOfferItem");
 
-    // What a look says of the window is not for the cards, and each has an edge of its own around the time.
+    // The skin's material for texts of the window must not change the cards. Their timers take its outline colour, in
+    // different properties of their materials.
     auto& skin = const_cast<SingleOfferUiSkinsConfig::OfferType&>(*SingleOfferUiSkinsConfig::Find("Pinata"));
     skin.MainWindowTextMaterial = app.content.Load<Engine::Material>("TextOnBlue");
     skin.MainWindowNameOutlineColor = {1, 0, 0, 1};

@@ -26,7 +26,7 @@ using enum GameState;
 
 namespace {
 
-/// Writes down what happens to it, and fails where it is told to.
+/// State of the game that logs its calls. `fails` names the call that throws.
 struct Place final : GameStateSwitcher {
     Place(std::string name, std::string& log) : name(std::move(name)), log(log) {}
 
@@ -82,7 +82,7 @@ struct Rounds final : FeatureController, IEndContentEvent {
     std::vector<std::string> AllChains() const override { return {}; }
 };
 
-/// The places of the game, with nothing in them.
+/// Fixture with a GameStateManager whose states do nothing.
 struct GameStates : testing::Test, IMatch3LevelProvider, IAssetDownloads, IUISoundManager {
     TestApplication app;
     std::string log;
@@ -141,7 +141,7 @@ TEST_F(GameStates, WhateverFailsThePlayerSeesAPlaceAndMayAct) {
         EXPECT_TRUE(Go(Design));
         EXPECT_EQ(states.State(), Design);
     }
-    isShortOfMemory = true; // on the way itself
+    isShortOfMemory = true; // the next call of CurrentMatch3LevelIndex(), during the switch itself, throws bad_alloc
     EXPECT_TRUE(Go(Match3));
     Play(2);
     EXPECT_EQ(states.State(), Design);
@@ -168,11 +168,11 @@ TEST_F(GameStates, ListenersThatFailHarmNobody) {
 
 TEST_F(GameStates, ASecondWayBeginsWhenTheFirstHasEnded) {
     EXPECT_TRUE(states.SwitchToState(Match3));
-    EXPECT_FALSE(states.SwitchToState(Merge)) << "the game is on its way";
+    EXPECT_FALSE(states.SwitchToState(Merge)) << "while a switch runs, another one must be refused";
     for (int frame = 0; frame < 99 && states.State() != Match3; ++frame) app.RunFrame(0.05);
-    EXPECT_TRUE(states.IsStateSwitching()) << "the cover goes";
+    EXPECT_TRUE(states.IsStateSwitching()) << "a switch must last until the cover has disappeared";
     EXPECT_TRUE(states.SwitchToState(Design));
-    EXPECT_FALSE(states.SwitchToState(Merge)) << "he goes home already";
+    EXPECT_FALSE(states.SwitchToState(Merge)) << "another switch is already waiting";
     EXPECT_EQ(log, "home leave, level enter, ");
     Play(3);
     EXPECT_EQ(log, "home leave, level enter, level begin, level leave, home enter, home begin, ");
@@ -183,7 +183,7 @@ TEST_F(GameStates, WhatIsNotReadyKeepsThePlayerBehindTheCover) {
     level.isReady = false;
     Go(Match3);
     EXPECT_TRUE(transitions.IsShown());
-    EXPECT_EQ(log, "") << "nothing is left before";
+    EXPECT_EQ(log, "") << "home must not be left before the level is ready";
     level.isReady = true;
     Play(2);
     EXPECT_EQ(log, "home leave, level enter, level begin, ");
@@ -244,10 +244,10 @@ TEST_F(GameStates, WhatIsPreparedNeedsNoCover) {
     EXPECT_TRUE(isCovered(Design));
     level.isPrepared = true;
     EXPECT_FALSE(isCovered(Match3));
-    EXPECT_TRUE(isCovered(Merge)) << "always";
+    EXPECT_TRUE(isCovered(Merge)) << "a state that is not prepared needs a cover";
     EXPECT_FALSE(isCovered(Match3));
     EXPECT_FALSE(isCovered(Design));
-    EXPECT_FALSE(isCovered(Design)) << "another room";
+    EXPECT_FALSE(isCovered(Design)) << "a change of the room must need no cover";
     features.IsHighQualityActive = false;
     EXPECT_TRUE(isCovered(Design));
     EXPECT_TRUE(isCovered(Match3));
@@ -265,15 +265,16 @@ TEST_F(GameStates, AQuickWayHomeClosesNothing) {
         return ui.FindActiveFrame("Letter") != nullptr;
     };
     level.isPrepared = true;
-    EXPECT_FALSE(isOpenIn(Match3)) << "a level has the screen for itself";
+    EXPECT_FALSE(isOpenIn(Match3)) << "windows of the home screen must be closed in a level";
     EXPECT_TRUE(isOpenIn(Design));
     features.IsHighQualityActive = false;
-    EXPECT_FALSE(isOpenIn(Design)) << "behind a cover";
+    EXPECT_FALSE(isOpenIn(Design)) << "a switch with a cover must close all windows";
     ui.Windows->Show("Letter");
     Play(0.1);
     states.SwitchToState(Merge);
     Play(0.15);
-    EXPECT_TRUE(transitions.IsShown() && !ui.FindActiveFrame("Letter")) << "the cover comes over the bare room";
+    EXPECT_TRUE(transitions.IsShown() && !ui.FindActiveFrame("Letter"))
+        << "the window must be closed before the cover appears";
 }
 
 TEST_F(GameStates, TheMiddleOfAFadingCoverIsTold) {
@@ -293,7 +294,7 @@ TEST_F(GameStates, TheWayTellsHowFarItIs) {
     Play(2);
     EXPECT_TRUE(std::ranges::is_sorted(seen));
     EXPECT_GE(seen.size(), 6u);
-    EXPECT_FLOAT_EQ(seen[seen.size() - 2], 1) << "before it is there";
+    EXPECT_FLOAT_EQ(seen[seen.size() - 2], 1) << "the progress must reach 1 before the callback is called";
 }
 
 TEST_F(GameStates, TheBarOfACoverCountsTheSteps) {
@@ -304,7 +305,7 @@ TEST_F(GameStates, TheBarOfACoverCountsTheSteps) {
     board.isReady = false;
     states.SwitchToState(Merge);
     Play(3);
-    EXPECT_EQ(transitions.Current()->Object().Get<Engine::Text>()->GetText(), "50%") << "three of six";
+    EXPECT_EQ(transitions.Current()->Object().Get<Engine::Text>()->GetText(), "50%") << "three of six steps are done";
 }
 
 TEST_F(GameStates, ThePlayerIsInterruptedOnlyWhereNothingHappens) {

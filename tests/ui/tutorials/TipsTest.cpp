@@ -22,7 +22,7 @@ struct TipsOnScreen : UiOnScreen {
     Tips& tips = *Open("ui/Tips").Get<Tips>();
     std::string pressed;
 
-    /// A part of the screen, in shares of it, that can be pressed.
+    /// Adds a button. `place` is its position in shares of the screen.
     Engine::SceneObject& Put(const char* name, Vector2 place, Vector2 size = {200, 160}) {
         auto& image = Engine::AddChild<Engine::Image>(ui.Screens->Root(), name, size);
         image.SetSprite(app.content.Load<Engine::Sprite>("ui/ButtonGreen"));
@@ -55,7 +55,7 @@ TEST_F(TipsOnScreen, OnlyWhatTheySpeakOfCanBeTouched) {
     EXPECT_EQ(beside, 1);
     tips.Rest();
     Press(a);
-    EXPECT_EQ(pressed, "a") << "that is done";
+    EXPECT_EQ(pressed, "a") << "after Rest() the button must not be pressed any more";
     tips.Show({.text = "merge_tutor_tap", .spots = {SpotOf(b)}});
     Wait(0.5);
     Press(b);
@@ -103,10 +103,11 @@ TEST_F(TipsOnScreen, TheHandFollowsAndGivesWayToAFinger) {
     EXPECT_FALSE(isSeen());
     Wait(0.5);
     EXPECT_TRUE(isSeen());
-    EXPECT_LT((hand.Object().Position().XY() - SpotOf(a)()->Center()).Length(), 5) << "from the beginning";
+    EXPECT_LT((hand.Object().Position().XY() - SpotOf(a)()->Center()).Length(), 5)
+        << "after a touch, the movement must begin again";
     a.SetActive(false);
     Wait();
-    EXPECT_FALSE(hand.Object().IsActive()) << "there is nothing to drag";
+    EXPECT_FALSE(hand.Object().IsActive()) << "without its first target the hand must disappear";
 }
 
 TEST_F(TipsOnScreen, AreToldOneAfterTheOther) {
@@ -161,7 +162,7 @@ TEST_F(TipsOnScreen, WhatDesignersHaveMadeTakesTurnsWithThem) {
     made.Add<TutorialWindowContent>().Type = 78;
     made.SetActive(false);
     window->ShowTutorial(TutorialType::Cleanup);
-    window->ShowTutorial(TutorialType::CleanupWin); // there is none
+    window->ShowTutorial(TutorialType::CleanupWin); // has no content of its own, so nothing changes
     EXPECT_TRUE(made.IsActive() && window->HasActiveTutorial());
     window->ShowTapTutorial({}, "skip", false);
     EXPECT_FALSE(made.IsActive());
@@ -180,10 +181,10 @@ TEST(TutorialBubble, FindsRoomBesideWhatIsToBeSeen) {
     };
     const Case cases[] = {
         {{500, 1000}, {}, {500, 1000}},
-        {{0, 1990}, {}, {450, 1900}}, // stays inside
+        {{0, 1990}, {}, {450, 1900}}, // moved inside the area
         {{500, 1000}, {{400, 950, 100, 120}}, {500, 840}},
         {{500, 1980}, {{400, 1900, 100, 100}}, {500, 1790}},
-        {{500, 1000}, {{400, 950, 100, 100}, {0, 700, 1000, 220}}, {500, 1160}}, // no room between them
+        {{500, 1000}, {{400, 950, 100, 100}, {0, 700, 1000, 220}}, {500, 1160}}, // above both: no room between them
     };
     for (const auto& [wanted, toSee, place] : cases) {
         const Vector2 found = Puzzle::Match3::FindFreePlace(size, wanted, toSee, area, 10);
@@ -197,7 +198,7 @@ TEST_F(TipsOnScreen, AScreenHearsOfEachTouch) {
     Tap({0.5f, 0.5f});
     hidder.Initialize([&] { ++touches; });
     Tap({0.2f, 0.8f});
-    EXPECT_EQ(touches, 1) << "wherever it is";
+    EXPECT_EQ(touches, 1) << "each touch must be reported, wherever it is";
     hidder.Object().SetActive(false);
     Tap({0.2f, 0.8f});
     EXPECT_EQ(touches, 1);

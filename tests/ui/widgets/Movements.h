@@ -7,7 +7,7 @@
 
 namespace Dodi {
 
-/// Parts of a screen that move, set up as a template would do it.
+/// Fixture for animated parts of screens. Set() changes private fields, as a template would.
 struct Movements : Engine::UiTest {
     Movements() { RegisterUi(app.content); }
     void Wait(double seconds) {

@@ -32,7 +32,7 @@ TEST_F(Movements, ABehaviourTellsOfItsEndOnce) {
     fade.Play();
     Wait(0.6);
     fade.Rewind();
-    EXPECT_EQ(group.Alpha(), 0.8f) << "where this time began";
+    EXPECT_EQ(group.Alpha(), 0.8f) << "Rewind() must restore the value from the last Play()";
     fade.Play([&] { ++told; });
     Wait(1.2);
     EXPECT_EQ(group.Alpha(), 0);
@@ -40,7 +40,7 @@ TEST_F(Movements, ABehaviourTellsOfItsEndOnce) {
     fade.Play([&] { ++told; });
     fade.Stop();
     fade.Rewind(true);
-    EXPECT_EQ(told, 2) << "stopped ones tell nothing";
+    EXPECT_EQ(told, 2) << "the callback must not be called after Stop()";
 }
 
 TEST_F(Movements, ThingsMoveWhenTheyComeAndGoWithTheirLastMovement) {
@@ -77,7 +77,7 @@ TEST_F(Movements, AFrameLeapsAsItComes) {
         Wait(0.1);
         EXPECT_NEAR(size(panel), 1.4f, 0.05f);
         Wait(0.2);
-        EXPECT_LT(size(panel), 0.9f) << "and the next one begins in the middle of it";
+        EXPECT_LT(size(panel), 0.9f) << "the panel must still be moving when the next animation begins";
     }
     Wait(0.6);
     EXPECT_EQ(size(panel), 1);
@@ -94,9 +94,9 @@ TEST_F(Movements, OneFollowsTheOther) {
     const auto plays = skeleton.AnimationStarted.Subscribe([&](auto& entry) { story += entry.animation + ' '; });
     skeleton.Queue("flash");
     skeleton.Queue("glow", 0, true);
-    skeleton.Queue("fade", 0, false, 1); // the one before has no end
+    skeleton.Queue("fade", 0, false, 1); // "glow" is a loop, so "fade" follows it after one second
     skeleton.Queue("unknown");
-    EXPECT_EQ(story, "flash ") << "there was nothing before it";
+    EXPECT_EQ(story, "flash ") << "without a running animation, the first one must start at once";
     EXPECT_TRUE(skeleton.IsQueued("fade"));
     Wait(1.2);
     EXPECT_EQ(story, "flash glow ");
@@ -105,7 +105,7 @@ TEST_F(Movements, OneFollowsTheOther) {
     skeleton.Queue("glow");
     skeleton.Play("flash");
     Wait(1);
-    EXPECT_EQ(story, "flash glow fade flash ") << "what was waiting is forgotten";
+    EXPECT_EQ(story, "flash glow fade flash ") << "Play() must clear the queue";
 }
 
 struct TestPanel final : Panel {
@@ -121,7 +121,7 @@ TEST_F(Movements, PanelsTakeTurns) {
     switcher.ForceSwitchPanel(&page);
     bool isDone = false;
     switcher.SwitchPanel(&bubble, true, [&] { isDone = true; });
-    EXPECT_FALSE(bubble.Object().IsActive()) << "the page is still going";
+    EXPECT_FALSE(bubble.Object().IsActive()) << "the next panel must wait until the page has disappeared";
     page.hidden();
     EXPECT_TRUE(!page.Object().IsActive() && bubble.Object().IsActive() && switcher.IsSwitching());
     bubble.shown();
@@ -167,7 +167,7 @@ TEST_F(Movements, VibratesInAPattern) {
     Wait(0.25);
     ofFrame.ActiveChangeHandle(false);
     Wait(1);
-    EXPECT_EQ(app.haptics.Played().size(), 4u) << "it ends with its frame";
+    EXPECT_EQ(app.haptics.Played().size(), 4u) << "the vibration must stop when its frame is hidden";
 }
 
 // --- texts
@@ -187,21 +187,21 @@ TEST_F(Texts, StandOnACircle) {
     EXPECT_GT(left.rotation, 0);
     text.SetText("i");
     app.RunFrame(0.1);
-    EXPECT_NEAR(text.PoseOf(0).rotation, 0, 0.2f) << "it follows the text";
+    EXPECT_NEAR(text.PoseOf(0).rotation, 0, 0.2f) << "the curve must be computed again for the new text";
 }
 
 TEST_F(Texts, OnACircleComeLetterByLetterWithTheirFrame) {
     auto& curved = text.Object().Add<CircleCurvedText>();
     Set(curved, "appearsWithFrame", true);
     curved.ActiveChangeHandle(true);
-    text.SetText("Win"); // whoever shows the frame fills it
+    text.SetText("Win"); // in the game, too, the text is set after the frame has become active
     Wait(0.27);
     EXPECT_EQ(text.PoseOf(0).alpha, 1);
     EXPECT_EQ(text.PoseOf(2).alpha, 0);
     Wait(0.4);
     EXPECT_EQ(text.PoseOf(2).alpha, 1);
     EXPECT_NEAR(text.PoseOf(2).scale.x, 1, 0.001f);
-    EXPECT_LT(text.PoseOf(2).rotation, 0) << "the bend holds";
+    EXPECT_LT(text.PoseOf(2).rotation, 0) << "the letters must stay on their curve";
 }
 
 TEST_F(Texts, SwingAlikeWhereverTheyStand) {
@@ -246,7 +246,7 @@ TEST_F(Texts, GiveTheirPlateItsSize) {
     EXPECT_NEAR(narrow, text.PreferredSize().x + 20, 0.01f);
     EXPECT_EQ(text.Rectangle().Width(), narrow);
     EXPECT_GT(widthFor("5 days"), narrow);
-    EXPECT_LE(widthFor(std::string(200, 'm').c_str()), 1020) << "there is a limit";
+    EXPECT_LE(widthFor(std::string(200, 'm').c_str()), 1020) << "the plate must not become wider than its limit";
 }
 
 TEST_F(Texts, ATitleAppearsLetterByLetter) {
@@ -258,7 +258,7 @@ TEST_F(Texts, ATitleAppearsLetterByLetter) {
     title.Localize("Super");
     title.PrepareAppearAnimation();
     Wait(1);
-    EXPECT_EQ(text.PoseOf(0).alpha, 0) << "it waits";
+    EXPECT_EQ(text.PoseOf(0).alpha, 0) << "the title must be hidden until PlayAppearAnimation()";
     title.PlayAppearAnimation();
     Wait(0.45);
     EXPECT_EQ(text.PoseOf(0).alpha, 1);
@@ -274,7 +274,7 @@ TEST_F(Texts, ATitleAppearsLetterByLetter) {
     }
     title.PlayAppearAnimation();
     text.Object().SetActive(false);
-    EXPECT_EQ(text.PoseOf(4).alpha, 1) << "it ends as a whole title";
+    EXPECT_EQ(text.PoseOf(4).alpha, 1) << "a title that is switched off must be complete afterwards";
 }
 
 } // namespace

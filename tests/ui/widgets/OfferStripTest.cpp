@@ -19,14 +19,14 @@ TEST_F(Offers, ComeByThereAndBackAndCanBeDrawn) {
     const auto add = [&](const char* picture, int place) {
         strip.AddPage(
             [&](Engine::SceneObject& page) {
-                if (!*picture) return; // nothing to offer
+                if (!*picture) return; // a page without an offer must be left out
                 pages.push_back(&page);
                 Engine::AddChild<Engine::Image>(page, picture, {300, 300})
                     .SetSprite(app.content.Load<Engine::Sprite>(picture));
             },
             place);
     };
-    /// In the middle of the screen, or -1.
+    /// Returns the index of the page in the middle of the screen, or -1.
     const auto shown = [&] {
         const auto seen = std::ranges::find_if(
             pages, [&](auto* page) { return std::abs(ui.Object().WorldToLocal(page->Position()).x) < 1; });
@@ -39,26 +39,27 @@ TEST_F(Offers, ComeByThereAndBackAndCanBeDrawn) {
     Look("Offers1", 4.9);
     EXPECT_EQ(shown(), 0);
     Wait(0.4);
-    EXPECT_EQ(shown(), -1) << "on their way";
+    EXPECT_EQ(shown(), -1) << "the pages must be moving";
     Look("Offers2", 0.5);
     EXPECT_EQ(shown(), 1);
     Wait(5);
     EXPECT_EQ(shown(), 0);
     app.Resumed.Raise();
     Wait(1);
-    EXPECT_EQ(shown(), 1) << "whoever comes back sees something new at once";
+    EXPECT_EQ(shown(), 1) << "the next page must come when the player returns to the game";
 
     add("ui/Heart", 0);
     Wait(0.1);
-    EXPECT_EQ(shown(), 2) << "the lowest place comes first";
+    EXPECT_EQ(shown(), 2) << "the page with the lowest place must come first";
     auto& scroll = *root.Get<Engine::ScrollView>();
     scroll.SetVelocity({-3000, 0});
     Wait(2);
-    EXPECT_EQ(shown(), -1) << "it glides as far as it was thrown";
+    EXPECT_EQ(shown(), -1) << "a fast throw must not stop at a page";
     scroll.SetPosition(Engine::Axis::Horizontal, 0.48f);
     scroll.SetVelocity({-300, 0});
     Wait(2);
-    EXPECT_NEAR(scroll.Position(Engine::Axis::Horizontal), 0.5f, 0.01f) << "but the middle one holds it";
+    EXPECT_NEAR(scroll.Position(Engine::Axis::Horizontal), 0.5f, 0.01f)
+        << "a slow throw must stop at the page in the middle";
     strip.Clear();
     EXPECT_EQ(root.GetAllBelow<Engine::Image>().size(), 0u);
 }

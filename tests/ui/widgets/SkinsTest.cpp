@@ -34,9 +34,9 @@ TEST_F(Skins, ChangeWhatTheElementHas) {
     EXPECT_EQ(image.GetSprite(), Picture("merge/Snow"));
     EXPECT_EQ(element.Rectangle()->Size(), image.GetSprite()->pixelSize);
     EXPECT_FLOAT_EQ(image.GetColor().a, 0.5f);
-    EXPECT_FLOAT_EQ(element.LocalEuler().y, 180) << "it is mirrored";
+    EXPECT_FLOAT_EQ(element.LocalEuler().y, 180) << "the rotation of the skin must be applied";
     EXPECT_FLOAT_EQ(element.LocalEuler().z, 90);
-    EXPECT_FALSE(data.ApplyTo(element, "Easter")) << "nobody has drawn it";
+    EXPECT_FALSE(data.ApplyTo(element, "Easter")) << "an unknown skin must change nothing";
     EXPECT_EQ(image.GetSprite(), Picture("merge/Snow"));
     EXPECT_EQ(data.TryFindSprite("Christmas"), Picture("merge/Snow"));
 
@@ -45,7 +45,7 @@ TEST_F(Skins, ChangeWhatTheElementHas) {
     EXPECT_TRUE(data.ApplyTo(element, "Christmas"));
     EXPECT_EQ(image.GetColor(), Base::Color(1, 0, 0));
     EXPECT_FALSE(data.TryFindSprite("Christmas"));
-    EXPECT_FALSE(data.ApplyTo(app.scenes.Add("empty"), "Christmas")) << "there is nothing to colour";
+    EXPECT_FALSE(data.ApplyTo(app.scenes.Add("empty"), "Christmas")) << "an object without a picture can't be coloured";
 
     data = {};
     data.sprite = {{"Christmas", "merge/Snow"}};

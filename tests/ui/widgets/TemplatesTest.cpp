@@ -20,7 +20,7 @@ namespace {
 using Base::Vector2;
 using testing::ElementsAre;
 
-/// What designers can write, though no window has it yet.
+/// Tests components that templates may use, although no shipped template does so yet.
 struct Templates : testing::Test {
     TestApplication app{"content"};
     Engine::Canvas& canvas = Engine::AddCanvas("Canvas", nullptr, {1000, 2000});
@@ -49,7 +49,7 @@ TEST_F(Templates, ThingsMoveAndChangeTheirColour) {
     int told = 0;
     for (auto* one : behaviours) one->Play([&] { ++told; });
     app.RunFrame(0.5);
-    EXPECT_EQ(told, 1) << "a colour changes at once where nothing else is said";
+    EXPECT_EQ(told, 1) << "without a duration, the colour must change at once";
     EXPECT_EQ(image.GetColor(), Base::Color::White);
     EXPECT_EQ(image.Rectangle().AnchoredPosition(), Vector2(50, -20));
     app.RunFrame(0.5);
@@ -84,7 +84,7 @@ TEST_F(Templates, ALongListMayLieOnItsSide) {
     filled.clear();
     view.SetPosition(Engine::Axis::Horizontal, (10 + 215) / (content.Width() - 500));
     app.RunFrame(0.1);
-    EXPECT_THAT(filled, ElementsAre(7, 8)) << "two have left at the left";
+    EXPECT_THAT(filled, ElementsAre(7, 8)) << "the views of the two items that have left must be used again";
     list.ReverseInitItemsViews(10);
     EXPECT_EQ(filled.back(), 9);
 }

@@ -40,7 +40,7 @@ struct Widgets : UiTest {
         box.Object().Add<LayoutElement>().SetPreferredSize(size);
         return box.Rectangle();
     }
-    /// Lower left corners, from that of the parent.
+    /// Returns the lower left corners of the children, relative to that of the parent.
     static std::vector<std::pair<float, float>> Places(const SceneObject& parent) {
         std::vector<std::pair<float, float>> places;
         for (auto& child : parent.Children()) {
@@ -61,7 +61,7 @@ TEST_F(Widgets, ChildrenFlowLikeWords) {
         std::vector<std::pair<float, float>> places;
     } cases[] = {{Align::UpperLeft, {{0, 80}, {50, 80}, {0, 50}}},
                  {Align::MiddleCenter, {{5, 55}, {55, 55}, {35, 25}}},
-                 {Align::LowerRight, {{60, 30}, {20, 0}, {70, 0}}}}; // the last row is the full one
+                 {Align::LowerRight, {{60, 30}, {20, 0}, {70, 0}}}}; // LowerRight fills the bottom row first
     for (const auto& test : cases) {
         flow.SetChildAlign(test.align);
         Ui::LayOut(flow.Object());
@@ -112,7 +112,7 @@ TEST_F(Widgets, AButtonGivesWayAndCountsTwoTapsAsOne) {
     const auto felt = app.haptics.Played().size();
     Click(point);
     EXPECT_EQ(clicks, 1);
-    EXPECT_EQ(app.haptics.Played().size(), felt) << "nor does he feel the second one";
+    EXPECT_EQ(app.haptics.Played().size(), felt) << "the second tap must not vibrate";
     for (int i = 0; i < 5; ++i) app.RunFrame(0.1);
     EXPECT_EQ(button.Object().LocalScale().x, 1);
     Click(point);
@@ -123,9 +123,9 @@ TEST_F(Widgets, AButtonGivesWayAndCountsTwoTapsAsOne) {
     Move({0, 0});
     Release();
     Click(point);
-    EXPECT_EQ(clicks, 2) << "a finger that has left it has been there, too";
+    EXPECT_EQ(clicks, 2) << "a press that was dragged off the button must start the pause between two clicks";
 
-    // One that its own click takes away does not come back.
+    // A button that its own click scales to 0 must not be scaled back by the animation of the press.
     const auto leaves = button.Clicked.Subscribe([&] { Engine::ScaleTo(button.Object(), {}, 0.1f); });
     for (int i = 0; i < 5; ++i) app.RunFrame(0.1);
     Click(point);
@@ -199,7 +199,7 @@ TEST_F(Widgets, KeepClearOfNotches) {
     counter.Object().Add<SafeArea>();
     EXPECT_EQ(whole.AnchorMin(), Vector2(0, 0.1f));
     EXPECT_EQ(whole.AnchorMax(), Vector2(1, 0.9f));
-    EXPECT_EQ(counter.AnchorMin(), Vector2(0.5f, 0.9f)) << "it hangs below the notch";
+    EXPECT_EQ(counter.AnchorMin(), Vector2(0.5f, 0.9f)) << "the counter must be below the notch";
     Set(area, "conformYBottom", false);
     area.Refresh();
     EXPECT_EQ(whole.AnchorMin(), Vector2());
@@ -211,7 +211,7 @@ TEST_F(Widgets, KeepClearOfNotches) {
     app.screen.SetSafeArea({0, 0, 400, 800});
     EXPECT_EQ(applied, 1);
     EXPECT_EQ(counter.AnchorMin(), Vector2(0.5f, 1));
-    EXPECT_NEAR(below.Height(), 50, 0.01f) << "there is no bar any more";
+    EXPECT_NEAR(below.Height(), 50, 0.01f) << "without a margin of the screen, no height must be added";
     app.screen.SetSafeArea({0, 80, 400, 640});
     EXPECT_NEAR(below.WorldCorners()[1].y, top, 0.01f);
     EXPECT_NEAR(below.WorldCorners()[0].y, bottom, 0.01f);
@@ -240,10 +240,10 @@ TEST_F(Lists, FadeOnlyWhereTheyGoOn) {
         return edge.Alpha();
     };
     EXPECT_EQ(alphaAt(1), 1);
-    EXPECT_EQ(alphaAt(0), 0) << "the last thing is seen as it is";
+    EXPECT_EQ(alphaAt(0), 0) << "at the end of the list nothing must fade";
     for (int i = 0; i < 18; ++i) view.Content()->Object().Child(0).DestroyNow();
     app.RunFrame(0.1);
-    EXPECT_EQ(alphaAt(1), 0) << "all of them are seen";
+    EXPECT_EQ(alphaAt(1), 0) << "a list that fits must not fade";
 }
 
 TEST_F(Lists, BringAThingBeforeThePlayer) {
@@ -256,11 +256,11 @@ TEST_F(Lists, BringAThingBeforeThePlayer) {
     EXPECT_NEAR(at(3), 1 - 20.0f / 300, 0.001f);
     EXPECT_EQ(at(3, 0.1f), 1);
     ScrollToCenter(view, Item(3), {.offset = 30});
-    EXPECT_NEAR(view.Position(Axis::Vertical), 1 - 50.0f / 300, 0.001f) << "it stands above the middle";
+    EXPECT_NEAR(view.Position(Axis::Vertical), 1 - 50.0f / 300, 0.001f) << "the item must be moved by the offset";
     app.clock.SetScale(0);
     DOScrollToTarget(view, Item(19), 0.5f);
     for (int i = 0; i < 8; ++i) app.RunFrame(0.1);
-    EXPECT_EQ(view.Position(Axis::Vertical), 0) << "it glides in real time";
+    EXPECT_EQ(view.Position(Axis::Vertical), 0) << "the scrolling must not depend on the speed of the game";
 
     view.dragEnabled = false;
     Press(PointOf(view));
@@ -268,7 +268,7 @@ TEST_F(Lists, BringAThingBeforeThePlayer) {
     Release();
     app.RunFrame(0.1);
     EXPECT_EQ(view.Position(Axis::Vertical), 0);
-    EXPECT_EQ(at(1), 1) << "code still moves it";
+    EXPECT_EQ(at(1), 1) << "code must still be able to scroll";
 }
 
 TEST_F(Lists, HideWhatIsFarAway) {
@@ -285,14 +285,14 @@ TEST_F(Lists, HideWhatIsFarAway) {
                                      [](auto& row) { return row->FindChild("Content")->IsActive(); });
     };
     scroller.Refresh(false);
-    EXPECT_EQ(count(), 7) << "five are seen";
+    EXPECT_EQ(count(), 7) << "five rows are visible, and two are within the margin";
     view.SetPosition(Axis::Vertical, 1 - 49.0f / 300);
-    EXPECT_EQ(count(), 7) << "it has hardly moved";
+    EXPECT_EQ(count(), 7) << "after less than 50 units nothing must be recalculated";
     view.SetPosition(Axis::Vertical, 1 - 150.0f / 300);
     EXPECT_EQ(count(), 10);
     view.Content()->Object().Child(0).DestroyNow();
     scroller.Refresh(true);
-    EXPECT_EQ(count(), 10) << "rows may go";
+    EXPECT_EQ(count(), 10) << "a destroyed row must be left out";
     scroller.EnableAll_Debug();
     EXPECT_EQ(count(), std::ssize(view.Content()->Object().Children()));
 }
@@ -327,16 +327,16 @@ TEST_F(Widgets, AStripHasNoEnd) {
         };
         strip.ScrollBy(60);
         app.RunFrame(0.1);
-        EXPECT_EQ(first.SiblingIndex(), 0u) << "it is an ordinary list at first";
+        EXPECT_EQ(first.SiblingIndex(), 0u) << "before Initialize(), the items must keep their order";
 
         strip.Initialize();
         strip.ScrollBy(-30);
         const float before = place(first);
         app.RunFrame(0.1);
-        EXPECT_EQ(first.SiblingIndex(), 1u) << "the last one has come to the front";
-        EXPECT_NEAR(place(first), before, 0.01f) << "the picture stands still";
+        EXPECT_EQ(first.SiblingIndex(), 1u) << "the last item must move to the front";
+        EXPECT_NEAR(place(first), before, 0.01f) << "moving an item must not move the visible ones";
 
-        // Wherever it goes, there is something to be seen from one end to the other.
+        // At each position, the items must fill the whole strip.
         for (int i = 0; i < 50; ++i) {
             strip.ScrollBy(i < 30 ? 25 : -25);
             app.RunFrame(0.1);
@@ -369,7 +369,7 @@ TEST_F(Widgets, ALongListHasFewViews) {
     filled.clear();
     view.SetPosition(Axis::Vertical, 1 - 55.0f / (content.Height() - 100));
     app.RunFrame(0.1);
-    EXPECT_THAT(filled, ElementsAre(7, 8)) << "two have left at the top";
+    EXPECT_THAT(filled, ElementsAre(7, 8)) << "the views of the two items that have left must be used again";
     const SceneObject* eighth = content.Object().FindChild("8");
     ASSERT_TRUE(eighth);
     EXPECT_EQ(eighth->Rectangle()->AnchoredPosition().y, -7 * 25);
@@ -403,7 +403,7 @@ struct Tooltips : Widgets {
         object.SetActive(true);
         return made;
     }
-    /// The lower left corner of the panel on a screen of 200 x 400, when it explains something there.
+    /// Returns the lower left corner of the tooltip's panel, on a screen of 200 x 400, when it points at `target`.
     std::pair<float, float> Show(Vector2 target, TooltipAlign align) {
         const Vector2 middle = Vector2(100, 200);
         tooltip.ShowTooltip(root.LocalToWorld(target - middle), align, 10, true);
@@ -413,7 +413,7 @@ struct Tooltips : Widgets {
 };
 
 TEST_F(Tooltips, StayOnTheScreen) {
-    EXPECT_FALSE(panel.Object().IsActive()) << "until it is asked for";
+    EXPECT_FALSE(panel.Object().IsActive()) << "the tooltip must be hidden at first";
     using enum TooltipAlign;
     const struct {
         const char* what;
@@ -447,7 +447,7 @@ TEST_F(Tooltips, GoWithTheNextTouch) {
     tooltip.Show();
     app.RunFrame(0.1);
     tooltip.Hide();
-    EXPECT_TRUE(panel.Object().IsActive()) << "it fades";
+    EXPECT_TRUE(panel.Object().IsActive()) << "the tooltip must fade out, not disappear at once";
     for (int i = 0; i < 5; ++i) app.RunFrame(0.1);
     EXPECT_FALSE(panel.Object().IsActive());
 }

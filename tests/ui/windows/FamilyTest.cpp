@@ -37,7 +37,7 @@ TEST_F(WindowFamily, GreatMomentsHaveATitle) {
     EXPECT_FALSE(isSeen(0));
     title.PlayAppearAnimation();
     Look("Title2", 0.5);
-    EXPECT_TRUE(isSeen(0) && !isSeen(last)) << "one after the other";
+    EXPECT_TRUE(isSeen(0) && !isSeen(last)) << "the letters must appear one after the other";
     Look("Title3");
     EXPECT_TRUE(isSeen(last));
 }
@@ -59,7 +59,7 @@ TEST_F(WindowFamily, ABubbleShowsWhatThereIsToWin) {
     const Engine::SceneObject &top = *tooltip.Object().FindDescendant("topParent"),
                               &bottom = *tooltip.Object().FindDescendant("bottomParent");
     fill(3);
-    EXPECT_EQ(top.ChildCount(), 5u) << "with plus signs between";
+    EXPECT_EQ(top.ChildCount(), 5u) << "there must be plus signs between the rewards";
     EXPECT_FALSE(bottom.IsActive());
     fill(7);
     EXPECT_EQ(top.ChildCount(), 7u);
@@ -77,7 +77,7 @@ TEST_F(WindowFamily, ALockBreaksOpenWhenItsTimeHasCome) {
     EXPECT_FALSE(lock.Object().IsActive());
     lock.Enable(true);
     Wait();
-    EXPECT_EQ(lock.Object().FindChild("Lock")->Get<Engine::Image>()->Alpha(), 1) << "it is whole again";
+    EXPECT_EQ(lock.Object().FindChild("Lock")->Get<Engine::Image>()->Alpha(), 1) << "the lock must be restored";
 }
 
 TEST_F(WindowFamily, TellsOfPurchasesAndTheNetwork) {
@@ -91,7 +91,7 @@ TEST_F(WindowFamily, TellsOfPurchasesAndTheNetwork) {
         ASSERT_TRUE(window);
         EXPECT_FALSE(window->Object().FindDescendant("title")->Get<Engine::Text>()->GetText().empty());
         EXPECT_EQ(window->Object().FindDescendant("rays")->IsActive(), type != MessageType::NoInternetConnection);
-        if (i == 2) // beside it
+        if (i == 2) // taps beside the window
             Tap({0.5f, 0.03f});
         else
             window->Object().FindDescendant(i % 2 ? "continueButton" : "closeButton")->Get<Engine::Button>()->Press();
@@ -104,7 +104,7 @@ TEST_F(WindowFamily, TellsOfPurchasesAndTheNetwork) {
 TEST_F(WindowFamily, StaysWhenItWasOpenedByTheFirstOfTwoQuickTaps) {
     MessageWindow::Open(MessageType::NoAdsAvailable);
     Wait();
-    Tap({0.5f, 0.03f}); // beside it, where the button is
+    Tap({0.5f, 0.03f}); // beside the window, where the player has just tapped the button that opened it
     EXPECT_TRUE(ui.FindActiveFrame("MessageWindow"));
     Wait(0.2);
     Tap({0.5f, 0.03f});
@@ -124,7 +124,7 @@ TEST_F(WindowFamily, CanBeCoveredForAWhile) {
 }
 
 TEST_F(WindowFamily, KeepsTheDarkBetweenTwoWindows) {
-    const auto brightness = [&] { // beside them
+    const auto brightness = [&] { // of a pixel beside the windows
         const auto picture = window.Device().Read();
         return picture->Pixel(2, picture->height * 2 / 3).g;
     };
@@ -142,9 +142,10 @@ TEST_F(WindowFamily, KeepsTheDarkBetweenTwoWindows) {
         }
     }
     ui.Windows->Hide();
-    ui.Object().AddChild("Forgetful").Add<LingeringDark>(); // it will never get dark
+    ui.Object().AddChild("Forgetful").Add<LingeringDark>(); // never darkens the screen
     Wait(0.6);
-    EXPECT_NEAR(brightness(), dark, 0.12f) << "but who knows?";
+    EXPECT_NEAR(brightness(), dark, 0.12f)
+        << "the screen must stay dark for a moment, as the next window may still darken it";
     Wait(1);
     EXPECT_NEAR(brightness(), light, 0.01f);
 }

@@ -6,7 +6,7 @@ class AOTGuard;
 
 namespace Puzzle::Match3 {
 
-/// For hosts that form their serializers at run time: those for the values of levels are prepared, too.
+/// Registers the types of values in levels, for hosts that create serializers at run time.
 void RegisterTypes(OrderedSerializer::AOTGuard& guard);
 
 } // namespace Puzzle::Match3

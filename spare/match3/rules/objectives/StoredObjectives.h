@@ -11,21 +11,22 @@ class CellObjectGroupData;
 class Level;
 } // namespace Puzzle
 
-/// The goals of a level that is not played, as windows before it show them. No game has to be built for that.
+/// Reads the goals of a level from its data, without building a game, for windows that are shown before the level.
 namespace Puzzle::Match3 {
 
 class GlobalEmitConfigureBoardComponentData;
 
 struct ObjectiveData {
     std::shared_ptr<const CellObjectGroupData> EntityData;
-    int Count = 0; // 0: there is no number to show
+    int Count = 0; // 0 = no number is shown
 };
 
-/// In their order; none for a level that has no goals at all.
+/// Returns the goals in their order, or nothing if the level defines none.
 std::optional<std::vector<ObjectiveData>> TryGetAllObjectives(const BoardData& board);
 std::optional<std::vector<ObjectiveData>> TryGetAllObjectives(const Level& level);
 
-/// How many of these spawners bring in the whole level; 0 is without an end, and none that they bring no such thing.
+/// Returns how many such pieces the spawners create in the whole level; 0 = no limit. Returns nothing if they create
+/// none.
 std::optional<std::int32_t> TryGetSpawnLimit(const GlobalEmitConfigureBoardComponentData& emission,
                                              const CellObjectGroupData& group);
 

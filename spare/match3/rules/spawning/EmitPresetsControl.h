@@ -4,7 +4,7 @@
 
 namespace Puzzle::Match3 {
 
-/// The form in which the level editor shows and changes all that a level says of its spawners.
+/// Lets the level editor show and change all spawner settings of a level.
 class EmitPresetsControl final : public IGlobalActions {
 public:
     static constexpr const char* UserHint = "Старые настройки пресетов";

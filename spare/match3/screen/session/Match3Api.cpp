@@ -10,7 +10,7 @@ Match3Api& Match3SessionHandler::Api() const { return session->Api(); }
 const SessionParams& Match3SessionHandler::Params() const { return session->Params(); }
 Match3Service& Match3SessionHandler::Service() const { return Api().ViewService; }
 
-// --- a session
+// --- Session
 
 void Session::Init(Match3Api& newApi, SessionParams newParams) {
     api = &newApi;
@@ -40,7 +40,7 @@ void Session::Dispose() {
     for (const auto& handler : handlers) handler->Dispose();
 }
 
-// --- all of them
+// --- Match3Api
 
 Match3Api::Match3Api(Match3Service& service)
     : ViewService(service), MakeSession([] { return std::make_unique<GameSession>(); }) {}
@@ -51,7 +51,7 @@ void Match3Api::StartGame(const std::string& levelUid, bool skipGoalsPreview) {
     try {
         current->Init(*this, {levelUid, skipGoalsPreview});
     } catch (...) {
-        EndSession(); // nobody is left with half a level
+        EndSession(); // leaves no partly initialized session behind
         throw;
     }
 }

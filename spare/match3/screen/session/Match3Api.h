@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
-/// For hosts that put a level together from single jobs, and leave out what they do not want. The game itself plays its
-/// levels with Match3GameSession.
+/// Plays levels in sessions that consist of handlers, so that a host can leave some of them out. The game plays its
+/// levels with Match3GameSession instead.
 namespace Puzzle::Match3 {
 
 class Match3Api;
@@ -20,19 +20,20 @@ struct SessionParams {
     bool SkipGoalsPreview = false;
 };
 
-/// Does one job in a session. In each of these calls all take part, in their order.
+/// Does one job in a session, such as input or sounds. Each of these functions is called for all handlers, in their
+/// order.
 class Match3SessionHandler {
 public:
     virtual ~Match3SessionHandler() = default;
 
-    /// Only those before it have been made ready.
+    /// Called once, at the start. Only the handlers before this one are initialized already.
     virtual void OnInit() {}
     virtual void OnBeforeGameStart() {}
     virtual void OnGameStart() {} // in the first frame
     virtual void OnAfterGameStart() {}
     virtual void OnUpdate() {}
     virtual void OnLateUpdate() {}
-    /// The session is over; it may have broken off before this one was ready.
+    /// Called at the end of the session, even if it has ended before OnInit() of this handler.
     virtual void Dispose() {}
 
 protected:
@@ -62,7 +63,7 @@ public:
 
     Match3Api& Api() const { return *api; }
     const SessionParams& Params() const { return params; }
-    /// The first that is a T, or null.
+    /// Returns the first handler that is a T, or null.
     template <class T>
     T* GetHandler() const {
         for (const auto& handler : handlers)
@@ -74,7 +75,7 @@ protected:
     virtual Handlers BuildHandlers() const = 0;
 
 private:
-    /// Any of them may end the session.
+    /// Calls a function of all handlers, until one of them ends the session.
     void Tell(void (Match3SessionHandler::*what)());
 
     Match3Api* api = nullptr;
@@ -83,23 +84,23 @@ private:
     bool startGame = false, isOver = false;
 };
 
-/// Plays levels, one at a time. Whoever owns it calls it once a frame, and again late in the frame.
+/// Plays levels, one at a time. Its owner must call Update() and LateUpdate() in each frame.
 class Match3Api final {
 public:
     explicit Match3Api(Match3Service& service);
     Match3Api(const Match3Api&) = delete;
     ~Match3Api() { EndSession(); }
 
-    /// Also when there was none to be stopped.
+    /// Raised by StopCurrentSession(), even if there was no session.
     Base::Signal<> SessionFinished;
     Match3Service& ViewService;
-    /// What each level is played by. At first it makes a GameSession.
+    /// Creates the session for each level. By default this is a GameSession.
     std::function<std::unique_ptr<Session>()> MakeSession;
 
-    /// Throws when there is no such level.
+    /// Throws if there is no such level.
     void StartGame(const std::string& levelUid, bool skipGoalsPreview = true);
     void StopCurrentSession();
-    /// Null when no level is played.
+    /// Returns null while no level is played.
     Session* CurrentSession() const { return current.get(); }
 
     void Update();
@@ -109,7 +110,8 @@ private:
     void EndSession();
 
     std::unique_ptr<Session> current;
-    std::vector<std::unique_ptr<Session>> stopped; // one of their own handlers may have done it, and be under way
+    // destroyed in the next frame, because their handlers may still be running
+    std::vector<std::unique_ptr<Session>> stopped;
 };
 
 template <class T>

@@ -90,7 +90,7 @@ void NotificationsServiceHandler::OnInit() {
                     LevelReports::Parts{.Course = false, .Player = hasPlayer});
 }
 
-// --- what is seen and heard of it
+// --- input, views and sounds
 
 void SFXSessionHandler::Dispose() { Service().host.feedback.End(); }
 
@@ -130,7 +130,7 @@ void GameViewServiceHandler::OnLateUpdate() {
 
 void GameViewServiceHandler::Dispose() { Service().ClearView(); }
 
-// --- the windows around it
+// --- panels and windows
 
 void GameUISessionHandler::OnInit() {
     Match3Service& service = Service();
@@ -164,7 +164,7 @@ void GameUISessionHandler::RestartLevelPanel() {
     host.Notify(LevelLoseEvent());
     GetHandler<NotificationsServiceHandler>()->Reports->FailLevel(true);
     if (BoardOf(Session()).GetComponent<ILevelObjectivesBoardComponent>()->BonusLevelObjective())
-        return controller->StopSession(); // it comes only once
+        return controller->StopSession(); // a bonus level can't be repeated
     const auto again = [&host, controller] {
         host.Notify(LevelRestartEvent());
         controller->StartRestartSession();
@@ -175,10 +175,10 @@ void GameUISessionHandler::RestartLevelPanel() {
 void GameUISessionHandler::Dispose() {
     events.Clear();
     if (ui) ui->Destroy();
-    Service().host.feedback.SetMusicDamped(false); // by a window that goes with it
+    Service().host.feedback.SetMusicDamped(false); // in case a window has damped it
 }
 
-// --- from one level to another
+// --- switching levels
 
 bool ControllerSessionHandler::Play(const Level* level) const {
     const std::string uid = level ? level->Uid() : "";

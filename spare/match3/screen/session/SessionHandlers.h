@@ -11,15 +11,16 @@
 
 #include <optional>
 
-/// The jobs of a session. They stand in the order in which GameSession has them.
+/// Handlers of a session, in the order in which GameSession uses them.
 namespace Puzzle::Match3 {
 
+/// Loads the data of the level.
 class LevelLoadSessionHandler final : public Match3SessionHandler {
 public:
     void OnInit() override;
     std::shared_ptr<const Puzzle::LevelData> LevelData;
 
-    /// In the chains of all levels; null when there is none.
+    /// These search the chains of all levels. They return null if there is no such level.
     const Level* FindLevel(const std::string& uid) const { return Find(uid, &LevelChain::TryGetLevelByUid); }
     const Level* FindNextLevel(const std::string& uid) const { return Find(uid, &LevelChain::TryGetNextLevel); }
     const Level* FindPrevLevel(const std::string& uid) const { return Find(uid, &LevelChain::TryGetPrevLevel); }
@@ -28,12 +29,14 @@ private:
     const Level* Find(const std::string& uid, const Level* (LevelChain::*ask)(std::string_view)) const;
 };
 
+/// Loads the rules of the level.
 class GameRulesSessionHandler final : public Match3SessionHandler {
 public:
     void OnInit() override;
     std::shared_ptr<const Puzzle::GameRules> GameRules;
 };
 
+/// Creates the game, and passes ticks and commands to it.
 class GameConstructSessionHandler final : public Match3SessionHandler, public IGameController {
 public:
     explicit GameConstructSessionHandler(bool isCheat) : isCheat(isCheat) {}
@@ -53,12 +56,13 @@ private:
     std::optional<Puzzle::Game> game;
 };
 
+/// Sets up the camera and shows the background.
 class CameraSessionHandler final : public Match3SessionHandler {
 public:
     void OnInit() override;
 };
 
-/// The level knows the player's means as soon as they change.
+/// Tells the level when the player's boosters and currencies change.
 class UpdateMetaGameSessionHandler final : public Match3SessionHandler {
 public:
     void OnInit() override;
@@ -68,10 +72,10 @@ private:
     Base::Connection refresh;
 };
 
-/// The host hears of what happens, but not when the level begins and ends.
+/// Reports to the host what happens in the level, except its start and its end.
 class NotificationsServiceHandler final : public Match3SessionHandler {
 public:
-    /// With the moves and boosters that the player spends, or without.
+    /// `hasPlayer` says whether moves and boosters that the player uses are reported, too.
     explicit NotificationsServiceHandler(bool hasPlayer) : hasPlayer(hasPlayer) {}
     void OnInit() override;
     void Dispose() override { Reports.reset(); }
@@ -81,31 +85,35 @@ private:
     const bool hasPlayer;
 };
 
-/// What the level has let off falls silent with it.
+/// Ends all sounds of the level with the session.
 class SFXSessionHandler final : public Match3SessionHandler {
 public:
     void Dispose() override;
 };
 
+/// Passes touches and the back key to the level.
 class InputSessionHandler final : public Match3SessionHandler {
 public:
     void OnGameStart() override;
     void Dispose() override;
 };
 
+/// Prepares what the views of the level need.
 class ViewContextSessionHandler final : public Match3SessionHandler {
 public:
     void OnGameStart() override;
 };
 
+/// Interface of handlers that show the panels and windows around the board.
 class IGameUISSessionHandler {
 public:
     virtual ~IGameUISSessionHandler() = default;
     virtual IMatch3GameUI& GameUI() = 0;
-    /// The player wants to leave, or has lost.
+    /// Called when the player presses the back key.
     virtual void Quit() {}
 };
 
+/// Shows the panels and windows of an ordinary level.
 class GameUISessionHandler final : public Match3SessionHandler, public IGameUISSessionHandler {
 public:
     void OnInit() override;
@@ -119,11 +127,11 @@ public:
 private:
     IMatch3GameUI::Objectives Objectives();
 
-    std::optional<Match3GameUI> ui; // the views of the level ask for it until they go
+    std::optional<Match3GameUI> ui; // exists until the end, because views of the level use it
     Base::Connections events;
 };
 
-/// In place of the one before, where nothing is to be seen around the board.
+/// Replaces GameUISessionHandler where nothing is shown around the board.
 class MockGameUISessionHandler final : public Match3SessionHandler, public IGameUISSessionHandler {
 public:
     void OnInit() override { ui.emplace(); }
@@ -133,6 +141,7 @@ private:
     std::optional<MockMatch3GameUI> ui;
 };
 
+/// Creates the views of the board, and starts the game at the end of the first frame.
 class GameViewServiceHandler final : public Match3SessionHandler {
 public:
     void OnGameStart() override;
@@ -143,11 +152,11 @@ private:
     bool needStartController = false;
 };
 
-/// Goes from this session to another. It is a part of the one that ends.
+/// Switches to another level. All functions end the session to which this handler belongs.
 class ControllerSessionHandler final : public Match3SessionHandler {
 public:
     void StopSession() const { Api().StopCurrentSession(); }
-    /// False after the last level. This one ends all the same.
+    /// Returns false after the last level. The session ends all the same.
     bool StartNextSession() const;
     void StartPrevSession() const;
     void StartRestartSession() const;
@@ -156,7 +165,7 @@ private:
     bool Play(const Level* level) const;
 };
 
-/// For tests on a device: shows each level for a while, to the last one.
+/// For tests on a device: shows each level for a while, up to the last one.
 class TestRunAllLevelsByTimeSessionHandler final : public Match3SessionHandler {
 public:
     explicit TestRunAllLevelsByTimeSessionHandler(float delay) : delay(delay) {}
@@ -168,12 +177,13 @@ private:
     Engine::OwnRoutine waiting;
 };
 
+/// Session of an ordinary level.
 class GameSession : public Session {
 protected:
     Handlers BuildHandlers() const override;
 };
 
-/// Has nothing to be seen but the background, and may be changed by cheats.
+/// Shows only the background, and lets cheats change the board.
 class CheatGameSession final : public Session {
     Handlers BuildHandlers() const override;
 };

@@ -6,7 +6,7 @@
 
 #include <stdexcept>
 
-/// For levels that run without anything around the board: views find panels that do nothing, and nobody is ever asked.
+/// UI for levels with nothing around the board: all panels do nothing, and no window is ever shown.
 namespace Puzzle::Match3 {
 
 template <class Panel>
@@ -36,7 +36,7 @@ public:
     Engine::SceneObject& GetMovesCounterTransform() const override { return *Root(); }
 };
 
-/// For whoever must not ask for the goals at all: it has no object, and says so.
+/// Goals panel for code that must not use one: it has no object, and the functions of the interface throw.
 class EmptyGoalsPanel final : public IGoalsPanel {
 public:
     DeltaTime DelayCollect, MaxDelayBetweenCollect;
@@ -75,7 +75,7 @@ public:
     void DoUpdate(DeltaTime) override {}
 
 private:
-    /// One for all boosters.
+    /// Used for all boosters.
     struct Item final : IInGameBoosterItemView {
         Item();
         ~Item() {

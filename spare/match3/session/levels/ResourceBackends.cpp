@@ -36,7 +36,7 @@ std::optional<Bytes> StubRepositoryBackend::ReadData(const std::string&, const s
     throw std::logic_error("Nobody has kept " + itemName);
 }
 
-// --- resources
+// --- ResourceBasedRepositoryBackend
 
 std::vector<std::string> ResourceBasedRepositoryBackend::GetChainsList() {
     return Base::Split(ReadChainConfig(rootPath), "\n");
@@ -60,7 +60,7 @@ std::optional<Bytes> ResourceBasedRepositoryBackend::ReadData(const std::string&
     return ReadFile(chain->second.at(itemName));
 }
 
-// --- a folder over them
+// --- PackageBasedLevelRepository
 
 std::vector<std::string> PackageBasedLevelRepository::GetChainsList() {
     const auto chains = files.IsThere() ? files.GetChainsList() : std::vector<std::string>();
@@ -88,7 +88,7 @@ bool PackageBasedLevelRepository::WriteData(const std::string& chainName, const 
     return true;
 }
 
-// --- a copy of them
+// --- ResourceCacheBasedRepositoryBackend
 
 ResourceCacheBasedRepositoryBackend::ResourceCacheBasedRepositoryBackend(const std::string& rootResourcesPath,
                                                                          const std::string& cachePath, bool isEditable,

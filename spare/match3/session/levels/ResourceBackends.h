@@ -4,11 +4,11 @@
 
 #include <map>
 
-/// For hosts that ship their levels as plain resources. A chain is a folder of them, and the resource "chains" beside
-/// it names all chains, one a line. This game has its levels in a store that can be updated.
+/// Storages for levels that a host ships as plain files. Each level chain is a folder, and the file "chains" beside
+/// these folders lists their names, one per line. The game has its levels in a store that can be updated.
 namespace Puzzle::Match3 {
 
-/// Takes everything, and keeps nothing.
+/// Storage without levels. Accepts all changes, and keeps none.
 class StubRepositoryBackend final : public IRepositoryBackend {
 public:
     bool IsEditable() const override { return true; }
@@ -20,26 +20,26 @@ public:
     void CreateChain(const std::string&) override {}
 };
 
-/// The resources as they are. Items have the names of their files without the extension, and can be read once their
-/// chain was listed.
+/// Reads levels from files of the content. Items are named after their files, without the extension. They can be read
+/// after GetItemNamesList() was called for their chain.
 class ResourceBasedRepositoryBackend final : public IRepositoryBackend {
 public:
     static constexpr std::string_view ChainConfigFileName = "chains";
 
-    /// A folder of the content.
+    /// `rootPath` is a folder of the content.
     explicit ResourceBasedRepositoryBackend(std::string rootPath) : rootPath(std::move(rootPath)) {}
 
-    /// Throws when nobody says which there are.
+    /// Throws if the file "chains" is missing.
     std::vector<std::string> GetChainsList() override;
     std::vector<std::string> GetItemNamesList(const std::string& chainName) override;
     std::optional<Bytes> ReadData(const std::string& chainName, const std::string& itemName) override;
 
 private:
     const std::string rootPath;
-    std::map<std::string, std::map<std::string, std::string>> assets; // the files of each chain that was listed
+    std::map<std::string, std::map<std::string, std::string>> assets; // chain -> item -> path, for listed chains
 };
 
-/// A folder, and the resources for all that it lacks. What is written lasts as long as this.
+/// Reads levels from a folder, and those that are missing there from the content. Changes are kept in memory only.
 class PackageBasedLevelRepository final : public IRepositoryBackend {
 public:
     PackageBasedLevelRepository(const std::string& rootPath, std::string resourcesRootPath, bool isEditable)
@@ -58,10 +58,10 @@ private:
     const bool isEditable;
 };
 
-/// A folder "M3Levels" that begins as a copy of the resources.
+/// Copies the levels of the content into a folder "M3Levels", and reads and writes them there.
 class ResourceCacheBasedRepositoryBackend final : public IRepositoryBackend {
 public:
-    /// Without `overrideOnStart` only what is missing there is copied.
+    /// With `overrideOnStart` all levels are copied, else only those that are missing in the folder.
     ResourceCacheBasedRepositoryBackend(const std::string& rootResourcesPath, const std::string& cachePath,
                                         bool isEditable, bool overrideOnStart);
 

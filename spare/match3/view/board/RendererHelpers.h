@@ -12,10 +12,10 @@ class ParticleEffect;
 class Sprite;
 } // namespace Engine
 
-/// What designers can hang on effects in templates of the board.
+/// Components for effects in templates of the board.
 namespace Puzzle::Match3 {
 
-/// Effects that always take one course with each other, but another one in each copy.
+/// Gives several particle effects the same random seed. Each copy of the template has another one.
 class ParticleSeed final : public Engine::Component {
 public:
     void Refresh(bool newSeed);
@@ -29,7 +29,7 @@ private:
     std::vector<Engine::Ref<Engine::ParticleEffect>> systems;
 };
 
-/// Lights the particles of its effect by this picture. Their material needs the shader "Matcap".
+/// Lights the particles of its effect with a picture. Their material must have the shader "Matcap".
 class ParticleMatcap final : public Engine::Component {
 public:
     void Describe(Base::Fields& f) override;
@@ -41,8 +41,8 @@ private:
     std::shared_ptr<Engine::Sprite> matcap;
 };
 
-/// Stays where another object is, after all others have moved. When that is gone, it waits a while at the finish, and
-/// goes as well.
+/// Follows the position of another object, after all other updates. When that is destroyed, it moves to
+/// FinishTransform, waits for DestroyTimer, and destroys its own object.
 class FollowObjectTransform final : public Engine::Component {
 public:
     Engine::Ref<Engine::SceneObject> FollowTransform, FinishTransform;
@@ -57,7 +57,7 @@ private:
     bool isFinishing = false;
 };
 
-/// Its object goes when its animator leaves this state.
+/// Deactivates its object when the animator leaves a state.
 class DisableOnExit final : public Engine::Component {
 public:
     void Describe(Base::Fields& f) override { FIELDS(f, state); }

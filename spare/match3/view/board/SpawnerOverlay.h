@@ -11,20 +11,20 @@ class MeshRenderer;
 
 namespace Puzzle::Match3 {
 
-/// For boards that let pieces come out from behind something: covers these cells with the background, as it lies behind
-/// them. Boards of the game hide their spawners with a BoardSpriteMask.
+/// Covers the cells of spawners with the background, so that new pieces seem to come from behind it. The game's boards
+/// hide their spawners with a BoardSpriteMask instead.
 class SpawnerOverlay final : public Engine::Component {
 public:
-    using Grid = std::vector<std::vector<bool>>; // a column for each x
+    using Grid = std::vector<std::vector<bool>>; // [x][y], true = covered
 
     void SetSpawners(Grid newGrid);
     void SetParent(Engine::SceneObject& parent);
-    /// The board's, whose cells it covers.
+    /// Sets the object of the board whose cells are covered.
     void SetGridTransform(Engine::SceneObject& newGridTransform) { gridTransform = &newGridTransform; }
     void Generate();
     void Show();
     void Hide();
-    /// The screen or the background has changed.
+    /// Must be called when the screen or the background has changed.
     void RecalculateUV();
 
     void Describe(Base::Fields& f) override;
@@ -37,10 +37,10 @@ private:
     void CalculateScale();
     void PlacePicture(float offsetDivisor);
 
-    // --- what the designer sets
+    // --- set in the template
     Engine::Ref<Engine::Image> bg;
-    Base::Vector2 baseSize{1152, 2048}; // of the background, in pixels
-    float referenceOrtho = 10.23454f;   // half the height that the background was painted for, in units
+    Base::Vector2 baseSize{1152, 2048}; // size of the background, in pixels
+    float referenceOrtho = 10.23454f;   // half the height of the view for which the background was painted
     float ppu = 100;
     bool enableRatioUvScale = true, overrideUvOffset = false;
     Base::Vector2 uvOffsetAnchor{0.5f, 0.5f}, uvOffset;

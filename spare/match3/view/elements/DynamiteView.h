@@ -6,7 +6,7 @@
 
 namespace Puzzle::Match3 {
 
-/// One stick of dynamite with an art of its own, for boxes that keep their sticks apart.
+/// Stick of dynamite with its own art, for boxes whose sticks are separate objects.
 class DynamiteView {
 public:
     static inline const MeshAnimation Idle{"idle"}, Damaged{"damage", 0, true}, Dead{"death", 0, true};
@@ -20,14 +20,14 @@ public:
     Engine::Ref<Engine::SceneObject> DamageVfx;
     Match3::Color Color;
 
-    /// It goes when that has been seen.
+    /// Plays the damage animation, and marks the stick as destroyed at its end.
     void Damage();
-    /// It is out of the box.
+    /// Hides the stick, because it has left the box.
     void Activate();
-    /// Not while it is hit, nor after that.
+    /// Plays `clip`, unless the stick is damaged or destroyed.
     void Tap(const MeshAnimation& clip);
     void Destroy();
-    /// Back to its pool, as whole as it came.
+    /// Shows the stick again, and returns it to its pool.
     void Clear();
 
 private:
@@ -40,9 +40,9 @@ private:
     Base::Connection finished;
 };
 
-/// In a ring around the middle: somewhere between its two radii, at an angle in radians.
+/// Returns a point in a ring around the middle, at a random distance between the two radii. `angle` is in radians.
 Base::Vector2 GetPointInRingByAngle(float inner, float outer, float angle);
-/// The same at any whole degree, which `angle` then has in radians.
+/// Returns a point in the ring at a random whole degree, and sets `angle` to that, in radians.
 Base::Vector2 GetRandomPointInRing(float& angle, float inner, float outer);
 
 } // namespace Puzzle::Match3

@@ -10,19 +10,19 @@ namespace Engine {
 class Animator;
 }
 
-/// For code that waits until an animation has come to a point, whatever the designer calls his states.
+/// Lets code wait until an animation has reached a point, without knowing the names of its states.
 namespace Puzzle::Match3 {
 
-/// A state of an animator that others ask for by a name of its own.
+/// State of an animator, with the name under which code knows it.
 struct StateMachineSignal {
     std::string signalId, state;
     int layer = 0;
-    bool IsActive = false; // when it was last told
+    bool IsActive = false; // value at the last SignalActivated
 
     void Describe(Base::Fields& f) { FIELDS(f, signalId, state, layer); }
 };
 
-/// Knows in which of its states the animator is.
+/// Raises a signal when the animator enters or leaves one of the listed states.
 class StateMachineSignalCatcher final : public Engine::Component {
 public:
     mutable Base::Signal<const std::string& /*signalId*/, bool /*isActive*/> SignalActivated;

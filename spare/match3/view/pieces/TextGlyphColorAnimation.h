@@ -8,8 +8,8 @@ class Text;
 
 namespace Puzzle::Match3 {
 
-/// Changes the colour of texts for a while; what multiplies it does so anew with each step. Afterwards they have the
-/// one from before.
+/// Changes the colour of texts for a while. Each step starts from the present colour, so that factors multiply.
+/// OnCancel() restores the original colours.
 class TextGlyphColorAnimation final : public IShaderAnimation {
 public:
     TextGlyphColorAnimation(const ColorAnimationSettings& settings, const std::vector<Engine::Text*>& controls);

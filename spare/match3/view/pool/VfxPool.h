@@ -7,15 +7,15 @@
 
 namespace Puzzle::Match3 {
 
-/// For places without a board that show many effects. Each goes back by itself when it is over. Once one had to be made
-/// while somebody waited for it, some more of its kind always lie ready.
+/// Pool for effects on screens without a board. Effects return to it by themselves when they are over. After an effect
+/// had to be created on demand, the pool keeps some idle copies of it.
 class VfxPool final : public Engine::Component {
 public:
     using Needs = Engine::Components<ObjectPool, EffectAwaiter>;
     static constexpr int IdleCopies = 10, PrewarmPerFrame = 1;
 
     Engine::SceneObject& CreateInstance(const Engine::SceneObject& effect, Engine::SceneObject& parent);
-    /// So many are to lie ready from now on. The first wish for an effect holds.
+    /// Keeps `count` copies of an effect ready from now on. Only the first number for an effect counts.
     void Prewarm(const Engine::SceneObject& effect, int count);
 
 protected:
@@ -28,10 +28,10 @@ private:
     };
 
     std::map<std::int32_t, WarmingObject> prewarmList; // by the ids of the effects
-    bool hasBuilt = false;                             // in this frame, for somebody who waited
+    bool hasBuilt = false;                             // an effect was created on demand in this frame
 };
 
-/// Destroys its object when the effects on it are over, for one that has come from no pool.
+/// Destroys its object when the effects on it are over. For objects that belong to no pool.
 class DestroyAfterAwaiterFinished final : public Engine::Component {
 protected:
     void Enabled() override;

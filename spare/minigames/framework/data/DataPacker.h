@@ -8,13 +8,14 @@
 
 namespace QuonMinigames::DataWorking {
 
-/// Numbers in one byte or in two. SN ones lie between -1 and 1, UN ones between 0 and 1, U ones are not negative.
+/// Packs numbers into one or two bytes. In the names, SN means values from -1 to 1, UN from 0 to 1, and U values that
+/// are not negative.
 struct DataPacker {
     static std::uint8_t SNFloatToUByte(float value) { return UNFloatToUByte(value * 0.5f + 0.5f); }
     static float UByteToSNFloat(std::uint8_t packed) { return (UByteToUNFloat(packed) - 0.5f) * 2; }
     static std::uint8_t UNFloatToUByte(float value);
     static float UByteToUNFloat(std::uint8_t packed) { return float(packed) / 255; }
-    /// Whole steps in the lower byte, and what is beyond them in the upper one.
+    /// The lower byte holds the integer part, up to 255, and the upper byte the fraction.
     static std::uint16_t UFloatToUInt16(float value);
     static float UInt16ToUFloat(std::uint16_t packed) { return float(packed % 256) + float(packed / 256) / 255; }
     static std::uint16_t FloatToUInt16(float value) { return UFloatToUInt16(value + Middle); }
@@ -25,7 +26,8 @@ struct DataPacker {
     static std::vector<std::uint8_t> UNFloatsToBytes(const std::vector<float>& unFloats);
     static std::vector<float> BytesToUNFloats(const std::vector<std::uint8_t>& packed);
 
-    /// Lists of which the largest number takes all the room. That one, the amplitude, has to be kept beside them.
+    /// These scale a list so that its largest value becomes 1. That value, the amplitude, must be stored beside the
+    /// list.
     static std::vector<float> UFloatsToUNFloats(float& amplitude, std::vector<float> uFloats);
     static std::vector<float> UNFloatsToUFloats(float amplitude, std::vector<float> unFloats);
     static std::vector<std::uint16_t> UFloatsToUInts16(float& amplitude, const std::vector<float>& uFloats) {
@@ -45,7 +47,7 @@ private:
     static constexpr float Middle = 127.5f;
 };
 
-/// A vector of which each part has two bytes, for everything from -127.5 to 127.5.
+/// Vector with two bytes for each coordinate, for values from -127.5 to 127.5.
 template <class Vector, std::size_t Size>
 class PackedVector final : public IDataObject {
 public:
@@ -72,7 +74,7 @@ using PackedVector2UShort = PackedVector<Base::Vector2, 2>;
 using PackedVector3UShort = PackedVector<Base::Vector3, 3>;
 using PackedVector4UShort = PackedVector<Base::Vector4, 4>;
 
-/// From -1 to 1, one byte each.
+/// Vector with one byte for each coordinate, for values from -1 to 1.
 class PackedVector2UByte final : public IDataObject {
 public:
     PackedVector2UByte() = default;

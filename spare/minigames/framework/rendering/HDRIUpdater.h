@@ -6,7 +6,7 @@
 
 namespace QuonMinigames {
 
-/// For designers who let a clip make a body glow: that moves fields, and reaches no material.
+/// Sets the colour in which a mesh glows. Animation clips can change these fields, but no materials.
 class HDRIUpdater final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::MeshRenderer>;

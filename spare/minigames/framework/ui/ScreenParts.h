@@ -8,14 +8,15 @@
 
 #include <algorithm>
 
-/// For designers of crafts: small helpers on the screen.
+/// Small UI components for templates of crafts.
 namespace QuonMinigames {
 
-/// Stays within reach of another part, however that moves to the sides.
+/// Keeps its object within a horizontal range around another one.
 class UIFloatingAnchor final : public Engine::Component {
 public:
     Engine::Ref<Engine::SceneObject> anchored;
-    /// How far to its left the other one may be, and to its right, where that is limited.
+    /// leftRange is how far `anchored` may be to the left of this object, if limitLeft is set; rightRange and
+    /// limitRight are for the other side.
     bool limitLeft = false, limitRight = false;
     float leftRange = 0, rightRange = 0;
 
@@ -31,7 +32,7 @@ protected:
     }
 };
 
-/// Lets a part that is as wide as its content grow only so far.
+/// Limits the width of an object that is as wide as its content.
 class UIMaxWidthLimiter final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::SizeFitter>;
@@ -50,7 +51,7 @@ protected:
     }
 };
 
-/// For tools of developers: counts quick taps on its button. Each series begins with a flash.
+/// Counts quick clicks on its button, to open tools of developers. The button flashes when a series begins.
 class DebugPanelLauncher final : public Engine::Component {
 public:
     bool IsSeriesFull() const { return fastClicksCounter >= fastClicksCount; }
@@ -64,13 +65,13 @@ protected:
 private:
     Engine::Ref<Engine::Button> ownButton;
     Engine::Ref<Engine::Image> ownImage;
-    float fastClickDTime = 0.5f; // seconds between two taps of a series
+    float fastClickDTime = 0.5f; // longest time between two clicks of a series, in seconds
     int fastClicksCount = 3;
-    float viewBrightnessSpeed = 2; // by which the flash fades in a second
+    float viewBrightnessSpeed = 2; // brightness that the flash loses in a second
 
     int fastClicksCounter = 0;
     double lastClickTime = 0;
-    float viewBrightness = 0; // below 0: the flash has gone
+    float viewBrightness = 0; // negative = the flash is over
 };
 
 } // namespace QuonMinigames

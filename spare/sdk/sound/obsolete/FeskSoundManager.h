@@ -8,10 +8,10 @@
 
 namespace Modules::Sound::Obsolete {
 
-/// A player of sounds that belongs to the phone. Here, as on Android, it does nothing.
+/// Interface to a sound player of the phone. This implementation, which Android uses, too, does nothing.
 class NativeSoundPlayer {
 public:
-    /// How and where a sound is heard.
+    /// Playback settings of a sound.
     struct Place {
         float volume = 1, pitch = 1;
         bool looped = false;
@@ -29,14 +29,14 @@ public:
     virtual void SetListenerPosition(Base::Vector3) {}
 };
 
-/// The way to that player, which is started when it is first needed.
+/// Passes sounds to the phone's player, which is initialized at the first use.
 class FeskSoundManager {
 public:
     static FeskSoundManager& Instance();
 
     std::unique_ptr<NativeSoundPlayer> player = std::make_unique<NativeSoundPlayer>();
 
-    /// With the id of a sound that has ended by itself; with what is wrong.
+    /// OnStoppedSound passes the id of a sound that has ended by itself, OnErrorSound an error message.
     Base::SharedSignal<const std::string&> OnStoppedSound, OnErrorSound;
 
     void PlaySound(const std::string& uid, const std::string& filePath, const NativeSoundPlayer::Place& place) {

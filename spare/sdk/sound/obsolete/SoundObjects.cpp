@@ -18,7 +18,7 @@ bool HasMoved(Base::Vector3 from, Base::Vector3 to) { return (to - from).Length(
 
 } // namespace
 
-// --- what all kinds do
+// --- SoundObject
 
 void SoundObject::Created() {
     RegisteredComponent::Created();
@@ -163,13 +163,13 @@ void SoundObject::DestroyAudioObject() {
 }
 
 void SoundObject::DestroySoon() {
-    if (Object().IsDestroyed()) return; // with its scene, maybe with the game
+    if (Object().IsDestroyed()) return; // destroyed with its scene or the application
     App().Post([own = Engine::Ref(this)] {
         if (own && own->isInUse) own->DestroyAudioObject();
     });
 }
 
-// --- by the engine
+// --- SingleSoundObject and StreamingSoundObject
 
 void SingleSoundObject::Update() {
     if (!isWaiting && !isPaused) isPlaying = Source().IsPlaying();
@@ -211,7 +211,7 @@ void SingleSoundObject::StopSound() {
 void StreamingSoundObject::Play(float delay, float fadeIn) {
     if (!Object().IsLive()) return DestroySoon();
     BeginWaiting();
-    isPaused = true; // it is no sound that plays before there is a recording
+    isPaused = true; // must not count as playing before the clip is loaded
     const auto& link = SubItem()->clipref;
     SoundsManager::Instance()->AudioBuffer().LoadClip(
         link.Name(), link.FullPath(),
@@ -232,7 +232,7 @@ bool StreamingSoundObject::IsFinish() {
     return true;
 }
 
-// --- by the phone
+// --- NativeSoundObject
 
 void NativeSoundObject::Created() {
     SoundObject::Created();
@@ -271,7 +271,7 @@ void NativeSoundObject::StopSound() {
     if (!uniqueID.empty()) FeskSoundManager::Instance().StopSound(std::exchange(uniqueID, {}));
 }
 
-// --- recordings
+// --- StreamingAudioBuffer
 
 void StreamingAudioBuffer::LoadClip(const std::string& clipName, const std::string& clipPath,
                                     std::function<void(Clip)> onFinish) {
@@ -285,7 +285,7 @@ void StreamingAudioBuffer::LoadClip(const std::string& clipName, const std::stri
     if (waiting.size() > 1) return;
     StartRoutine([this, clipName, clipPath]() -> Engine::Routine {
         co_await Engine::NextFrame();
-        const bool isInProject = clipPath.find("StreamingAssets/") != clipPath.npos; // else it begins in that folder
+        const bool isInProject = clipPath.find("StreamingAssets/") != clipPath.npos; // else relative to that folder
         const std::string path =
             General::HelperClasses::AssetPath::Of((isInProject ? "" : "StreamingAssets/") + clipPath)
                 .StreamingAssetPath();

@@ -16,13 +16,13 @@ class SoundsManager;
 struct SoundItem;
 struct SoundSubItem;
 
-/// How a sound is heard.
+/// Playback settings of a sound.
 struct SoundParameters {
     bool mute = false, loop = false;
     std::int32_t priority = 128;
-    float volume = 1, masterVolume = 1; // its own, and what the manager makes of it
+    float volume = 1, masterVolume = 1; // masterVolume is set by the SoundsManager
     float pitch = 1, pan = 0, spatialBlend = 0, spread = 0, minDistance = 1, maxDistance = 500;
-    bool overrideZAxis = false; // for the phone's player: its depth is this
+    bool overrideZAxis = false; // the phone's player gets zAxisPosition as z
     float zAxisPosition = 0;
 
     bool operator==(const SoundParameters&) const = default;
@@ -32,29 +32,30 @@ struct SoundParameters {
     }
 };
 
-/// Plays one variant of a sound of the SoundsManager, and goes back to its pool when that has ended. The kinds below
-/// say by what means.
+/// Plays one variant of a sound of the SoundsManager, and returns to its pool at the end. The derived classes differ in
+/// how the sound is played.
 class SoundObject : public General::HelperClasses::RegisteredComponent {
 public:
-    /// Of this object alone, for who wants to end it or to go on after it.
+    /// PlayingDuration ends the sound after so many seconds (0 = no limit). StartPlayingTime is the unscaled time of
+    /// its start. Callback is called at its end, by streaming and native sounds only.
     float PlayingDuration = 0, StartPlayingTime = 0;
     std::function<void()> Callback;
     bool IsMusic = false;
 
     const SoundParameters& Parameters() const { return parameters; }
     void SetParameters(const SoundParameters& changed);
-    /// All but whether it plays again and again.
+    /// Copies all parameters except `loop`.
     void CopyParameters(const SoundObject& source);
-    /// As it was when it began: the manager's sounds may change meanwhile.
+    /// Variant that is played. This is a copy, because the manager's lists may change meanwhile.
     const SoundSubItem* SubItem() const { return subItem.get(); }
     void SetSubItem(const SoundSubItem& value);
-    /// The name of the sound.
+    /// Returns the name of the SoundItem.
     const std::string& SoundID() const { return soundID; }
     bool DoesBelongToCategory(std::string_view categoryName) const;
 
-    /// Waits so many seconds of real time.
+    /// Starts the sound after `delay` seconds of real time.
     virtual void Play(float delay, float fadeIn);
-    /// It is silent for as long as anybody wants it to be.
+    /// Several sources can pause a sound. It continues when all of them have resumed it.
     void Pause(bool pause, const std::string& pauseSource, float fadeTime);
     void Stop(float fadeOut);
 
@@ -80,31 +81,32 @@ protected:
     virtual void StopSound();
     virtual bool IsFinish() { return !isWaiting && !isPlaying && !isPaused; }
     void DestroyAudioObject();
-    /// While its parent is being switched off, nothing may leave that.
+    /// Returns the object to its pool after the current call: while its parent is being deactivated, it can't be moved.
     void DestroySoon();
-    /// Whoever wants silence before it begins gets it.
+    /// Begins the time before the start. Pauses from now on delay the start.
     void BeginWaiting();
 
     bool isPlaying = true, isPaused = false, isDirty = false, isWaiting = false, isStopped = false;
 
 private:
     void SetPaused(bool value);
-    /// What the manager knows of the sound now, if it still does.
+    /// Returns the manager's present entry for this sound, or null.
     const SoundItem* Item() const;
 
     SoundParameters parameters;
     std::shared_ptr<const SoundSubItem> subItem;
     std::string soundID;
-    bool isInUse = false; // else it only says how others are heard
+    bool isInUse = false; // set with the variant; a SoundSettings has none
     bool hasScheduledNextItem = false;
     float playingTime = 0, totalPlayingTime = 0;
     std::set<std::string> pauseSources;
     SoundFader fader;
 };
 
-/// Only says how others are to be heard.
+/// Only holds parameters that other sounds copy. It is never played.
 class SoundSettings final : public SoundObject {};
 
+/// Plays a loaded clip with an Engine::SoundSource.
 class SingleSoundObject : public SoundObject {
 public:
     using Needs = Engine::Components<Engine::SoundSource>;
@@ -120,7 +122,7 @@ protected:
     Engine::SoundSource& Source() const { return *Object().Get<Engine::SoundSource>(); }
 };
 
-/// Gets its recording from the buffer first.
+/// Plays a clip that StreamingAudioBuffer loads from a file first.
 class StreamingSoundObject final : public SingleSoundObject {
 public:
     void Play(float delay, float fadeIn) override;
@@ -130,7 +132,7 @@ protected:
     bool IsFinish() override;
 };
 
-/// Is played by the phone.
+/// Lets the phone's own player play the sound.
 class NativeSoundObject final : public SoundObject {
 protected:
     void Created() override;
@@ -148,16 +150,18 @@ private:
 
 struct FeskSoundsSettings final : General::AssetSingleton<FeskSoundsSettings> {
     float maxBufferSize = 10, clipsSizeToUnload = 5; // megabytes
-    float delayToUnloadClip = 0.5f;                  // seconds from one to the next
+    float delayToUnloadClip = 0.5f;                  // seconds between two clips that are unloaded
     void Describe(Base::Fields& f) override { FIELDS(f, maxBufferSize, clipsSizeToUnload, delayToUnloadClip); }
 };
 
-/// Keeps recordings that were played, until there are too many; those that are played again and again go first.
+/// Cache of clips that are loaded from files. Above its maximum size it unloads clips that are not playing; those that
+/// were requested more than once go first.
 class StreamingAudioBuffer final : public Engine::Component {
 public:
     using Clip = std::shared_ptr<Engine::SoundClip>;
 
-    /// None when there is no such recording. The path is that of the project. Without a callback it is there later.
+    /// Loads a clip, if it isn't cached, and passes it to `onFinish`; null if that fails. `clipPath` is a path of the
+    /// project or of its StreamingAssets folder.
     void LoadClip(const std::string& clipName, const std::string& clipPath, std::function<void(Clip)> onFinish = {});
     void UnloadClip(const std::string& clipName, float seconds);
     void UnloadAssets();
@@ -167,7 +171,7 @@ private:
     struct BufferItem {
         Clip clip;
         float memorySize;
-        double lastLoadTime = std::numeric_limits<double>::max(); // when it was wanted again
+        double lastLoadTime = std::numeric_limits<double>::max(); // last request after loading; max = none
     };
     std::map<std::string, BufferItem> cachedClips;
     std::map<std::string, std::vector<std::function<void(Clip)>>> loadingClips;

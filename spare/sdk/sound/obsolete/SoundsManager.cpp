@@ -20,7 +20,7 @@ namespace {
 
 constexpr const char *ByTheGame = "DisableAudio", *ByTheDevice = "ApplicationPause";
 
-/// A value that may be off by so much.
+/// Returns a random number between -most and most.
 float Spread(float most) { return most != 0 ? App().random.Real(-most, most) : 0; }
 
 } // namespace

@@ -9,8 +9,8 @@
 #include "spare/sdk/assets/AssetLink.h"
 #include "spare/sdk/sound/obsolete/SoundObjects.h"
 
-/// The first sound system of the SDK: designers sort sounds into categories, and each has variants. The game is heard
-/// through Sound::SoundManager.
+/// First sound system of the SDK: sounds belong to categories, and have several variants (sub items). The game uses
+/// Sound::SoundManager instead.
 namespace Modules::Sound::Obsolete {
 
 enum class SoundLoopMode { DoNotLoop, LoopSubitem, LoopSequence };
@@ -24,21 +24,22 @@ struct SoundItem;
 struct SoundsCategory;
 
 struct SoundUtility {
-    /// By which factor so many semitones change a pitch.
+    /// Returns the pitch factor of a change in semitones.
     static float TransformPitch(float pitchSemiTones);
 };
 
+/// Variant of a sound.
 struct SoundSubItem {
     std::shared_ptr<Engine::SoundClip> clip;
-    General::HelperClasses::AssetLink<Engine::SoundClip> clipref; // where there is no clip
+    General::HelperClasses::AssetLink<Engine::SoundClip> clipref; // used if `clip` is null
     float Probability = 1, Volume = 1;
     float PitchShift = 0; // in semitones
     float Pan2D = 0, Delay = 0;
-    float RandomPitch = 0, RandomVolume = 0, RandomDelay = 0; // how far they may be off
+    float RandomPitch = 0, RandomVolume = 0, RandomDelay = 0; // largest random deviations
     float FadeIn = 0, FadeOut = 0;
     bool RandomStartPosition = false, AndroidIsStreaming = false;
-    SoundItem* Item = nullptr;    // until the manager's lists change
-    float SummedProbability = -1; // with all before it
+    SoundItem* Item = nullptr;    // owner; invalid after changes of the manager's lists
+    float SummedProbability = -1; // probability of this and all earlier variants, 0 to 1
 
     std::string Name() const { return clipref.Name(); }
     SoundClipType SubItemType() const;
@@ -47,15 +48,16 @@ struct SoundSubItem {
     void Describe(Base::Fields& f);
 };
 
+/// Sound with its variants.
 struct SoundItem {
     std::string Name;
     SoundLoopMode Loop = SoundLoopMode::DoNotLoop;
     std::int32_t loopSequenceCount = 0;
-    bool DestroyOnLoad = true; // with its scene
+    bool DestroyOnLoad = true; // ends with its scene
     float Volume = 1;
     SoundPickSubItemMode SubItemPickMode = SoundPickSubItemMode::RandomNotSameTwice;
-    std::int32_t MaxInstanceCount = 0; // 0 is any number
-    bool SkipWhenExeeded = false;      // instead of ending an old one
+    std::int32_t MaxInstanceCount = 0; // 0 = no limit
+    bool SkipWhenExeeded = false;      // at the limit: true = not played, false = ends the oldest
     float Delay = 0, OverlapTime = 0, MinTimeBetweenPlays = 0.05f;
     bool overrideAudioSourceSettings = false;
     float audioSource_MinDistance = 1, audioSource_MaxDistance = 500;
@@ -64,7 +66,7 @@ struct SoundItem {
     std::vector<SoundSubItem> subItems;
     int lastChosen = -1;
     double lastPlayedTime = -1;
-    SoundsCategory* Category = nullptr; // until the manager's list changes
+    SoundsCategory* Category = nullptr; // owner; invalid after changes of the manager's list
 
     SoundSubItem* ChooseSubItem(SoundPickSubItemMode mode);
     void ResetLastChosen() { lastChosen = -1; }
@@ -75,6 +77,7 @@ private:
     int ChooseRandomSubitem(bool allowSameElementTwiceInRow) const;
 };
 
+/// Group of sounds with a common volume. Can belong to a parent category.
 struct SoundsCategory {
     std::string Name, parentCategoryName;
     float Volume = 1;
@@ -83,7 +86,7 @@ struct SoundsCategory {
     SoundsManager* soundsManager = nullptr;
 
     SoundsCategory* ParentCategory() const;
-    /// This one, and those in which it lies; each once, though two may name each other.
+    /// Returns this category and all its parents, each of them once, even if two name each other as parent.
     std::vector<const SoundsCategory*> WithParents() const;
     float VolumeTotal() const;
     void Initialize(SoundsManager& owner);
@@ -93,30 +96,32 @@ struct SoundsCategory {
     }
 };
 
+/// Plays the sounds of all categories, and one music.
 class SoundsManager final : public General::SingletonBehaviour<SoundsManager> {
 public:
     std::vector<SoundsCategory> AudioCategories;
     Engine::Ref<Engine::SoundListener> AudioListenerReference;
-    Engine::Ref<SoundObject> SoundSettings; // how sounds are heard, unless their category or they say otherwise
+    Engine::Ref<SoundObject> SoundSettings; // defaults for sounds whose category and item have none
     Engine::Ref<SoundObject> SimpleSoundPrefab, StreamingSoundPrefab, NativeSoundPrefab;
     bool PlayWithZeroVolume = false;
-    Engine::Ref<StreamingAudioBuffer> streamingAudioBuffer;                                   // else it has its own
-    bool Persistent = false, UnloadAudioClipsOnDestroy = false, UsePooledAudioObjects = true; // kept for designers
+    Engine::Ref<StreamingAudioBuffer> streamingAudioBuffer; // null = added to this object
+    bool Persistent = false, UnloadAudioClipsOnDestroy = false, UsePooledAudioObjects = true; // not used
 
-    /// In front of the listener. None of these when nothing is played.
+    /// Plays a sound in front of the listener. All Play functions return null if nothing is played.
     SoundObject* Play(const std::string& audioID);
     SoundObject* Play(const std::string& audioID, Engine::SceneObject& parentObj);
     SoundObject* Play(const std::string& audioID, Base::Vector3 position, Engine::SceneObject* parentObj = nullptr);
-    /// What is known of that name, and is not paused unless told so; all for an empty one.
+    /// Returns the playing sounds with this name, or all if it is empty. Paused ones are included on request.
     std::vector<SoundObject*> GetPlayingAudioObjects(std::string_view soundID, bool includePausedAudio) const;
     bool IsPlaying(const std::string& audioID) const { return !GetPlayingAudioObjects(audioID, false).empty(); }
-    /// Whether any was playing; with a parent only those below it are stopped.
+    /// Stops the sounds with this name; with `parent` only its direct children. Returns whether any such sound was
+    /// playing, below `parent` or not.
     bool Stop(const std::string& audioID, float fadeOut, const Engine::SceneObject* parent = nullptr);
     void StopAllSounds(float fadeOut);
     void PauseAllSounds(bool isPaused, const std::string& pauseSource);
     void PauseCategory(const std::string& categoryName, const std::string& pauseSource);
 
-    /// In place of the music before. These answer whether there is any.
+    /// Stops the current music, and plays another one. These functions return null or false if there is no music.
     SoundObject* PlayMusic(const std::string& audioID);
     bool StopMusic(float fadeOut);
     bool PauseMusic(float fadeOut);
@@ -131,7 +136,7 @@ public:
     void SetCategoryVolume(const std::string& categoryName, float volume);
     float GetCategoryVolume(const std::string& categoryName);
     SoundsCategory* GetCategory(std::string_view name);
-    /// Complains of all names that there are twice.
+    /// Returns null if there is no such sound. Logs an error for each name that is used twice.
     SoundItem* GetAudioItem(const std::string& name);
     SoundItem* FindAudioItem(std::string_view name);
 
@@ -165,10 +170,10 @@ private:
     Base::Vector3 listenerLastPosition;
 };
 
-/// Marks objects of old scenes.
+/// Component that old scenes contain. It has no function.
 class SoundsSettings final : public Engine::Component {};
 
-/// Keeps what old scenes say of today's sounds. Nothing is played from here.
+/// Lets old scenes load their settings for Sound::SoundManager. It plays nothing.
 class SoundManager final : public General::SingletonBehaviour<SoundManager> {
 public:
     using Configs = Base::OrderedMap<std::string, std::shared_ptr<SoundConfig>>;

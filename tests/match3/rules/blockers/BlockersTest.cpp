@@ -12,7 +12,7 @@ using namespace Play;
 
 namespace {
 
-/// A field with the element in its middle.
+/// Starts a game on a board of 3 x 3 cells with the element in the middle.
 Player FieldWith(const std::string& element) {
     return Player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nx = " + element + "\nboard\n...\n.x.\n...\n"));
 }
@@ -145,13 +145,14 @@ TEST(Blockers, FireHydrantsBlowUpAllAround) {
         spared.push_back(player.At(cell.X, cell.Y).FindTopObject());
     const Damage hit(player.game, DamageType::MatchSibling, 1);
     EXPECT_TRUE(Hit(&player.At(2, 2), hit));
-    EXPECT_FALSE(Hit(&player.At(3, 3), hit)) << "the same from another side";
+    EXPECT_FALSE(Hit(&player.At(3, 3), hit)) << "one match must not hit the hydrant twice";
     EXPECT_TRUE(Hit(&player.At(3, 3), Damage(player.game, DamageType::Explosion, 1)));
     player.Run(50);
-    EXPECT_TRUE(player.At(2, 2).GetFirstObject<IFireHydrantCellObject>()) << "until the blast is over";
+    EXPECT_TRUE(player.At(2, 2).GetFirstObject<IFireHydrantCellObject>())
+        << "the hydrant has to stay until its explosion is over";
     player.Run(600);
     EXPECT_FALSE(player.At(2, 2).GetFirstObject<IFireHydrantCellObject>());
-    for (const ICellObject* each : reached) EXPECT_TRUE(each->IsDead()) << "two cells from its master";
+    for (const ICellObject* each : reached) EXPECT_TRUE(each->IsDead()) << "the explosion has to reach this cell";
     for (const ICellObject* each : spared) EXPECT_FALSE(each->IsDead());
 }
 

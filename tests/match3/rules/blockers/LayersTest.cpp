@@ -13,7 +13,8 @@ using namespace Play;
 
 namespace {
 
-/// The rows with another element in one cell. Chips join ice, not the other way round.
+/// Returns a level of `rows` with another element in one cell. The element comes first, because chips can join ice, but
+/// ice can't join chips.
 std::shared_ptr<LevelData> With(std::shared_ptr<ICellObjectData> element, CellPosition position,
                                 const std::vector<std::string>& rows) {
     auto level = MakeLevel(rows);
@@ -38,7 +39,7 @@ TEST(Layers, IceRidesOnItsPieceAndBreaksBeforeIt) {
 TEST(Layers, ChainsHoldTheirPieceUntilTheyBreak) {
     Player player(With(Record<ChainCellObjectData>(2), {0, 2}, {"r", ".", "."}));
     const auto hit = [&] {
-        player.At(0, 0).GetComponent<IGravityFlowCellComponent>()->Lock(DeltaTime(50)); // the board is busy
+        player.At(0, 0).GetComponent<IGravityFlowCellComponent>()->Lock(DeltaTime(50)); // keeps the board busy
         Hit(&player.At(0, 2), Damage(player.game, DamageType::Explosion, 1));
         player.Settle();
     };
@@ -154,7 +155,7 @@ TEST(IronChains, KnowTheirNeighbours) {
     EXPECT_TRUE(chain.IsHaveNeighbour({1, 1}));
     EXPECT_FALSE(chain.IsHaveNeighbour({0, 1}));
     Hit(&player.At(1, 1), Damage(player.game, DamageType::Explosion, 1));
-    EXPECT_FALSE(chain.IsHaveNeighbour({1, 1})) << "though it is still on the board";
+    EXPECT_FALSE(chain.IsHaveNeighbour({1, 1})) << "a broken chain must not count, even while it is on the board";
 }
 
 TEST(GrowingIce, LetsPiecesFallWhenItBreaksWhileTheBoardRests) {

@@ -21,7 +21,7 @@ using enum InGameBoosterType;
 
 namespace {
 
-/// With all boosters that there are.
+/// Returns rules with all boosters, including those that the game doesn't use.
 std::shared_ptr<GameRules> MakeBoosterRules() {
     auto rules = MakeRules();
     FeatureTable table(*rules);
@@ -35,7 +35,7 @@ public:
     explicit BoosterPlayer(const std::string& rows) : BlastPlayer(rows, MakeBoosterRules()) {
         connections += game.EventBus().Subscribe<BoosterApplyEvent>([this](const BoosterApplyEvent& event) {
             Applied.push_back(event);
-            Select({}); // as the screen does
+            Select({}); // puts the booster down, as the screen does
         });
         connections += game.EventBus().Subscribe<BoosterSelectedEvent>(
             [this](const BoosterSelectedEvent& event) { Selected = event; });
@@ -86,7 +86,7 @@ TEST(Boosters, TakeTheBoardFromOrdinaryMovesUntilTheyAreLaidDown) {
     EXPECT_EQ(player.Selected.Type, Single);
     EXPECT_FALSE(player.selection.SelectionActivity());
 
-    player.Tap({9, 9}); // nobody can strike there
+    player.Tap({9, 9}); // outside of the board
     player.Run(20);
     EXPECT_EQ(player.Selected, BoosterChoice());
     EXPECT_TRUE(player.selection.SelectionActivity());
@@ -94,7 +94,7 @@ TEST(Boosters, TakeTheBoardFromOrdinaryMovesUntilTheyAreLaidDown) {
     const auto lock = std::make_shared<ReleasableLock>();
     player.Boosters.AddLockCellPosition({1, 0}, lock);
     player.Select({Single});
-    player.Tap({1, 0}); // or here, because an element protects it
+    player.Tap({1, 0}); // no strike here, either: the cell is locked
     player.Settle();
     EXPECT_EQ(player.Hits(), " 000\n0000\n");
     lock->Release();
@@ -137,7 +137,7 @@ TEST(Boosters, TakeTheirTimeFromTheTap) {
     player.Tap({1, 0});
     player.Run(10 + 330);
     EXPECT_EQ(player.Hits(), "0000\n0000\n");
-    player.Run(10); // 333 ms are over, and the 334 of the whole
+    player.Run(10); // DamageDelay (333 ms) and ActivationTime (334 ms) are over
     EXPECT_EQ(player.Hits(), "0000\n0100\n");
     EXPECT_EQ(player.Applied.size(), 1u);
     EXPECT_EQ(used, std::vector{BoosterChoice{Single}});
@@ -147,7 +147,7 @@ TEST(Boosters, TakeTheirTimeFromTheTap) {
     player.Run(10);
     player.Tap({1, 0});
     player.Run(10);
-    EXPECT_EQ(used.back(), BoosterChoice()) << "it has sent its bullet, and that is all";
+    EXPECT_EQ(used.back(), BoosterChoice()) << "a booster of a line must not stay active after its bullet has left";
 }
 
 TEST(Boosters, CrossTheWholeBoardForTheMovesThatAreLeft) {
@@ -163,7 +163,7 @@ TEST(Boosters, CrossTheWholeBoardForTheMovesThatAreLeft) {
     events += spawner.BoosterDestroyed.Subscribe([&](CellPosition) { ++crossed; });
     spawner.Start(4, [&] { isComplete = true; });
     for (int time = 0; time < 9'000; time += 10) {
-        if (time == 1'500) EXPECT_EQ(movesLeft.size(), 3u) << "the columns wait until all rows are done";
+        if (time == 1'500) EXPECT_EQ(movesLeft.size(), 3u) << "the columns have to wait for all rows";
         spawner.Update(DeltaTime(10));
         player.Run(10);
     }
@@ -172,7 +172,7 @@ TEST(Boosters, CrossTheWholeBoardForTheMovesThatAreLeft) {
     EXPECT_EQ(crossed, 4);
     EXPECT_EQ(player.CountHits(), 3 * 4 + 3);
     ASSERT_EQ(player.Applied.size(), 4u);
-    for (const auto& used : player.Applied) EXPECT_TRUE(used.IsInfinity) << "the player has not asked for it";
+    for (const auto& used : player.Applied) EXPECT_TRUE(used.IsInfinity) << "these boosters must be free";
 }
 
 TEST(Boosters, AreNotUsedUpByATapOnWhatTakesNoHit) {
@@ -216,7 +216,7 @@ TEST(Boosters, ExchangeNeighboursThatDoNotMatch) {
     EXPECT_EQ(exchange([&] {
                   player.Tap({0, 0});
                   player.Run(10);
-                  player.Tap({1, 1}); // no neighbour
+                  player.Tap({1, 1}); // not a neighbour
               }),
               "boygb/rgroy");
     EXPECT_EQ(player.MovesLeft(), 5);
@@ -241,8 +241,8 @@ TEST(Boosters, ReorderThePiecesToThePlayersAdvantage) {
     EXPECT_EQ(player.MovesLeft(), 5);
 }
 
-/// Nothing matches or falls meanwhile, and the player can act again before all of them have arrived. He is shown no
-/// move until then.
+/// While the pieces slide, nothing matches or falls. The player can act again before all of them have arrived, but is
+/// shown no hints until then.
 TEST(Boosters, LetPiecesSlideOnABoardAtRest) {
     Player player({"roygbroy", "gbroygbr", "royvbroy", "gbroygbr", "roygbvoy", "gbroygbr"});
     auto& booster = *player.board.GetComponent<IJesterCapBoosterBoardComponent>();
@@ -268,7 +268,7 @@ TEST(Boosters, LetPiecesSlideOnABoardAtRest) {
     EXPECT_FALSE(hints.IsBlock());
 }
 
-/// Somebody has composed rules of his own.
+/// Start boosters need no candy machines: rules may lack them.
 TEST(Boosters, BringPiecesAlsoWhereNoCandiesCanBe) {
     Player player(MakeLevel({"roygbroy", "gbroygbr", "royvbroy"}),
                   RulesWithout(CandyMachineConfigurationBoardComponentData::Name));
@@ -299,7 +299,7 @@ TEST(Boosters, ReorderWhatLiesUnderIce) {
     int activations = 0;
     const Base::Connection activated =
         player.board.GetComponent<IJesterCapBoosterBoardComponent>()->Activated.Subscribe([&] { ++activations; });
-    for (int time = 0; time < 2; ++time) // the second one comes while it is at work
+    for (int time = 0; time < 2; ++time) // the second command comes while the first is at work
         player.game.Action(std::make_shared<ActivateJesterCapBoosterCommand>(true));
     player.Run(20);
     EXPECT_EQ(activations, 1);

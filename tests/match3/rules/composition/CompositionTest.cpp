@@ -43,7 +43,7 @@ TEST(CompositionTest, RulesFollowTheirSettings) {
     const auto& gravity = *rules->FindFeature<GravityBoardComponentFeature>();
     const auto& chip = *rules->FindFeature<ChipCellObjectFeature>();
 
-    // As content does it: by name.
+    // Sets a field by its name, as content does.
     const auto set = [&](const char* path, int value) {
         const Base::FoundField found = Base::FindField(*settings, path);
         ASSERT_TRUE(found) << path;

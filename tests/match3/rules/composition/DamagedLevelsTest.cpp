@@ -28,7 +28,7 @@ TEST(DamagedLevels, DoWithoutWhatCannotStandWhereTheyPutIt) {
     }
 }
 
-/// Gravity sleeps while the board rests. Whatever goes then has to wake it.
+/// Gravity sleeps while the board is at rest. An element that disappears then has to wake it.
 TEST(Elements, LeaveNoGapWhenTheyGoWhileTheBoardRests) {
     for (const std::string element : Elements) {
         const auto level = ReadLevelText("seeds 1\nmoves 9\ngoal 9 Red\npreset all = bomb\ne = " + element +

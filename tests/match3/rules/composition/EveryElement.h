@@ -8,10 +8,10 @@
 #include <memory>
 #include <string>
 
-/// A level for each element that there is.
+/// Levels for tests of all elements.
 namespace Puzzle::Match3 {
 
-/// As the texts of levels call them.
+/// The elements as level texts name them.
 inline constexpr const char* Elements[] = {
     "box 2",          "egg",        "oyster",       "bottle",          "vase",
     "watermelon",     "nut",        "log",          "sculpture",       "ice",
@@ -30,14 +30,15 @@ inline constexpr const char* Elements[] = {
     "birdhouse",
 };
 
-/// The element with room around it, twice in one cell, in a hole, and where most of it would lie beyond the board.
+/// Returns a level with the element in the middle of the board, twice in one cell, in a hole, and in two corners, where
+/// a large one may not fit.
 inline std::shared_ptr<LevelData> LevelWith(const std::string& element) {
     return ReadLevelText("seeds 1\nmoves 9\ngoal 9 Red\npreset all = bomb\ne = " + element + "\nd = " + element + ", " +
                          element + "\nh = hole, " + element +
                          "\nboard\n******e\n.......\n..e....\n.......\n.....d.\n.h.....\ne......\n");
 }
 
-/// Moves all over the board, for some ten seconds.
+/// Starts the game, and swipes and taps all over the board for 6 seconds of game time.
 inline void PlayOn(Game& game) {
     game.Start();
     game.Board().StartGameplay();

@@ -54,7 +54,7 @@ TEST(LevelsTest, CellsWithPortalsBeginWithAPiece) {
         EXPECT_EQ(cell.GetFirstObject<IChipCellObject>() != nullptr, cell.IsActive()) << cell.Position().ToString();
 }
 
-/// A command, if it is not null, and the step of time after it.
+/// One step of a recorded game: a command, which may be null, and then a tick of so many milliseconds.
 struct RecordedStep {
     std::int32_t Milliseconds = 0;
     std::shared_ptr<ICommand> Command;
@@ -73,7 +73,8 @@ public:
 
 std::string FileForChild() { return std::filesystem::temp_directory_path() / "recorded-game-"; }
 
-/// The hashes after each tick.
+/// Plays a level for `steps` ticks, and returns the hash of its state after each, one a line. `beforeTick` may send a
+/// command, and returns the length of the tick in milliseconds.
 template <class BeforeTick>
 std::string Replay(const std::shared_ptr<const LevelData>& level, std::size_t steps, BeforeTick&& beforeTick) {
     Game game(GameLevelRules(), level);
@@ -87,7 +88,7 @@ std::string Replay(const std::shared_ptr<const LevelData>& level, std::size_t st
     return hashes;
 }
 
-// Runs in a process of its own.
+// Run by the next test in another process.
 TEST(LevelsTest, DISABLED_PrintsTheHashesOfARecordedGame) {
     OrderedSerializer::DataClasses classes;
     AddMatch3Classes(classes);

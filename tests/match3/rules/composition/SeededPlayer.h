@@ -19,10 +19,10 @@
 #include <memory>
 #include <string>
 
-/// Whole levels, played by commands and nothing else.
+/// Plays whole levels by commands, without a screen.
 namespace Puzzle::Match3 {
 
-/// By their chain and the names of their files, read where people write them.
+/// Reads the texts of all levels of a chain. The keys are "chain/file", and only "file" for the chain "test".
 inline std::map<std::string, std::shared_ptr<const LevelData>> ReadLevels(const std::string& chain) {
     std::map<std::string, std::shared_ptr<const LevelData>> all;
     for (auto& file : std::filesystem::directory_iterator("content/levels/" + chain)) {
@@ -33,13 +33,13 @@ inline std::map<std::string, std::shared_ptr<const LevelData>> ReadLevels(const 
     return all;
 }
 
-/// The levels of the game.
+/// Returns all levels of the game.
 inline const std::map<std::string, std::shared_ptr<const LevelData>>& GameLevels() {
     static const auto levels = ReadLevels("test");
     return levels;
 }
 
-/// Every fourth of them, for tests that play them all: their time is not to grow with the game.
+/// Returns every fourth level of the game, for tests that play each level: all of them would take too long.
 inline const std::map<std::string, std::shared_ptr<const LevelData>>& SomeGameLevels() {
     static const auto levels = [] {
         auto some = GameLevels();
@@ -54,13 +54,13 @@ inline const std::shared_ptr<const GameRules>& GameLevelRules() {
     return rules;
 }
 
-/// Needs no guide. Mostly makes moves that are possible, once the board has come to rest. Now and then it swipes
-/// anywhere and at any time, taps or drags.
+/// Player whose random moves follow from a seed. Mostly makes possible moves on a board at rest, and sometimes swipes,
+/// taps or drags anywhere. Switches guides off.
 class SeededPlayer {
 public:
     SeededPlayer(Game& game, int seed) : game(game), random(seed) {}
 
-    /// To be asked before each tick. Mostly null.
+    /// Returns the next command, mostly null. Call it before each tick.
     std::shared_ptr<const ICommand> Decide() {
         if (guide.HasActiveTutorialStep()) return std::make_shared<DisableTutorialCommand>();
         if (!stability.IsStable()) return Chance(200) ? Swipe(AnyCell()) : nullptr;
@@ -105,7 +105,8 @@ struct SeededGame {
     int Reshuffles;
 };
 
-/// Plays on until the level is decided and the board has come to rest.
+/// Plays a level until it is won or lost and the board is at rest. Gives up after a minute without rest, or after an
+/// hour of game time.
 inline SeededGame PlayLevel(const std::shared_ptr<const LevelData>& level, int seed) {
     constexpr int longestUnrest = 60'000 / 16, longestGame = 3'600'000 / 16;
     Game game(GameLevelRules(), level, {.RandomSeed = seed});

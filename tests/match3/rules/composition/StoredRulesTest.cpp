@@ -37,7 +37,7 @@ TEST_P(StoredRules, AreReadAsTheyWereWritten) {
     for (std::size_t i = 0; i < features.size(); ++i)
         EXPECT_TRUE(AreEqual(*features[i], *readFeatures[i])) << features[i]->Id().ToString();
 
-    // Recorded games bring theirs along.
+    // Games can be played by rules that were read back, as replays do.
     for (const std::string element : Match3::Elements) {
         SCOPED_TRACE(element);
         Game game(read, Match3::LevelWith(element), {.RandomSeed = 1});

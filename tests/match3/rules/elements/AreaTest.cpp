@@ -12,7 +12,7 @@ TEST(Explosion, RunsOutwardsAndKeepsTheBoardWaiting) {
     Table table;
     table.Settle();
     const int start = table.game.CurrentTime().Milliseconds;
-    std::string rows = "...../...../...../...../....."; // in which tenth of a second each cell is hit
+    std::string rows = "...../...../...../...../....."; // the tenth of a second in which each cell is hit
     Base::Connections connections;
     for (Cell& cell : table.game.Board().AllCells())
         connections += cell.GetComponent<IHealthCellComponent>()->DamageReceived.Subscribe([&](const Damage& hit) {
@@ -88,10 +88,10 @@ TEST(Projectile, TellsCellByCellWhereItIs) {
     EXPECT_EQ(bullet.GetComponent<IMoveCellObjectComponent>()->Offset(), FixedVector2(1, 0));
     EXPECT_TRUE(table.At(3, 3).GetComponent<IGravityFlowCellComponent>()->IsLocked());
     table.game.Tick(DeltaTime(100));
-    EXPECT_THAT(hits, ElementsAre(1, 2, 3, 4, 5)) << "also beyond the board";
+    EXPECT_THAT(hits, ElementsAre(1, 2, 3, 4, 5)) << "the projectile has to fly on beyond the board";
     EXPECT_THAT(shakes, ElementsAre(1));
     EXPECT_EQ(ends, 0);
-    table.game.Tick(DeltaTime(100)); // of which it has 50 left
+    table.game.Tick(DeltaTime(100)); // only 50 ms of its lifetime are left
     table.game.Tick(DeltaTime(100));
     EXPECT_THAT(hits, ElementsAre(1, 2, 3, 4, 5, 6));
     EXPECT_THAT(shakes, ElementsAre(1, 2));
@@ -107,7 +107,7 @@ TEST(Shake, GoesDownACellToTheFirstThatBlocksIt) {
         IBoxCellObject& box = table.Put<IBoxCellObject>(1, 1, BoxCellObjectData());
         Thing& above = table.Put(1, 1, 20, {With<IShakableCellObjectComponent>()});
 
-        std::vector<std::pair<const ICellObject*, const ICellObject*>> shaken; // and the master it is told of
+        std::vector<std::pair<const ICellObject*, const ICellObject*>> shaken; // with the master it is told of
         Base::Connections connections;
         for (const ICellObject* object :
              {static_cast<ICellObject*>(&below), static_cast<ICellObject*>(&box), static_cast<ICellObject*>(&above)})

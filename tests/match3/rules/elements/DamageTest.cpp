@@ -106,7 +106,7 @@ TEST(Damage, IsTakenAsTheApplicatorSays) {
             const Step& step = c.Steps[i];
             int dryHealth = health;
             Damage dryHit = step.Hit, hit = step.Hit;
-            EXPECT_EQ(c.Applicator->DryApply(dryHealth, dryHit), step.Result); // and nothing is remembered of it
+            EXPECT_EQ(c.Applicator->DryApply(dryHealth, dryHit), step.Result); // must not change the applicator
             EXPECT_EQ(c.Applicator->Apply(health, hit), step.Result);
             EXPECT_EQ(health, step.Health);
             EXPECT_EQ(dryHealth, step.Health);
@@ -158,7 +158,7 @@ TEST(Damage, GoesThroughACellFromTheTopDown) {
 
     EXPECT_TRUE(table.Hit(1, 1, Match, 3));
     EXPECT_TRUE(upper.IsDead());
-    EXPECT_EQ(above.Data().HealthValue, 1) << "nobody is stored dead";
+    EXPECT_EQ(above.Data().HealthValue, 1) << "the stored health must not fall below 1";
     EXPECT_EQ(below.Health(), 1);
 
     table.At(1, 1).LockByDelay(DeltaTime(50));

@@ -26,7 +26,7 @@ TEST(GlobalColor, GoesRoundItsColors) {
     Table table(rules);
     auto& color =
         *table.Put(1, 1, 0, {With<IGlobalColorCellObjectComponent>()}).GetComponent<IGlobalColorCellObjectComponent>();
-    EXPECT_TRUE(color.ShiftColor().IsColorless()) << "it has none yet";
+    EXPECT_TRUE(color.ShiftColor().IsColorless()) << "the component has no colours yet";
     int changes = 0;
     const auto counting = color.ColorChanged.Subscribe([&](Color) { ++changes; });
     color.Colors = {ColorEnum::Red, ColorEnum::Green};
@@ -102,7 +102,7 @@ TEST(GameCache, FollowsTheBoard) {
     Thing& first = table.Put(0, 0, 1, {});
     auto& cache = *table.game.Board().GetComponent<IGameCacheBoardComponent>();
     auto& things = cache.GetCellObjectCache<Thing>("Thing");
-    EXPECT_EQ(&things, &cache.GetCellObjectCache<IBoxCellObject>("Thing")) << "the name counts";
+    EXPECT_EQ(&things, &cache.GetCellObjectCache<IBoxCellObject>("Thing")) << "caches of the same name are the same";
     EXPECT_THROW(cache.ConstructActiveCellObjectCache("Thing", nullptr), std::logic_error);
     EXPECT_EQ(cache.TryGetActiveCellObjectCache("Box"), nullptr);
     auto& high = cache.ConstructActiveCellObjectCache([](const ICellObject& object) { return object.Priority() > 5; });
@@ -114,7 +114,8 @@ TEST(GameCache, FollowsTheBoard) {
     first.Release();
     EXPECT_EQ(removed, 0);
     Thing& fourth = table.Put(3, 0, 0, {});
-    EXPECT_THAT(things.Objects(), ElementsAre(&fourth, &second, &third)) << "in the place of the first";
+    EXPECT_THAT(things.Objects(), ElementsAre(&fourth, &second, &third))
+        << "a new object has to take the place of a removed one";
 
     second.SetPriority(0);
     EXPECT_EQ(high.Count(), 2);
@@ -139,12 +140,12 @@ TEST(Parameters, TellWhatStandsInACell) {
     EXPECT_THAT(cell.GetAllPrioritized<SwappableFeatureParameter>(), ElementsAre(&top, &middle, &low));
     EXPECT_FALSE(cell.Exist<SwapBlockerFeatureParameter>());
     table.Put(0, 0, BoxCellObjectData());
-    EXPECT_EQ(findSwappable(), nullptr) << "although the box lies below";
+    EXPECT_EQ(findSwappable(), nullptr) << "a blocker in the cell counts, also below the top object";
     EXPECT_EQ(cell.FindTopObject<SwappableFeatureParameter>(), &top);
     EXPECT_FALSE(cell.Exist<SwappableFeatureParameter>([](auto& parameter) { return parameter.SelectionTimeout > 0; }));
 }
 
-/// What a game that knows T reads from this record.
+/// Writes a record, and reads it back as a T.
 template <class T>
 std::shared_ptr<T> ReadAs(const OrderedSerializer::IDataStruct& written) {
     OrderedSerializer::DataClasses classes;
@@ -158,7 +159,7 @@ std::shared_ptr<T> ReadAs(const OrderedSerializer::IDataStruct& written) {
     return read;
 }
 
-/// T as an older version stored it.
+/// Record of class T in the form of an older version.
 template <class T, std::uint8_t version, class... Fields>
 class Old : public OrderedSerializer::DataClass<Old<T, version, Fields...>> {
 public:
@@ -199,7 +200,7 @@ TEST(Parameters, AreStored) {
     EXPECT_EQ(seeker->PrioritySpecial, 7);
     const auto rich =
         ReadAs<RichSeekerTargetFeatureParameter>(RichSeekerTargetFeatureParameter({{{.PriorityInTargets = 5}}, {}}));
-    EXPECT_TRUE(rich->Data.empty()) << "the rules bring them";
+    EXPECT_TRUE(rich->Data.empty()) << "this data is not stored: it comes from the rules";
 }
 
 TEST(Parameters, SayWhatGoesTogether) {
@@ -216,7 +217,7 @@ public:
     static constexpr std::string_view Name = "Still";
 };
 
-/// Remembers who holds it back.
+/// Reshuffle that only keeps its locks.
 class Reshuffle : public BoardComponent<StillData>, public IReshuffleBoardComponent {
 public:
     using BoardComponent::BoardComponent;
@@ -267,7 +268,7 @@ TEST(Appear, ComesOnceAfterItsDelay) {
     EXPECT_EQ(times, 1);
 }
 
-/// Empties cells without asking.
+/// Removes all objects of a cell.
 class Replacer : public BoardComponent<StillData>, public ICellObjectReplacerBoardComponent {
 public:
     using BoardComponent::BoardComponent;

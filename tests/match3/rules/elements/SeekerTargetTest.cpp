@@ -18,7 +18,7 @@ TEST_F(Reservations, CloseAnObjectThatWillNotSeeMoreHits) {
     EXPECT_EQ(target.Layer(), 2);
     EXPECT_EQ(manager.ReserveCell({1, 1}), &crate);
     EXPECT_NE(manager.ReserveCell({2, 2}), nullptr);
-    EXPECT_EQ(manager.CalculateReservedLayer(target, 2), 0) << "as it will be when both have hit it";
+    EXPECT_EQ(manager.CalculateReservedLayer(target, 2), 0) << "the layer has to be that after both hits";
     EXPECT_TRUE(manager.IsCanReserve({2, 1}));
     EXPECT_NE(manager.ReserveCell({2, 1}), nullptr);
     for (const CellPosition cell : {CellPosition{1, 1}, {1, 2}, {2, 1}, {2, 2}})
@@ -28,10 +28,10 @@ TEST_F(Reservations, CloseAnObjectThatWillNotSeeMoreHits) {
 
     crate.Release();
     table.Put(1, 2, 0, {With<IRichSeekerTargetCellObjectComponent>()});
-    EXPECT_TRUE(manager.IsNotAvailable({1, 2})) << "nobody has looked what lies there now";
-    EXPECT_TRUE(manager.IsCanReserve({1, 2})) << "something else stands there";
+    EXPECT_TRUE(manager.IsNotAvailable({1, 2})) << "the old reservation counts until the cell is checked";
+    EXPECT_TRUE(manager.IsCanReserve({1, 2})) << "the new object in the cell can be reserved";
     EXPECT_FALSE(manager.IsNotAvailable({1, 2}));
-    EXPECT_FALSE(manager.IsCanReserve({2, 2})) << "nothing does";
+    EXPECT_FALSE(manager.IsCanReserve({2, 2})) << "an empty cell can't be reserved";
 }
 
 TEST_F(Reservations, EndWithTheirHitsOrWhenTheBoardRests) {
@@ -41,16 +41,16 @@ TEST_F(Reservations, EndWithTheirHitsOrWhenTheBoardRests) {
     EXPECT_TRUE(manager.IsSimpleReserved({1, 1}));
     manager.DamageCell({1, 1});
     EXPECT_FALSE(manager.IsSimpleReserved({1, 1}));
-    EXPECT_FALSE(manager.IsSimpleReserved({2, 2})) << "it is the same object";
+    EXPECT_FALSE(manager.IsSimpleReserved({2, 2})) << "all cells of an object share its reservations";
 
     int losses = 0;
     Thing& thing = table.Put(4, 4, 0, {With<IRichSeekerTargetCellObjectComponent>()});
     manager.ReserveCell({4, 4}, [&] { ++losses; });
     EXPECT_FALSE(manager.IsDead({4, 4}));
-    manager.ReleaseCell({4, 4}); // by somebody else
+    manager.ReleaseCell({4, 4}); // by another seeker
     manager.ReserveCell({4, 4}, [&] { losses += 10; });
     thing.Portal();
-    EXPECT_EQ(losses, 11) << "both are on their way there";
+    EXPECT_EQ(losses, 11) << "both seekers have to learn that their target is lost";
     EXPECT_TRUE(manager.IsDead({4, 4}));
 
     auto* work = table.stability.CreateLock(nullptr);
@@ -81,7 +81,7 @@ TEST(CellReservation, GoesByTheKindOfTheElement) {
         EXPECT_FALSE(manager.IsReserved({2, 2}));
         manager.ReserveCell(cell);
     }
-    EXPECT_TRUE(manager.IsReserved({2, 2})) << "there are as many as it has health";
+    EXPECT_TRUE(manager.IsReserved({2, 2})) << "as many seekers as the health of the object";
     manager.ReleaseCell({1, 1});
     EXPECT_FALSE(manager.IsReserved({2, 2}));
 
@@ -92,14 +92,14 @@ TEST(CellReservation, GoesByTheKindOfTheElement) {
     manager.ReserveCell({0, 3});
     EXPECT_TRUE(manager.IsReserved({0, 3}));
     manager.ReleaseCell({0, 3});
-    EXPECT_FALSE(manager.IsReserved({0, 3})) << "what was counted for the box says nothing of who came after it";
+    EXPECT_FALSE(manager.IsReserved({0, 3})) << "reservations of the old object must not count for the new one";
 
     manager.ReserveCell({0, 3});
     table.At(0, 3).Destroy(*table.At(0, 3).FindTopObject());
     table.Put(0, 3, BoxCellObjectData(3));
     for (int hit = 0; hit < 2; ++hit) manager.ReserveCell({0, 3});
     manager.ReleaseCell({0, 3});
-    EXPECT_FALSE(manager.IsReserved({0, 3})) << "it goes as it came, with one release";
+    EXPECT_FALSE(manager.IsReserved({0, 3})) << "one release has to end the reservation";
 
     Rules unknown;
     unknown.Box.AddParameter(typed(static_cast<CellReservationType>(3)));

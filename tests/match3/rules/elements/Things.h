@@ -12,7 +12,7 @@
 #include "match3/rules/elements/Slave.h"
 #include "tests/match3/rules/movement/Stones.h"
 
-/// A board for trying out what elements are made of.
+/// Board and objects for tests of the components of elements.
 namespace Things {
 
 using namespace Puzzle;
@@ -20,7 +20,7 @@ using namespace Puzzle::Match3;
 
 using Components = std::vector<std::shared_ptr<ICellObjectComponentData>>;
 
-/// Something with whatever components its record lists.
+/// Record of a Thing, which has the components listed here.
 class ThingData : public CellObjectData<ThingData> {
 public:
     static constexpr std::string_view Name = "Thing", Guid = "7C0F4B1A-6A35-4E0B-8B0E-3B1B5F2F7A01";
@@ -49,7 +49,7 @@ public:
     static constexpr std::string_view Name = "Crate", Guid = "7C0F4B1A-6A35-4E0B-8B0E-3B1B5F2F7A02";
 };
 
-/// Two by two cells and three layers. When it has lost them it takes its time to fall apart.
+/// Element of two by two cells with a health of 3. Stays on the board for DeathDuration after its death.
 class Crate : public Element<CrateData> {
 public:
     Crate(const Origin& origin, const CrateFeature& feature);
@@ -69,7 +69,7 @@ inline Crate::Crate(const Origin& origin, const CrateFeature& feature) : Element
     StayAfterDeath(feature.DeathDuration);
 }
 
-/// Tests may give the features parameters before they make a table with them.
+/// Rules of a Table. Tests may add parameters to the features before they make the Table.
 struct Rules {
     std::shared_ptr<GameRules> All = Stones::MakeRules();
     BoxCellObjectFeature& Box = All->Add<BoxCellObjectFeature>();
@@ -78,7 +78,7 @@ struct Rules {
 
     Rules();
 
-    /// Those that a board of stones does not have.
+    /// Adds the features that the rules don't have yet.
     template <class... Features>
     void Add() {
         ((All->FindFeature<Features>() ? void() : void(All->Add<Features>())), ...);

@@ -22,7 +22,7 @@ using namespace Play;
 
 namespace {
 
-/// A level that has yet to begin, so that the session can still say what is special about it.
+/// Level before its first move, so that tests can still send the commands that announce events.
 struct Beginning : Player {
     Base::Connections events;
 
@@ -85,9 +85,9 @@ TEST(WinStreak, TurnsChipsIntoItsPiecesBeforeTheFirstMove) {
     EXPECT_TRUE(isUnlocked);
     EXPECT_FALSE(level.IsInputLocked());
     EXPECT_EQ(level.BonusPieceCount(), 3);
-    EXPECT_EQ(heard, "<<><>>") << "the next one leaves before the last one lands";
+    EXPECT_EQ(heard, "<<><>>") << "a piece has to leave before the last one lands";
     ASSERT_EQ(targets.size(), 3u);
-    for (const Cell* a : targets) // there is room enough to keep apart
+    for (const Cell* a : targets) // they keep apart where there is room
         for (const Cell* b : targets) {
             const CellOffset apart = a->Position() - b->Position();
             EXPECT_TRUE(a == b || std::max(std::abs(apart.X), std::abs(apart.Y)) > 1) << a->Position().ToString();
@@ -119,7 +119,7 @@ TEST(PersonalReward, IsShownAndTakesMovesInSilence) {
         int shown = 0;
         level.events += level.board.GetComponent<IPersonalRewardBoardComponent>()->Show.Subscribe(
             [&](int moves) { shown = moves; });
-        bool hasTurn = false; // belts would run on, and frogs jump
+        bool hasTurn = false; // must stay false, or conveyors and frogs would move
         level.events += level.board.GetComponent<IBoardStatusBoardComponent>()->StatusChanged.Subscribe(
             [&](auto&&...) { hasTurn = true; });
         level.Send(PersonalRewardInitCommand(c.Additional, c.Reduced));
@@ -127,11 +127,12 @@ TEST(PersonalReward, IsShownAndTakesMovesInSilence) {
         level.Begin();
         level.Run(5'000);
         EXPECT_EQ(shown, c.Additional);
-        EXPECT_EQ(level.IsInputLocked(), c.Additional > 0) << "as long as the screen shows them";
-        EXPECT_EQ(level.MovesLeft(), c.AtStart) << "which adds them, too";
+        EXPECT_EQ(level.IsInputLocked(), c.Additional > 0)
+            << "the input has to stay locked while the screen shows the moves";
+        EXPECT_EQ(level.MovesLeft(), c.AtStart) << "the screen adds the moves, not the rules";
         EXPECT_FALSE(hasTurn);
         level.Send(PersonalRewardConsumeCommand());
-        level.Run(2'000); // what else there is to come
+        level.Run(2'000); // what else comes before the first move
         EXPECT_FALSE(level.IsInputLocked());
     }
 }
@@ -149,7 +150,7 @@ TEST(Duel, IsAnnouncedBeforeAnythingElse) {
         EXPECT_EQ(isShown, isDuel);
         if (isDuel) {
             level.Run(10'000);
-            EXPECT_EQ(start, Time()) << "it waits for the screen";
+            EXPECT_EQ(start, Time()) << "the level has to wait for the screen";
             level.Send(PvpEventCompleteCommand());
         }
         level.Run(10'000);
@@ -175,7 +176,7 @@ TEST(Duel, PaysForEveryChipThatALightningStrikesAndForMovesThatAreLeft) {
                 level.events += shown->CountUpdated.Subscribe([&, shown] { most = shown->Data().Count; });
         });
         level.Send(PvpEventInitCommand(true));
-        level.Swipe({0, 0}, {1, 0}); // with a red one, of which there are three
+        level.Swipe({0, 0}, {1, 0}); // swaps the lightning with one of three red chips
         level.Run(3'000);
         EXPECT_EQ(points, 3 * score);
         EXPECT_EQ(most, 3 * score);
@@ -188,10 +189,10 @@ TEST(Duel, PaysForEveryChipThatALightningStrikesAndForMovesThatAreLeft) {
         const int moves = level.MovesLeft();
         level.Send(HitCellCommand({3, 0}));
         level.Send(ChangeGameStateCommand(true));
-        EXPECT_EQ(points, 5 * moves) << "while the board still moves";
+        EXPECT_EQ(points, 5 * moves) << "moves have to be paid at once";
         level.Settle();
         EXPECT_EQ(points, 5 * moves);
-        EXPECT_EQ(whenPaid, points) << "all that counts is there by then";
+        EXPECT_EQ(whenPaid, points) << "all points have to be there before the reward is computed";
     }
 }
 
@@ -231,7 +232,7 @@ TEST(EventNotification, ShowsTogetherWhatBreaksLaterWhereAMatchWas) {
     });
     level.Send(RegisterEventNotificationObjectCommand(EventNotificationType::Destroyed,
                                                       std::make_shared<ChipCellObjectData>(ColorEnum::Blue)));
-    level.Swipe({2, 0}, {2, 1}); // red ones go, and blue ones take their places
+    level.Swipe({2, 0}, {2, 1}); // red chips match, and blue ones take their places
     level.Settle();
     for (const int x : {1, 3}) level.game.Action(std::make_shared<HitCellCommand>(CellPosition(x, 1)));
     level.Run(100);
@@ -298,7 +299,8 @@ TEST(BoardMask, HidesPiecesThatHaveYetToEnter) {
     level.events +=
         level.board.GetComponent<IMaskBoardComponent>()->Make.Subscribe([&](auto& positions) { hidden = positions; });
     level.Send(MaskBoardRepositionCommand());
-    EXPECT_EQ(hidden, (std::vector{CellPosition{1, 2}, CellPosition{2, 1}})) << "also where something stands";
+    EXPECT_EQ(hidden, (std::vector{CellPosition{1, 2}, CellPosition{2, 1}}))
+        << "cells with a piece have to be hidden, too";
 }
 
 TEST(EditorMarkers, ListTheCellsForTheViewsOfTheEditor) {

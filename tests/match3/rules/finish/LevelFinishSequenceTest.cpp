@@ -19,7 +19,7 @@ using namespace Play;
 
 namespace {
 
-/// Plays a level of chips to its end, and writes down what the screen is told.
+/// Plays a level of chips to its end, and records the signals for the screen in `told`.
 struct Finale : Player {
     ILevelFinishSequenceBoardComponent& sequence = *board.GetComponent<ILevelFinishSequenceBoardComponent>();
     std::vector<std::string> told;
@@ -64,7 +64,8 @@ TEST(LevelFinishSequence, TurnsMovesIntoPiecesAndSetsThemOff) {
     int sent = 0, arrived = 0;
     level.events += level.sequence.ReplaceObjectStarted.Subscribe([&](const Cell& cell, int, DeltaTime flight) {
         ++sent;
-        EXPECT_EQ(flight, DeltaTime(250 + 50 * (5 - cell.Position().Y))) << "as long as its way from the counter";
+        EXPECT_EQ(flight, DeltaTime(250 + 50 * (5 - cell.Position().Y)))
+            << "the flight has to take as long as its way from the counter";
     });
     level.events += level.sequence.ReplaceObjectFinished.Subscribe([&](auto&&...) { ++arrived; });
     level.Send(LevelFinishSequenceEnableCommand(true));
@@ -166,9 +167,9 @@ TEST(LevelFinishSequence, EndsAtOnceForThoseWhoDoNotWantToSeeIt) {
     skipped.Run(300);
     skipped.Send(LevelFinishSequenceSkipCommand());
     const int paid = skipped.sequence.CalculatedRewardData().BonusMoney;
-    EXPECT_GE(paid, 10) << "for four moves, also those on their way";
+    EXPECT_GE(paid, 10) << "all four moves have to be paid, including those on their way";
     skipped.Run(5'000);
-    EXPECT_EQ(arrived, 4) << "the board does not freeze";
+    EXPECT_EQ(arrived, 4) << "pieces on their way have to arrive after the skip";
     EXPECT_EQ(skipped.told, (std::vector<std::string>{"complete", "finished"}));
     EXPECT_EQ(skipped.sequence.CalculatedRewardData().BonusMoney, paid);
 }

@@ -38,12 +38,12 @@ TEST(Bank, OpensWithAllItsKeys) {
     EXPECT_FALSE(player.Strike({1, 4}));
     player.Strike({4, 4});
     player.Run(100);
-    EXPECT_FALSE(player.At(4, 4).GetFirstObject<IBankElement>()) << "the guard has gone";
+    EXPECT_FALSE(player.At(4, 4).GetFirstObject<IBankElement>()) << "the broken guard has to disappear";
     EXPECT_EQ(player.vault.KeyCount(), 1);
     for (int i = 0; i < 21; ++i) player.Strike({6, 1});
     player.Run(100);
     EXPECT_EQ(player.vault.KeyCount(), 2);
-    EXPECT_TRUE(player.vault.IsLock()) << "the key is on its way";
+    EXPECT_TRUE(player.vault.IsLock()) << "the vault has to stay locked until the key arrives";
     player.Run(2000);
     EXPECT_FALSE(player.vault.IsLock());
     EXPECT_TRUE(player.Strike({1, 4}));
@@ -55,12 +55,12 @@ TEST(Bank, CountsWhatHitsIt) {
     const auto& gate = *player.At(5, 1).GetFirstObject<IBankElement>();
     const ICellObject* seeker = player.At(0, 2).FindTopObject();
     player.Strike({5, 1}, seeker);
-    EXPECT_EQ(gate.Health(), 20) << "nothing special";
+    EXPECT_EQ(gate.Health(), 20) << "an ordinary seeker doesn't damage the gate";
     auto* cargo = player.game.Factory().Build(ColorlessSeekerCargoRocketCellObjectData());
     player.Strike({5, 1}, cargo);
     EXPECT_EQ(gate.Health(), 10);
     player.Strike({5, 1}, cargo, &player.At(7, 1));
-    EXPECT_TRUE(gate.IsDead()) << "it has landed here";
+    EXPECT_TRUE(gate.IsDead()) << "cargo that lands in a cell of the gate has to damage it";
 }
 
 TEST(Bank, TakesASeekerInEachOfItsCells) {
@@ -85,7 +85,7 @@ TEST(Bank, TellsWhatIsLeftOfIt) {
     EXPECT_EQ(goals[1].InitialHealth, 1);
 }
 
-/// Also with the last move, whatever else was asked for.
+/// A broken vault pays its coins and then wins the level, also with the last move and while other goals are open.
 TEST(Bank, PaysOutAndWinsTheLevel) {
     BankPlayer player("seeds 1\nmoves 1\ngoal 99 red\n" + Level.substr(Level.find("goal")));
     for (int i = 0; i < 2; ++i) {
@@ -127,7 +127,7 @@ TEST(Bank, LetsItsCoinsFallFromFourCells) {
     const auto win = player.state.Win.Subscribe([&](auto) { paidAtTheEnd.push_back(coins.size()); });
     Hit(&player.At(0, 0), Damage(player.game, DamageType::Explosion, 1));
     player.Run(1600);
-    EXPECT_THAT(paidAtTheEnd, testing::ElementsAre(3u)) << "the cell without coins is the first to end";
+    EXPECT_THAT(paidAtTheEnd, testing::ElementsAre(3u)) << "the cell without coins ends first, and wins the level";
     player.Run(4000);
     const decltype(coins) expected{{{1, 1}, {33, 1}}, {{1, 0}, {33}}, {{0, 1}, {33}}};
     EXPECT_EQ(coins, expected);
@@ -148,9 +148,10 @@ TEST(Bank, IsSetUpInTheEditor) {
         ->SetData(1);
     EXPECT_TRUE(tool->SetConfiguration(player.At(6, 1), settings));
     EXPECT_EQ(data().MaxHealth, 21);
-    EXPECT_TRUE(FindCovering(player.At(7, 2), BankGateCellObjectData().EntityTypeId())) << "it needs more room now";
+    EXPECT_TRUE(FindCovering(player.At(7, 2), BankGateCellObjectData().EntityTypeId())) << "the gate has to grow";
 
-    EXPECT_FALSE(tools.at(1).CellActions->SetConfiguration(player.At(6, 1), settings)) << "five cells are too many";
+    EXPECT_FALSE(tools.at(1).CellActions->SetConfiguration(player.At(6, 1), settings))
+        << "the gate must not grow to five cells";
     EXPECT_EQ(data().SizeX, 3);
     EXPECT_FALSE(tool->GetConfiguration({7, 7}));
 }

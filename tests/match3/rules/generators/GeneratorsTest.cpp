@@ -51,7 +51,7 @@ TEST(Generators, ACannonShootsWhenItIsLoaded) {
     player.Run(2000);
     EXPECT_EQ(CountReds(player), 4);
     EXPECT_EQ(cannon.Grade(), 0);
-    EXPECT_TRUE(player.stability.IsStable()) << "everything has arrived";
+    EXPECT_TRUE(player.stability.IsStable()) << "all pieces have to arrive before the board is stable";
 }
 
 TEST(Generators, ACannonClosesWhenTheBoardHasEnough) {
@@ -79,7 +79,7 @@ TEST(Generators, LinesAreDrawnInTheEditorWhereNothingSolidIs) {
     CoinMakerCellObjectFeature feature;
     const auto tool = feature.GetEditorControls(player.game).at(0).CellActions;
     EXPECT_FALSE(tool->Connect(player.At(0, 0), player.At(0, 2)));
-    EXPECT_FALSE(tool->Connect(player.At(3, 1), player.At(3, 1))) << "it would bear nothing";
+    EXPECT_FALSE(tool->Connect(player.At(3, 1), player.At(3, 1))) << "a line needs more than one cell";
     EXPECT_TRUE(tool->Connect(player.At(3, 1), player.At(0, 0)));
     EXPECT_EQ(player.At(3, 1).GetFirstObject<IShrinkingLine>()->GetLastSlaveObjectPosition(), CellPosition(0, 1));
     EXPECT_TRUE(tool->Decrement(player.At(1, 1)));
@@ -93,7 +93,7 @@ TEST(Generators, ACandyMachineThrowsCandiesAsLongAsThereIsRoom) {
     const Damage blast(player.game, DamageType::Explosion, 1);
     for (const CellPosition part : {CellPosition(0, 2), CellPosition(1, 3)}) Hit(&player.At(part.X, part.Y), blast);
     player.Settle();
-    EXPECT_EQ(machine.DamageCount(), 1) << "it is one blast";
+    EXPECT_EQ(machine.DamageCount(), 1) << "one explosion counts once, on however many cells";
     EXPECT_EQ(Count<ICandyCellObject>(player), 2);
     EXPECT_EQ(Count<ICandyInstanceCellObject>(player), 0);
     EXPECT_EQ(Count<IChipCellObject>(player), 14);
@@ -103,7 +103,7 @@ TEST(Generators, ACandyMachineThrowsCandiesAsLongAsThereIsRoom) {
     places.ChangeData(std::make_shared<CandyMachineConfigurationBoardComponentData>(99));
     Strike(player, {1, 2});
     player.Run(100);
-    EXPECT_EQ(machine.DamageCount(), 1) << "it waits";
+    EXPECT_EQ(machine.DamageCount(), 1) << "without room for candies, the machine has to wait";
     places.ChangeData(std::make_shared<CandyMachineConfigurationBoardComponentData>(count));
     player.Run(100);
     EXPECT_EQ(machine.DamageCount(), 2);
@@ -128,7 +128,7 @@ TEST(Generators, TheGoalOfALevelFollowsItsCandyMachinesInTheEditor) {
             ->GetLevelWinObjectiveByTypeId<CollectNCellObjectsObjectiveData>(CandyCellObjectData::Name);
     };
     ASSERT_TRUE(goal());
-    EXPECT_EQ(goal()->NumberToCollect, 1) << "there is no room for the machine";
+    EXPECT_EQ(goal()->NumberToCollect, 1) << "a machine without room must not count for the goal";
     const auto control = CandyMachineConfigurationBoardComponentFeature().GetEditorControls(game).at(0);
     EXPECT_TRUE(control.CellActions->Increment(*game.Board().GetCell({1, 0})));
     EXPECT_EQ(goal()->NumberToCollect, 11);
@@ -149,7 +149,7 @@ TEST(Generators, AShopFillsTheTopOfTheBoardWhenItBreaks) {
     const int reds = CountReds(player);
     Strike(player, {1, 1});
     player.Settle();
-    EXPECT_EQ(CountReds(player), reds) << "nobody takes away what is a goal";
+    EXPECT_EQ(CountReds(player), reds) << "pieces of a goal must not be replaced";
     EXPECT_EQ(Count<Nut<NutCellObjectData>>(player), 4);
 }
 

@@ -35,7 +35,7 @@ std::shared_ptr<GuideStepData> Show(std::string_view id, std::vector<FixedVector
     return step;
 }
 
-/// A game that has come to the first step of its guide.
+/// Game at the first step of its guide. Records the guide's signals.
 class GuidedPlayer {
 public:
     GuidedPlayer(const std::vector<std::string>& rows, Steps steps) : game(MakeRules(), LevelWith(rows, steps)) {
@@ -164,14 +164,14 @@ TEST(Guide, GivesThePlayerABoosterToTry) {
         GuidedPlayer player(Rows, {Say(name), Show(name + "Apply", {{1, 1}})});
         EXPECT_EQ(player.WhatIsTold(), name + " ");
         EXPECT_EQ(player.Boosters.InfinityBooster().Type, booster);
-        player.Do<SelectBoosterCommand>(takesIt ? BoosterChoice{booster} : BoosterChoice()); // he gets it anyway
+        player.Do<SelectBoosterCommand>(takesIt ? BoosterChoice{booster} : BoosterChoice()); // given in both cases
         EXPECT_EQ(player.WhatIsTold(), "next " + name + "Apply ");
-        player.Do<SelectBoosterCommand>(); // he cannot lay it down
+        player.Do<SelectBoosterCommand>(); // the player can't put it down
         EXPECT_EQ(player.Boosters.SelectedBooster().Type, booster);
         player.Do<TapCommand>(CellPosition{1, 1});
         EXPECT_EQ(player.WhatIsTold(), "end ");
         player.Run(3000);
-        player.Do<SelectBoosterCommand>(); // as the screen does when it has done its work
+        player.Do<SelectBoosterCommand>(); // as the screen does after its use
         EXPECT_TRUE(player.board.GetComponent<ISelectionBoardComponent>()->SelectionActivity());
         EXPECT_EQ(player.MovesLeft(), 5);
     }
@@ -195,7 +195,7 @@ TEST(Guide, GivesTheNextBoosterWhenTheFirstHasDoneItsWork) {
         player.Run(3000);
         EXPECT_EQ(player.WhatIsTold(), name + " next " + name + "Apply next next " + next + " ");
         ASSERT_EQ(used.size(), 1u);
-        EXPECT_TRUE(used[0].IsInfinity) << "it is free";
+        EXPECT_TRUE(used[0].IsInfinity) << "the booster of the guide has to be free";
         EXPECT_EQ((isGiven ? player.Boosters.InfinityBooster() : player.Boosters.SelectedBooster()).Type, Horizontal);
     }
 }
@@ -209,7 +209,7 @@ TEST(Guide, GoesOnWhileABoosterIsStillAtWork) {
 
 TEST(Guide, WaitsUntilTheBoardShowsWhatItOffers) {
     for (const bool isSwitchedOff : {false, true}) {
-        // The hammer leaves a move that makes a rocket.
+        // After the strike of the hammer, a move can make a rocket.
         GuidedPlayer player(
             {"gbrgb", "rrgrb", "bggbg", "yyvyv"},
             {Say("BoosterSingle"), Show("BoosterSingleApply", {{0, 0}}), Show("BonusCreate"), Say("Goal")});
@@ -219,7 +219,7 @@ TEST(Guide, WaitsUntilTheBoardShowsWhatItOffers) {
         EXPECT_TRUE(player.Guide.HasActiveTutorialStep());
         if (isSwitchedOff) player.Do<DisableTutorialCommand>();
         player.Run(3000);
-        EXPECT_EQ(player.WhatIsTold(), isSwitchedOff ? "end " : "BonusCreate ") << "in its turn";
+        EXPECT_EQ(player.WhatIsTold(), isSwitchedOff ? "end " : "BonusCreate ") << "the step has to come in its turn";
         EXPECT_EQ(player.Guide.HasActiveTutorialStep(), !isSwitchedOff);
     }
 }
@@ -231,10 +231,10 @@ TEST(Guide, ExplainsSpecialPiecesWhenTheyComeAbout) {
     player.Do<SwipeCommand>(Up, Middle);
     player.Run(3000);
     EXPECT_EQ(player.WhatIsTold(), "next end ");
-    player.Do<SwipeCommand>(CellPosition{0, 0}, CellPosition{0, 1}); // something else
+    player.Do<SwipeCommand>(CellPosition{0, 0}, CellPosition{0, 1}); // another move
     player.Run(3000);
-    EXPECT_EQ(player.WhatIsTold(), "BonusActivate ") << "as soon as the board rests again";
-    player.Do<TapCommand>(CellPosition{2, 0}); // where it has fallen
+    EXPECT_EQ(player.WhatIsTold(), "BonusActivate ") << "the explanation has to come when the board rests again";
+    player.Do<TapCommand>(CellPosition{2, 0}); // taps the rocket where it has fallen to
     EXPECT_EQ(player.WhatIsTold(), "end ");
     player.Run(3000);
     EXPECT_EQ(player.MovesLeft(), 2);
@@ -252,7 +252,7 @@ TEST(Guide, ExplainsASpecialPieceInItsTurnIfItCanBeMadeThen) {
     player.WhatIsTold();
     player.Do<SwipeCommand>(Up, Middle);
     player.Run(3000);
-    EXPECT_EQ(player.WhatIsTold(), "next BonusActivate ") << "it lies there";
+    EXPECT_EQ(player.WhatIsTold(), "next BonusActivate ") << "the special piece exists, so it has to be explained";
 }
 
 TEST(Guide, TeachesNothingDuringTheCelebration) {
@@ -275,7 +275,7 @@ TEST(Guide, LetsThePlayerGoOnWithoutTheBoosterThatMustBeConfirmed) {
         EXPECT_EQ(player.WhatIsTold(), "BoosterShuffle next BoosterShuffleApply ");
         player.Do<ActivateJesterCapBoosterCommand>(isWanted);
         player.Run(3000);
-        EXPECT_EQ(rowsOfFive >= 2, isWanted) << "he is to be impressed";
+        EXPECT_EQ(rowsOfFive >= 2, isWanted) << "the guided reshuffle has to make long matches";
         player.Do<SelectBoosterCommand>(); // as the screen does
         EXPECT_EQ(player.WhatIsTold(), "end ");
         EXPECT_TRUE(player.board.GetComponent<ISelectionBoardComponent>()->SelectionActivity());
@@ -283,7 +283,7 @@ TEST(Guide, LetsThePlayerGoOnWithoutTheBoosterThatMustBeConfirmed) {
     }
 }
 
-/// Does what the step asks for.
+/// Returns the command that a step asks for.
 std::shared_ptr<const ICommand> Follow(const GuideStepProcessor& step) {
     const auto cell = [](FixedVector2 position) { return CellPosition{position.X.ToInt(), position.Y.ToInt()}; };
     const GuideStepCells& cells = step.Cells();
@@ -297,7 +297,7 @@ std::shared_ptr<const ICommand> Follow(const GuideStepProcessor& step) {
     return std::make_shared<SelectBoosterCommand>(BoosterChoice{step.BoosterType()});
 }
 
-/// One that spends no special piece, and mostly goes back.
+/// Returns a swap of two chips, or null. It spends no special piece, and mostly matches nothing.
 std::shared_ptr<const ICommand> AnyMove(const Board& board) {
     const auto isChip = [&](CellPosition cell) { return board.GetCell(cell)->GetFirstObject<IChipCellObject>(); };
     for (const auto& [from, to] : board.GetComponent<MatchBoardComponent>()->GetSwaps())
@@ -332,7 +332,7 @@ TEST(Guide, ShowsMovesThatWorkInTheLevelsOfTheGame) {
                 if (step && --patience < 0) {
                     game.Action(Follow(*std::exchange(step, nullptr)));
                     patience = 150;
-                } else if (!step && steps < wanted && --patience < 0) { // it comes after a move of his own
+                } else if (!step && steps < wanted && --patience < 0) { // the next step waits for a move of the player
                     if (const auto move = AnyMove(game.Board())) game.Action(move);
                     patience = 150;
                 }

@@ -13,7 +13,7 @@ struct BoxPlayer : Player {
         : Player(ReadLevelText("seeds 1\nmoves 9\ngoal " + std::to_string(goal) + " " + box.substr(0, box.find(' ')) +
                                "\nb = " + box + "\n. = sculpture 3\nx = chip\nboard\n.....\n.xx..\n.bx..\n.....\n")) {}
 
-    /// On any of its cells.
+    /// Hits one cell of the box. Returns whether that had an effect.
     bool Strike(DamageType type, CellPosition cell = {2, 2}, Color color = {}) {
         const bool isHit = Hit(&At(cell.X, cell.Y), Damage(game, type, 1, nullptr, {.Color = color}));
         Run(20);
@@ -32,7 +32,7 @@ TEST(ChargedBoxes, GiveWhatMatchesAskFor) {
     EXPECT_FALSE(player.Strike(Match, {1, 2}, ColorEnum::Yellow));
     EXPECT_TRUE(player.Strike(Match, {1, 2}, ColorEnum::Red));
     EXPECT_TRUE(player.Strike(Match, {2, 1}, ColorEnum::Red));
-    EXPECT_FALSE(player.Strike(Match, {2, 1}, ColorEnum::Red)) << "none is left";
+    EXPECT_FALSE(player.Strike(Match, {2, 1}, ColorEnum::Red)) << "no red drink is left";
     EXPECT_EQ(player.Left(), 2);
     EXPECT_TRUE(player.Strike(DamageType::Explosion));
     EXPECT_EQ(fridge.Colors().size(), 1u);
@@ -52,7 +52,7 @@ TEST(ChargedBoxes, BlowUpTheBoardWhenTheDynamiteIsOut) {
     auto& box = *player.At(1, 1).GetFirstObject<IDynamiteBoxCellObject>();
     for (int i = 0; i < 8; ++i) EXPECT_TRUE(player.Strike(DamageType::Explosion));
     EXPECT_EQ(player.Left(), 0);
-    EXPECT_FALSE(box.IsReleased()) << "it is exploding";
+    EXPECT_FALSE(box.IsReleased()) << "the box has to stay until its explosion is over";
     player.Settle();
     EXPECT_TRUE(box.IsReleased());
     EXPECT_EQ(

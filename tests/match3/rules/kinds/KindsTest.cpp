@@ -21,7 +21,7 @@ TEST(ShootingRange, IsKnockedDownDartByDart) {
     player.Swipe({3, 0}, {2, 0});
     player.Run(300);
     EXPECT_EQ(flights, 1);
-    EXPECT_EQ(range.ShootingRangeCount(), 0) << "both have a dart on its way";
+    EXPECT_EQ(range.ShootingRangeCount(), 0) << "targets with a dart on its way don't count";
     player.Settle();
     EXPECT_TRUE(range.Groups().empty());
     EXPECT_FALSE(player.At(1, 2).GetFirstObject<IShootingRangeCellObject>());
@@ -51,7 +51,7 @@ TEST(ShootingRange, FallsIntoGroupsInTheEditor) {
     EXPECT_EQ(range.Groups().size(), 2u);
     int joined = 0;
     Base::Connection joining = range.GroupDeleted.Subscribe([&](int group, auto&) {
-        EXPECT_FALSE(range.Groups().contains(group)) << "views take its number away";
+        EXPECT_FALSE(range.Groups().contains(group)) << "the group has to be removed before its signal";
         ++joined;
     });
     range.TryMakeGroup(cell(1, 0), cell(4, 0));
@@ -63,7 +63,7 @@ TEST(ShootingRange, FallsIntoGroupsInTheEditor) {
     cell(2, 0).GetFirstObject<IShootingRangeCellObject>()->Release();
     EXPECT_EQ(range.Groups().size(), 2u);
     EXPECT_NE(range.FindGroup({0, 0}), range.FindGroup({4, 0}));
-    EXPECT_TRUE(range.Groups().contains(4)) << "the drag that joined them has taken the third";
+    EXPECT_TRUE(range.Groups().contains(4)) << "the new group gets the number after those already used";
 
     range.TryMakeGroup(cell(0, 1), cell(4, 1));
     cell(1, 1).GetFirstObject<IShootingRangeCellObject>()->Release();

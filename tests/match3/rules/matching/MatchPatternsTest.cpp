@@ -22,7 +22,7 @@ std::shared_ptr<MatchPatternData> Pattern(std::initializer_list<const char*> row
 TEST(MatchPatternsTest, StandardShapesAreRankedInAllTheirDirections) {
     MatchBoardComponentFeature feature;
     feature.AddMatches(StandardMatches());
-    std::map<int, std::vector<int>> turns; // by the priority before the shape is turned
+    std::map<int, std::vector<int>> turns; // numbers of a shape's turns, by the shape's own priority
     for (const MatchInfo* info : feature.Patterns().Infos())
         turns[info->Priority / 100].push_back(info->Priority % 100);
     ASSERT_EQ(turns.size(), 21u);
@@ -128,7 +128,8 @@ TEST(IntPatternTest, HoldsSeveralShapes) {
     IntPattern later(3, 2);
     later.SetValue(2, 0, 7);
     later.SetValue(0, 0, 5);
-    EXPECT_THAT(later.GetValues(), ElementsAre(0, 7, 5)) << "as they came in";
+    EXPECT_THAT(later.GetValues(), ElementsAre(0, 7, 5))
+        << "the values have to stay in the order in which they were set";
 }
 
 } // namespace

@@ -16,7 +16,7 @@ public:
     std::shared_ptr<ICellObjectData> Construct() const override { return std::make_shared<CrackerData>(); }
 };
 
-/// Three chips in a corner match as well, and make a cracker in one of the lower cells.
+/// Returns rules in which three chips in a corner match, too, and make a cracker in one of the lower cells.
 std::shared_ptr<GameRules> RulesWithPrize() {
     auto corner = std::make_shared<MatchPatternData>();
     corner->Pattern = Offsets2D({"*.", "**"});
@@ -27,7 +27,7 @@ std::shared_ptr<GameRules> RulesWithPrize() {
     return rules;
 }
 
-/// Writes down the matches.
+/// Player who records matches, and the positions of the special pieces that they make.
 class MatchPlayer : public Player {
 public:
     explicit MatchPlayer(const std::shared_ptr<LevelData>& level) : Player(level, RulesWithPrize()) {
@@ -94,7 +94,7 @@ TEST(MatchTest, ThePrizeComesWhereThePlayerHasMovedAPiece) {
         auto* prize = player.At(to.X, to.Y).GetFirstObject<Cracker>();
         ASSERT_TRUE(prize);
         const auto isHurt = [&] { return Hit(prize->Owner(), Damage(player.game, DamageType::DoubleTap, 1)); };
-        EXPECT_FALSE(isHurt()) << "what has made it must not destroy it";
+        EXPECT_FALSE(isHurt()) << "the match that makes a piece must not destroy it";
         player.Run(200);
         EXPECT_TRUE(isHurt());
     }

@@ -41,7 +41,7 @@ TEST(MoveSearchTest, RanksMatchesAndPiecesThatActByThemselves) {
     const auto& match = *player.board.GetComponent<MatchBoardComponent>();
     const auto hints = match.GetMoveHints(MatchHintHalt::None);
     ASSERT_FALSE(hints.empty());
-    EXPECT_EQ(hints[0].Priority, 2000) << "a square";
+    EXPECT_EQ(hints[0].Priority, 2000) << "the best move has to make a square";
     ASSERT_TRUE(hints[0].Bonus);
     EXPECT_EQ(hints[0].Bonus->Id, "ColorlessSeeker");
     const auto fuses = [](const MatchHint& hint) { return hint.Pattern.empty() && !hint.IsSimpleSwap; };
@@ -53,7 +53,7 @@ TEST(MoveSearchTest, RanksMatchesAndPiecesThatActByThemselves) {
     const auto all = match.GetAllMoveHints();
     EXPECT_EQ(std::ranges::count(all, 2102, &MatchHint::Priority), 2);
     EXPECT_EQ(std::ranges::count(all, 2103, &MatchHint::Priority), std::ranges::count(hints, 2, &MatchHint::Priority));
-    EXPECT_EQ(std::ranges::count(all, 2104, &MatchHint::Priority), 2) << "both can be tapped";
+    EXPECT_EQ(std::ranges::count(all, 2104, &MatchHint::Priority), 2) << "both crackers can be tapped";
 }
 
 TEST(MoveSearchTest, ATapIsTheLastResort) {
@@ -96,7 +96,7 @@ TEST(MoveSearchTest, SaysWhereAPatternMakesItsPieceAndNothingOfItsLikes) {
             answers.insert(cell.has_value());
             EXPECT_EQ(match.TryToGetBoosterSpawnCellPosition({1, 1}, BitPattern(info->Bits)), std::nullopt);
         }
-    EXPECT_THAT(answers, SizeIs(2)) << "lines of three make none";
+    EXPECT_THAT(answers, SizeIs(2)) << "lines of three make no special piece, others do";
 }
 
 TEST(MoveHintTest, IsBlockedWhileALockHolds) {

@@ -14,7 +14,7 @@ namespace {
 
 using testing::ElementsAre, testing::IsEmpty, testing::SizeIs;
 
-/// No swap matches anything here.
+/// Rows in which no swap makes a match.
 const std::vector<std::string> Stuck = {"rgbry", "bygvr", "vrbgy", "gyvrb"};
 
 class StuckPlayer : public Player {
@@ -70,7 +70,7 @@ TEST(ReshuffleTest, GivesThePlayerAMoveWithoutAnyView) {
 }
 
 TEST(ReshuffleTest, PiecesTakeNewColorsHalfway) {
-    // Two of each colour are too few for a line.
+    // Two chips of each colour are too few for a line.
     StuckPlayer player({"rgby", "vrgb"});
     player.WaitForPlan();
     const auto isRecolored = [](const ShuffleObjectData& move) { return !move.ColorTo.IsColorless(); };
@@ -82,7 +82,8 @@ TEST(ReshuffleTest, PiecesTakeNewColorsHalfway) {
     player.Run(10);
     EXPECT_EQ(color.Color(), recolored->ColorTo);
     const auto counted = player.board.GetComponent<IColorCounterBoardComponent>()->GetObjectsWithColor(color.Color());
-    EXPECT_THAT(counted, testing::Contains(recolored->CellObjectFrom)) << "a lightning would miss it";
+    EXPECT_THAT(counted, testing::Contains(recolored->CellObjectFrom))
+        << "the piece has to be counted with its new colour";
 }
 
 TEST(ReshuffleTest, PiecesChangePlacesWithThoseThatThePlanNames) {
@@ -90,7 +91,7 @@ TEST(ReshuffleTest, PiecesChangePlacesWithThoseThatThePlanNames) {
     player.WaitForPlan();
     ASSERT_GE(player.Plan.size(), 2u);
     const ShuffleObjectData &first = player.Plan[0], &second = player.Plan[1];
-    Cell::Swap(*first.CellObjectTo, *second.CellObjectTo); // he may move them by then
+    Cell::Swap(*first.CellObjectTo, *second.CellObjectTo); // pieces may be moved meanwhile
     player.Run(1000);
     EXPECT_EQ(first.CellObjectFrom->Owner()->Position(), second.To);
     EXPECT_EQ(second.CellObjectFrom->Owner()->Position(), first.To);
@@ -140,7 +141,7 @@ TEST(ReshuffleTest, LosesABoardThatCannotBePlayed) {
     EXPECT_THAT(losses, ElementsAre(GameStateChangeSource::Reshuffle));
 }
 
-/// The rules with the other way to reshuffle.
+/// Returns rules that reshuffle by new colours instead of new places.
 std::shared_ptr<GameRules> RecoloringRules() {
     auto rules = RulesWithout(ReshuffleBoardComponentData::Name);
     rules->Add<RecoloringReshuffleBoardComponentFeature>().PieceType =

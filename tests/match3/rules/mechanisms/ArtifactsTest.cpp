@@ -34,11 +34,11 @@ TEST(Artifact, IsCollectedByTwoReceiversWhenItIsUncovered) {
     const Damage hit(player.game, DamageType::Explosion, 1);
     Hit(&player.At(0, 2), hit);
     Hit(&player.At(1, 3), hit);
-    EXPECT_EQ(artifact.Grade(), 1) << "one blast counts once, on however many of its cells";
+    EXPECT_EQ(artifact.Grade(), 1) << "one explosion counts once, on however many cells";
     for (int i = 0; i < 4; ++i) Blast(player, {1, 2});
     player.Settle();
     EXPECT_EQ(artifact.Grade(), 2);
-    EXPECT_FALSE(artifact.IsDead()) << "it waits for its receivers, however often it is hit";
+    EXPECT_FALSE(artifact.IsDead()) << "hits must not destroy an artifact that waits for its receivers";
 
     for (int y : {0, 1})
         for (int x : {0, 1}) player.At(x, y).FindTopObject()->Die();
@@ -70,12 +70,12 @@ TEST(JumpingFrog, ClimbsWithEachMoveUntilAReceiverTakesIt) {
         player.Settle();
         return frog.Owner() ? frog.Owner()->Position().Y : -1;
     };
-    EXPECT_EQ(rowAfterTap(0, 0), 0) << "falling costs it the jump";
+    EXPECT_EQ(rowAfterTap(0, 0), 0) << "after a fall, the frog must not jump";
     EXPECT_EQ(rowAfterTap(1, 4), 1);
     EXPECT_EQ(rowAfterTap(1, 3), 2);
     player.Tap({1, 2});
     player.Run(1000);
-    EXPECT_TRUE(frog.IsReleased()) << "the receiver is there";
+    EXPECT_TRUE(frog.IsReleased()) << "the frog has reached its receiver";
 }
 
 TEST(JumpingFrog, IsForgottenWhenItIsTakenAway) {

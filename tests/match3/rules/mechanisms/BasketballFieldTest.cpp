@@ -21,7 +21,7 @@ void Kill(Player& player, CellPosition cell) {
     Hit(&player.At(cell.X, cell.Y), Damage(player.game, DamageType::Explosion, 1));
 }
 
-/// A board to draw on.
+/// Empty board in editor mode.
 struct Editor {
     std::shared_ptr<GameRules> rules = MakeRules();
     Game game{rules,
@@ -57,7 +57,7 @@ TEST(BasketballField, HoldsItsCellsUntilItHasItsPieces) {
     auto& field = *player.At(1, 0).GetFirstObject<IBasketballFieldCellObject>();
     Kill(player, {1, 0});
     Kill(player, {2, 1});
-    EXPECT_EQ(player.Rows(), "rgbrgb/ggbrgb/brrgbr/brrbgg") << "nothing reaches what is below it";
+    EXPECT_EQ(player.Rows(), "rgbrgb/ggbrgb/brrgbr/brrbgg") << "no piece may fall into the cells of the field";
     Kill(player, {5, 1});
     Kill(player, {0, 3});
     EXPECT_EQ(field.CurrentCount(), 0);
@@ -65,7 +65,7 @@ TEST(BasketballField, HoldsItsCellsUntilItHasItsPieces) {
     EXPECT_FALSE(field.IsNeedCollect(ChipCellObjectData(ColorEnum::Red)));
     player.Run(310);
     EXPECT_TRUE(field.IsReleased());
-    EXPECT_TRUE(player.At(2, 1).IsLocked()) << "for a moment";
+    EXPECT_TRUE(player.At(2, 1).IsLocked()) << "the cells have to stay locked for a moment";
     player.Settle();
     EXPECT_TRUE(Hit(&player.At(2, 1), Damage(player.game, DamageType::Explosion, 1)));
 }
@@ -74,10 +74,10 @@ TEST(BasketballField, IsDrawnInTheEditorOverWholeThings) {
     Editor editor;
     const auto tool = editor.Tools("BasketballField").at(0).CellActions;
     PutNewObject(editor.At(3, 0), std::make_shared<SafeBoxCellObjectData>(5));
-    EXPECT_FALSE(tool->Connect(editor.At(0, 0), editor.At(3, 1))) << "it would cut the safe";
-    EXPECT_FALSE(tool->Connect(editor.At(0, 0), editor.At(0, 3))) << "too thin";
+    EXPECT_FALSE(tool->Connect(editor.At(0, 0), editor.At(3, 1))) << "the field must not cover only a part of the safe";
+    EXPECT_FALSE(tool->Connect(editor.At(0, 0), editor.At(0, 3))) << "a field needs at least two columns";
     EXPECT_TRUE(tool->Connect(editor.At(4, 1), editor.At(2, 0)));
-    EXPECT_FALSE(tool->Connect(editor.At(4, 1), editor.At(5, 3))) << "there is one already";
+    EXPECT_FALSE(tool->Connect(editor.At(4, 1), editor.At(5, 3))) << "the cells have a field already";
 
     const auto form = tool->GetConfiguration({3, 1});
     ASSERT_TRUE(form);
@@ -85,7 +85,7 @@ TEST(BasketballField, IsDrawnInTheEditorOverWholeThings) {
     Field<CellObjectEnumValue>(form, "ObjectType").SetData(ChipCellObjectData(ColorEnum::Green));
     EXPECT_EQ(editor.CountProblems("BasketballField"), 0u);
     EXPECT_TRUE(tool->SetConfiguration(editor.At(3, 1), form));
-    EXPECT_EQ(editor.CountProblems("BasketballField"), 1u) << "there are no green chips here";
+    EXPECT_EQ(editor.CountProblems("BasketballField"), 1u) << "a field for chips that the level lacks is a problem";
     EXPECT_TRUE(tool->Decrement(editor.At(3, 1)));
     EXPECT_FALSE(tool->GetConfiguration({2, 0}));
 }
@@ -104,9 +104,9 @@ TEST(TreasureMap, LetsAsManyBottlesComeAsItNeeds) {
     EXPECT_EQ(limit(), 4);
     EXPECT_TRUE(large.Increment(editor.At(2, 0)));
     EXPECT_EQ(limit(), 13);
-    EXPECT_EQ(editor.CountProblems("TreasureMap"), 2u) << "no bottles come, says each";
+    EXPECT_EQ(editor.CountProblems("TreasureMap"), 2u) << "each map has to report that no bottles come";
     large.Decrement(editor.At(5, 3));
-    EXPECT_EQ(limit(), 13) << "there was none";
+    EXPECT_EQ(limit(), 13) << "removing nothing must not change the limit";
     large.Decrement(editor.At(4, 2));
     EXPECT_EQ(limit(), 4);
     small.Decrement(editor.At(1, 1));

@@ -42,7 +42,7 @@ TEST(BirdArtifact, SendsItsBirdsOutWhereAReceiverTakesIt) {
     player.At(0, 1).FindTopObject()->Die();
     player.Run(2200);
     EXPECT_TRUE(artifact.IsReleased());
-    EXPECT_FALSE(player.stability.IsStable()) << "the birds are in the air";
+    EXPECT_FALSE(player.stability.IsStable()) << "the board has to wait for the flying birds";
     EXPECT_EQ(countBoxes(), 3);
     player.Run(12000);
     EXPECT_EQ(countBoxes(), 1);
@@ -50,7 +50,7 @@ TEST(BirdArtifact, SendsItsBirdsOutWhereAReceiverTakesIt) {
 }
 
 TEST(BeeHive, CountsForItsGoalAndLetsItsBeesOut) {
-    // As it is stored and read again
+    // The level is stored and read back.
     const auto written = ReadLevelText("seeds 1\nmoves 9\ngoal 1 beehive\nh = beehive\nB = box 1\n"
                                        "R = chip red, receiver\nboard\nB.B.B\n..h..\n.....\n..R..\n");
     OrderedSerializer::DataClasses classes;

@@ -11,7 +11,7 @@ using namespace Play;
 
 namespace {
 
-/// A field with the element in its middle.
+/// Starts a game on a board with the element, of 2 x 2 cells, in the middle.
 Player FieldWith(const std::string& element) {
     return Player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\ncolors blue green yellow\nx = " + element +
                                 "\nboard\n****\n....\n.x..\n....\n"));
@@ -21,7 +21,7 @@ bool HitAt(Player& player, int x, int y, DamageType type = DamageType::Explosion
     return Hit(&player.At(x, y), Damage(player.game, type, 1));
 }
 
-/// One blast over all four cells.
+/// Hits all four cells of the element by the same explosion.
 void Blast(Player& player) {
     const Damage blast(player.game, DamageType::Explosion, 1);
     for (int x = 1; x < 3; ++x)

@@ -42,7 +42,7 @@ TEST_P(PostAndBirds, ComeOutOneForEachHit) {
     player.Run(1000);
     EXPECT_EQ(player.Left(), 0);
     EXPECT_EQ(ends, 1);
-    EXPECT_FALSE(player.Strike()) << "nobody needs more";
+    EXPECT_FALSE(player.Strike()) << "after the goal is reached, hits have no effect";
     EXPECT_FALSE(player.house.IsDead());
 }
 

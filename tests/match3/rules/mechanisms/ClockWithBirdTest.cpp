@@ -9,7 +9,7 @@ using namespace Play;
 
 namespace {
 
-/// A clock beside a place where reds match, and another place for matches far from it.
+/// Level with a clock beside a possible match of red chips, and with another possible match far from the clock.
 struct ClockLevel : Player {
     explicit ClockLevel(const std::string& clock = "clock")
         : Player(ReadLevelText("seeds 1\nmoves 9\ngoal 1 clock\nc = " + clock +
@@ -26,7 +26,7 @@ struct ClockLevel : Player {
 } // namespace
 
 TEST(ClockWithBird, GoesAfterTwoHits) {
-    for (const char* clock : {"clock", "clock 0"}) { // whatever health a level gives it
+    for (const char* clock : {"clock", "clock 0"}) { // whatever health the level gives to it
         ClockLevel player(clock);
         player.Strike();
         EXPECT_EQ(player.clock.Grade(), 1);

@@ -9,7 +9,7 @@ using namespace Play;
 
 namespace {
 
-/// A belt to the right in the lowest row, and a match above it that one swipe makes.
+/// Level with a conveyor to the right in the lowest row, and a possible match above it.
 struct ConveyorTest : testing::Test {
     Player player = Player(ReadLevelText("seeds 1\nmoves 9\ngoal 3 conveyor\ncolors green blue\nr = chip red\n"
                                          "y = chip yellow\nv = chip violet\nc = conveyor right right right\n"
@@ -52,7 +52,7 @@ TEST_F(ConveyorTest, AnOpenParcelIsCountedOnce) {
     int leaving = 0;
     for (const ICellObject* object : player.At(0, 0).Objects())
         leaving += object->TypeId().Id == ConveyorParcelObjectiveCellObjectData::Name;
-    EXPECT_EQ(leaving, 1) << "in the cell where the belt begins";
+    EXPECT_EQ(leaving, 1) << "only one open parcel may be counted";
     player.Run(700);
     EXPECT_EQ(Goal(), 2);
 }
@@ -86,7 +86,8 @@ TEST(ConveyorTool, DrawsBeltsAndKeepsTheGoalRight) {
 
     at(2, 0).Attach(*game.Factory().Build(ConveyorCellObjectData({Direction::Right})));
     tool->Connect(at(4, 0), at(2, 0));
-    EXPECT_EQ(at(2, 0).GetFirstObject<IConveyorCellObject>()->Segments().size(), 2u) << "and not back onto itself";
+    EXPECT_EQ(at(2, 0).GetFirstObject<IConveyorCellObject>()->Segments().size(), 2u)
+        << "the conveyor must not lead back onto itself";
 }
 
 } // namespace

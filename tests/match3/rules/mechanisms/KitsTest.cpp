@@ -51,7 +51,7 @@ TEST(Kits, ABrokenStoneSetsOffItsNeighboursOneAfterTheOther) {
     EXPECT_EQ(kit.CurrentCount(), 0);
     player.Run(200);
     EXPECT_TRUE(kit.IsReleased());
-    EXPECT_FALSE(player.At(1, 1).IsLocked()) << "it has waited since its own stone broke";
+    EXPECT_FALSE(player.At(1, 1).IsLocked()) << "the cell must be free again at the end";
     EXPECT_TRUE(player.At(3, 1).IsLocked());
     player.Settle();
     EXPECT_EQ(GoalLeft(player), 0);
@@ -78,14 +78,14 @@ TEST(Kits, TheEditorDrawsThemAndCountsTheGoal) {
 
     const auto lamps = LampKitCellObjectFeature().GetEditorControls(game).at(0).CellActions;
     EXPECT_TRUE(lamps->Connect(at(1, 1), at(0, 0)));
-    EXPECT_FALSE(lamps->Connect(at(1, 0), at(2, 0))) << "it would cut the other one";
+    EXPECT_FALSE(lamps->Connect(at(1, 0), at(2, 0))) << "the new kit must not cover a part of the old one";
     EXPECT_EQ(count("Lamp"), 4);
     EXPECT_TRUE(lamps->Decrement(at(1, 1)));
     EXPECT_EQ(count("Lamp"), 0);
 
     const auto stones = BombStoneKitCellObjectFeature().GetEditorControls(game);
     EXPECT_TRUE(stones[0].CellActions->Connect(at(0, 0), at(2, 0)));
-    EXPECT_TRUE(stones[0].CellActions->Connect(at(2, 0), at(2, 1))) << "they grow together";
+    EXPECT_TRUE(stones[0].CellActions->Connect(at(2, 0), at(2, 1))) << "touching kits have to become one";
     EXPECT_EQ(count("BombStone"), 4);
     EXPECT_TRUE(stones[1].CellActions->Increment(at(1, 0)));
     EXPECT_EQ(count("BombStone"), 3);

@@ -27,19 +27,19 @@ TEST(Drill, RunsAlongItsLineWhenItHasItsPieces) {
     Player player = Open("d = drill right red 2\nboard\nrgbygb\nbd.bgb\ngrbyrb\n");
     auto& drill = *player.At(1, 1).GetFirstObject<IDrillCellObject>();
     Kill(player, {{0, 2}, {2, 2}});
-    EXPECT_EQ(drill.CurrentCount(), 1) << "it takes no blue ones";
+    EXPECT_EQ(drill.CurrentCount(), 1) << "the drill must not take blue chips";
     EXPECT_TRUE(drill.IsInTargets(*player.At(4, 0).FindTopObject()));
     Kill(player, {{4, 0}});
     EXPECT_EQ(drill.CurrentCount(), 0);
     player.Run(1500);
-    EXPECT_TRUE(player.stability.IsStable()) << "the player may go on until it runs";
+    EXPECT_TRUE(player.stability.IsStable()) << "the board has to be stable until the drill runs";
     int hits = 0;
     std::vector<Base::Connection> watch;
     for (int x = 0; x < 6; ++x)
         watch.push_back(
             player.At(x, 1).GetComponent<IHealthCellComponent>()->DamageApplied.Subscribe([&](auto&) { ++hits; }));
     player.Run(7000);
-    EXPECT_EQ(hits, 4) << "all but its own two cells";
+    EXPECT_EQ(hits, 4) << "the drill has to hit all cells of its row but its own two";
     EXPECT_TRUE(drill.IsReleased());
     EXPECT_FALSE(player.At(1, 1).GetComponent<IGravityFlowCellComponent>()->IsPinned());
 }

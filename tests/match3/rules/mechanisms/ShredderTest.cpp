@@ -13,7 +13,7 @@ TEST(Shredder, FreesItsCellsOneAfterTheOther) {
     const auto isShut = [&](int x) { return player.At(x, 1).GetComponent<IGravityFlowCellComponent>()->IsLocked(); };
     const Damage match(player.game, DamageType::MatchSibling, 1);
     Hit(&player.At(2, 1), match);
-    EXPECT_FALSE(Hit(&player.At(3, 1), match)) << "one match, one cell";
+    EXPECT_FALSE(Hit(&player.At(3, 1), match)) << "one match must not free two cells";
     Hit(&player.At(1, 1), Damage(player.game, DamageType::Explosion, 1));
     EXPECT_EQ(shredder.GetLastSlaveObjectPosition(), CellPosition(2, 1));
 

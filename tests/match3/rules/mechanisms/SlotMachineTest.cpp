@@ -34,7 +34,7 @@ TEST_F(SlotMachine, OpensByAnExplosionAndLeavesThreePrizes) {
     EXPECT_FALSE(Strike(3, 1, 1, DamageType::MatchSibling));
     EXPECT_TRUE(Strike(3, 1));
     EXPECT_TRUE(Strike(3, 1, 1, DamageType::MatchSibling));
-    EXPECT_EQ(machine.Grade(), 1) << "hits wait until it is open";
+    EXPECT_EQ(machine.Grade(), 1) << "hits must not count until the machine is open";
     player.Run(600);
     EXPECT_EQ(machine.Grade(), 2);
     machine.Die();
@@ -63,7 +63,7 @@ TEST_F(SlotMachine, LetsTheLastReelTurnAgainUntilItStandsStill) {
     EXPECT_EQ(turns, 2);
     EXPECT_FALSE(machine.IsDead());
     player.Run(450);
-    EXPECT_TRUE(machine.IsDead()) << "it did not wait for the last hit";
+    EXPECT_TRUE(machine.IsDead()) << "a late hit must not delay the end of the machine";
 }
 
 TEST_F(SlotMachine, StartsAnewAfterATurnWithoutAHit) {
@@ -88,7 +88,7 @@ TEST_F(SlotMachine, StartsAnewAfterATurnWithoutAHit) {
 }
 
 TEST_F(SlotMachine, IsNotTheTargetOfAllSeekersAtOnce) {
-    player.Run(500); // until the cells are weighed
+    player.Run(500); // until the targets of seekers are known
     auto& targets = *player.board.GetComponent<ITargetsManagerBoardComponent>();
     const auto isFree = [&] {
         const auto all = targets.GetPrioritizedTargetsList(30, {}, false);
@@ -101,7 +101,7 @@ TEST_F(SlotMachine, IsNotTheTargetOfAllSeekersAtOnce) {
     }
     targets.ReleaseCell({1, 2});
     targets.ReserveCell({1, 2});
-    EXPECT_FALSE(isFree()) << "its health never changes";
+    EXPECT_FALSE(isFree()) << "all reservations count, as the machine's health never changes";
 }
 
 TEST_F(SlotMachine, TakesItsPrizesFromAPresetThatTheDesignerChooses) {

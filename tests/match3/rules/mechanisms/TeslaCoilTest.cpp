@@ -22,7 +22,7 @@ TEST(TeslaCoil, RepaintsTheSecondMostCommonColour) {
     Hit(&player.At(3, 3), Damage(player.game, DamageType::Explosion, 2));
     player.Run(3000);
     EXPECT_EQ(player.Rows(), before);
-    EXPECT_FALSE(player.stability.IsStable()) << "it is at work";
+    EXPECT_FALSE(player.stability.IsStable()) << "the board has to wait for the coil";
     EXPECT_EQ(chosen, std::vector<Color>{ColorEnum::Green});
     EXPECT_EQ(struck, 8);
     player.Run(250);

@@ -33,7 +33,7 @@ TEST(Gravity, BringsEveryBoardToRest) {
     }
 }
 
-/// When a stone changes its cell or comes to rest.
+/// Returns the times in ms at which a stone changes its cell or comes to rest, as "time event".
 std::vector<std::string> Follow(Table& table, Stone& stone, int milliseconds) {
     std::vector<std::string> events;
     const auto tell = [&](std::string event) {
@@ -120,7 +120,8 @@ TEST(Gravity, LeadsThroughPortals) {
     ASSERT_EQ(portals.GetPairs().size(), 1u);
     portals.GetPairs()[0].Exit.Release();
     EXPECT_EQ(removed, 1);
-    EXPECT_EQ(table.At(0, 3).GetFirstObject<IPortalCellObject>(), nullptr) << "both ends go together";
+    EXPECT_EQ(table.At(0, 3).GetFirstObject<IPortalCellObject>(), nullptr)
+        << "without its exit, the entrance has to go, too";
 }
 
 TEST(Gravity, SpreadsMuchWorkOverSeveralTicks) {

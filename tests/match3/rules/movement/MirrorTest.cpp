@@ -12,7 +12,7 @@ public:
     static constexpr std::string_view Name = "Shadow";
 };
 
-/// Lies under a stone and goes with it.
+/// Object in the cell of a stone that moves and disappears with it.
 class Shadow : public CellObject<ShadowData> {
 public:
     explicit Shadow(const Origin& origin)

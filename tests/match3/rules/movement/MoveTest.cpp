@@ -7,7 +7,7 @@ namespace {
 
 using testing::ElementsAre;
 
-/// Writes down what becomes of one stone on a board at rest.
+/// Records the signals of one stone on a board at rest.
 class MoveTest : public testing::Test {
 protected:
     MoveTest() : table(std::vector<std::string_view>{"o"}), move(table.StoneAt(0, 0)->Move) {
@@ -50,9 +50,9 @@ TEST_F(MoveTest, EndsAtTheCentreOfTheCell) {
     table.Run(20);
     EXPECT_FALSE(move.IsMoving());
     EXPECT_EQ(move.Offset(), FixedVector2::Zero);
-    EXPECT_EQ(changes, 5) << "start, three steps, end";
+    EXPECT_EQ(changes, 5) << "changes: start, three steps, end";
     EXPECT_THAT(Events(), ElementsAre("starts by swap", "stops by swap", "swap finished"));
-    EXPECT_EQ(table.Settle(), 40) << "two ticks for the piece, the rest for the board";
+    EXPECT_EQ(table.Settle(), 40) << "two ticks until the piece rests, two for the board";
 }
 
 TEST_F(MoveTest, HoldsUntilItGoesOn) {

@@ -10,19 +10,19 @@ TEST(PortalTool, ConnectsOnlyWhereTheWayOfThePiecesEndsAndBegins) {
     const auto tool =
         game.Rules().FindFeature<PortalBoardComponentFeature>()->GetEditorControls(game).front().CellActions;
     const auto at = [&](int x, int y) -> Cell& { return *game.Board().GetCell({x, y}); };
-    EXPECT_FALSE(tool->Connect(at(0, 2), at(1, 0))) << "pieces do not leave the board there";
-    EXPECT_FALSE(tool->Connect(at(0, 0), at(2, 1))) << "there is a cell above";
+    EXPECT_FALSE(tool->Connect(at(0, 2), at(1, 0))) << "pieces don't leave the board at this entrance";
+    EXPECT_FALSE(tool->Connect(at(0, 0), at(2, 1))) << "an exit needs a cell that gets no pieces from above";
     EXPECT_TRUE(tool->IsAvailableConnect(at(1, 2), at(1, 0)));
     EXPECT_TRUE(tool->Connect(at(1, 2), at(1, 0)));
-    EXPECT_FALSE(tool->IsAvailableConnect(at(1, 2), at(2, 2))) << "one is there already";
+    EXPECT_FALSE(tool->IsAvailableConnect(at(1, 2), at(2, 2))) << "the entrance has a portal already";
     EXPECT_TRUE(tool->Connect(at(0, 0), at(3, 2)));
 
     const auto pairs = game.Board().GetComponent<IPortalBoardComponent>()->GetPairs();
     ASSERT_EQ(pairs.size(), 2u);
-    EXPECT_EQ(pairs[1].Entrance.PortalId(), 4) << "to ask whether it fits has used up two numbers";
+    EXPECT_EQ(pairs[1].Entrance.PortalId(), 4) << "each check uses up two ids, too";
     EXPECT_EQ(pairs[1].Exit.PortalId(), 5);
     EXPECT_TRUE(tool->Decrement(at(1, 0)));
     EXPECT_FALSE(at(1, 2).GetFirstObject<IPortalCellObject>());
     EXPECT_TRUE(tool->Connect(at(1, 2), at(1, 0)));
-    EXPECT_EQ(at(1, 2).GetFirstObject<IPortalCellObject>()->PortalId(), 6) << "none comes twice";
+    EXPECT_EQ(at(1, 2).GetFirstObject<IPortalCellObject>()->PortalId(), 6) << "ids must not be used twice";
 }

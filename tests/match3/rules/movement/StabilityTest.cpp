@@ -26,7 +26,7 @@ TEST(LockGroup, IsLockedWhileAnyTokenIs) {
 
     b->Lock();
     b->Release();
-    EXPECT_FALSE(group.IsLocked()) << "whoever has released a token has no say any more";
+    EXPECT_FALSE(group.IsLocked()) << "a released token must not lock the group";
     EXPECT_THAT(group.GetActiveLocks(), ElementsAre(a));
 
     IntBasedLockGroup other;
@@ -38,7 +38,7 @@ public:
     static constexpr std::string_view Name = "Ghost", Guid = "5A1D3C5E-0F0B-4E07-9B7C-2B6B6B0E9A21";
 };
 
-/// Stays for a while when it has died.
+/// Object that stays on the board after its death, and keeps the board unstable until it is released.
 class Ghost : public CellObject<GhostData> {
 public:
     explicit Ghost(const Origin& origin) : CellObject(origin) { Add<StabilityLockOnDie>(); }
@@ -55,7 +55,7 @@ protected:
         table.stability.BoardStabilityChanged.Subscribe([this](bool isStable) { told.push_back(isStable); }).Release();
     }
 
-    /// The ticks until the board is stable.
+    /// Returns the number of ticks until the board is stable.
     int Count() {
         int ticks = 0;
         for (; !table.stability.IsStable() && ticks < 100; ++ticks) table.Run(10);
@@ -72,7 +72,7 @@ TEST_F(StabilityTest, ComesSomeTicksAfterTheLastLock) {
     EXPECT_TRUE(table.stability.IsStable());
 
     token->Lock();
-    EXPECT_FALSE(table.stability.IsStable()) << "it is lost at once";
+    EXPECT_FALSE(table.stability.IsStable()) << "a lock has to end the stability at once";
     token->Unlock();
     EXPECT_EQ(Count(), 3);
 
@@ -82,7 +82,7 @@ TEST_F(StabilityTest, ComesSomeTicksAfterTheLastLock) {
     table.Run(20);
     token->Lock();
     token->Unlock();
-    EXPECT_EQ(Count(), 3) << "every lock starts the countdown anew";
+    EXPECT_EQ(Count(), 3) << "each lock has to restart the countdown";
     EXPECT_THAT(told, ElementsAre(true, false, true, false, true));
 }
 
@@ -133,7 +133,7 @@ TEST_F(StabilityTest, IsHeldByLockedFlows) {
     flow.Pin(pin);
     table.Run(100);
     EXPECT_TRUE(flow.IsLocked());
-    EXPECT_TRUE(table.stability.IsStable()) << "what is pinned is at rest";
+    EXPECT_TRUE(table.stability.IsStable()) << "a pinned cell counts as being at rest";
 }
 
 } // namespace

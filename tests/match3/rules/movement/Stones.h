@@ -25,7 +25,7 @@
 #include <string_view>
 #include <vector>
 
-/// A board on which stones, and chips, do nothing but fall.
+/// Board on which stones and chips only fall, for tests of movement.
 namespace Stones {
 
 using namespace Puzzle;
@@ -52,7 +52,7 @@ public:
     static constexpr std::string_view Name = "Block", Guid = "5A1D3C5E-0F0B-4E07-9B7C-2B6B6B0E9A12";
 };
 
-/// Stands where it is put, and pins its cell as all heavy things do.
+/// Object that never moves, and pins its cell.
 class Block : public CellObject<BlockData> {
 public:
     explicit Block(const Origin& origin) : CellObject(origin) { Add<IMassCellObjectComponent>(); }
@@ -90,7 +90,7 @@ public:
     static constexpr std::string_view Name = "Bar", Guid = "5A1D3C5E-0F0B-4E07-9B7C-2B6B6B0E9A15";
 };
 
-/// A stone as wide as two cells: the other one is to the right.
+/// Stone that also covers the cell to its right.
 class Bar : public CellObject<BarData> {
 public:
     explicit Bar(const Origin& origin) : CellObject(origin) {
@@ -112,7 +112,7 @@ public:
     static constexpr std::string_view Name = "Source", Guid = "5A1D3C5E-0F0B-4E07-9B7C-2B6B6B0E9A13";
 };
 
-/// Makes stones without end, and keeps the board unstable while its cell is empty.
+/// Spawner of endless stones. Keeps the board unstable while its cell is empty.
 class Source : public EntityOf<ISpawnerCellObject, SourceData> {
 public:
     explicit Source(const Origin& origin) : EntityOf(origin, -1) {}
@@ -140,30 +140,30 @@ private:
 
 class SourceFeature : public CellObjectFeature<SourceFeature, Source> {};
 
-/// A piece at rest waits 100 ms; from rest, a fall of one cell takes 200 ms.
+/// Returns rules in which a piece at rest waits 100 ms before it falls, and the first cell of its fall takes 200 ms.
 std::shared_ptr<GameRules> MakeRules();
 
 inline CellData& CellOf(LevelData& level, int x, int y) { return level.GameData->BoardData->GetCellDataAt(x, y); }
 
-/// The board as rows of symbols from the top: 'o' a stone, '=' the left end of a bar, '#' a block, '*' a source of
-/// stones, ' ' a hole, 'B' a bank, and empty cells out of which pieces go down '.', left '<', right '>', up '^' or
-/// nowhere '-'.
+/// Returns a level. `rows` are its rows from the top: 'o' is a stone, '=' the left end of a bar, '#' a block, '*' a
+/// source of stones, ' ' a hole, 'B' a bank, and the others are empty cells, which pieces leave down '.', left '<',
+/// right '>', up '^' or not at all '-'.
 std::shared_ptr<LevelData> MakeLevel(const std::vector<std::string_view>& rows);
 
-/// Between a cell and its neighbour on that side.
+/// Adds a wall between a cell and its neighbour on the given side.
 inline void AddWall(LevelData& level, CellPosition cell, BorderDirection side) {
     const auto [x, y] = BorderPosition::Of(cell, side);
     level.GameData->BoardData->GetBorderDataAt(x, y).Objects.push_back(std::make_shared<WallBorderObjectData>());
 }
 
-/// The ids tell pairs apart.
+/// Adds a pair of portals. Each pair on a board needs another `id`.
 inline void AddPortal(LevelData& level, CellPosition entrance, CellPosition exit, int id = 1) {
     CellOf(level, entrance.X, entrance.Y)
         .Objects.push_back(std::make_shared<PortalCellObjectData>(PortalType::Entrance, id, -id));
     CellOf(level, exit.X, exit.Y).Objects.push_back(std::make_shared<PortalCellObjectData>(PortalType::Exit, -id, id));
 }
 
-/// A game that runs, and what stands on its board.
+/// Running game, with shortcuts to its cells and stones.
 class Table {
 public:
     explicit Table(const std::shared_ptr<LevelData>& level, const std::shared_ptr<GameRules>& rules = MakeRules())
@@ -175,18 +175,18 @@ public:
     Cell& At(int x, int y) { return *game.Board().GetCell(CellPosition{x, y}); }
     Stone* StoneAt(int x, int y) { return At(x, y).GetFirstObject<Stone>(); }
 
-    /// Takes a stone away and holds its cell for a moment, as dying pieces do.
+    /// Removes a stone, and locks its cell for 100 ms, as dying pieces do.
     void Pop(int x, int y) {
         if (Stone* stone = StoneAt(x, y)) stone->Die();
         At(x, y).GetComponent<IGravityFlowCellComponent>()->Lock(DeltaTime(100));
     }
 
-    /// In steps of 10 ms.
+    /// Runs the game in ticks of 10 ms.
     void Run(int milliseconds) {
         for (int time = 0; time < milliseconds; time += 10) game.Tick(DeltaTime(10));
     }
 
-    /// Until the board is at rest, or for a minute. Answers the time it took.
+    /// Runs until the board is at rest, or for a minute. Returns the time in ms.
     int Settle() {
         const int start = game.CurrentTime().Milliseconds;
         do Run(10);
@@ -194,7 +194,7 @@ public:
         return game.CurrentTime().Milliseconds - start;
     }
 
-    /// Solid pieces as the level has them, all else as '.'.
+    /// Returns the rows from the top, divided by '/': stones, bars and blocks as in MakeLevel(), all else as '.'.
     std::string Rows() const {
         std::string rows;
         const Board& board = game.Board();

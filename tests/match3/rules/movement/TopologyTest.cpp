@@ -18,7 +18,7 @@ protected:
 
     INode& At(int x, int y) { return *table.game.Board().GetComponent<ITopologyBoardComponent>()->GetNode({x, y}); }
 
-    /// The way between two neighbours, or null.
+    /// Returns the way from one cell to its neighbour, or null.
     IEdge* Way(INode& from, INode& to) {
         for (const auto* edges : {&from.DirectConnections(), &from.DiagonalConnections()})
             for (IEdge* edge : *edges)
@@ -33,7 +33,7 @@ TEST_F(TopologyTest, LeadsFromEveryCellToItsNeighbours) {
     std::vector<CellPosition> from;
     for (const IEdge* edge : At(1, 1).IncomingDirectConnections()) from.push_back(edge->From.Cell.Position());
     EXPECT_THAT(from, ElementsAre(CellPosition{0, 1}, CellPosition{1, 0}, CellPosition{1, 2}, CellPosition{2, 1}))
-        << "the order in which gravity asks";
+        << "gravity depends on this order";
     EXPECT_EQ(At(0, 0).DiagonalConnections().size(), 1u);
     EXPECT_EQ(At(1, 1).DiagonalConnections().size(), 4u);
 }
@@ -73,7 +73,7 @@ TEST_F(TopologyTest, KnowsWhereCellsFlow) {
     EXPECT_EQ(GetFlowOutput(table.At(0, 0)), nullptr);
 }
 
-/// Which ways between the cells around the corner at (1, 1) walls close.
+/// Checks which diagonal ways around the corner at (1, 1) are closed by walls.
 TEST(Wall, ClosesTheWayThroughItAndCornersThatItCloses) {
     using enum BorderDirection;
     struct WallAt {

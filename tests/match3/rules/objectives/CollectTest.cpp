@@ -54,7 +54,7 @@ TEST_F(CollectTest, GivesEachPieceToTheFirstWhoWantsIt) {
 }
 
 TEST_F(CollectTest, LetsLikePiecesSetOffOneAfterTheOther) {
-    EXPECT_FALSE(Lock()->IsValid()) << "nobody wants it";
+    EXPECT_FALSE(Lock()->IsValid()) << "without a goal for it, the piece must not wait";
     Basket basket(1);
     collect.Register(basket);
 
@@ -80,7 +80,7 @@ TEST_F(CollectTest, LetsLikePiecesSetOffOneAfterTheOther) {
     player.Run(90);
     EXPECT_EQ(waiting(), 6);
     player.Run(10);
-    EXPECT_EQ(Delay(), 0) << "the group takes no more pieces, but goes on";
+    EXPECT_EQ(Delay(), 0) << "the old group takes no more pieces, so a new one must not wait";
     player.Run(1000);
     EXPECT_EQ(waiting(), 0);
 }

@@ -64,7 +64,7 @@ TEST_F(ObjectiveTest, CollectsAllThereAre) {
     EXPECT_EQ(Describe(*objective), "0 of 0, 3");
     Begin({"!g!"}, std::make_shared<CollectAllCellObjectsObjectiveData>(Group(CrackerData())));
     EXPECT_EQ(Describe(*objective), "2 of 2, 1");
-    player->At(0, 0).FindTopObject()->Release(); // however they go
+    player->At(0, 0).FindTopObject()->Release(); // it counts however pieces disappear
     player->Run(10);
     EXPECT_EQ(Describe(*objective), "1 of 2, 1");
     Kill(2, 0);

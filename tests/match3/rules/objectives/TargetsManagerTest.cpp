@@ -14,7 +14,7 @@ protected:
     explicit TargetsManagerTest(std::vector<std::string> rows = {"rbg", "brb"})
         : player(MakeLevel(rows, {Collect(9, ColorEnum::Red)})) {}
 
-    /// Board in motion: cells are weighed again and again.
+    /// Keeps the board unstable, so that the targets are computed again and again, and waits for the first time.
     void Weigh() {
         busy->Lock();
         player.Run(310);
@@ -26,7 +26,8 @@ protected:
 };
 
 TEST_F(TargetsManagerTest, PrefersGoalsAndLeavesReservedCells) {
-    EXPECT_THAT(targets.GetPrioritizedTargetsList(3, {}, false), IsEmpty()) << "nothing is weighed yet";
+    EXPECT_THAT(targets.GetPrioritizedTargetsList(3, {}, false), IsEmpty())
+        << "there are no targets before the first computation";
     EXPECT_EQ(targets.GetTarget({}, true), CellPosition());
     Weigh();
     EXPECT_THAT(targets.GetPrioritizedTargetsList(3, {}, false),
@@ -34,7 +35,7 @@ TEST_F(TargetsManagerTest, PrefersGoalsAndLeavesReservedCells) {
     const CellPosition ignored[] = {{0, 1}};
     EXPECT_EQ(targets.GetTarget(ignored, true), (CellPosition{1, 0}));
     EXPECT_THAT(targets.GetPrioritizedTargetsList(1, {}, true), ElementsAre(CellPosition{0, 1}))
-        << "the last of equals never comes first";
+        << "the last of equal targets must not be chosen";
 
     bool isLost = false;
     targets.ReserveCell({0, 1}, [&] { isLost = true; });
@@ -53,7 +54,7 @@ TEST_F(TargetsManagerTest, FindsTheBestCentreOfAnArea) {
     Weigh();
     const CellPosition ignored[] = {{0, 1}};
     EXPECT_EQ(targets.GetPrioritizedTarget(ITargetsManagerBoardComponent::RangeOf(row), ignored).Y, 0)
-        << "a row of two blue ones and a red one";
+        << "the lower row has a red chip that isn't ignored";
 }
 
 TEST_F(TargetsManagerTest, HandsOutItsCustomListFirst) {
@@ -71,7 +72,7 @@ TEST_F(TargetsManagerTest, RunsAFewSearchesATickWhileTheBoardMoves) {
     int runs = 0;
     for (int i = 0; i < 7; ++i) targets.Schedule([&] { ++runs; });
     player.Run(20);
-    EXPECT_EQ(runs, 0) << "at rest nobody searches";
+    EXPECT_EQ(runs, 0) << "no search may run while the board is at rest";
     busy->Lock();
     player.Run(10);
     EXPECT_EQ(runs, 5);
@@ -82,7 +83,7 @@ TEST_F(TargetsManagerTest, RunsAFewSearchesATickWhileTheBoardMoves) {
 TEST(Seekers, SeeElementsAsTheyWillBeWhenTheHitsOnTheirWayHaveLanded) {
     struct {
         const char* element;
-        int hits; // before
+        int hits; // before the search
         CellPosition aimedAt, seen;
         int worth;
     } const cases[] = {
@@ -121,7 +122,7 @@ TEST(Seekers, LeaveTheColumnOfAnArtifactToTheFirstOfThem) {
     targets.ReserveCell({1, 2});
     EXPECT_EQ(worthBelow(), before - 40);
     EXPECT_THAT(targets.GetPrioritizedTargetsList(12, {}, false), testing::Contains(CellPosition{1, 2}))
-        << "hits on the tile do not wear the artifact down";
+        << "the cell has to stay a target: its hits don't damage the artifact";
 }
 
 } // namespace

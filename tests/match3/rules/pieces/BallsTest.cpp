@@ -20,7 +20,7 @@ TEST(Balls, BreakByTheirPresentColorOnly) {
     const Color before = ball.Color();
     player.Swipe({1, 0}, {1, 1});
     player.Settle();
-    EXPECT_NE(ball.Color(), before) << "a move has been made";
+    EXPECT_NE(ball.Color(), before) << "the ball has to change its colour with each move";
     EXPECT_EQ(player.At(3, 2).GetFirstObject<IColoredCellObject>()->Color(), ball.Color());
     EXPECT_FALSE(hit(before));
     EXPECT_TRUE(hit(ball.Color()));
@@ -56,7 +56,7 @@ TEST(Firework, SendsItsRocketsToThreeCells) {
     EXPECT_GT(boost, 0);
     EXPECT_EQ(path->GetPos(0), FixedVector2(0, 0));
     EXPECT_NEAR(path->GetPos(path->GetLength()).X.ToFloat(), 5, 0.01);
-    EXPECT_GT(path->GetPos(path->GetLength() / 4).Y.ToFloat(), 1) << "it goes up first";
+    EXPECT_GT(path->GetPos(path->GetLength() / 4).Y.ToFloat(), 1) << "the firework has to rise first";
 }
 
 TEST(SeekerInstance, FliesToACellAndHitsIt) {

@@ -8,7 +8,7 @@
 
 namespace Play {
 
-/// A board full of things that only explosions break, so that each hit leaves its mark, with some pieces among them.
+/// Player on a board full of blockers that show how often explosions have hit them, with special pieces among them.
 class BlastPlayer : public Player {
 public:
     explicit BlastPlayer(const std::string& rows, const std::shared_ptr<GameRules>& rules = MakeRules())
@@ -17,7 +17,7 @@ public:
                                rows),
                  rules) {}
 
-    /// How often each cell has been hit: ' ' for the cells of special pieces.
+    /// Returns how often each cell has been hit, in rows from the top; ' ' for cells without a blocker.
     std::string Hits() {
         std::string all;
         for (int y = board.Height() - 1; y >= 0; --y) {
@@ -35,7 +35,7 @@ public:
         return count;
     }
 
-    /// A tap where they are the same.
+    /// Swipes, or taps if both cells are the same, and waits until the board is at rest.
     void Play(CellPosition from, CellPosition to) {
         from == to ? Tap(from) : Swipe(from, to);
         Settle();

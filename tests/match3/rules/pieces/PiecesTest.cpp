@@ -19,7 +19,7 @@ using namespace Play;
 TEST(Pieces, SweepTheirLinesAndBlowUpTheirSquares) {
     struct {
         const char *rows, *hits;
-        CellPosition from, to; // a tap where they are the same
+        CellPosition from, to; // the same cell: a tap
     } const blasts[] = {
         {".....\n..r..\n.....\n", "00000\n11 11\n00000\n", {2, 1}, {2, 1}},
         {".....\n..R..\n.....\n", "00100\n00 00\n00100\n", {2, 1}, {2, 1}},
@@ -46,7 +46,7 @@ TEST(Pieces, SendHelicoptersToWhereTheyAreNeeded) {
     const char* const board = ".......\n.......\n.......\n.s%.....\n.......\n.......\n.......\n";
     struct {
         char second;
-        int hits; // around the seeker, and by what it sends
+        int hits; // around the seeker + by the helicopters that it sends
     } const launches[] = {{'.', 4 + 1}, {'s', 3 + 3}};
     for (auto& launch : launches) {
         std::string rows = board;
@@ -60,7 +60,7 @@ TEST(Pieces, SendHelicoptersToWhereTheyAreNeeded) {
 TEST(Pieces, SendMoreHelicoptersWithTheBoosterOfSeekers) {
     struct {
         char second;
-        int sent, boosted, loaded; // of either
+        int sent, boosted, loaded; // helicopters: without the booster, with it, and with cargo
     } const launches[] = {{'.', 1, 2, 0}, {'s', 3, 5, 0}, {'b', 1, 2, 1}};
     for (auto& launch : launches)
         for (const bool isBoosted : {false, true}) {
@@ -122,7 +122,7 @@ TEST(Pieces, RocketsEndAtWhatStopsThem) {
     EXPECT_EQ(player.Hits(), " 111000\n");
 }
 
-/// Also one whose speed or time a designer has set to nothing.
+/// Flights end, too, when settings give them a speed or a lifetime of 0.
 TEST(Pieces, ComeToTheEndOfEachFlight) {
     const auto rules = MakeRules();
     auto* rocket = const_cast<ICellObjectFeature*>(rules->CellObjectFeatures.Find("ColorlessRocket"));
@@ -212,7 +212,7 @@ TEST(Pieces, TurnAColorIntoThePieceThatTheyAreSwappedWith) {
         [&](const ICellObject& object) { rockets += object.TypeId().Id == "ColorlessRocket"; });
     player.Swipe({3, 1}, {4, 1});
     player.Settle();
-    EXPECT_GE(rockets, 12) << "one for each chip of the colour, and one for itself";
+    EXPECT_GE(rockets, 12) << "a rocket for each chip of the colour, and one for itself";
 }
 
 TEST(Pieces, LeaveWhatIsLargeAndHasJustComeWhereItIs) {
@@ -244,7 +244,7 @@ TEST(Pieces, FlyFromStoredPlacesInAnyCase) {
     stored.DamageDelay = stored.OffsetDelay = stored.ShakeDelay = DeltaTime(-2'000'000'000);
     const auto read = OrderedSerializer::CopyClass(stored);
     for (const DeltaTime delay : {read->DamageDelay, read->OffsetDelay, read->ShakeDelay})
-        EXPECT_EQ(delay, DeltaTime::Zero) << "it would have passed millions of cells already";
+        EXPECT_EQ(delay, DeltaTime::Zero) << "negative delays would let the rocket hit millions of cells at once";
 }
 
 TEST(Pieces, ShakeOthersOnlyWhereTheyFlyPast) {

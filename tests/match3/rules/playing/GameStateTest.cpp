@@ -10,7 +10,7 @@ namespace {
 
 using testing::ElementsAre, testing::IsEmpty;
 
-/// Writes down how a level ends.
+/// Records how a level ends.
 class Outcome {
 public:
     explicit Outcome(const IGameStateBoardComponent& state) {
@@ -32,7 +32,7 @@ private:
     Base::Connections connections;
 };
 
-// A swap of the two on the right matches three red ones.
+// Swapping (2, 0) and (2, 1) matches three red chips.
 const std::vector<std::string> RedMatch = {"gbg", "rrb", "bgr"};
 
 TEST(GameStateTest, IsWonWithTheLastPieceEvenWithTheLastMove) {
@@ -63,7 +63,7 @@ TEST(GameStateTest, IsLostWhenTheBoardHasSettled) {
 }
 
 TEST(GameStateTest, IsWonByTheCascadeAfterTheLastMove) {
-    // When the red ones are gone, three green ones come together.
+    // When the red chips have matched, three green ones come together.
     Player player(MakeLevel({"bggy", "rrbg", "byry"}, {Collect(3, ColorEnum::Green)}, {Moves(1)}));
     Outcome outcome(player.state);
     player.Swipe({2, 0}, {2, 1});
@@ -139,7 +139,7 @@ TEST(BoardStatusTest, DividesPlayIntoTurns) {
 
     player.objectives.UserActionObjective()->SetProgressExternal(9, false);
     player.Run(50);
-    EXPECT_EQ(events.size(), 4u) << "moves that are given are no turn";
+    EXPECT_EQ(events.size(), 4u) << "added moves must not count as a turn";
 }
 
 } // namespace

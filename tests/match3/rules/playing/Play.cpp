@@ -3,7 +3,7 @@
 namespace Play {
 
 std::shared_ptr<GameRules> MakeRules(std::vector<RareElement> rare) {
-    static RulesSettings settings; // the features of all rules go by its numbers
+    static RulesSettings settings; // must outlive all rules, whose features refer to it
     settings.RareElements = std::move(rare);
     auto rules = std::make_shared<GameRules>();
     FeatureTable table(*rules);

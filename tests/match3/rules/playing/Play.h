@@ -20,7 +20,7 @@
 #include <string>
 #include <vector>
 
-/// Levels that are played by commands, as players do.
+/// Plays levels by commands, for tests of the rules.
 namespace Play {
 
 using namespace Puzzle;
@@ -31,7 +31,7 @@ public:
     static constexpr std::string_view Name = "Cracker", Guid = "C3A3B6D0-53D5-4C5D-8F0C-6E5D0F2C7A02";
 };
 
-/// Goes off when it is tapped or swapped, as bonus pieces do. Two of them fuse.
+/// Piece that dies when it is tapped or swapped, like a bonus piece. Two of them fuse.
 class Cracker : public Element<CrackerData> {
 public:
     explicit Cracker(const Origin& origin) : Element(origin) {
@@ -46,9 +46,9 @@ public:
 
 class CrackerFeature : public CellObjectFeature<CrackerFeature, Cracker> {};
 
-/// The real rules, and crackers.
+/// Returns the rules of the game, and crackers in addition.
 std::shared_ptr<GameRules> MakeRules(std::vector<RareElement> rare = {});
-/// The same but for the features of that name.
+/// Returns the same rules without the features of the given name.
 std::shared_ptr<GameRules> RulesWithout(std::string_view name);
 
 template <class... Data>
@@ -63,8 +63,8 @@ inline std::shared_ptr<ILevelObjectiveData> Collect(int count, ColorEnum color) 
     return std::make_shared<CollectNCellObjectsObjectiveData>(count, Group(ChipCellObjectData(color)));
 }
 
-/// Rows from the top: chips r, o, y, g, b and v, crackers '!', empty cells '.', and what else level texts know. New
-/// pieces come from R and G only.
+/// Returns a level. `rows` are its rows from the top: chips are r, o, y, g, b and v, crackers '!', empty cells '.'; all
+/// else is as in level texts. New pieces come only from R and G.
 inline std::shared_ptr<LevelData>
 MakeLevel(const std::vector<std::string>& rows,
           LevelObjectivesBoardComponentData::Objectives toWin = {Collect(99, ColorEnum::Violet)},
@@ -91,7 +91,7 @@ public:
                     const std::shared_ptr<const GameRules>& rules = MakeRules())
         : game(rules, level) {
         game.Start();
-        selection.SetSelectionActivity(true, true); // without all that comes before the first move
+        selection.SetSelectionActivity(true, true); // skips what comes before the first move
         Settle();
     }
     explicit Player(const std::vector<std::string>& rows) : Player(MakeLevel(rows)) {}
@@ -100,7 +100,7 @@ public:
     void Tap(CellPosition position) { game.Action(std::make_shared<TapCommand>(position)); }
     void Drag(CellPosition position) { game.Action(std::make_shared<DragCommand>(position)); }
 
-    /// In steps of 10 ms.
+    /// Runs the game in ticks of 10 ms.
     void Run(int milliseconds) {
         for (int time = 0; time < milliseconds; time += 10) game.Tick(DeltaTime(10));
     }
@@ -112,7 +112,7 @@ public:
     Cell& At(int x, int y) { return *board.GetCell(CellPosition{x, y}); }
     int MovesLeft() { return objectives.UserActionObjective()->Progress(); }
 
-    /// As the level has them.
+    /// Returns the rows from the top, divided by '/': chips and crackers as in MakeLevel(), all else as '.'.
     std::string Rows() {
         std::string rows;
         for (int y = board.Height() - 1; y >= 0; --y) {

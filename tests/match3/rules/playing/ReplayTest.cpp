@@ -46,7 +46,7 @@ TEST(ReplayTest, AStoredGameGoesTheSameWayTickByTick) {
     }
     const int moves =
         12 - first.Board().GetComponent<ILevelObjectivesBoardComponent>()->UserActionObjective()->Progress();
-    EXPECT_GT(moves, 2) << "otherwise this has shown nothing";
+    EXPECT_GT(moves, 2) << "without moves, this test shows nothing";
 }
 
 } // namespace

@@ -11,7 +11,7 @@ namespace {
 
 using testing::ElementsAre, testing::IsEmpty;
 
-/// Writes down what views hear of the player's gestures.
+/// Records the events that tell views of the player's gestures.
 class Witness {
 public:
     explicit Witness(Player& player) {
@@ -39,7 +39,7 @@ TEST(SelectionTest, KeepsASwapThatMatches) {
     Witness witness(player);
     player.Swipe({2, 0}, {2, 1});
     player.Run(200);
-    EXPECT_EQ(player.Rows(), "gbg/rrb/bgr") << "the pieces are on their way";
+    EXPECT_EQ(player.Rows(), "gbg/rrb/bgr") << "pieces change their cells only at the end of the swap";
     player.Run(10);
     EXPECT_EQ(player.Rows(), "gbg/.../bgb");
     player.Settle();
@@ -105,7 +105,7 @@ TEST(SelectionTest, MovesOnePieceIntoAnEmptyCell) {
     player.Run(110);
     EXPECT_EQ(player.At(2, 1).FindObjectComponent<IMoveCellObjectComponent>()->Offset(), FixedVector2(Fixed(-1, 2), 0));
     player.Settle();
-    EXPECT_EQ(player.Rows(), "g.g/bgb") << "nothing has come of it";
+    EXPECT_EQ(player.Rows(), "g.g/bgb") << "without a match, the piece has to return";
 }
 
 TEST(SelectionTest, NoPieceGoesOntoABigElement) {
@@ -125,7 +125,7 @@ TEST(SelectionTest, BonusPiecesAnswerToSwapsAndFuse) {
     Witness witness(player);
     player.Swipe({3, 0}, {4, 0});
     player.Run(10);
-    EXPECT_EQ(player.Rows(), ".rg..") << "without any swap";
+    EXPECT_EQ(player.Rows(), ".rg..") << "the cracker has to go off without a swap";
     EXPECT_EQ(player.MovesLeft(), 3);
     EXPECT_THAT(witness.Events(), IsEmpty());
 }
@@ -166,7 +166,7 @@ TEST(SelectionTest, DragsTouchEachPieceOnce) {
     for (const int x : {0, 0, 1, 0, 2, 2, 0}) player.Drag({x, 0});
     player.Drag(CellPosition::Invalid);
     player.Run(20);
-    EXPECT_EQ(witness.Events().size(), 3u) << "a chip does not answer to drags";
+    EXPECT_EQ(witness.Events().size(), 3u) << "chips must not react to drags";
     EXPECT_EQ(player.Rows(), "!r!");
 }
 
@@ -175,11 +175,11 @@ TEST(SelectionTest, WaitsForARunningSwap) {
     Witness witness(player);
     player.Swipe({2, 0}, {2, 1});
     player.Run(100);
-    player.Swipe({2, 0}, {3, 0}); // one of its pieces is still under way
+    player.Swipe({2, 0}, {3, 0}); // one of these pieces is still moving
     player.Run(100);
     EXPECT_THAT(witness.Events(), ElementsAre("swap [2, 0]"));
     player.Run(30);
-    EXPECT_THAT(witness.Events(), ElementsAre("swap [2, 0]")) << "the second one is tried when the first is done";
+    EXPECT_THAT(witness.Events(), ElementsAre("swap [2, 0]")) << "the second swap is tried only after the first one";
 }
 
 TEST(SelectionTest, IsSwitchedOffAndReset) {
@@ -209,7 +209,7 @@ TEST(SelectionTest, ASwapIsAMoveWhateverIsTouchedMeanwhile) {
         return player.MovesLeft();
     };
     EXPECT_EQ(swipeAndTouch({0, 0}, {1, 0}, std::make_shared<UIClickCommand>("settings")), 5);
-    EXPECT_EQ(player.Rows(), "gbg/rrb/bgr") << "it was no match";
+    EXPECT_EQ(player.Rows(), "gbg/rrb/bgr") << "without a match, the pieces have to return";
     const BoosterChoice hammer{InGameBoosterType::Single};
     EXPECT_EQ(swipeAndTouch({2, 0}, {2, 1}, std::make_shared<SelectBoosterCommand>(hammer)), 4);
 }
@@ -306,7 +306,7 @@ TEST(SelectThenSwapTest, ASecondTapSwapsOrSetsOff) {
     tap({3, 0});
     EXPECT_EQ(player.MovesLeft(), 3);
     tap({0, 0});
-    tap({1, 0}); // nothing comes of it
+    tap({1, 0}); // matches nothing
     player.Settle();
     EXPECT_EQ(player.Rows(), "..../bgg!");
     EXPECT_EQ(player.MovesLeft(), 3);

@@ -18,7 +18,7 @@ public:
     static constexpr std::string_view Name = Digits;
 };
 
-/// What has to happen before the first move, in the order of its number.
+/// Part of the game's start that has to end before the first move. Its priority is half of its number.
 template <int number>
 class Starter : public BoardComponent<StarterData<number>>, public IGameStartItem {
 public:
@@ -67,7 +67,7 @@ TEST(GameStartTest, PreparesWhatWasAskedForBeforehand) {
     EXPECT_EQ(prepared, "");
     game.Board().StartGameplay();
     EXPECT_EQ(prepared, "ab");
-    EXPECT_TRUE(game.Board().GetComponent<Starter<6>>()->End) << "the next ones may go on";
+    EXPECT_TRUE(game.Board().GetComponent<Starter<6>>()->End) << "the next part of the start has to run";
 }
 
 class Clock final : public ITimeFlowComponent {

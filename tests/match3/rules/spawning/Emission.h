@@ -11,7 +11,7 @@
 #include "puzzle/data/LevelData.h"
 #include "puzzle/game/Game.h"
 
-/// Short words for tests of what comes onto the board.
+/// Helpers for tests of spawned pieces.
 namespace Puzzle::Match3::Emission {
 
 using Objects = IEmitPreset::Objects;
@@ -33,7 +33,7 @@ inline std::vector<Color> ColorsOf(const Objects& objects) {
     return colors;
 }
 
-/// A level with a configuration of its own.
+/// Running game of a level text, with its own emission settings if given.
 struct Board {
     explicit Board(std::string_view rows, std::shared_ptr<GlobalEmitConfigureBoardComponentData> configuration = {})
         : level(ReadLevelText(rows)) {

@@ -118,14 +118,14 @@ TEST(AutoBalanceTest, ComparesMovesWithGoals) {
     balance.IsEnabled = true;
     goal.SetProgressExternal(4, false);
     spend(2);
-    EXPECT_EQ(balance.CurrentBalance(), 0) << "a tenth of the moves is over: it is looked at when the board rests";
+    EXPECT_EQ(balance.CurrentBalance(), 0) << "the balance changes only when the board rests";
     spend(1);
-    EXPECT_EQ(balance.CurrentBalance(), -1) << "or with the next move";
+    EXPECT_EQ(balance.CurrentBalance(), -1) << "the balance has to change with the next move";
     spend(5);
     EXPECT_EQ(balanceWith(4), -1);
     EXPECT_EQ(balanceWith(6), 0);
     EXPECT_EQ(balanceWith(7), 1);
-    moves.SetProgressExternal(17, false); // of 25, since he has bought some
+    moves.SetProgressExternal(17, false); // of 25: the player has bought some
     EXPECT_EQ(balanceWith(7), 1);
     EXPECT_EQ(balanceWith(6), -1);
 }
@@ -159,7 +159,7 @@ TEST(AutoBalanceTest, SpawnersFollowIt) {
     };
     EXPECT_NEAR(drawWith(10).Reds, Draws / 3, 150);
     game.Get<ILevelObjectivesBoardComponent>().UserActionObjective()->SetProgressExternal(10, false);
-    EXPECT_NEAR(drawWith(9).Reds, Draws * 3 / 8, 150) << "the player needs help: a fifth more of them";
+    EXPECT_NEAR(drawWith(9).Reds, Draws * 3 / 8, 150) << "a player who needs help has to get a fifth more of them";
     EXPECT_EQ(drawWith(1).Repeated, 0);
     const Drawn plain = draw(EmitChanceIterator(preset, game, nullptr, nullptr));
     EXPECT_NEAR(plain.Reds, Draws / 3, 150);

@@ -17,7 +17,7 @@ public:
 
 class PotFeature;
 
-/// Leaves boxes around it.
+/// Object that leaves boxes around it when it dies.
 class Pot : public CellObject<PotData> {
 public:
     Pot(const Origin& origin, const PotFeature& feature);

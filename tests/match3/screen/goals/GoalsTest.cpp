@@ -73,9 +73,9 @@ TEST_F(GoalsTest, CoinsAreCountedInPlaceOfGoals) {
     const Base::Color ofPieces = colorOfItem();
     put(4);
     Play(3);
-    EXPECT_EQ(Shown("counter"), "3") << "a coin that falls meanwhile changes no goal";
+    EXPECT_EQ(Shown("counter"), "3") << "coins must not change other goals";
     EXPECT_TRUE(view.Board().GetBoardComponent<GoalsView>()->FindTargetTransform(CoinCellObjectData()))
-        << "though it flies there";
+        << "coins have to fly to the goals";
     view.Board().GetBoardComponent<GoalsView>()->RevealReward();
     Play(1);
     put(7);
@@ -88,10 +88,10 @@ TEST_F(GoalsTest, CoinsAreCountedInPlaceOfGoals) {
     const auto& counter = *counters[0]->Object().FindDescendant("counter")->Get<Engine::Text>();
     for (int frame = 0; frame < 150 && counter.GetText() != "16"; ++frame) Play(0.02);
     EXPECT_EQ(counter.GetText(), "16");
-    EXPECT_TRUE(goals.InProgress()) << "the player is to see it";
+    EXPECT_TRUE(goals.InProgress()) << "the panel has to stay busy until the player has seen the sum";
     Play(0.5);
     EXPECT_FALSE(goals.InProgress());
-    EXPECT_NE(colorOfItem(), ofPieces) << "coins have an item of their own";
+    EXPECT_NE(colorOfItem(), ofPieces) << "coins need an item of their own";
 }
 
 TEST_F(GoalsTest, PiecesCountWhenTheyArrive) {
@@ -103,28 +103,28 @@ TEST_F(GoalsTest, PiecesCountWhenTheyArrive) {
 
     Action(std::make_shared<SwipeCommand>(CellPosition(2, 0), CellPosition(3, 0)));
     while (goal.Progress()) Play(0.02);
-    EXPECT_EQ(Shown("counter"), "3") << "they are on their way";
+    EXPECT_EQ(Shown("counter"), "3") << "the counter has to wait for the flying pieces";
     EXPECT_TRUE(goals.InProgress());
     EXPECT_EQ(Shown("Counter"), "8");
     Play(3);
     EXPECT_FALSE(goals.InProgress());
-    EXPECT_EQ(Shown("counter"), "") << "there is a mark instead";
+    EXPECT_EQ(Shown("counter"), "") << "a reached goal has a mark instead of a number";
     const auto isCelebrated = [&](const char* effect) {
         return camera.CanvasUI()->Object().FindDescendant(effect) != nullptr;
     };
-    EXPECT_TRUE(isCelebrated("GoalSparks(Clone)")) << "the last of a burst";
+    EXPECT_TRUE(isCelebrated("GoalSparks(Clone)")) << "the last piece has to make sparks";
     EXPECT_TRUE(isCelebrated("GoalReached(Clone)"));
 
     view.Board().GetBoardComponent<GoalsView>()->RevealReward();
     Play(1);
-    EXPECT_EQ(Shown("counter"), "") << "the goals have gone";
+    EXPECT_EQ(Shown("counter"), "") << "the reward has to replace the goals";
     const auto items = camera.CanvasUI()->Object().GetAllBelow<GoalItemView>();
     ASSERT_EQ(items.size(), 1u);
     EXPECT_EQ(items[0]->Object().FindDescendant("counter")->Get<Engine::Text>()->GetText(), "0");
     view.Destroy();
 
     Open("r = chip red\nb = chip blue\nmoves 5\ngoal 7 blue\nboard\nrbrb\nbrbr\nrbrb");
-    EXPECT_EQ(Shown("counter"), "7") << "the next level has its own goals only";
+    EXPECT_EQ(Shown("counter"), "7") << "the next level must show only its own goals";
     EXPECT_EQ(Shown("Counter"), "5");
     view.Destroy();
 }
@@ -155,7 +155,7 @@ TEST_F(GoalsTest, OnlyMovesThatWereBoughtAreCountedUp) {
     Play(1);
     EXPECT_EQ(Shown("Counter"), "15");
     add(Update::Reason::Buy);
-    EXPECT_EQ(Shown("Counter"), "16") << "the first of the next ones comes at once, too";
+    EXPECT_EQ(Shown("Counter"), "16") << "the first of the bought moves has to be shown at once";
     view.Destroy();
 }
 
@@ -165,9 +165,10 @@ TEST_F(GoalsTest, MayStandBesideTheBoard) {
     EXPECT_EQ(Shown("Title"), "0") << "the host doesn't know this level";
     const auto items = camera.CanvasUI()->Object().GetAllBelow<GoalItemView>();
     ASSERT_EQ(items.size(), 2u);
-    EXPECT_EQ(items[0]->Object().Position().x, items[1]->Object().Position().x) << "one below the other";
+    EXPECT_EQ(items[0]->Object().Position().x, items[1]->Object().Position().x)
+        << "the goals have to be one below the other";
 
-    // Whoever sends pieces there may let them wait for each other.
+    // GetDelay() lets pieces that fly to the same goal leave one after the other.
     auto& goals = *view.Board().GetBoardComponent<GoalsView>();
     const ChipCellObjectData blue(ColorEnum::Blue);
     for (const int delay : {0, 100, 200}) EXPECT_EQ(goals.GetDelay(blue), DeltaTime(delay));
@@ -179,7 +180,7 @@ TEST_F(GoalsTest, MayStandBesideTheBoard) {
 TEST_F(GoalsTest, FourGoalsStandInOneRow) {
     Open("r = chip red\nb = chip blue\ngoal 7 blue\ngoal 8 red\ngoal 9 green\ngoal all yellow\n"
          "board\nrbrb\nbrbr\nrbrb");
-    EXPECT_EQ(Shown("Counter"), "") << "nobody counts moves here";
+    EXPECT_EQ(Shown("Counter"), "") << "a level without a limit of moves shows no number";
     const auto items = camera.CanvasUI()->Object().GetAllBelow<GoalItemView>();
     ASSERT_EQ(items.size(), 4u);
     for (const GoalItemView* item : items)
@@ -187,7 +188,7 @@ TEST_F(GoalsTest, FourGoalsStandInOneRow) {
     const auto counter = items[3]->Object().FindDescendant("counter");
     EXPECT_FALSE(counter->IsActive());
     items[3]->Show(std::numeric_limits<int>::max() - 1, false);
-    EXPECT_FALSE(counter->IsActive()) << "it wants whatever comes";
+    EXPECT_FALSE(counter->IsActive()) << "a goal without a limit shows no number";
     view.Destroy();
 }
 
@@ -203,8 +204,8 @@ TEST_F(GoalsTest, ATileCountsThoughItBreaksBeforeItIsSeen) {
     Play(0.1);
     EXPECT_TRUE(goals.InProgress());
     Play(3);
-    EXPECT_FALSE(goals.InProgress()) << "or the level would never end";
-    EXPECT_LT(std::stoi(Shown("counter")), 50) << "what falls may match and break more of them";
+    EXPECT_FALSE(goals.InProgress()) << "the panel must not wait for tiles that are gone, or the level would never end";
+    EXPECT_LT(std::stoi(Shown("counter")), 50) << "the counter has to fall by the broken tiles";
 }
 
 TEST_F(GoalsTest, EveryGoalHasAPicture) {

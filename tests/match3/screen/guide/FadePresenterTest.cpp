@@ -97,7 +97,7 @@ TEST_F(FadeOnScreen, AHoleThatReachesIntoAnotherOneLooksLikeAPartOfIt) {
     app.RunFrame(0.6);
     Engine::Painter painter(camera.GetView());
     canvas.Draw(painter);
-    for (const auto& vertex : painter.Vertices()) { // where both are: nothing dark, of whichever corner
+    for (const auto& vertex : painter.Vertices()) { // where both holes overlap, nothing may be dark
         const Base::Vector2 at = fade.Object().WorldToLocal(vertex.position).XY();
         const bool isInBoth = at.x > 31 && at.x < 69 && at.y > 1 && at.y < 29;
         EXPECT_FALSE(isInBoth && vertex.color.a > 0) << at.x << " " << at.y;

@@ -34,12 +34,13 @@ TEST_F(MetaGameTest, WonLevelsLeadOnToTheLastOne) {
     for (int i = 0; i < host.CountLevels() + 3; ++i) host.AwardCurrentLevelCompletionReward(99, 5);
     EXPECT_EQ(host.CurrentLevelIndex(), host.CountLevels() - 1);
     EXPECT_TRUE(host.AllowFinishSequence());
-    EXPECT_EQ(host.Money(), 105 * (host.CountLevels() + 3)) << "unknown difficulties pay like the first one";
+    EXPECT_EQ(host.Money(), 105 * (host.CountLevels() + 3)) << "an unknown difficulty has to pay like the first one";
     host.SetCurrentLevel(levels.TryGetChain("test")->Levels()[3].Uid());
     EXPECT_EQ(host.CurrentLevelData().LevelNumber, 4);
     host.SetCurrentLevelIndex(host.CountLevels() - 1);
     host.SetupLevelRepository(levels, "rounds_1");
-    EXPECT_EQ(host.CurrentLevelData().LevelNumber, host.CountLevels()) << "there are fewer of these";
+    EXPECT_EQ(host.CurrentLevelData().LevelNumber, host.CountLevels())
+        << "the index must be limited in a shorter chain";
     host.SetupLevelRepository(levels, "test");
     EXPECT_EQ(host.CurrentLevelIndex(), host.CountLevels() - 1);
     host.SetCurrentLevel("nowhere");
@@ -47,7 +48,7 @@ TEST_F(MetaGameTest, WonLevelsLeadOnToTheLastOne) {
 }
 
 TEST_F(MetaGameTest, SwitchesAndTriesLast) {
-    EXPECT_TRUE(host.IsMusicMuted() && host.IsSFXMuted()) << "silent until somebody wants to hear something";
+    EXPECT_TRUE(host.IsMusicMuted() && host.IsSFXMuted()) << "sound has to be off by default";
     host.Notify(MuteSFXEvent(false));
     host.Notify(LevelLoseEvent());
     host.Notify(LevelLoseEvent());
@@ -100,5 +101,5 @@ TEST_F(MetaGameTest, DoesWhatDevelopersSay) {
     host.SetCustomBackground(picture);
     EXPECT_EQ(host.GetCurrentLevelBackground(), picture);
     host.SetIsHighLevelDevice(false);
-    EXPECT_FALSE(MetaGame(std::make_shared<MetaGameSettings>()).IsHighLevelDevice()) << "that lasts";
+    EXPECT_FALSE(MetaGame(std::make_shared<MetaGameSettings>()).IsHighLevelDevice()) << "the setting has to be stored";
 }

@@ -18,7 +18,7 @@ using namespace Puzzle::Match3;
 
 namespace {
 
-/// Writes down what it is told, but for pieces that come and go.
+/// Host that records its notifications in `told`, except for those about single pieces.
 struct ListeningHost : IMetaGame {
     std::string told;
     bool fails = false;
@@ -74,24 +74,24 @@ TEST(LevelReportsTest, TheHostHearsOfALevelFromStartToEnd) {
         reports.Pause(true);
         reports.Pause(false);
         EXPECT_EQ(std::exchange(host.told, ""), "finish -1 pause 1 9; ");
-        play(110); // the board comes on stage
+        play(110); // waits until the player can move
         game.Action(std::make_shared<SwipeCommand>(CellPosition(2, 0), CellPosition(3, 0)));
         play(200);
         EXPECT_EQ(std::exchange(host.told, "").substr(0, 23), "begun; swipe; moves 0; ");
         reports.FailLevel(false);
         EXPECT_EQ(std::exchange(host.told, ""), "finish 0 game 0 6; ");
     }
-    EXPECT_EQ(host.told, "") << "the end is reported once";
+    EXPECT_EQ(host.told, "") << "the end must be reported only once";
 
     {
         const LevelReports quiet(host, game, {.Course = false, .Player = false});
         game.Action(std::make_shared<SwipeCommand>(CellPosition(0, 0), CellPosition(0, 1)));
         play(200);
     }
-    EXPECT_EQ(host.told, "") << "a host that needs to know only of the pieces";
+    EXPECT_EQ(host.told, "") << "without the options, nothing but pieces may be reported";
 
     const LevelReports last(host, game);
-    host.fails = true; // its end is reported to a host that throws: that is logged, and no more
+    host.fails = true; // `last` reports its end to a host that throws: this must only be logged
 }
 
 TEST(LevelReportsTest, TheHostHearsOfTheGuide) {

@@ -35,8 +35,8 @@ namespace Puzzle::Match3 {
 
 struct HostWithBank : MetaGame {
     using MetaGame::MetaGame;
-    int wanted = -1; // coins
-    int ends = 0;    // starts and ends of levels that it has heard of
+    int wanted = -1; // coins that the last ShowBank() was called for
+    int ends = 0;    // how many starts and ends of levels were reported
     void Notify(const IMatch3Event& event) override {
         ends += dynamic_cast<const StartLevelEvent*>(&event) || dynamic_cast<const FinishLevelEvent*>(&event);
         MetaGame::Notify(event);
@@ -47,7 +47,7 @@ struct HostWithBank : MetaGame {
     }
 };
 
-/// The levels of the game with a host for tests, played by touches.
+/// Fixture: the levels of the game with all their windows, a host for tests, and touches to play them.
 struct SessionTest : testing::Test, IFeatureRepository {
     TestApplication app{"build/content"};
     Modules::General::ServiceRoot services;
@@ -94,7 +94,7 @@ struct SessionTest : testing::Test, IFeatureRepository {
         const Base::Vector3 point = board.LocalToWorld({static_cast<float>(cell.X), static_cast<float>(cell.Y)});
         return service.camera.Camera().WorldToScreen(point).XY();
     }
-    /// As a finger does it.
+    /// Swipes by moving the pointer over the screen.
     void Swipe(CellPosition from, CellPosition to) {
         app.input.MoveMouse(ScreenPoint(from));
         app.input.PressMouse();
@@ -113,20 +113,20 @@ struct SessionTest : testing::Test, IFeatureRepository {
         host.SetPvpActiveEvent(true);
         host.SetIsEnableVantorre(true);
     }
-    /// The names of all that can be seen, in their order.
+    /// Returns the names of all active objects, sorted.
     std::vector<std::string> Living() const {
         std::vector<std::string> names;
         for (auto& scene : app.scenes.All())
             for (auto& root : scene->Roots())
                 root->Walk(Engine::Inactive::LeaveOut, [&](auto& object) {
                     const auto* sound = object.template Get<Engine::SoundSource>();
-                    names.push_back(sound && sound->loop ? "Music" : object.Name()); // whichever is played
+                    names.push_back(sound && sound->loop ? "Music" : object.Name()); // any tune
                     return false;
                 });
         std::ranges::sort(names);
         return names;
     }
-    /// As somebody does who never thinks.
+    /// Plays random moves for some seconds, or until the level is won or lost.
     void PlayOn(double seconds) {
         auto& session = dynamic_cast<Match3GameSession&>(*sessions.CurrentGame());
         SeededPlayer player(const_cast<Game&>(*session.GetGame()), 3);
@@ -136,13 +136,13 @@ struct SessionTest : testing::Test, IFeatureRepository {
             app.RunFrame(0.025);
         }
     }
-    /// Ends the present level, and waits for the window that says so.
+    /// Wins or loses the current level. Skips the celebration of a win, or declines the offer of more moves.
     void End(bool isWon) {
         sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(isWon));
         Wait(isWon ? 0.5 : 2.5);
         if (!isWon) return Press("closeButton");
         Press("backButton", 1);
-        Press("ScreenWideButton(Clone)"); // in the middle of the celebration
+        Press("ScreenWideButton(Clone)"); // skips the celebration
     }
     void Press(const std::string& button, double waitAfterwards = 4) {
         ASSERT_TRUE(IsShown(button)) << button;

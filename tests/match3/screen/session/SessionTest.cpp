@@ -44,26 +44,26 @@ using namespace Puzzle::Match3;
 TEST_F(SessionTest, LevelsFollowOneAnotherUntilThePlayerLeaves) {
     bool isClosed = false;
     const auto closing = sessions.OnStopSession.Subscribe([&] { isClosed = true; });
-    host.SetCurrentLevelIndex(3); // after the first one he always comes home
+    host.SetCurrentLevelIndex(3); // after the first level, the player always goes home
     Launch();
     ASSERT_TRUE(sessions.CurrentGame()->GetGame()->Board().IsGameplayStarted());
 
     End(false);
     EXPECT_EQ(host.LevelAttempts(), 1);
     Press("playButton");
-    EXPECT_EQ(host.CurrentLevelIndex(), 3) << "another try";
+    EXPECT_EQ(host.CurrentLevelIndex(), 3) << "the player has to get another try at the same level";
 
     EXPECT_TRUE(feedback.IsMusicPlaying());
     End(true);
-    EXPECT_FALSE(feedback.IsMusicPlaying()) << "it ends with the level";
+    EXPECT_FALSE(feedback.IsMusicPlaying()) << "the music has to end with the level";
     EXPECT_EQ(host.LevelAttempts(), 0);
     EXPECT_EQ(host.CurrentLevelIndex(), 4);
     const std::weak_ptr<Engine::SceneObject> bank = app.content.Load<Engine::SceneObject>("match3/CellObjectBank");
     EXPECT_FALSE(bank.expired());
     Press("playNextLevelButton", 0.1);
-    Press("playButton"); // it has come to the same place, below the second of two quick taps
-    EXPECT_TRUE(bank.expired()) << "levels would pile up in memory";
-    EXPECT_FALSE(sessions.CurrentGame()) << "the player sees first what the next level wants";
+    Press("playButton"); // appears at the same place, below the second of two quick taps
+    EXPECT_TRUE(bank.expired()) << "the templates of the old level have to leave the memory";
+    EXPECT_FALSE(sessions.CurrentGame()) << "the start window of the next level has to come first";
     Press("playButton");
     EXPECT_TRUE(sessions.CurrentGame()->GetGame()->Board().IsGameplayStarted());
 
@@ -75,7 +75,7 @@ TEST_F(SessionTest, LevelsFollowOneAnotherUntilThePlayerLeaves) {
 
 TEST_F(SessionTest, LeavingBeforeTheEndIsShownChangesNothingAboutIt) {
     for (const bool isWon : {false, true}) {
-        host.SetCurrentLevelIndex(3); // nobody leaves the first one, or a guide
+        host.SetCurrentLevelIndex(3); // a level without a guide, which the player can leave
         Launch();
         GoBack();
         const auto& matches = *sessions.CurrentGame()->GetGame()->Board().GetComponent<MatchBoardComponent>();
@@ -83,7 +83,7 @@ TEST_F(SessionTest, LeavingBeforeTheEndIsShownChangesNothingAboutIt) {
         sessions.CurrentGame()->Action(std::make_shared<SwipeCommand>(move.From, move.To));
         Wait(0.1);
         sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(isWon));
-        Wait(0.1); // what falls is awaited before the end is shown
+        Wait(0.1); // the end isn't shown yet, because pieces still fall
         Press("quitButton");
         EXPECT_EQ(host.LevelAttempts(), isWon ? 0 : 1);
         EXPECT_EQ(host.CurrentLevelIndex(), isWon ? 4 : 3);
@@ -105,7 +105,7 @@ TEST_F(SessionTest, WhatALevelHasBroughtStaysWhileTheHostCoversIt) {
     Press("Settings", 1);
     Press("Quit", 0.5);
     Press("quitButton", 0.5);
-    hosted.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(true)); // a late cascade
+    hosted.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(true)); // a late win, as by a cascade
     Wait(10);
     EXPECT_EQ(host.LevelAttempts(), 1);
     EXPECT_EQ(host.Money(), 0);
@@ -118,7 +118,7 @@ TEST_F(SessionTest, WhatALevelHasBroughtStaysWhileTheHostCoversIt) {
     hosted.CurrentGame()->Quit();
     EXPECT_TRUE(hosted.hasLeft);
     const int paid = host.Money();
-    EXPECT_GT(paid, coins) << "all moves are left";
+    EXPECT_GT(paid, coins) << "leaving early must still pay the moves that are left";
     Wait(20);
     EXPECT_EQ(host.Money(), paid);
     EXPECT_EQ(host.CurrentLevelIndex(), 4);
@@ -132,21 +132,22 @@ TEST_F(SessionTest, TheBackButtonLeavesWhatIsOpenElseAsksAboutLeaving) {
     Press("Settings", 1);
     const auto& gear = *service.camera.CanvasUI()->Object().FindDescendant("settingsButton");
     const auto finger = Engine::Hand::PlaceOf(gear);
-    EXPECT_TRUE(finger && Engine::Hand::Reaches(gear, *finger)) << "it closes them, too";
+    EXPECT_TRUE(finger && Engine::Hand::Reaches(gear, *finger))
+        << "the button for closing the settings has to be reachable";
     GoBack();
-    EXPECT_FALSE(IsShown("Quit")) << "it closes the settings";
+    EXPECT_FALSE(IsShown("Quit")) << "the back key has to close the settings first";
     EXPECT_FALSE(IsShown("quitButton"));
     GoBack();
-    EXPECT_TRUE(IsShown("quitButton")) << "the game asks whether he leaves";
+    EXPECT_TRUE(IsShown("quitButton")) << "the back key has to ask whether the player wants to leave";
     GoBack();
-    EXPECT_FALSE(IsShown("quitButton")) << "he plays on";
+    EXPECT_FALSE(IsShown("quitButton")) << "the back key has to close the question";
     EXPECT_TRUE(sessions.CurrentGame());
     EXPECT_EQ(host.LevelAttempts(), 0);
 
     sessions.LaunchStartLevelSession(std::make_shared<Match3GameSessionData>(host.CurrentLevelData().LevelUid, true));
     Wait(0.5);
     GoBack();
-    EXPECT_FALSE(sessions.HasRunningSession()) << "he does not want the level that he is asked about";
+    EXPECT_FALSE(sessions.HasRunningSession()) << "the back key has to close the start window and its session";
 }
 
 TEST_F(SessionTest, TheEndOfALevelIsToldWhateverIsOpen) {
@@ -155,14 +156,14 @@ TEST_F(SessionTest, TheEndOfALevelIsToldWhateverIsOpen) {
         Launch();
         Press("Settings", 1);
         if (isAboutToLeave) Press("Quit", 0.5);
-        sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(true)); // a late cascade
+        sessions.CurrentGame()->Action(std::make_shared<ChangeGameStateCommand>(true)); // a late win, as by a cascade
         Wait(2);
-        EXPECT_FALSE(IsShown("Quit") || IsShown("quitButton")) << "it would lie beneath";
+        EXPECT_FALSE(IsShown("Quit") || IsShown("quitButton")) << "open windows have to close when the level ends";
         EXPECT_TRUE(IsShown("ScreenWideButton(Clone)"));
         EXPECT_TRUE(IsShown("CompleteLevelWindow(Clone)"));
         GoBack();
         for (int frame = 0; frame < 800 && IsShown("GoalsPanel(Clone)"); ++frame) Wait(0.025);
-        EXPECT_TRUE(IsShown("VictoryPanel(Clone)")) << "the landscape alone would flash";
+        EXPECT_TRUE(IsShown("VictoryPanel(Clone)")) << "the victory has to be shown as soon as the goals are gone";
     }
 }
 
@@ -193,7 +194,8 @@ TEST_F(SessionTest, AGuideShowsTheFirstMoveAndHoldsBackAllOthers) {
     EXPECT_TRUE(IsShown("NarratorPresenter(Clone)"));
     EXPECT_TRUE(IsShown("TutorialFingerPresenter(Clone)"));
     const auto* curtain = service.camera.CanvasUI()->Object().FindDescendant("Curtain");
-    EXPECT_GT(curtain->LocalScale().y, 0.9f) << "she can't be in two places";
+    EXPECT_GT(curtain->LocalScale().y, 0.9f)
+        << "while she narrates, a curtain has to hide the character in the panel of goals";
 
     const auto& step = dynamic_cast<const Match3GuideStepData&>(*guide.Data().StepDatas[0]);
     const auto cell = [&](int i) {
@@ -210,7 +212,7 @@ TEST_F(SessionTest, AGuideShowsTheFirstMoveAndHoldsBackAllOthers) {
     EXPECT_FALSE(IsShown("NarratorPresenter(Clone)"));
     EXPECT_FALSE(IsShown("GuideFade(Clone)"));
 
-    for (int i = 0; i < 20 && guide.HasActiveTutorialStep(); ++i) { // what else there is to say
+    for (int i = 0; i < 20 && guide.HasActiveTutorialStep(); ++i) { // the next steps of the guide
         Wait(1);
         Tap({0, 0});
     }
@@ -232,9 +234,9 @@ TEST_F(SessionTest, NoMoveIsShownBeforeThePlayerCanMakeOne) {
     EXPECT_FALSE(hints.IsBlock());
     EXPECT_FALSE(board.GetComponent<IUserInputLockBoardComponent>()->IsLocked());
     EXPECT_EQ(board.GetComponent<ILevelObjectivesBoardComponent>()->UserActionObjective()->Progress(), 12)
-        << "he gets moves first";
+        << "the additional moves have to come first";
     Press("Settings", 1);
-    EXPECT_TRUE(hints.IsBlock()) << "nobody would see it";
+    EXPECT_TRUE(hints.IsBlock()) << "no hints may run below a window";
     GoBack();
     EXPECT_FALSE(hints.IsBlock());
     host.SetPvpActiveEvent(false);
@@ -260,7 +262,7 @@ TEST_F(SessionTest, AGuideForTheCapPointsAtWhatUsesIt) {
     EXPECT_TRUE(isShownAbove(cap));
     boosters.SelectBooster(InGameBoosterType::Shuffle);
     Wait(2);
-    EXPECT_FALSE(isShownAbove(cap)) << "it cannot be pressed now";
+    EXPECT_FALSE(isShownAbove(cap)) << "the guide must not point at a booster that can't be pressed";
     ASSERT_TRUE(IsShown("useButton"));
     EXPECT_TRUE(isShownAbove(*service.camera.CanvasUI()->Object().FindDescendant("useButton")));
     Press("useButton", 5);
@@ -277,7 +279,7 @@ TEST_F(SessionTest, NoButtonBelowTheBoardAnswersWhileALightningIsAtWork) {
     Wait(5);
     Tap({2, 2});
     const auto& gear = *service.camera.CanvasUI()->Object().FindDescendant("Settings")->Get<Engine::Button>();
-    EXPECT_FALSE(gear.CanBeUsed()) << "not even a click is heard";
+    EXPECT_FALSE(gear.CanBeUsed()) << "the button must not react while a lightning runs";
     Wait(4.1);
     Press("Settings", 1);
     EXPECT_TRUE(IsShown("Quit"));
@@ -323,7 +325,7 @@ TEST_F(SessionTest, ARunningGameGoesOnInItsSession) {
     EXPECT_EQ(sessions.CurrentGame()->GetGame(), game.get());
     EXPECT_TRUE(IsShown("GoalsPanel(Clone)"));
     EXPECT_FALSE(IsShown("PreviewWindow(Clone)"));
-    EXPECT_FALSE(data->SessionArgs().customGame) << "another try begins anew";
+    EXPECT_FALSE(data->SessionArgs().customGame) << "another try must not use the old game";
 }
 
 TEST_F(SessionTest, ThePlayerBuysABoosterBeforeHePlays) {
@@ -334,15 +336,15 @@ TEST_F(SessionTest, ThePlayerBuysABoosterBeforeHePlays) {
     int changes = 0;
     const auto changing = sessions.OnReplaceSession.Subscribe([&] { ++changes; });
     sessions.LaunchStartLevelSession(level);
-    EXPECT_EQ(changes, 0) << "it is loaded already";
+    EXPECT_EQ(changes, 0) << "the same start window must not be loaded twice";
 
     const auto booster = [&] {
         return &service.camera.CanvasUI()->Object().GetAllBelow<BoosterItemView>()[0]->Object();
     };
-    booster()->Get<Engine::Button>()->Press(); // he has none
+    booster()->Get<Engine::Button>()->Press(); // the player has none
     Wait(0.5);
     Press("buyButton", 0.5);
-    EXPECT_GT(host.wanted, host.Money()) << "the bank leads back to the booster as soon as he can pay it";
+    EXPECT_GT(host.wanted, host.Money()) << "the bank has to know the price of the booster";
     Press("buyButton100", 0.5);
     Press("buyButton", 0.5);
     booster()->Get<Engine::Button>()->Press();
@@ -350,7 +352,8 @@ TEST_F(SessionTest, ThePlayerBuysABoosterBeforeHePlays) {
     EXPECT_FALSE(sessions.CurrentGame());
     Wait(1);
     ASSERT_TRUE(sessions.CurrentGame());
-    EXPECT_TRUE(sessions.CurrentGame()->GetGame()->Board().IsGameplayStarted()) << "he has seen the goals";
+    EXPECT_TRUE(sessions.CurrentGame()->GetGame()->Board().IsGameplayStarted())
+        << "after the start window, the goals are not shown again";
     EXPECT_EQ(host.GetStartBoosterActivity().size(), 1u);
     EXPECT_EQ(host.GetStateBoostersNumber(StartBoosterType::Bomb), 2);
     sessions.LaunchTransitionOutSession(level);
@@ -367,7 +370,7 @@ TEST_F(SessionTest, BoostersThatComeAndGoAreFelt) {
         sessions.CurrentGame()->Action(
             std::make_shared<UpdateInGameBoosterCountCommand>(how, InGameBoosterType::Single, 1));
         Wait(0.2);
-        EXPECT_EQ(app.haptics.Played().size(), before + felt) << "its button is glad of more";
+        EXPECT_EQ(app.haptics.Played().size(), before + felt) << "a new booster has to be felt twice, a lost one once";
     }
 }
 
@@ -404,13 +407,13 @@ TEST_F(SessionTest, APieceThatComesWithBoughtMovesIsSeenToArrive) {
     Press("purchaseButton", 0);
     for (int frame = 0; frame < 100 && IsShown("purchaseButton"); ++frame) Wait(0.025);
     Wait(0.2);
-    EXPECT_EQ(rockets(), 0) << "the board is still dark";
+    EXPECT_EQ(rockets(), 0) << "the piece must not arrive before the board is visible";
     Wait(2);
     EXPECT_EQ(rockets(), 1);
 }
 
 TEST_F(SessionTest, WhatRunsOutsideTheLevelChangesHowItBegins) {
-    app.The<TutorialCheats>().IsEnabled = false; // a guide comes before all that
+    app.The<TutorialCheats>().IsEnabled = false; // else a guide would come first
     int moves[2];
     Base::Vector3 places[2]; // of the board
     for (const bool isChanged : {false, true}) {
@@ -431,7 +434,7 @@ TEST_F(SessionTest, WhatRunsOutsideTheLevelChangesHowItBegins) {
         moves[isChanged] = board.GetComponent<ILevelObjectivesBoardComponent>()->UserActionObjective()->Progress();
     }
     EXPECT_EQ(moves[1], moves[0] + 3);
-    EXPECT_EQ(places[1], places[0]) << "it has come in from below";
+    EXPECT_EQ(places[1], places[0]) << "the board has to end at its usual place";
     host.SetPvpActiveEvent(false);
 }
 
@@ -481,7 +484,7 @@ TEST_F(SessionTest, ARestartLeavesNothingOfTheOldGame) {
     Wait(0.3);
     for (auto* sound : app.scenes.FindAll<Engine::SoundSource>()) {
         const std::string name = sound->IsPlaying() && !sound->loop ? sound->clip->Name() : "";
-        EXPECT_TRUE(name.empty() || name == "GoalsShow") << name << " is of the old one";
+        EXPECT_TRUE(name.empty() || name == "GoalsShow") << name << " belongs to the old game";
     }
     Wait(3.7);
     EXPECT_EQ(Living(), fresh);
@@ -542,7 +545,7 @@ TEST_F(SessionTest, AMoveFliesToEachBoosterThatItBecomes) {
     EXPECT_EQ(flying(), 0);
 }
 
-/// It is gone for the rules, too, when the player sees it go.
+/// When the rake has left the screen, it ends for the rules, too.
 TEST_F(SessionTest, ARakeEndsAtTheBoosters) {
     Launch();
     auto& session = *sessions.CurrentGame();
@@ -559,23 +562,23 @@ TEST_F(SessionTest, ARakeEndsAtTheBoosters) {
     EXPECT_TRUE(rake());
     double seconds = 0.1;
     for (; rake() && seconds < 3; seconds += 0.025) Wait(0.025);
-    EXPECT_GT(seconds, 0.6) << "it has swept its column";
-    EXPECT_LT(seconds, 1.7) << "long before its time is over";
+    EXPECT_GT(seconds, 0.6) << "the rake has to cross its whole column";
+    EXPECT_LT(seconds, 1.7) << "the rake has to end when it has left the board";
 }
 
-/// Pictures of a level, for whoever changes how it looks: LEVEL names it, or is a file with the text of one; PICTURES
-/// is the folder for them, and ACTS says what happens there: "end" plays on to the end of the level, "play SECONDS",
+/// Saves pictures of a level, for developers who change how it looks. LEVEL names the level, or a file with its text.
+/// PICTURES is the folder for the pictures. ACTS is a list of "end" (plays on to the end of the level), "play SECONDS",
 /// "wait SECONDS", "press BUTTON", "select BOOSTER", "tap X Y", "swipe X1 Y1 X2 Y2", "hit X Y", "win", "lose",
-/// "picture", and "film SECONDS STEP" for one each STEP seconds. SIZE is that of the screen if it is not a phone's
-/// (1536x2048). With EVENTS, all events run that the host has; with those or FROM_THE_START the pictures begin with the
-/// level.
+/// "picture", and "film SECONDS STEP" (a picture every STEP seconds). SIZE is the size of the screen, such as
+/// 1536x2048, if it isn't a phone's. EVENTS switches all events of the host on. With EVENTS or FROM_THE_START, ACTS
+/// begin with the level, else 4 seconds later.
 TEST_F(SessionTest, Pictures) {
     const char *level = std::getenv("LEVEL"), *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!level || !folder || !acts) GTEST_SKIP();
     Engine::WindowSettings settings{.hidden = true};
     if (const char* size = std::getenv("SIZE")) std::sscanf(size, "%dx%d", &settings.width, &settings.height);
     Engine::Window window(app, settings);
-    app.drawing.isOn = false; // until somebody looks
+    app.drawing.isOn = false; // except for pictures
     int pictures = 0;
     const auto takePicture = [&] {
         app.drawing.isOn = true;

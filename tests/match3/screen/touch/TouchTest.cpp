@@ -39,7 +39,8 @@ struct TouchTest : BoardOnScreen {
     std::string told;
     GameplaySessionUserInput& touch = InputOfTheGame();
 
-    /// As designers set it. The board itself was made without it.
+    /// Returns a copy of the touch input of the game's template, with its settings. The board of the fixture was made
+    /// without it.
     GameplaySessionUserInput& InputOfTheGame() {
         app.content.components.Add<GameplaySessionUserInput>();
         app.content.UnloadUnused();
@@ -92,7 +93,7 @@ TEST_F(TouchTest, GesturesNameTheCellsUnderTheFinger) {
         app.RunFrame(0.02);
     }
     Release();
-    EXPECT_EQ(std::exchange(told, ""), "swipe[1, 1][2, 1] ") << "once a drag";
+    EXPECT_EQ(std::exchange(told, ""), "swipe[1, 1][2, 1] ") << "each drag has only one swipe";
 
     Press(-2, 0);
     for (const float x : {-1.5f, 0.0f}) {
@@ -100,5 +101,5 @@ TEST_F(TouchTest, GesturesNameTheCellsUnderTheFinger) {
         app.RunFrame(0.02);
     }
     Release();
-    EXPECT_EQ(std::exchange(told, ""), "swipe[-2, 0][-1, 0] ") << "it may begin beside the board";
+    EXPECT_EQ(std::exchange(told, ""), "swipe[-2, 0][-1, 0] ") << "a swipe may begin beside the board";
 }

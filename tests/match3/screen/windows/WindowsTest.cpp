@@ -60,7 +60,7 @@ namespace {
 
 std::shared_ptr<Engine::Sprite> Picture(const char* name) { return Engine::App().content.Load<Engine::Sprite>(name); }
 
-/// The windows of a level as its screen opens them. Set SHOWCASE to a folder to look at them.
+/// Fixture that opens the windows of a level as its screen does. Set SHOWCASE to a folder to get pictures of them.
 struct Windows : testing::Test, IObjectAssetRepository, ILocalizationSource {
     TestApplication app{"build/content"};
     Engine::Window window{app, {.width = 562, .height = 1218, .hidden = true}};
@@ -94,7 +94,7 @@ struct Windows : testing::Test, IObjectAssetRepository, ILocalizationSource {
         game.Tick(DeltaTime(20));
     }
 
-    /// From the eighth on there are boosters for the start.
+    /// Sets the current level by its index. Start boosters are available from index 7 on.
     void ChooseLevel(int index) {
         levels.emplace(std::make_shared<FileBasedRepositoryBackend>("build/content/levels", false),
                        DataSerializer(classes));
@@ -175,7 +175,7 @@ TEST_F(Windows, LettersComeOneByOneAndStandOnTheirArc) {
     EXPECT_EQ(text.PoseOf(0).alpha, 1);
     EXPECT_NEAR(text.PoseOf(1).alpha, 0.5f, 0.2f);
     EXPECT_EQ(text.PoseOf(2).alpha, 0);
-    EXPECT_NEAR(text.PoseOf(0).rotation, 8, 1) << "20 degrees for all five";
+    EXPECT_NEAR(text.PoseOf(0).rotation, 8, 1) << "the first of five letters on an arc of 20 degrees";
     EXPECT_NEAR(text.PoseOf(2).rotation, 0, 0.1f);
     EXPECT_LT(text.PoseOf(4).offset.y, text.PoseOf(2).offset.y - 5);
     letters.Hide();
@@ -206,7 +206,7 @@ TEST_F(Windows, WhatLiesBehindATextFollowsIt) {
 
 TEST_F(Windows, ThoseOfTheHostComeFirst) {
     struct Factory : IUIWindowFactory, IUIWindowControl {
-        Engine::SceneObject* root = nullptr; // since it was shown
+        Engine::SceneObject* root = nullptr; // null until it is shown
         IUIWindowControl* Construct(std::string_view name) override {
             return name == IBankWindowControl::Name ? this : nullptr;
         }
@@ -254,7 +254,7 @@ TEST_F(Windows, BoostersForTheStartAreTakenOrBought) {
     };
     auto& window = *factory.Construct<IRestartLevelWindowControl>();
     setUp(window);
-    setUp(window); // in place of what was there
+    setUp(window); // replaces the first content
     Play(0.1);
     EXPECT_EQ(window.Root()->GetAllBelow<GoalItemView>().size(), 2);
     const auto boosters = window.Root()->GetAllBelow<BoosterItemView>();
@@ -281,7 +281,8 @@ TEST_F(Windows, BoostersForTheStartSayHowTheyStand) {
         ChooseLevel(level);
         host.boosters = std::move(note);
         auto& window = Open<IRestartLevelWindowControl>(Goals(), icons, nullptr, nullptr, nullptr);
-        EXPECT_EQ(window.Root()->FindDescendant("hint")->IsActive(), level > 0) << "there is something to choose";
+        EXPECT_EQ(window.Root()->FindDescendant("hint")->IsActive(), level > 0)
+            << "the hint is shown only if there are start boosters";
         return window.Root()->GetAllBelow<BoosterItemView>().front();
     };
     const auto partsOf = [](const BoosterItemView& booster) {
@@ -333,7 +334,7 @@ TEST_F(Windows, AVictoryLeadsHomeOrOn) {
     Play(0.1);
     app.input.EndTouch(1, words);
     Play(0.1);
-    EXPECT_EQ(told, "home") << "they say that he may touch anywhere";
+    EXPECT_EQ(told, "home") << "a touch on the hint has to lead home, too";
 }
 
 TEST_F(Windows, QuitShowsWhatIsLeftAndLetsPlayGoOn) {
@@ -342,13 +343,14 @@ TEST_F(Windows, QuitShowsWhatIsLeftAndLetsPlayGoOn) {
         auto& quit = Open<IQuitWindowControl>(
             Goals().ObjectivesToWin(), icons, [&] { told += "quit"; }, [&] { told += "play"; });
         EXPECT_EQ(TextOf(quit, "progressText"), "0/12");
-        EXPECT_NE(quit.Root()->FindDescendant("Life")->IsActive(), host.hasEndlessLives) << "what it costs";
+        EXPECT_NE(quit.Root()->FindDescendant("Life")->IsActive(), host.hasEndlessLives)
+            << "the window has to show the life that leaving costs";
         Look("Quit");
         Play(0.5);
         Press(quit, button);
         EXPECT_EQ(told, button == std::string_view("quitButton") ? "quit" : "play");
         EXPECT_EQ(quit.CurrentState(), UIWindowState::Destroyed);
-        EXPECT_TRUE(canvas.Object().FindChild("Dark")) << "the board flashes when another window follows";
+        EXPECT_TRUE(canvas.Object().FindChild("Dark")) << "the dimming has to stay for the next window";
         host.hasEndlessLives = true;
     }
     Play(0.5);
@@ -361,7 +363,7 @@ TEST_F(Windows, QuitShowsWhatIsLeftAndLetsPlayGoOn) {
         auto& quit = Open<IQuitWindowControl>(
             Goals().ObjectivesToWin(), icons, [&] { hasQuit = true; }, nullptr);
         const auto& main = *quit.Root()->FindDescendant("Main");
-        EXPECT_NE(main.IsActive(), isEndless) << "who loses no life hears of the rest at once";
+        EXPECT_NE(main.IsActive(), isEndless) << "without a life to lose, the other losses have to be shown at once";
         if (!isEndless) Press(quit, "quitButton");
         EXPECT_FALSE(main.IsActive() || hasQuit);
         Play(1);
@@ -382,7 +384,7 @@ TEST_F(Windows, MoreMovesAreSoldForTheirPrice) {
     EXPECT_FALSE(plain.Root()->FindDescendant("bonusPlus")->IsActive());
     host.GiveMoney(899);
     Press(plain, "purchaseButton");
-    Play(0.5); // it leaves first
+    Play(0.5); // the window closes first
     EXPECT_EQ(told, "missing 1");
     host.GiveMoney(1);
     Press(open(), "purchaseButton");
@@ -393,11 +395,11 @@ TEST_F(Windows, MoreMovesAreSoldForTheirPrice) {
     auto& generous = open();
     EXPECT_EQ(TextOf(generous, "movesCountText"), "+5");
     Play(3);
-    EXPECT_EQ(TextOf(generous, "movesCountText"), "+15") << "the rest has come";
+    EXPECT_EQ(TextOf(generous, "movesCountText"), "+15") << "the additional moves have to be counted up";
     EXPECT_EQ(TextOf(generous, "number"), "x2");
     Look("OutOfMoves");
     Press(generous, "closeButton");
-    EXPECT_EQ(told, "bought") << "it leaves first";
+    EXPECT_EQ(told, "bought") << "the callback has to wait until the window has closed";
     Play(0.5);
     EXPECT_EQ(told, "close");
 }
@@ -413,7 +415,7 @@ TEST_F(Windows, WhoComesBackFromTheBankIsOfferedTheMovesAgain) {
     auto& window = open(false);
     const auto &panel = *window.Root()->FindChild("Panel"), &offer = *panel.FindChild("Offer");
     Play(0.5);
-    Press(window, "closeButton"); // the counter is still on its way
+    Press(window, "closeButton"); // while the counter is still moving
     Play(0.5);
     const Base::Vector3 place = panel.LocalPosition();
     for (const bool isKnown : {false, true}) {
@@ -422,7 +424,7 @@ TEST_F(Windows, WhoComesBackFromTheBankIsOfferedTheMovesAgain) {
         EXPECT_TRUE(offer.IsActive());
         Play(0.7);
         EXPECT_EQ(panel.LocalPosition(), place);
-        if (!isKnown) Press(window, "closeButton"); // he hears what he would lose
+        if (!isKnown) Press(window, "closeButton"); // first shows what the player would lose
         Play(0.5);
         EXPECT_EQ(offer.IsActive(), isKnown);
         EXPECT_EQ(told, isKnown ? "bank " : "");
@@ -462,13 +464,13 @@ TEST_F(Windows, BoostersAreBoughtWithEnoughMoney) {
         Look("BuyInGameBooster");
         Press(window, "buyButton");
         EXPECT_EQ(told, expected);
-        EXPECT_EQ(window.CurrentState(), UIWindowState::Constructed); // the same one opens again
+        EXPECT_EQ(window.CurrentState(), UIWindowState::Constructed); // the same window opens again
     }
     EXPECT_EQ(host.GetInGameBoosterNumber(InGameBoosterType::Shuffle), before + 3);
     auto& start = Open<IBuyStartBoosterWindowControl>(StartBoosterType::Bomb, nullptr,
                                                       [&](int missing) { told = std::to_string(missing); });
     start.Root()->GetBelow<Dodi::MetaScreenStatisticsContainer>()->Button()->Press();
-    EXPECT_EQ(told, "-1") << "he wants to see the bank";
+    EXPECT_EQ(told, "-1") << "-1 stands for a visit of the bank without a purchase";
 
     Press(Open<IBankWindowControl>(nullptr, nullptr), "buyButton1000");
     EXPECT_GE(host.Money(), 1000);
@@ -494,7 +496,8 @@ TEST_F(Windows, SettingsSwitchEachByItself) {
     Play(1);
     const auto* closer = settings.Root()->FindDescendant("settingsButton");
     EXPECT_TRUE(closer->IsLive());
-    EXPECT_LT((closer->Position() - opener.Object().Position()).Length(), 0.01f) << "over the dark";
+    EXPECT_LT((closer->Position() - opener.Object().Position()).Length(), 0.01f)
+        << "the button has to be at the same place, above the dimming";
     Press(settings, "settingsButton");
     EXPECT_FALSE(settings.IsOpened());
 }
@@ -523,7 +526,7 @@ TEST_F(Windows, PresentsAndRewardsSayWhatTheyBring) {
 
     bool isDone = false;
     Open<IPiggyBankWindowControl>(PiggyBankFill{120, 800, 1000}, [&] { isDone = true; });
-    app.input.PressMouse(); // still held from the game
+    app.input.PressMouse(); // as if still held from the game
     Look("PiggyBank");
     EXPECT_FALSE(isDone);
     Play(0.5);
@@ -573,7 +576,7 @@ TEST_F(Windows, TheOfferOfMovesBeginsWithItsBanner) {
         ui.Update();
     }
     EXPECT_TRUE(isOffered());
-    EXPECT_EQ(told.size(), 2u) << "it is one offer, and the music has not risen between";
+    EXPECT_EQ(told.size(), 2u) << "both windows are one offer, without music between them";
 }
 
 TEST_F(Windows, TheBoardIsCoveredLittleByLittle) {

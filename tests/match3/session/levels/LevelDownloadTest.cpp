@@ -18,14 +18,14 @@ namespace {
 
 namespace Files = Engine::Files;
 
-/// Is there before the application starts, and goes after it has saved its preferences.
+/// Temporary folder. Has to outlive the application, which saves its preferences there when it ends.
 struct EmptyFolder {
     const std::string path = OwnFolder("level-download-test");
     EmptyFolder() { Files::Delete(path); }
     ~EmptyFolder() { Files::Delete(path); }
 };
 
-/// A folder stands for the server.
+/// Fixture in which a folder takes the place of the server.
 class LevelDownloadTest : public testing::Test {
 protected:
     LevelDownloadTest() { app.web.readsFiles = true; }
@@ -67,7 +67,7 @@ protected:
             app, LevelsSource{.host = serverAddress, .version = "1.2.3", .chains = std::move(chains)}, onlyLocal);
     }
 
-    /// Answers whether the update succeeded.
+    /// Waits for the end of the update. Returns whether it succeeded.
     bool WaitForUpdate(Match3LevelManager& manager) {
         bool isOver = false, isDone = false;
         const auto finished = manager.DownloadFinished.Subscribe([&] { isOver = isDone = true; });
@@ -89,7 +89,7 @@ TEST_F(Match3LevelManagerTest, AnOldDownloadDoesNotHideNewerShippedLevels) {
     ASSERT_TRUE(manager->PrepareCache());
     manager->SerializeCache();
 
-    // The game ships its levels as single files, which others read.
+    // The game ships its levels as single files, which other classes read.
     Files::Write(root + "/content/levels/main/0001.bytes", "shipped");
     const auto ship = [&](int revision) {
         Files::Write(root + "/content/M3Levels/LEVELS_MANIFEST.manifest",
@@ -134,7 +134,8 @@ TEST_F(Match3LevelManagerTest, TakesOverANewSetWhenAsked) {
     EXPECT_EQ(next->Version(), "1.2.3.4");
 
     Ship(5, {"main"});
-    EXPECT_EQ(Content(*Start({}, true), "main"), "shipped") << "an update of the game brings newer levels";
+    EXPECT_EQ(Content(*Start({}, true), "main"), "shipped")
+        << "newer levels of the shipped game have to replace downloaded ones";
 }
 
 TEST_F(Match3LevelManagerTest, KeepsTheOldSetWhenTheNewOneIsIncomplete) {
@@ -166,7 +167,7 @@ TEST_F(Match3LevelManagerTest, KeepsTheOldSetWhenTheNewOneIsOfNoUse) {
         EXPECT_FALSE(WaitForUpdate(*manager)) << revision;
         EXPECT_FALSE(manager->PrepareCache());
         Publish(revision, {"main"});
-        EXPECT_FALSE(WaitForUpdate(*start())) << "it isn't fetched again";
+        EXPECT_FALSE(WaitForUpdate(*start())) << "a useless set must not be fetched again";
     }
     Publish(9, {"main"}, "", Engine::Archive::Pack({{"0002.bytes", "published"}})); // the first one is withdrawn
     const auto manager = start();
@@ -174,7 +175,7 @@ TEST_F(Match3LevelManagerTest, KeepsTheOldSetWhenTheNewOneIsOfNoUse) {
     ASSERT_TRUE(manager->PrepareCache());
     manager->SerializeCache();
     EXPECT_EQ(start(true)->GetChainsForCurrentCache(), std::vector<std::string>{"main"});
-    // An earlier version of the game has kept one without levels.
+    // Earlier versions of the game may have stored a set without levels.
     Files::Write(root + "/data/cache/M3Levels/1.2.3/main_levels_pack.bundle", useless[0]);
     EXPECT_TRUE(start(true)->GetChainsForCurrentCache().empty());
 }
@@ -209,7 +210,7 @@ TEST_F(Match3LevelManagerTest, AddsChainsOfItsOwn) {
         manager->SerializeCache();
     }
     const auto next = Start({"main", "event"}, true);
-    EXPECT_EQ(Content(*next, "main"), "shipped") << "the kept set is whole";
+    EXPECT_EQ(Content(*next, "main"), "shipped") << "the stored set has to be complete";
     EXPECT_EQ(Content(*next, "event"), "published");
 }
 
@@ -226,7 +227,7 @@ TEST_F(Match3LevelManagerTest, ChainsThatHaveComeTakeThePlaceOfTheShippedOnes) {
     EXPECT_EQ(read("main"), "old");
     levels.Updates = Start();
     EXPECT_TRUE(WaitForUpdate(*levels.Updates));
-    EXPECT_EQ(read("main"), "old") << "until somebody takes them over";
+    EXPECT_EQ(read("main"), "old") << "downloaded levels must not be used before PrepareCache()";
     EXPECT_TRUE(levels.Updates->PrepareCache());
     EXPECT_FALSE(levels.Updates->PrepareCache());
     EXPECT_EQ(levels.GetChainsList(), (std::vector<std::string>{"main", "new", "rounds"}));

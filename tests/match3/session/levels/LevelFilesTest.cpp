@@ -65,7 +65,8 @@ TEST_F(LevelFilesTest, AreAStoreOfNamedData) {
     EXPECT_EQ(a->AddData("x", {1, 2})->GetData(), (Bytes{1, 2}));
     EXPECT_EQ(store->AddData("../y", {1}), nullptr);
     EXPECT_EQ(store->FindDataNode("y"), nullptr);
-    EXPECT_EQ(store->FindDataNode(std::string(999, 'y')), nullptr) << "nobody can even look for it";
+    EXPECT_EQ(store->FindDataNode(std::string(999, 'y')), nullptr)
+        << "a name that is too long for the disk can't be found";
     EXPECT_EQ(store->FindDirNode(".."), nullptr);
     const std::string own = root.substr(root.rfind('/') + 1);
     EXPECT_EQ(Ls(*store, true), own + "/\n" + own + "/a/\n" + own + "/a/x\n");

@@ -23,27 +23,27 @@ TEST_F(BankViewsTest, KeysFlyToTheVaultAndOpenIt) {
     EXPECT_EQ(keys.GetText(), "0/1");
 
     auto& guard = *ViewAt<BankGuardView>(3, 1);
-    EXPECT_FALSE(guard.Object().GetBelow<HealthBar>()) << "it is still whole";
+    EXPECT_FALSE(guard.Object().GetBelow<HealthBar>()) << "an undamaged guard has no health bar";
     Hit(3, 1);
     EXPECT_TRUE(guard.Object().GetBelow<HealthBar>());
     Hit(3, 1);
     Play(0.1);
-    EXPECT_EQ(keys.GetText(), "0/1") << "the key is on its way";
+    EXPECT_EQ(keys.GetText(), "0/1") << "the number has to wait for the flying key";
     double flown = 0.1;
     for (; flown < 2 && picture.sprite == shut; flown += 0.02) Play(0.02);
-    EXPECT_LT(flown, 0.85) << "it opens as soon as the key is there";
+    EXPECT_LT(flown, 0.85) << "the vault has to open when the key arrives";
     EXPECT_EQ(keys.GetText(), "1/1");
     EXPECT_FALSE(vault->Object().GetBelow<Engine::Text>());
     ASSERT_NE(picture.sprite, shut);
 
     const auto open = picture.sprite;
-    Hit(0, 1); // what looks open is open
+    Hit(0, 1); // hits the vault as soon as it looks open
     Play(0.05);
-    EXPECT_TRUE(view.Object().FindDescendant("BankWreck(Clone)")) << "it bursts with the hit";
+    EXPECT_TRUE(view.Object().FindDescendant("BankWreck(Clone)")) << "the hit has to break the vault at once";
     Play(2);
-    EXPECT_TRUE(vault) << "coins still come out of it";
+    EXPECT_TRUE(vault) << "the vault has to stay while coins come out";
     Play(4);
-    EXPECT_TRUE(vault && vault->Object().IsActive()) << "robbed, it stays until the level ends";
+    EXPECT_TRUE(vault && vault->Object().IsActive()) << "the empty vault has to stay until the level ends";
     EXPECT_NE(picture.sprite, open);
 }
 
@@ -78,7 +78,7 @@ TEST_F(BankViewsTest, EachHitIsShownOnce) {
     };
     const auto whole = ViewAt(3, 1)->Object().GetBelow<Engine::SpriteRenderer>()->sprite;
     for (int i = 0; i < 7; ++i) Hit(3, 1);
-    EXPECT_EQ(countBursts(), 0) << "only the last hit breaks it";
+    EXPECT_EQ(countBursts(), 0) << "only the last hit may show the burst";
     EXPECT_EQ(ViewAt(3, 1)->Object().GetBelow<Engine::SpriteRenderer>()->sprite, whole);
     Hit(3, 1);
     EXPECT_EQ(countBursts(), 1);
@@ -91,7 +91,7 @@ TEST_F(BankViewsTest, GuardsGoWithTheirVault) {
          "......\n");
     Play(0.2);
     const Engine::Ref<BankGuardView> guard(ViewAt<BankGuardView>(3, 3));
-    Hit(3, 3); // it is damaged, but lives
+    Hit(3, 3); // damages the guard
     Hit(3, 1);
     Play(3); // its key opens the vault
     ASSERT_TRUE(guard && guard->Object().IsActive());

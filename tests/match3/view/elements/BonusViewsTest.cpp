@@ -16,7 +16,7 @@ using namespace Puzzle::Match3;
 namespace {
 
 struct BonusViewsTest : ElementsOnScreen {
-    /// The game itself has not all of them.
+    /// Opens a level with all boosters, including those that the game's rules lack.
     void OpenWithAllBoosters(std::string_view level) {
         const auto rules = std::make_shared<GameRules>(*ConstructRules(settings));
         FeatureTable table(*rules);
@@ -40,13 +40,13 @@ TEST_F(BonusViewsTest, AGloveCarriesAPieceToItsNeighbour) {
     game->Board().GetComponent<IGloveBoosterBoardComponent>()->ActivateBooster({0, 0}, {1, 0});
     Play(0.2);
     EXPECT_TRUE(hand.IsActive());
-    EXPECT_NE(piece.Sorter.GetOrder(), order) << "above its neighbours";
+    EXPECT_NE(piece.Sorter.GetOrder(), order) << "the carried piece has to be above its neighbours";
     const float start = glove.Object().LocalPosition().x;
-    Play(0.64); // half a second later than it has come in
+    Play(0.64); // half a second after it has come in
     EXPECT_NEAR(glove.Object().LocalPosition().x, start + 0.5f, 0.1f);
     Play(0.7);
     EXPECT_NEAR(glove.Object().LocalPosition().x, start + 1, 0.01f);
-    EXPECT_TRUE(hand.IsActive()) << "it leaves";
+    EXPECT_TRUE(hand.IsActive()) << "the glove has to be seen while it leaves";
     EXPECT_NE(piece.Sorter.GetOrder(), order);
     Play(0.5);
     EXPECT_FALSE(hand.IsActive());
@@ -67,7 +67,7 @@ TEST_F(BonusViewsTest, AJackHammerStrikesWhereThePlayerTaps) {
     EXPECT_FALSE(hammer.IsActive());
 }
 
-/// Before the rules let go of it, and at the cell that it hits.
+/// The strike is seen before the rules remove the seeker.
 TEST_F(BonusViewsTest, ASeekerOfOldLevelsIsSeenToStrike) {
     HeardOfPieces heard;
     feedback = &heard;
@@ -93,12 +93,12 @@ TEST_F(BonusViewsTest, ASeekerOfOldLevelsIsSeenToStrike) {
             isSeen = isSeen || hasLaunched();
         }
         EXPECT_TRUE(isSeen) << hasCargo;
-        EXPECT_EQ(struck(), hasCargo ? 0 : 1) << "what it carries is heard by itself";
+        EXPECT_EQ(struck(), hasCargo ? 0 : 1) << "with cargo, only the cargo is heard";
         view.Destroy();
     }
 }
 
-/// A flash over the whole screen lasts as long as the designer says, whatever it is made of.
+/// A flash over the whole screen lasts as long as its settings say, whatever effects it has.
 TEST_F(BonusViewsTest, ALightningOverTheScreenHasItsTime) {
     settings->ScreenLightningShowOnWeakDevices = true;
     Open("r = chip red\nb = chip blue\nboard\nrb\nbr\n");

@@ -33,7 +33,7 @@ TEST_F(ElementViewsTest, ShowsEveryHitBeforeItGoes) {
     Hit(2, 0);
     Hit(2, 0);
     EXPECT_FALSE(dynamic_cast<StateBasedCellObjectView*>(ViewAt(2, 0)));
-    EXPECT_TRUE(melon) << "it has two hits to show";
+    EXPECT_TRUE(melon) << "the view has to stay until both hits were shown";
     Play(0.3);
     EXPECT_NE(picture.sprite, whole);
     Play(0.6);
@@ -66,7 +66,7 @@ TEST_F(ElementViewsTest, EffectsMayComeLater) {
     EXPECT_FALSE(part.IsActive() || isThere());
     Play(0.2);
     EXPECT_TRUE(part.IsActive() && isThere());
-    EXPECT_EQ(part.LocalPosition(), Base::Vector3(1, 2)) << "what is a part of the piece stays where it is";
+    EXPECT_EQ(part.LocalPosition(), Base::Vector3(1, 2)) << "an effect that is a part of the piece must not move";
 }
 
 TEST_F(ElementViewsTest, IceMovesAsItsPieceDoes) {
@@ -103,7 +103,7 @@ TEST_F(ElementViewsTest, WhatAGoalCountsIsSeenOnItsWay) {
     Play(0.4);
     ASSERT_TRUE(oyster);
     EXPECT_EQ(picture.sprite, app.content.Load<Engine::Sprite>("match3/Oyster"))
-        << "open with its pearl, as in the goal";
+        << "the open oyster has to look like the goal";
     EXPECT_EQ(picture.color.a, 1);
 }
 
@@ -135,7 +135,7 @@ TEST_F(ElementViewsTest, PiecesSwayWhereOthersHaveFallenIfADesignerWantsIt) {
         return false;
     };
     Swipe({0, 0}, {0, 1});
-    EXPECT_FALSE(doSway()) << "they have only changed places and back";
+    EXPECT_FALSE(doSway()) << "swapped pieces must not sway";
     for (int x = 0; x < 4; ++x) Hit(x, 0);
     EXPECT_FALSE(doSway());
     Engine::Component& wave = *view.Board().GetBoardComponent<GravityBoardComponentView>();
@@ -201,7 +201,8 @@ TEST_F(ElementViewsTest, ABoxIsHeardAsTheHitComesAndFeltAsItIsSeen) {
     Play(0.05);
     heard.moments.clear();
     Hit(1, 2);
-    EXPECT_THAT(heard.moments, testing::ElementsAre("Box Damage 1")) << "it still moves from the touch";
+    EXPECT_THAT(heard.moments, testing::ElementsAre("Box Damage 1"))
+        << "the hit has to be heard while the box still moves from the touch";
     Play(0.4);
     EXPECT_THAT(heard.moments, testing::ElementsAre("Box Damage 1", "Box Felt"));
 }
@@ -233,7 +234,7 @@ TEST_F(ElementViewsTest, WhatIsHeavyStandsStillInThatWind) {
     };
     EXPECT_TRUE(doesSway(0));
     EXPECT_FALSE(doesSway(2));
-    EXPECT_FALSE(doesSway(3)) << "it would lean over its neighbours";
+    EXPECT_FALSE(doesSway(3)) << "large elements must not sway";
 }
 
 TEST_F(ElementViewsTest, EachRocketOfAFireworkIsHeardAsItLeavesAndAsItHits) {
@@ -273,7 +274,7 @@ TEST(MeshClips, TellOfTheirEvents) {
     for (int i = 0; i < 5; ++i) app.RunFrame(0.1);
     EXPECT_EQ(heard, "damage:hit");
 
-    // What the art itself leaves is over, though it would go on for ever.
+    // An endless animation has finished when the animator itself goes on to another one.
     const auto finishing =
         clips.OnAnimationFinished.Subscribe([&](int, const std::string& name) { heard += " " + name + " over"; });
     clips.LaunchAnimation(AnimationMode::SetTrack, {"idle"});
@@ -313,7 +314,7 @@ TEST(MeshClips, OfASkeletonWaitInALine) {
     play(12);
     EXPECT_EQ(story, "damage. wink:shut wink. idle. ");
     EXPECT_FALSE(clips.IsPlaying(0, "idle"));
-    EXPECT_FALSE(skeleton.IsEnabled()) << "it rests";
+    EXPECT_FALSE(skeleton.IsEnabled()) << "the skeleton has to be off after the last clip";
     clips.LaunchAnimation(AnimationMode::SetTrack, {"wink"});
     EXPECT_TRUE(skeleton.IsEnabled() && clips.HasStarted(0, "wink"));
     EXPECT_EQ(clips.Length("wink"), DeltaTime(300));

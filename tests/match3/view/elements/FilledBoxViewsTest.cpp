@@ -21,7 +21,7 @@ TEST_F(ElementsOnScreen, DonutsLeaveTheirPlacesInTheBoxAndFlyToTheGoal) {
     const auto countPictures = [&] { return box.GetAllBelow<Engine::SpriteRenderer>().size(); };
     EXPECT_EQ(countPictures(), 10u);
     Hit(1, 1);
-    EXPECT_EQ(countPictures(), 9u) << "the cover is off";
+    EXPECT_EQ(countPictures(), 9u) << "the first hit has to remove the cover";
 
     const Base::Vector3 place = box.Position() + box.GetBelow<FilledBoxView>()->GoalPlace();
     const ICellObject* donut = nullptr;
@@ -67,10 +67,10 @@ TEST_F(ElementsOnScreen, GlassesAreFilledWithOneColorAfterTheOther) {
     const auto glass = [this](const char* name) { return app.content.Load<Engine::Sprite>(name); };
     paint(ColorEnum::Blue);
     Play(0.4);
-    EXPECT_EQ(drink(), glass("match3/ColorBarGlassRed")) << "the next drink still covers it";
+    EXPECT_EQ(drink(), glass("match3/ColorBarGlassRed")) << "the old drink has to be shown until the new one covers it";
     paint(ColorEnum::Green);
     Play(0.15);
-    EXPECT_EQ(drink(), glass("match3/ColorBarGlassBlue")) << "the player has seen that one come";
+    EXPECT_EQ(drink(), glass("match3/ColorBarGlassBlue")) << "a new drink has to complete the pouring of the last one";
     Play(0.5);
     EXPECT_EQ(drink(), glass("match3/ColorBarGlassGreen"));
 }
@@ -95,9 +95,9 @@ TEST_F(ElementsOnScreen, DrinksFlyToTheGoalAsTheyStoodInTheFridge) {
         return std::ranges::count_if(fridge.GetAllBelow<Engine::SpriteRenderer>(),
                                      [](const auto* picture) { return picture->color.a > 0.01f; });
     };
-    EXPECT_EQ(countSeen(), 5) << "it is jerked out of its place first";
+    EXPECT_EQ(countSeen(), 5) << "the hit drink must not disappear at once";
     Play(0.3);
-    EXPECT_EQ(countSeen(), 4) << "the fridge, and three drinks";
+    EXPECT_EQ(countSeen(), 4) << "the fridge and three drinks have to be left";
     EXPECT_EQ(view.Board().GetBoardComponent<GoalPlace>()->setOff, 1);
 }
 
@@ -111,7 +111,7 @@ TEST_F(ElementsOnScreen, DrinksAreSeenBeforeTheyHaveAColor) {
         return looks;
     };
     const auto plain = app.content.Load<Engine::Sprite>("match3/SodaPlain");
-    EXPECT_EQ(std::ranges::count(drinks(), plain), 0) << "the level has coloured them";
+    EXPECT_EQ(std::ranges::count(drinks(), plain), 0) << "all drinks need a colour";
     At(1, 1).GetFirstObject<IFridgeCellObject>()->UpdateColors({ColorEnum::Red, Color(), Color(), ColorEnum::Blue});
     EXPECT_EQ(drinks().size(), 5u);
     EXPECT_EQ(std::ranges::count(drinks(), plain), 2);

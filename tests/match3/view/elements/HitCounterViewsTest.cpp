@@ -7,7 +7,7 @@ using namespace Puzzle::Match3;
 
 namespace {
 
-/// Elements that hits do not wear down show by other means how far they are.
+/// Elements that don't lose health by hits show their progress in other ways.
 struct HitCounterViewsTest : ElementsOnScreen {
     bool Shows(int x, int y, const char* sprite) {
         return ViewAt(x, y)->Object().GetBelow<Engine::SpriteRenderer>()->sprite ==
@@ -48,9 +48,9 @@ TEST_F(HitCounterViewsTest, TheBirdLooksOutOfTheClockAfterAHit) {
         return std::ranges::count_if(heard.moments, [&](auto& each) { return each.starts_with(moment); });
     };
     At(1, 1).GetFirstObject<IClockWithBirdCellObject>()->OnGradeChanged.Raise(0, 1);
-    EXPECT_EQ(countHeard("ClockWithBird Damage"), 2) << "it goes in as it has come out";
+    EXPECT_EQ(countHeard("ClockWithBird Damage"), 2) << "the bird has to be heard going in, too";
     ViewAt(1, 1)->Tap();
-    EXPECT_EQ(countHeard("ClockWithBird Tap"), 0) << "it is still on its way";
+    EXPECT_EQ(countHeard("ClockWithBird Tap"), 0) << "a tap must have no effect while the bird moves";
     Play(1);
     ViewAt(1, 1)->Tap();
     EXPECT_EQ(countHeard("ClockWithBird Tap"), 1);
@@ -60,9 +60,10 @@ TEST_F(HitCounterViewsTest, TheBirdLooksOutOfTheClockAfterAHit) {
     EXPECT_EQ(countHeard("ClockWithBird Destroy"), 1);
     const auto hits = countHeard("ClockWithBird Damage");
     Hit(1, 1);
-    EXPECT_EQ(countHeard("ClockWithBird Damage"), hits) << "it is on its way";
+    EXPECT_EQ(countHeard("ClockWithBird Damage"), hits) << "a clock that flies to its goal must not react to hits";
     Play(0.1);
-    EXPECT_EQ(view.Board().GetBoardComponent<GoalPlace>()->setOff, 1) << "before the rules let go of it";
+    EXPECT_EQ(view.Board().GetBoardComponent<GoalPlace>()->setOff, 1)
+        << "the clock has to leave before the rules remove it";
     Play(3);
     EXPECT_FALSE(clock && clock->IsActive());
 }

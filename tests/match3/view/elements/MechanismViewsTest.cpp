@@ -49,7 +49,7 @@ TEST_F(MechanismViews, ReelsStopAtThePrize) {
     Play(0.2);
     const auto& machine = ViewAt(1, 1)->Object();
     const auto reels = [&] { return machine.GetAllBelow<Engine::SpriteRenderer>(); };
-    EXPECT_EQ(reels().size(), 1u) << "it is closed";
+    EXPECT_EQ(reels().size(), 1u) << "a closed machine has no reels";
     Hit(1, 1);
     Play(0.6);
     EXPECT_EQ(reels().size(), 4u);
@@ -61,7 +61,8 @@ TEST_F(MechanismViews, ReelsStopAtThePrize) {
 
     const auto& rule = static_cast<const ISlotMachineCellObject&>(*At(1, 1).FindTopObject());
     rule.GradeReset.Raise(rule.SpawnData());
-    EXPECT_EQ(reels()[1]->sprite, app.content.Load<Engine::Sprite>("boosters/Bomb")) << "it rolls away";
+    EXPECT_EQ(reels()[1]->sprite, app.content.Load<Engine::Sprite>("boosters/Bomb"))
+        << "the old prize has to be seen until it has rolled away";
     Play(1);
     EXPECT_EQ(reels()[1]->sprite, reels()[2]->sprite);
 }
@@ -182,7 +183,7 @@ TEST_F(MechanismViews, ABeltCarriesItsParcelsOnAndGoesWithTheLast) {
     Hit(1, 0);
     const auto* splinters = view.Object().FindDescendant("Splinters(Clone)");
     ASSERT_TRUE(splinters);
-    EXPECT_EQ(splinters->LocalPosition().x, 1) << "the parcel is in both gates";
+    EXPECT_EQ(splinters->LocalPosition().x, 1) << "the splinters have to be where the parcel is";
     Play(3);
     EXPECT_EQ(places(), (std::vector{1.0f, 0.0f}));
     for (const int x : {0, 1, 1}) Hit(x, 0);
@@ -232,10 +233,10 @@ TEST_F(MechanismViews, PiecesFlyToWhoHasOrderedThem) {
     const auto& number = *drill->Object().GetBelow<Engine::Text>();
     Hit(0, 2);
     Hit(2, 2);
-    EXPECT_EQ(number.GetText(), "3") << "they are on their way";
+    EXPECT_EQ(number.GetText(), "3") << "the number has to wait for the flying pieces";
     Play(2);
     EXPECT_EQ(number.GetText(), "1");
-    EXPECT_EQ(SetOff(), 0) << "no goal has got them";
+    EXPECT_EQ(SetOff(), 0) << "pieces for the drill must not fly to a goal";
     Hit(3, 2);
     Play(8);
     EXPECT_FALSE(drill && drill->Object().IsActive());
@@ -260,14 +261,15 @@ TEST_F(MechanismViews, AFieldThatIsAGoalFliesThereWhenItHasItsPieces) {
     Play(2);
     EXPECT_FALSE(field && field->Object().IsActive());
 
-    const auto blast = app.content.Load<Engine::SceneObject>("match3/BigExplosion"); // of other pieces, too
+    const auto blast = app.content.Load<Engine::SceneObject>("match3/BigExplosion"); // used by other pieces, too
     const auto colorsOf = [](const Engine::SceneObject& effect) {
         std::vector<Base::Color> colors;
         for (const auto* part : effect.GetAllBelow<Engine::ParticleEffect>()) colors.push_back(part->colorFrom);
         return colors;
     };
     EXPECT_TRUE(pool.HasInPool(blast->Id()));
-    EXPECT_EQ(colorsOf(pool.GetObject(*blast)), colorsOf(*blast)) << "who comes next doesn't glow in its colour";
+    EXPECT_EQ(colorsOf(pool.GetObject(*blast)), colorsOf(*blast))
+        << "a pooled effect must not keep the colours of its last use";
 }
 
 TEST_F(MechanismViews, AMapOutlivesItsElementAndFliesToTheGoalWhenItIsWhole) {
@@ -285,7 +287,7 @@ TEST_F(MechanismViews, AMapOutlivesItsElementAndFliesToTheGoalWhenItIsWhole) {
     Hit(0, 2);
     Hit(3, 2);
     Play(1.9);
-    EXPECT_EQ(countPieces(), covered + 4) << "the last ones fly there too";
+    EXPECT_EQ(countPieces(), covered + 4) << "the last pieces of the map have to arrive, too";
     Play(0.2);
     EXPECT_EQ(At(0, 0).GetFirstObject<IBasketballFieldCellObject>(), nullptr);
     EXPECT_TRUE(map && map->Object().IsActive());

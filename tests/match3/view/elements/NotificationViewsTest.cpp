@@ -11,7 +11,7 @@ using namespace Puzzle::Match3;
 namespace {
 
 struct NotificationViewsTest : ElementsOnScreen {
-    /// What they say, one after the other.
+    /// Returns the texts of all notifications, each followed by a blank.
     std::string Shown() {
         std::string shown;
         for (const auto* notification : view.Object().GetAllBelow<NotificationView>())
@@ -28,7 +28,7 @@ TEST_F(NotificationViewsTest, GainsRiseFromTheBoardAndVanish) {
     Play(0.2);
     Hit(0, 0);
     Play(0.1);
-    EXPECT_EQ(Shown(), "") << "it was a blue one";
+    EXPECT_EQ(Shown(), "") << "only red chips may show a notification";
     Hit(1, 0);
     Play(0.4);
     EXPECT_EQ(Shown(), "1 ");
@@ -51,7 +51,7 @@ TEST_F(NotificationViewsTest, PointsOfALightningStayWhileItCounts) {
     Play(1.5);
     place(100, true);
     Play(0.5);
-    EXPECT_EQ(Shown(), "61 ") << "two for each sixtieth of a second";
+    EXPECT_EQ(Shown(), "61 ") << "the number has to rise by two each sixtieth of a second";
     Play(0.4);
     EXPECT_EQ(Shown(), "100 ");
     Play(0.5);

@@ -18,7 +18,7 @@ TEST_F(ElementsOnScreen, ALevelGoesOnWithoutWhatIsMissingInTheListsOfTemplates) 
     const auto paint = [this](ColorEnum color) { At(0, 0).GetFirstObject<IColorBarCellObject>()->ChangeColor(color); };
     paint(ColorEnum::Blue);
     Play(0.35);
-    paint(ColorEnum::Violet); // while the other one comes
+    paint(ColorEnum::Violet); // while the first drink still appears
     Play(0.5);
     for (int hit = 0; hit < 2; ++hit) {
         Hit(5, 0);
@@ -27,5 +27,6 @@ TEST_F(ElementsOnScreen, ALevelGoesOnWithoutWhatIsMissingInTheListsOfTemplates) 
     EXPECT_FALSE(At(5, 0).GetFirstObject<IColorBoxCellObject>());
 
     shorten("match3/CellObjectShredder", "directionalViews", 0);
-    EXPECT_THROW(Open("seeds 1\ns = shredder right 2\nboard\n....\ns...\n"), std::runtime_error) << "the log names it";
+    EXPECT_THROW(Open("seeds 1\ns = shredder right 2\nboard\n....\ns...\n"), std::runtime_error)
+        << "an empty list has to be an error";
 }

@@ -30,7 +30,7 @@ TEST(DataWriter, IsReadBackInTheSameOrder) {
     EXPECT_EQ(reader.ReadString(), "ab");
     EXPECT_EQ(reader.ReadList<std::int16_t>(), DataList<std::int16_t>({std::int16_t(-1)}));
     EXPECT_THROW(reader.ReadByte(), std::out_of_range);
-    EXPECT_THROW(DataReader("0a"), std::invalid_argument) << "small letters";
+    EXPECT_THROW(DataReader("0a"), std::invalid_argument) << "small letters are refused";
 
     DataWriter more;
     more.Add(writer);
@@ -66,7 +66,7 @@ TEST(DataWriter, TakesPlacesAndTurns) {
     EXPECT_EQ(reader.ReadUInt16(), 60'000);
     EXPECT_EQ(reader.OverhearBytes(1, 1), std::vector<std::uint8_t>{7});
     EXPECT_TRUE(reader.OverhearBool());
-    EXPECT_FALSE(reader.ReadBool()) << "only a 1 says yes";
+    EXPECT_FALSE(reader.ReadBool()) << "only 1 is true";
 }
 
 namespace {
@@ -95,7 +95,7 @@ TEST(VersionedData, TakesOverWhatAnOlderFormHeld) {
     const VersionedData<>& written = old;
     DataReader reader(written.AsRawData());
     New record;
-    EXPECT_TRUE(record.AsRawData().empty()) << "it doesn't say how";
+    EXPECT_TRUE(record.AsRawData().empty()) << "the class doesn't write itself";
     record.Read(reader);
     EXPECT_EQ(record.width, 7);
     EXPECT_EQ(record.DataVersion(), 1);
@@ -112,7 +112,7 @@ TEST(ImageCompression, KeepsPicturesWholeOrNearly) {
                 pixels[std::size_t((y * 64 + x) * 4 + channel)] =
                     std::uint8_t(128 + 90 * std::sin(float(x * (channel + 1)) / 20) * std::cos(float(y) / 15));
     ImageCompression::Image image(picture);
-    for (int i = 0; i < 2; ++i) image.Compress(); // once is enough
+    for (int i = 0; i < 2; ++i) image.Compress(); // the second call has no effect
     DataWriter writer;
     image.Write(writer);
     DataReader reader(writer.AsBytesArray());

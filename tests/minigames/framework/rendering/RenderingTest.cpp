@@ -78,17 +78,17 @@ TEST_F(ResultsOnScreen, ShowEachVariantFromEachSide) {
     ASSERT_EQ(all[0].size(), 2u);
     ASSERT_EQ(all[1].size(), 2u);
     const auto sizeOf = [&](std::size_t view, std::size_t item) { return all[view][item].Subject->Size; };
-    EXPECT_GT(sizeOf(0, 0).x, 1.5f * sizeOf(1, 0).x) << "it is less wide from its side";
+    EXPECT_GT(sizeOf(0, 0).x, 1.5f * sizeOf(1, 0).x) << "the object is narrower from its side";
     EXPECT_GT(sizeOf(0, 1).y, 1.5f * sizeOf(0, 0).y);
     EXPECT_GT(Middle(all[0][0]).b, Middle(all[0][0]).r);
-    EXPECT_GT(Middle(all[0][1]).r, Middle(all[0][1]).b) << "painted for its picture";
-    EXPECT_EQ(all[0][0].Shadow->ParentRectSize, Vector2(8, 4)) << "the shadow that was prepared for it";
+    EXPECT_GT(Middle(all[0][1]).r, Middle(all[0][1]).b) << "has to use the material for pictures";
+    EXPECT_EQ(all[0][0].Shadow->ParentRectSize, Vector2(8, 4)) << "has to use the prepared shadow";
     EXPECT_EQ(all[0][1].Shadow->ParentRectSize, Vector2(4, 8));
 }
 
 TEST_F(ResultsOnScreen, AreTakenInAnyLayout) {
     AddBox("Box", {1, 1, 1}, {0, 0, 1, 1});
-    const auto layout = app.content.Load<Engine::SceneObject>("minigames/Rays"); // any template can be one
+    const auto layout = app.content.Load<Engine::SceneObject>("minigames/Rays"); // any template can be a layout
     const auto add = [&](const char* name, Vector3 place) -> Engine::SceneObject& {
         auto& object = layout->AddChild(name);
         object.SetLocalPosition(place);
@@ -101,7 +101,7 @@ TEST_F(ResultsOnScreen, AreTakenInAnyLayout) {
         camera.orthographic = false;
         camera.fieldOfView = 40;
     }
-    // Beside the first place there is a wall, and nothing else.
+    // Only the first place has a wall behind it, on which a shadow can fall.
     auto& wall = add("wall", {0, 0.5f, 1}).Add<Engine::MeshRenderer>();
     wall.mesh = std::make_shared<Engine::Mesh>();
     Engine::MeshBuilder(*wall.mesh).AddBox({8, 8, 0.1f}, 0);
@@ -111,7 +111,7 @@ TEST_F(ResultsOnScreen, AreTakenInAnyLayout) {
     renderer.shadowLight = {-1, 0.3f, -1};
     const auto all = renderer.RenderResult(thing);
     ASSERT_EQ(all.size(), 2u);
-    EXPECT_GT(all[0].at(0).Subject->Size.x, 2 * all[1].at(0).Subject->Size.x) << "from further away";
+    EXPECT_GT(all[0].at(0).Subject->Size.x, 2 * all[1].at(0).Subject->Size.x) << "the second camera is further away";
     const auto darkest = [](const FinalRenderedResult& result) {
         float alpha = 0;
         const Texture& shadow = *result.Shadow->Image;
@@ -120,9 +120,9 @@ TEST_F(ResultsOnScreen, AreTakenInAnyLayout) {
         return alpha;
     };
     EXPECT_GT(darkest(all[0][0]), 0.1f);
-    EXPECT_LT(darkest(all[1][0]), 0.02f) << "there is nothing that it could fall on";
+    EXPECT_LT(darkest(all[1][0]), 0.02f) << "without a wall there is no shadow";
 
-    // Without a place of its own it stands where a designer has put an example.
+    // In a layout without a FinalRenderedInstance, the object takes the place of the FinalRenderedItem.
     for (const char* place : {"first", "second"}) layout->FindChild(place)->Get<FinalRenderedInstance>()->Destroy();
     layout->FindChild("first")->Add<FinalRenderedItem>();
     const auto alone = renderer.RenderResult(thing);
@@ -141,7 +141,8 @@ TEST_F(ResultsOnScreen, HaveShadowsOfTheSizeThatIsWanted) {
         const auto shadow = *renderer.RenderResult(thing)[0].at(0).Shadow;
         EXPECT_EQ(shadow.ParentRectSize, Vector2(size, size));
         const auto pixels = shadow.Image->Pixels();
-        EXPECT_EQ(std::ranges::any_of(pixels, [](auto value) { return value > 0; }), steps < 4) << "there is none";
+        EXPECT_EQ(std::ranges::any_of(pixels, [](auto value) { return value > 0; }), steps < 4)
+            << "only for positive sizes there is a shadow";
     }
 }
 
@@ -170,7 +171,7 @@ TEST_F(ResultsOnScreen, AreCutByAMaskWithoutTheirCanvas) {
     renderer.maskTexture = std::make_shared<Engine::Sprite>(half, 1);
     const auto shown = renderer.RenderResult(thing)[0].at(0);
     EXPECT_FALSE(canvas.isHidden);
-    EXPECT_EQ(shown.Subject->Size, Vector2(64, 64)) << "with its edges";
+    EXPECT_EQ(shown.Subject->Size, Vector2(64, 64)) << "the picture has to include the edges";
     EXPECT_GT(shown.Subject->Image->Pixel(15, 32).a, 0.9f);
     EXPECT_EQ(shown.Subject->Image->Pixel(48, 32).a, 0);
     EXPECT_EQ(shown.Shadow->Size, Vector2(1, 1));

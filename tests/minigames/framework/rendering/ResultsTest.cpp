@@ -30,23 +30,23 @@ TEST(MultistateItem, StandsElsewhereInPicturesAndInTheFinale) {
     look.finalSceneMaterial = golden;
     body.SetMaterial(plain);
     MultistateItemBase::SwitchToSecondary(thing);
-    EXPECT_EQ(body.SharedMaterial(), plain) << "it has no other one for its pictures";
+    EXPECT_EQ(body.SharedMaterial(), plain) << "without a second material, the first one stays";
     EXPECT_EQ(place(), 2);
     MultistateItemBase::SwitchToFinalScene(thing);
     play(12);
-    EXPECT_EQ(place(), 2) << "not before the finale has begun";
+    EXPECT_EQ(place(), 2) << "the finale has a delay";
     play(10);
     EXPECT_EQ(place(), 3);
     EXPECT_EQ(body.SharedMaterial(), golden);
     MultistateItemBase::SwitchToFinalScene(thing);
     MultistateItemBase::SwitchToMain(thing);
     play(22);
-    EXPECT_EQ(place(), 1) << "who goes back to work has it as it was";
+    EXPECT_EQ(place(), 1) << "going back has to restore the first state";
     EXPECT_EQ(body.SharedMaterial(), plain);
 }
 
 namespace {
-/// Takes up the pixels from 100 to 299 and from 50 to 149 of a frame.
+/// Returns a sprite that covers the pixels from 100 to 299 and from 50 to 149 of a frame.
 FinalRenderedResult::RenderedSprite SpriteOfAFrame() {
     return {{199.5f, 99.5f}, {200, 100}, {1024, 1024}, std::make_shared<Engine::Texture>(200, 100)};
 }
@@ -95,11 +95,11 @@ TEST_F(CraftOnScreen, AMaskSaysHowLargeAPaintingIsAndWhatIsSeenOfIt) {
     EXPECT_NEAR(seen.Pixel(0, 1).a, 0.5f, 0.01f);
     EXPECT_EQ(seen.Pixel(0, 3), Base::Color(1, 0, 0, 1));
     EXPECT_EQ(seen.Pixel(7, 3), Base::Color(0, 0, 1, 1));
-    renderer.MaskShader = "Sprite"; // it knows no mask
+    renderer.MaskShader = "Sprite"; // a shader without masks
     const auto whole = renderer.RenderResult(painting)[0].at(0).Subject->Image;
     EXPECT_EQ(whole->Size(), Base::Vector2(8, 4));
     EXPECT_EQ(whole->Pixel(0, 0), Base::Color(1, 0, 0, 1));
-    EXPECT_GT(seen.Pixel(3, 3).b, 0.2f) << "there are no steps";
+    EXPECT_GT(seen.Pixel(3, 3).b, 0.2f) << "the mask has to be smooth";
 }
 
 TEST_F(CraftOnScreen, ShowsWhatWasMadeOverAllShadows) {

@@ -14,7 +14,7 @@
 using namespace QuonMinigames;
 using namespace QuonMinigames::Potter;
 
-/// By a part's own name for it.
+/// Sets a field of a component by its name.
 template <class T>
 static void Give(Engine::Component& part, const char* field, const T& value) {
     *static_cast<T*>(Base::FindField(part, field).field) = value;
@@ -25,7 +25,7 @@ TEST(UIAnimator, GoesOnSmoothlyWhenItIsAskedForSomethingElse) {
     auto& object = app.scenes.Add("button");
     auto& part = object.Add<UIAnimator>();
     part.SetImmediately(&UIAnimationSet::Hide);
-    EXPECT_EQ(object.LocalScale().x, 1) << "without movements it keeps still";
+    EXPECT_EQ(object.LocalScale().x, 1) << "without an animation, nothing changes";
     auto set = std::make_shared<UIAnimationSet>();
     const auto size = [](float seconds, const Base::Curve& curve) {
         return UIAnimationPreset{.FullDuration = seconds, .ScaleXCurve = curve, .ScaleYCurve = curve};
@@ -40,7 +40,8 @@ TEST(UIAnimator, GoesOnSmoothlyWhenItIsAskedForSomethingElse) {
     const auto play = [&](int frames) {
         for (int i = 0; i < frames; ++i) {
             app.RunFrame(1 / 60.0);
-            EXPECT_LT(std::abs(object.LocalScale().x - std::exchange(last, object.LocalScale().x)), 0.25f) << "a jump";
+            EXPECT_LT(std::abs(object.LocalScale().x - std::exchange(last, object.LocalScale().x)), 0.25f)
+                << "the size must not jump";
         }
     };
     part.Play(&UIAnimationSet::Show);
@@ -72,20 +73,21 @@ TEST(UIAnimator, WaitsForItsTurnAndPlaysAgain) {
     };
     part.SetImmediately(&UIAnimationSet::Show);
     EXPECT_FLOAT_EQ(object.LocalScale().y, 2);
-    EXPECT_FLOAT_EQ(object.LocalScale().x, 1) << "nothing is said of its width";
+    EXPECT_FLOAT_EQ(object.LocalScale().x, 1) << "the animation doesn't set the width";
     part.SetImmediately(&UIAnimationSet::Show, 0.25f);
-    EXPECT_FLOAT_EQ(object.LocalScale().y, 1.5f) << "so much is still to come";
+    EXPECT_FLOAT_EQ(object.LocalScale().y, 1.5f)
+        << "with a delay of half its duration, half of the animation is still to come";
     part.Play(&UIAnimationSet::Hide);
-    part.Play(&UIAnimationSet::Press, 0.5f); // instead of the one before
+    part.Play(&UIAnimationSet::Press, 0.5f); // replaces Hide
     play(6);
     EXPECT_FLOAT_EQ(object.LocalScale().y, 2);
     play(9);
-    EXPECT_NEAR(object.LocalScale().y, 2, 0.01f) << "it is late";
+    EXPECT_NEAR(object.LocalScale().y, 2, 0.01f) << "the second animation begins after its delay";
     play(12);
     EXPECT_FLOAT_EQ(object.LocalScale().y, 3);
     part.Replay();
     EXPECT_FLOAT_EQ(object.LocalScale().y, 2);
-    EXPECT_EQ(UIPose{.rotation = 350}.Towards({.rotation = 10}, 0.25f).rotation, -5) << "the short way round";
+    EXPECT_EQ(UIPose{.rotation = 350}.Towards({.rotation = 10}, 0.25f).rotation, -5) << "has to turn the shorter way";
 }
 
 TEST(FadeImageCurved, TellsWhenItIsClear) {
@@ -119,7 +121,7 @@ TEST_F(CraftOnScreen, ButtonsGiveWayUnderTheFinger) {
     EXPECT_FLOAT_EQ(size(), 0.9f);
     minigame->Panel().UnpressAllButtons();
     Play(0.6);
-    EXPECT_FLOAT_EQ(size(), 1) << "though the finger is still there";
+    EXPECT_FLOAT_EQ(size(), 1) << "has to be released although the finger is still down";
     EXPECT_EQ(told, "down up ");
 
     minigame->Panel().buttonClose->Hide();
@@ -127,7 +129,7 @@ TEST_F(CraftOnScreen, ButtonsGiveWayUnderTheFinger) {
     Play(0.1);
     app.input.PressMouse();
     Play(0.1);
-    EXPECT_FALSE(button.IsPressed()) << "it is on its way out";
+    EXPECT_FALSE(button.IsPressed()) << "a button that disappears can't be pressed";
 
     int comings = 0;
     HidingPart& part = *minigame->Panel().buttonApply;
@@ -137,7 +139,7 @@ TEST_F(CraftOnScreen, ButtonsGiveWayUnderTheFinger) {
     part.Show();
     Play(0.5);
     part.Hide();
-    part.Show(); // it was still there
+    part.Show(); // the part had not left yet
     EXPECT_EQ(comings, 1);
     part.Hide();
     Play(0.5);
@@ -150,7 +152,7 @@ TEST_F(CraftOnScreen, ButtonsGiveWayUnderTheFinger) {
     part.Show();
     EXPECT_EQ(comings, 2);
     Play(0.5);
-    EXPECT_FALSE(swells()) << "it was not there yet";
+    EXPECT_FALSE(swells()) << "a part that is only appearing must not pulsate yet";
     part.Hide();
     Play(0.5);
     part.ForcePulsate(true);
@@ -210,7 +212,7 @@ TEST_F(CraftOnScreen, AFingerThatTremblesDoesNotMoveInRepairs) {
     EXPECT_EQ(heard(), std::vector{TouchDown});
     moveTo(0.57f);
     ASSERT_EQ(told.size(), 2u);
-    EXPECT_NEAR(told[0].TouchDelta.x, 0.07f * width, 0.01f) << "from where it came down";
+    EXPECT_NEAR(told[0].TouchDelta.x, 0.07f * width, 0.01f) << "the first drag counts from the place of the touch";
     moveTo(0.57f);
     listener.OnPointerUp(finger);
     EXPECT_EQ(heard(), (std::vector{TouchMove, TouchMoveBegin, TouchMove, TouchUp, TouchMoveEnd}));
@@ -234,10 +236,10 @@ TEST_F(CraftOnScreen, SaysWhatIsToBeReadForAMoment) {
     };
     EXPECT_FALSE(say(false));
     const auto waiting = say(true);
-    ASSERT_TRUE(waiting) << "until it is tapped";
+    ASSERT_TRUE(waiting) << "the text has to wait for a tap";
     tap(waiting);
     Play(0.05);
-    EXPECT_FALSE(waiting) << "it was read for longer than it takes to go";
+    EXPECT_FALSE(waiting) << "the text has to disappear at once";
 
     Engine::Ref late = &Engine::Copy(*look, &app.scenes.Add("screen"));
     int answers = 0;
@@ -246,7 +248,7 @@ TEST_F(CraftOnScreen, SaysWhatIsToBeReadForAMoment) {
     Play(0.95);
     EXPECT_EQ(alpha(), 0);
     Play(0.1);
-    EXPECT_EQ(alpha(), 1) << "it has waited long enough";
+    EXPECT_EQ(alpha(), 1) << "has to appear at once after its delay";
     Play(0.15);
     tap(late);
     tap(late);
@@ -271,7 +273,7 @@ TEST_F(CraftOnScreen, PraisesInTheMiddleAndClosesRings) {
     EXPECT_FALSE(words->IsLive());
     EXPECT_EQ(answers, 0);
     Play(1.5);
-    EXPECT_EQ(answers, 1) << "whether it is still seen or not";
+    EXPECT_EQ(answers, 1) << "the callback has to come although the text is hidden";
 
     RoundProgressBar& ring = *panel.roundProgressBar;
     const auto* cap = ring.Object().FindChild("End")->FindChild("Cap");
@@ -279,10 +281,10 @@ TEST_F(CraftOnScreen, PraisesInTheMiddleAndClosesRings) {
     ring.SetProgress(0.25f, true);
     Play(0.5);
     Look("ring");
-    EXPECT_GT(cap->Position().x, ring.Object().Position().x + 10) << "a quarter of the way round";
+    EXPECT_GT(cap->Position().x, ring.Object().Position().x + 10) << "the cap has to be at a quarter of the ring";
     ring.SetProgress(1);
     Play(1);
-    EXPECT_FALSE(cap->IsLive()) << "it is closed";
+    EXPECT_FALSE(cap->IsLive()) << "a full ring has no cap";
 
     const auto said = [&panel] { return panel.announcersScreen->Object().GetAllBelow<Announcer>().size(); };
     panel.announcersScreen->PlayWinAnnouncer();
@@ -304,7 +306,8 @@ TEST_F(CraftOnScreen, ShowsNoHintsThatAreSkipped) {
     const std::vector<TutorialStage> stages = {{.id = "a", .widget = "Pull"}, {.id = "b", .widget = "Pull"}};
     Enter("Pottery", "Bowl");
     EXPECT_FALSE(MinigameTutorial(*minigame, stages).IsActive());
-    EXPECT_FALSE(minigame->Targets().Result().IsAllTasksCompleted()) << "nobody is taught anything";
+    EXPECT_FALSE(minigame->Targets().Result().IsAllTasksCompleted())
+        << "without a tutorial, targets have to be reached all the same";
     minigame->Abort();
     Play(0.5);
     result->DestroyAction();
@@ -322,7 +325,7 @@ TEST_F(CraftOnScreen, ShowsNoHintsThatAreSkipped) {
     Play(0.5);
     EXPECT_EQ(hand->Alpha(), 1);
     hints.InCompleteStage("a");
-    EXPECT_FALSE(hints.Start("a")) << "he still knows it";
+    EXPECT_FALSE(hints.Start("a")) << "a completed hint must not be shown again";
     hints.UnskipAll();
     hints.InCompleteStage("a");
     EXPECT_TRUE(hints.Start("a"));
@@ -362,10 +365,10 @@ TEST_F(CraftOnScreen, WhatLeavesStaysAsItIsAndWhatComesIsNew) {
     EXPECT_NE(icon->GetSprite(), anew);
     panel.ApplyPreset(MainPanel::Preset::HideAll);
     Play(1);
-    panel.ApplyPreset(MainPanel::Preset::Close); // of a step that is over as it begins
+    panel.ApplyPreset(MainPanel::Preset::Close); // of a step that ends at once
     panel.ApplyPreset(MainPanel::Preset::HideAll);
     Frame();
-    EXPECT_EQ(panel.buttonClose->Object().LocalScale().x, 0) << "it flashes up";
+    EXPECT_EQ(panel.buttonClose->Object().LocalScale().x, 0) << "the button must not flash up";
 }
 
 TEST_F(CraftOnScreen, ItsPanelKeepsClearOfANotchAndShowsWhatACraftWants) {
@@ -378,7 +381,8 @@ TEST_F(CraftOnScreen, ItsPanelKeepsClearOfANotchAndShowsWhatACraftWants) {
     app.screen.SetSafeArea({screen.x * notch, 0, screen.x * (1 - notch), screen.y});
     Play(0.1);
     const float width = panel.Object().Rectangle()->Width();
-    EXPECT_NEAR((back.AnchoredPosition().x - before) / width, 0.025f, 0.0001f) << "two thirds of it";
+    EXPECT_NEAR((back.AnchoredPosition().x - before) / width, 0.025f, 0.0001f)
+        << "the panel has to move by two thirds of the notch";
     app.screen.SetSafeArea({0, 0, screen.x, screen.y});
     Play(0.1);
     EXPECT_NEAR(back.AnchoredPosition().x, before, 0.01f);
@@ -390,7 +394,8 @@ TEST_F(CraftOnScreen, ItsPanelKeepsClearOfANotchAndShowsWhatACraftWants) {
     const bool tooFew[] = {true, true};
     panel.ApplyShowHideComponents(tooFew);
     EXPECT_FALSE(panel.buttonApply->IsShown());
-    EXPECT_EQ(panel.buttonSkip->Object().Rectangle()->AnchorMin().x, 0.5f) << "it stays there";
+    EXPECT_EQ(panel.buttonSkip->Object().Rectangle()->AnchorMin().x, 0.5f)
+        << "values that are missing in the list leave the part as it is";
     panel.SetSkipButtonTiRight();
     EXPECT_EQ(panel.buttonSkip->Object().Rectangle()->AnchorMin().x, 1);
 }
@@ -414,7 +419,7 @@ TEST_F(CraftOnScreen, StarsFollowTheFinger) {
     EXPECT_GT(stars->Count(), 5u);
     app.input.ReleaseMouse();
     Play(0.1);
-    EXPECT_GT(stars->Count(), 0u) << "they fade";
+    EXPECT_GT(stars->Count(), 0u) << "the stars have to fade after the release";
     Play(1);
     EXPECT_TRUE(trail.Children().empty());
 }
@@ -429,7 +434,7 @@ TEST_F(CraftOnScreen, ABadgeHasAPictureForEachKind) {
     EXPECT_EQ(object.Get<Engine::Image>()->GetSprite(), own);
     badge.Set(New);
     EXPECT_TRUE(object.IsActive());
-    EXPECT_FALSE(object.Get<Engine::Image>()->GetSprite()) << "it has none for this";
+    EXPECT_FALSE(object.Get<Engine::Image>()->GetSprite()) << "there is no picture for this kind";
     badge.Set(Off);
     EXPECT_FALSE(object.IsActive());
 }
@@ -454,7 +459,7 @@ TEST_F(CraftOnScreen, HasThePlayersSwitchesWhereThatIsWanted) {
     EXPECT_FALSE(isSeen("Music"));
     Click(*part("Settings"));
     Play(0.12);
-    EXPECT_TRUE(isSeen("Music") && !isSeen("Vibration")) << "they come out one after the other";
+    EXPECT_TRUE(isSeen("Music") && !isSeen("Vibration")) << "the buttons have to appear one after the other";
     Play(0.5);
     EXPECT_TRUE(isSeen("Vibration") && isSeen("Quit"));
     Look("settings");
@@ -464,10 +469,10 @@ TEST_F(CraftOnScreen, HasThePlayersSwitchesWhereThatIsWanted) {
     Look("silent");
     Drag({{10, 200}, {12, 200}}, 0.1);
     Play(0.5);
-    EXPECT_FALSE(isSeen("Music")) << "a touch beside it folds it away";
+    EXPECT_FALSE(isSeen("Music")) << "a touch beside the buttons has to close them";
     minigame->Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Play(0.5);
-    EXPECT_TRUE(part("Settings")->IsShown()) << "he can leave and be quiet in each step";
+    EXPECT_TRUE(part("Settings")->IsShown()) << "the settings have to be available in each step";
     minigame->Panel().ShowSettings(false);
     EXPECT_FALSE(part("Settings")->IsShown());
 }

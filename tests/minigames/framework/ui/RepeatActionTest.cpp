@@ -14,7 +14,7 @@ TEST(RepeatAction, GoesOnFasterAndFaster) {
     EXPECT_EQ(hold(1), 0u);
     repeated.StartCalling();
     repeated.CallAction();
-    EXPECT_EQ(hold(0.45f), 1u) << "the press itself takes no pause";
+    EXPECT_EQ(hold(0.45f), 1u) << "the first call has to come without a pause";
     EXPECT_EQ(hold(0.1f), 2u);
     EXPECT_EQ(hold(0.3f), 3u);
     EXPECT_EQ(hold(0.25f), 5u);
@@ -22,7 +22,7 @@ TEST(RepeatAction, GoesOnFasterAndFaster) {
     repeated.StopCalling(false);
     EXPECT_EQ(hold(1), 5u);
     repeated.StartCalling();
-    EXPECT_EQ(hold(0.15f), 6u) << "at the pace of the last hold";
+    EXPECT_EQ(hold(0.15f), 6u) << "without a reset, the last pace counts";
     EXPECT_EQ(numbers.back(), 1);
     repeated.StopCalling();
     repeated.StartCalling();

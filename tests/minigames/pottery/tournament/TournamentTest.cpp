@@ -9,7 +9,7 @@ using namespace QuonMinigames::PotterPvP;
 
 namespace {
 
-/// Two seconds for each vase, and one glaze that costs money.
+/// Tournament with two seconds for each vase, and one glaze that costs money.
 struct HardTournament final : IPotterPvPManager {
     int money = 0, used = 0, timesBought = 0;
     bool hasCeladon = false, isCompletionAvailable = true, hasHandles = false, hasRings = false;
@@ -45,7 +45,7 @@ struct TournamentTest : Potter::PotteryOnScreen {
     LikesTournamentMainScreen& Screen() const {
         return *minigame->Panel().Object().GetBelow<LikesTournamentMainScreen>();
     }
-    /// The player leaves, and goes on later.
+    /// Leaves the craft, and enters it again.
     void ComeBack() {
         app.input.PressKey(Engine::Key::Escape);
         Play(0.1);
@@ -60,7 +60,7 @@ struct TournamentTest : Potter::PotteryOnScreen {
         Play(0.5);
         CraftOnScreen::Apply();
     }
-    /// A new one, as it comes from the oven.
+    /// Makes a vase without shaping it, and chooses its glaze.
     void GlazeAVase() {
         Await("SculptingRawSelection");
         Apply();
@@ -75,7 +75,7 @@ TEST_F(TournamentTest, SellsTimeAndThings) {
     Enter("Tournament", {.AdditionalParams = tournament});
     Await("SculptingRawSelection");
     Play(0.1);
-    EXPECT_EQ(tournament->used, 0) << "he has touched none yet";
+    EXPECT_EQ(tournament->used, 0) << "nothing is used before the player touches the clay";
     for (int tap = 0; tap < 2; ++tap) Choose(1);
     EXPECT_EQ(Controller().piece->Clay(), 1);
     EXPECT_EQ(tournament->used, 1);
@@ -84,11 +84,11 @@ TEST_F(TournamentTest, SellsTimeAndThings) {
     Play(1.5);
     const auto shape = ThePot().Shape().Contour();
     Drag({PointAt(0.4f, 0.4f), PointAt(0.6f, 0.4f)});
-    EXPECT_EQ(ThePot().Shape().Contour(), shape) << "the time is over";
+    EXPECT_EQ(ThePot().Shape().Contour(), shape) << "after the end of the time, the clay can't be shaped";
     Look("over");
     for (int tap = 0; tap < 2; ++tap) Click(*Screen().SculptingScreen->Object().GetBelow<Engine::Button>());
     EXPECT_EQ(tournament->timesBought, 1);
-    Play(0.4); // until it is bright again
+    Play(0.4); // until the cover has faded out
     Drag({PointAt(0.4f, 0.4f), PointAt(0.6f, 0.4f)});
     EXPECT_NE(ThePot().Shape().Contour(), shape);
     Apply();
@@ -96,8 +96,8 @@ TEST_F(TournamentTest, SellsTimeAndThings) {
     Await("Painting");
     Play(0.5);
     Choose(0);
-    EXPECT_EQ(Controller().piece->Glaze(), -1) << "too dear";
-    EXPECT_TRUE(minigame->Panel().buttonApply->IsShown()) << "a plain pot is a vase, too";
+    EXPECT_EQ(Controller().piece->Glaze(), -1) << "the player can't pay for this glaze";
+    EXPECT_TRUE(minigame->Panel().buttonApply->IsShown()) << "the step can end without a glaze";
     tournament->money = 5;
     Choose(0);
     EXPECT_EQ(Controller().piece->Glaze(), 0);
@@ -106,14 +106,14 @@ TEST_F(TournamentTest, SellsTimeAndThings) {
         const auto& button = minigame->Panel().Group(1).Button(std::size_t(glaze)).Object();
         return button.FindDescendant("Price")->IsLive();
     };
-    tournament->hasCeladon = false; // it is used up
+    tournament->hasCeladon = false; // the bought glaze is used up
     tournament->OnTotalUpdated.Raise();
-    EXPECT_FALSE(isPriceSeen(0)) << "it is on his vase";
+    EXPECT_FALSE(isPriceSeen(0)) << "a glaze that is on the vase must not show a price";
     Choose(1);
     EXPECT_TRUE(isPriceSeen(0));
     Play(1);
     Look("glazed");
-    tournament->SelectItem(StateType::Painting, "celadon"); // a shop window has closed
+    tournament->SelectItem(StateType::Painting, "celadon"); // as when a window of the shop closes
     tournament->OnTotalUpdated.Raise();
     EXPECT_EQ(Controller().piece->Glaze(), 0);
     EXPECT_EQ(minigame->Panel().Group(1).Selection(), 0);
@@ -161,7 +161,7 @@ TEST_F(TournamentTest, TakesBackWhatAnotherFingerStillPaints) {
     Play(0.5);
     const ButtonGroup& row = minigame->Panel().Group(1);
     Drag({PointAt(0, 0.4f)}, 0.2);
-    EXPECT_FALSE(Controller().piece->IsPainted(Potter::PaintKind::Strokes)) << "he has no brush yet";
+    EXPECT_FALSE(Controller().piece->IsPainted(Potter::PaintKind::Strokes)) << "without a brush, nothing is painted";
     Choose(0);
     app.input.MoveMouse(PointAt(0, 0.4f));
     app.input.PressMouse();
@@ -169,7 +169,7 @@ TEST_F(TournamentTest, TakesBackWhatAnotherFingerStillPaints) {
     ASSERT_TRUE(Controller().piece->IsPainted(Potter::PaintKind::Strokes));
     minigame->Panel().OnEvent.Raise({.EventType = MainPanelEvent::TypeOfEvent::ButtonRevert_Click});
     Play(0.2);
-    EXPECT_EQ(row.Selection(), -1) << "as before he chose one";
+    EXPECT_EQ(row.Selection(), -1) << "the undo button has to take back the choice";
     EXPECT_FALSE(Controller().piece->IsPainted(Potter::PaintKind::Strokes));
 }
 
@@ -177,7 +177,7 @@ TEST_F(TournamentTest, AFingerThatComesWithTheStepFindsNothingInItsHand) {
     using enum StateType;
     const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Tournament");
     environment->Brushes = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Vase")->Brushes;
-    environment->Stencils->StencilAssets.erase(environment->Stencils->StencilAssets.begin()); // he has that one
+    environment->Stencils->StencilAssets.erase(environment->Stencils->StencilAssets.begin()); // selected at the start
     environment->stateOrder = {Painting, Brushes, Stencils, Final};
     OpenWindow();
     Enter("Tournament", {.AdditionalParams = tournament});
@@ -201,7 +201,7 @@ TEST_F(TournamentTest, LetsThePlayerGoBackAndGoOnLater) {
     Screen().StageIconClicked.Raise(StateType::Stencils);
     Screen().StageIconClicked.Raise(StateType::SculptingRawSelection);
     Play(0.5);
-    EXPECT_EQ(State(), "Colouring") << "closed, not reached yet, and fired";
+    EXPECT_EQ(State(), "Colouring") << "steps that are closed, not reached yet, or fixed by the firing can't be chosen";
     Screen().StageIconClicked.Raise(StateType::Painting);
     Await("Painting");
     Screen().UpdateSwitching(true, true);
@@ -214,7 +214,8 @@ TEST_F(TournamentTest, LetsThePlayerGoBackAndGoOnLater) {
     Screen().PreviousPressed.Raise();
     minigame->Panel().OnEvent.Raise({.EventType = MainPanelEvent::TypeOfEvent::ButtonRevert_Click});
     Await("Painting");
-    EXPECT_TRUE(Controller().piece->IsPainted(Potter::PaintKind::Bands)) << "he had left it already";
+    EXPECT_TRUE(Controller().piece->IsPainted(Potter::PaintKind::Bands))
+        << "an undo after leaving the step must change nothing";
 
     ComeBack();
     Await("Painting");
@@ -222,7 +223,7 @@ TEST_F(TournamentTest, LetsThePlayerGoBackAndGoOnLater) {
     const auto shape = ThePot().Shape().Contour();
     Screen().PreviousPressed.Raise();
     Await("SculptingRawSelection");
-    EXPECT_EQ(ThePot().Shape().Contour(), shape) << "the same clay";
+    EXPECT_EQ(ThePot().Shape().Contour(), shape) << "the player has to find the same clay again";
 }
 
 TEST_F(TournamentTest, AFinishedVaseWaitsForThePlayer) {
@@ -241,14 +242,14 @@ TEST_F(TournamentTest, AFinishedVaseWaitsForThePlayer) {
     ComeBack();
     Await("Final");
     Play(1);
-    EXPECT_EQ(tournament->vases.size(), 1u) << "it was taken already";
+    EXPECT_EQ(tournament->vases.size(), 1u) << "a finished vase must not be taken twice";
     tournament->isCompletionAvailable = true;
     Play(1);
     Await("SculptingRawSelection");
     EXPECT_EQ(tournament->LoadState().vase, nullptr);
     Play(0.5);
     Screen().StageIconClicked.Raise(StateType::Stencils);
-    Await("Stencils"); // he has been there with the last one
+    Await("Stencils"); // open, because the last vase has come so far
 }
 
 TEST_F(TournamentTest, FlowersAndGlazeStayWhenThePlayerComesBackToThem) {
@@ -261,7 +262,7 @@ TEST_F(TournamentTest, FlowersAndGlazeStayWhenThePlayerComesBackToThem) {
     const int used = tournament->used;
     Apply();
     Play(0.5);
-    EXPECT_EQ(tournament->used, used) << "he has not asked for the first flowers";
+    EXPECT_EQ(tournament->used, used) << "flowers that nobody has chosen must not be used up";
     Click(minigame->Panel().Group(2).Button(0));
     EXPECT_EQ(tournament->used, used + 1);
     Apply();
@@ -271,7 +272,7 @@ TEST_F(TournamentTest, FlowersAndGlazeStayWhenThePlayerComesBackToThem) {
     Play(0.5);
     EXPECT_EQ(Controller().piece->Glaze(), 1);
     EXPECT_EQ(Controller().piece->Worn().decorID, 0);
-    EXPECT_EQ(minigame->Panel().Group(2).Selection(), 0) << "he chooses among flowers again";
+    EXPECT_EQ(minigame->Panel().Group(2).Selection(), 0) << "the row of flowers has to be shown with its choice";
 }
 
 TEST_F(TournamentTest, WhatAVaseCarriesFollowsItsShapeAndItsGlaze) {
@@ -308,7 +309,7 @@ TEST_F(TournamentTest, WhatAVaseCarriesFollowsItsShapeAndItsGlaze) {
     Await("PropsDecoration");
     Play(0.5);
     Drag({PointAt(0, 0.5f)}, 0.1);
-    const auto heightOfRing = [this] { // as a share
+    const auto heightOfRing = [this] { // as a share of the vase's height
         const auto& bounds = Controller().piece->Placed().props.at(0)->Get<Engine::MeshRenderer>()->mesh->GetBounds();
         return (bounds.min.y + bounds.max.y) / 2 / ThePot().Shape().Height();
     };
@@ -329,20 +330,20 @@ TEST_F(TournamentTest, WhatAVaseCarriesFollowsItsShapeAndItsGlaze) {
     backToTheClay();
     Potter::Pot& pot = ThePot();
     EXPECT_TRUE(std::ranges::all_of(pot.Object().Children(), [](auto& worn) { return worn->IsDestroyed(); }))
-        << "it is clay again";
+        << "back at the clay, the pot has no ornaments";
     for (int row = 1; row <= pot.Shape().Rows(); ++row) pot.Shape().SetRadius(row, 0.6f);
     Apply();
     Await("Painting");
     const Potter::HandleInfo& handle = Controller().piece->Worn().Handles.at(0);
-    EXPECT_GE(handle.Distance, pot.RadiusAt(handle.Height)) << "on its new wall";
+    EXPECT_GE(handle.Distance, pot.RadiusAt(handle.Height)) << "handles have to follow the new wall";
     EXPECT_TRUE(Controller().piece->Placed().handles.at(0));
     EXPECT_TRUE(Controller().piece->Placed().lamp);
     backToTheClay();
     pot.Shape().SetHeight(0.3f);
     Apply();
     Await("Painting");
-    EXPECT_TRUE(Controller().piece->Worn().Handles.empty()) << "there is no room for it";
-    EXPECT_NEAR(heightOfRing(), ring, 0.15f) << "around its shoulder, as before";
+    EXPECT_TRUE(Controller().piece->Worn().Handles.empty()) << "a handle without room has to disappear";
+    EXPECT_NEAR(heightOfRing(), ring, 0.15f) << "the ring has to keep its relative height";
     Play(0.5);
     Look("low");
 }
@@ -362,7 +363,7 @@ TEST_F(TournamentTest, ABegunVaseCanGetAnotherClay) {
     Await("RawSelection");
     Play(0.5);
     Choose(1);
-    EXPECT_NE(ThePot().Shape().Contour(), shape) << "a plain pot shows the clay";
+    EXPECT_NE(ThePot().Shape().Contour(), shape) << "another clay begins with a plain pot";
     Look("choice");
     ComeBack();
     Await("RawSelection");
@@ -376,7 +377,7 @@ TEST_F(TournamentTest, ABegunVaseCanGetAnotherClay) {
 TEST_F(TournamentTest, KeepsTheClayAndItsTime) {
     Enter("Tournament", {.AdditionalParams = tournament});
     Await("SculptingRawSelection");
-    ComeBack(); // before he has touched it
+    ComeBack(); // before the clay was touched
     EXPECT_EQ(tournament->LoadState().state, StateType::SculptingRawSelection);
     Await("SculptingRawSelection");
     Drag({PointAt(0.4f, 0.4f), PointAt(0.6f, 0.4f)}, 1);
@@ -386,7 +387,7 @@ TEST_F(TournamentTest, KeepsTheClayAndItsTime) {
     EXPECT_EQ(ThePot().Shape().Contour(), shape);
     Play(1);
     Drag({PointAt(0.4f, 0.4f), PointAt(0.6f, 0.4f)});
-    EXPECT_EQ(ThePot().Shape().Contour(), shape) << "the time did not begin anew";
+    EXPECT_EQ(ThePot().Shape().Contour(), shape) << "entering again must not give new time";
     Apply();
     Await("Painting");
     ComeBack();
@@ -395,7 +396,7 @@ TEST_F(TournamentTest, KeepsTheClayAndItsTime) {
     Await("SculptingRawSelection");
     Play(0.5);
     Drag({PointAt(0.4f, 0.4f), PointAt(0.6f, 0.4f)});
-    EXPECT_EQ(ThePot().Shape().Contour(), shape) << "nor by way of another step";
+    EXPECT_EQ(ThePot().Shape().Contour(), shape) << "coming from another step must not give new time";
 }
 
 TEST_F(TournamentTest, AFinishedVaseIsTurnedUntilThePlayerGoesOn) {
@@ -431,14 +432,14 @@ TEST_F(TournamentTest, TakesOneVaseAfterTheOther) {
     for (const char* stage : {"SculptingRawSelection", "Painting", "Colouring", "Stencils", "HandleDecoration"}) {
         Await(stage);
         Play(0.5);
-        if (stage == std::string("Stencils")) { // of all else the first will do
+        if (stage == std::string("Stencils")) { // elsewhere the first choice will do
             tournament->hasHandles = true;
             tournament->OnTotalUpdated.Raise();
             Drag({PointAt(0, 0.4f)});
             Play(0.3);
             Click(*minigame->Panel().buttonBack);
             EXPECT_FALSE(Controller().piece->IsPainted(Potter::PaintKind::Prints));
-            EXPECT_FALSE(minigame->Panel().IsCovered()) << "it is taken back before his eyes";
+            EXPECT_FALSE(minigame->Panel().IsCovered()) << "no cover while the print is taken back";
             Drag({PointAt(0, 0.4f)});
             EXPECT_TRUE(Controller().piece->IsPainted(Potter::PaintKind::Prints));
         }
@@ -449,19 +450,20 @@ TEST_F(TournamentTest, TakesOneVaseAfterTheOther) {
     Await("Final");
     Play(1);
     Await("SculptingRawSelection");
-    EXPECT_FALSE(result) << "the run goes on";
+    EXPECT_FALSE(result) << "the tournament must not end after a vase";
     ASSERT_EQ(tournament->vases.size(), 1u);
     EXPECT_FALSE(tournament->vases[0].FinalRenderedResult.empty());
-    EXPECT_EQ(tournament->LoadState().vase, nullptr) << "the next one has not been begun";
-    EXPECT_EQ(minigame->Result().ResultType, TypeOfMinigameResult::Completed) << "whoever leaves now has made one";
+    EXPECT_EQ(tournament->LoadState().vase, nullptr) << "the next vase has not been begun";
+    EXPECT_EQ(minigame->Result().ResultType, TypeOfMinigameResult::Completed)
+        << "after one vase, leaving counts as completed";
 
-    // Who leads a tournament shows what was made before the next one.
+    // Before the next vase, the host of a tournament shows the finished one.
     const FinalRenderedResult& made = tournament->vases[0].FinalRenderedResult[0].at(0);
     const auto &vase = made.Subject->Image, &shadow = made.Shadow->Image;
     LikesTournamentMainScreen& screen = Screen();
     const auto part = [&](const char* name) -> Engine::SceneObject& { return *screen.Object().FindDescendant(name); };
     screen.UpdatePhases(true, false, false, false);
-    EXPECT_FALSE(minigame->Panel().Group(1).Object().IsLive()) << "there is nothing to choose now";
+    EXPECT_FALSE(minigame->Panel().Group(1).Object().IsLive()) << "between two vases, no choices are shown";
     screen.UpdateVaseImages(vase, {620, 900}, shadow, {620, 300}, {0, -420}, 1);
     screen.UpdatePrizeCount(3);
     Play(0.5);

@@ -27,7 +27,8 @@ TEST(BundlesBuilder, KnowsWhereContentLies) {
     EXPECT_EQ(Utils::GetEnvironmentName(type), "STAGE");
     EXPECT_THROW(Utils::GetBaseUrl(*data, EnvironmentType::Prod), std::runtime_error);
     data->environmentSettings = std::make_shared<EnvironmentSettings>();
-    EXPECT_EQ(Utils::GetEnvironmentType(*data), EnvironmentType::Dev) << "whatever the game has";
+    EXPECT_EQ(Utils::GetEnvironmentType(*data), EnvironmentType::Dev)
+        << "the settings of this config have priority over those of the game";
 
     EXPECT_THROW(AssetBundleManagerData::LoadUrlConfig(), std::runtime_error);
     Files::Write(content + "/configs/URLConfig.json",

@@ -16,7 +16,7 @@ struct Cellar : Engine::Config {
     void Describe(Base::Fields&) override {}
 };
 
-/// Has one package, which comes when it is let go.
+/// Downloads with one package, which arrives when Bring() is called.
 struct Parcels final : IAssetDownloads {
     std::int64_t GetDownloadSize(const std::vector<std::string>&) const override { return isThere ? 0 : 100; }
     void Download(const std::vector<std::string>&, Engine::Completion<bool> done) override {
@@ -67,9 +67,9 @@ TEST(AssetBundleLink, BringsWhatIsStillToCome) {
     link.Release();
     EXPECT_FALSE(link.IsValid());
     link.Preload<Kitchen>(parcels, count, [] { FAIL(); });
-    EXPECT_EQ(cached, 13) << "nobody waits for what lies on the device";
+    EXPECT_EQ(cached, 13) << "an asset that is on the device is passed on at once";
     link.Setup("Cellar");
-    EXPECT_TRUE(!link.IsValid() && link.package == "Kitchen") << "what was loaded is another one";
+    EXPECT_TRUE(!link.IsValid() && link.package == "Kitchen") << "Setup() releases the asset that was loaded before";
     lost.Load(parcels, tell);
     app.RunUntil([&] { return loaded.ends_with("none "); }, 0.02);
 }

@@ -28,7 +28,7 @@ struct Coins : testing::Test {
     }
 };
 
-/// Three bombs for a hundred coins.
+/// Product: three bombs for a hundred coins.
 struct Bombs final : Product {
     explicit Bombs(Coins& game) : Product("bombs", 100), game(game) {}
     int Count() const override { return 3; }
@@ -62,13 +62,13 @@ TEST_F(Coins, BuyAProductThatIsToldWithItsPrice) {
     EXPECT_EQ(std::exchange(told, ""), R"(bought {"hard_currency":100}{"b1":3}offers )");
     EXPECT_TRUE(buy(false));
     EXPECT_EQ(storage.GetItem<ConsumableContainersStorage>()->Of(ConsumableType::StartBombBooster).PaidContentCount, 3)
-        << "as it was asked for";
+        << "without useLastExpenseType, the bombs count as paid";
     told.clear();
     EXPECT_FALSE(buy(true));
     EXPECT_EQ(told, "refused ");
 }
 
-/// A pack of ten coins and a bomb.
+/// Ten coins and a bomb for real money.
 struct Pack final : IShopItem {
     Pack(Coins& game, PurchaseProvider& provider) : game(game), provider(provider) {}
     std::string Id() const override { return "pack"; }
@@ -111,12 +111,12 @@ TEST_F(Coins, AreSoldForRealMoneyOrOnlyAsIf) {
     EXPECT_EQ(begun->ToText(),
               "id=pack, isFullVersion=False, stickerType=best, selectedItemPosition=2, hardBalanceCount=70");
 
-    EXPECT_TRUE(buy(nullptr, true)) << "the money has come";
+    EXPECT_TRUE(buy(nullptr, true)) << "the store has been paid, so the purchase is only finished";
     EXPECT_TRUE(told.starts_with("Ok ")) << told;
     EXPECT_FALSE(mediator.GetPurchaseActivityInfo("pack"));
 
     provider.IsPseudoPurchasesAvailable = Modules::General::BuildInfo::IsDebugBuild;
-    if (!provider.IsPseudoPurchasesAvailable) return; // players always pay
+    if (!provider.IsPseudoPurchasesAvailable) return; // release builds have no purchases without payment
     EXPECT_TRUE(buy(nullptr));
     app.web.SetReachability(Engine::Reachability::None);
     told.clear();

@@ -12,7 +12,7 @@ TEST(BorderActivator, ClosesABorderAndOpensIt) {
     const auto tool = Match3::MakeBorderActivator();
     EXPECT_TRUE(tool.BorderActions->Decrement(border));
     EXPECT_FALSE(border.IsActive());
-    EXPECT_FALSE(tool.BorderActions->Decrement(border)) << "it is closed already";
+    EXPECT_FALSE(tool.BorderActions->Decrement(border)) << "the border is closed already";
     EXPECT_TRUE(tool.BorderActions->Increment(border));
     EXPECT_TRUE(border.IsActive());
 }

@@ -34,5 +34,5 @@ TEST(FeatureRepositoryInstaller, JoinsAllThatItWasGiven) {
     EXPECT_EQ(installer.GetRules(nullptr)->AllFeatures(), levels.rules->AllFeatures());
     EXPECT_EQ(prepared->installed, 1);
     installer.AddFeatureRepository(levels);
-    EXPECT_ANY_THROW(installer.GetRules(nullptr)) << "each feature is there twice";
+    EXPECT_ANY_THROW(installer.GetRules(nullptr)) << "each feature was added twice";
 }

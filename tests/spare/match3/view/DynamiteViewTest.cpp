@@ -41,7 +41,8 @@ TEST(DynamiteView, IsNotTouchedAnyMoreWhenItIsHit) {
 
 TEST(DynamiteView, RingsHaveTheirPointsBetweenTwoRadii) {
     TestApplication app{"content"};
-    EXPECT_EQ(GetPointInRingByAngle(2, 1, 0), Base::Vector2(2, 0)) << "without any room it is the inner one";
+    EXPECT_EQ(GetPointInRingByAngle(2, 1, 0), Base::Vector2(2, 0))
+        << "the inner radius counts if the outer one is smaller";
     for (int i = 0; i < 50; ++i) {
         float angle = -1;
         const Base::Vector2 point = GetRandomPointInRing(angle, 1, 3);

@@ -20,7 +20,7 @@ struct EffectPool : testing::Test {
 
     EffectPool() {
         spark.SetActive(false);
-        spark.Add<FxHandler>(); // it takes 0.2 s
+        spark.Add<FxHandler>(); // makes the effect last 0.2 s
     }
     void Play(int frames) {
         for (int i = 0; i < frames; ++i) app.RunFrame(0.05);
@@ -41,19 +41,20 @@ TEST_F(EffectPool, ServesEffectsAgainWhenTheyAreOver) {
     EXPECT_EQ(first.Parent(), &place);
     Play(3);
     EXPECT_TRUE(first.IsLive());
-    EXPECT_EQ(copies.GetInstanceCount(spark.Id()), 2u) << "one a frame is made ahead, but none beside the first";
+    EXPECT_EQ(copies.GetInstanceCount(spark.Id()), 2u)
+        << "one copy a frame is created in advance, but none in the frame of the first effect";
     Play(20);
     EXPECT_FALSE(first.IsLive());
     EXPECT_EQ(copies.GetInstanceCount(spark.Id()), 10u);
     for (int i = 0; i < 4; ++i) pool.CreateInstance(spark, place);
     EXPECT_EQ(copies.StatInstNonePool, 1);
     Play(1);
-    EXPECT_EQ(copies.GetInstanceCount(spark.Id()), 7u) << "those that are out are made up for";
+    EXPECT_EQ(copies.GetInstanceCount(spark.Id()), 7u) << "copies that are in use are replaced by new ones";
 
     const Engine::Ref<Engine::SceneObject> single(&app.scenes.Add("single"));
     single->Add<DestroyAfterAwaiterFinished>();
     Play(2);
-    EXPECT_FALSE(single) << "there is nothing to wait for";
+    EXPECT_FALSE(single) << "an object without effects is destroyed at once";
 }
 
 TEST_F(EffectPool, FieldsSayHowManyCopiesTheyWillNeed) {

@@ -39,7 +39,7 @@ TEST_F(RendererHelpers, ListedEffectsTakeOneCourse) {
         return effect;
     };
     ParticleEffect &left = add("left"), &right = add("right");
-    Play(3); // they are under way already
+    Play(3); // both effects are playing already when they get their ParticleSeed
     auto& both = app.scenes.Add("both").Add<ParticleSeed>();
     Set(both, "systems", std::vector<Ref<ParticleEffect>>{&left, nullptr, &right});
     Play(8);
@@ -49,7 +49,7 @@ TEST_F(RendererHelpers, ListedEffectsTakeOneCourse) {
         EXPECT_EQ(left.Particles()[i].position, right.Particles()[i].position) << i;
     const auto seed = left.seed;
     both.Refresh(false);
-    EXPECT_EQ(left.Count(), 0u) << "they begin anew";
+    EXPECT_EQ(left.Count(), 0u) << "the effects start again without particles";
     EXPECT_TRUE(left.IsPlaying());
     EXPECT_EQ(left.seed, seed);
     both.Refresh(true);
@@ -72,7 +72,7 @@ TEST_F(RendererHelpers, SomeGoWhenTheirAnimatorLeavesAState) {
     auto& animator = object.Add<Engine::Animator>();
     Set(object.Add<DisableOnExit>(), "state", std::string("Shine"));
     Play(2);
-    EXPECT_TRUE(object.IsActive()) << "it has not been there yet";
+    EXPECT_TRUE(object.IsActive()) << "the animator has not entered the state yet";
     animator.Play("Shine");
     Play(2);
     EXPECT_TRUE(object.IsActive());

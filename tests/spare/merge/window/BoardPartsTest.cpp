@@ -19,7 +19,7 @@ TEST(ParticleSystemAutoDestroy, WaitsForTheFirstParticleAndForTheLast) {
     system.StopAndClear();
     app.RunFrame(1);
     app.RunFrame(1);
-    ASSERT_TRUE(sparks) << "it may begin later";
+    ASSERT_TRUE(sparks) << "the object waits for the first particle";
     system.Emit(3);
     app.RunFrame(0.3);
     EXPECT_TRUE(sparks);

@@ -35,7 +35,7 @@ TEST_F(WholeGame, AnEventIsPutTogetherValueByValue) {
     const AnalyticsParameters expected{
         {"lvl_nm", "1"}, {"quon_id", "wood_turning"}, {"time_ms", "2"}, {"hard_balance", "7"}};
     for (auto& [key, value] : expected) EXPECT_EQ(told.find(key)->second, value) << key;
-    EXPECT_NO_THROW(sender.AddHardBalance()) << "it is empty again";
+    EXPECT_NO_THROW(sender.AddHardBalance()) << "the sender is empty after Send()";
 }
 
 TEST_F(WholeGame, EachServiceLearnsOfAStartWhenTheInternetIsKnown) {
@@ -61,7 +61,7 @@ TEST_F(WholeGame, EachServiceLearnsOfAStartWhenTheInternetIsKnown) {
     EXPECT_EQ(told(), 0);
     for (auto& answer : std::exchange(waiting, {})) answer({.result = Engine::WebResult::NoConnection});
     app.RunFrame(0.1);
-    EXPECT_EQ(told(), std::ssize(all) - 1) << "Adjust has no token for it";
+    EXPECT_EQ(told(), std::ssize(all) - 1) << "Adjust has no token for this event";
 }
 
 TEST_F(WholeGame, TheFirstSavesAreNotLost) {
@@ -77,7 +77,7 @@ TEST_F(WholeGame, TheFirstSavesAreNotLost) {
     EXPECT_EQ(game->storage.GetItem<WinStreakStorage>()->Type, WinStreakType::Winstreak5);
     EXPECT_EQ(game->storage.GetItem<QuonStorage>()->MinigameDataResults.at(0).Key, "vase");
     const RoomState* room = game->storage.GetItem<RoomsStorage>()->roomsStates.FindRoomState(RoomType::Cafe2);
-    ASSERT_TRUE(room) << "though this version of the game does not show it";
+    ASSERT_TRUE(room) << "the room is kept, though this version of the game does not show it";
     EXPECT_EQ(room->questStates.size(), 1u);
 }
 

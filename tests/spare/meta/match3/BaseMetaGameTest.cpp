@@ -15,9 +15,10 @@ TEST_F(WholeGame, ALevelCanDoWithoutAGameAroundIt) {
                                       {.BoosterType = StartBoosterType::Rocket, .LevelAllowedFrom = 2}};
     DummyBrixMetaGame host(game->levels.Levels(), settings, nullptr);
     EXPECT_TRUE(host.IsStartBoosterAvailable(StartBoosterType::Bomb));
-    EXPECT_FALSE(host.IsStartBoosterAvailable(StartBoosterType::Rocket)) << "it stays at the first level";
+    EXPECT_FALSE(host.IsStartBoosterAvailable(StartBoosterType::Rocket)) << "the host stays at the first level";
     EXPECT_EQ(host.GetStartBoosterAccessibilityLevel(StartBoosterType::Rocket).LevelName, "Level 2");
-    EXPECT_TRUE(host.IsStartBoosterAvailable(StartBoosterType::Seeker)) << "nobody says that it comes later";
+    EXPECT_TRUE(host.IsStartBoosterAvailable(StartBoosterType::Seeker))
+        << "boosters without settings are available from the start";
 
     int closed = 0;
     const auto closing = host.OnMatch3WantsClose.Subscribe([&] { ++closed; });

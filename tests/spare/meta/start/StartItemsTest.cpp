@@ -11,7 +11,7 @@ namespace {
 
 std::string done;
 
-/// Says what its flow is about.
+/// Writes down its name, and "+" if the flow is for the game.
 struct Greeting final : DodiSingleOutputItem {
     std::string name;
     void Describe(Base::Fields& f) override { FIELDS(f, name); }
@@ -62,11 +62,12 @@ TEST(StartItems, StandInFlowsThatDesignersDraw) {
     done.clear();
     const AppFlow::Steps none;
     const auto run = graph.Start(none, finish, 5);
-    EXPECT_EQ(done, "Bob- ") << "the flow is about something else";
+    EXPECT_EQ(done, "Bob- ") << "this flow is not for the game";
     EXPECT_TRUE(log.ends_with("Item Greeting #3 Comment: hello")) << log;
-    EXPECT_FLOAT_EQ(run->at(1).Progress, 0.3f) << "the sun may still come";
+    EXPECT_FLOAT_EQ(run->at(1).Progress, 0.3f)
+        << "the step is not complete, because the output for sun may still follow";
 
-    MainManager* const game = reinterpret_cast<MainManager*>(&app); // nobody looks into it
+    MainManager* const game = reinterpret_cast<MainManager*>(&app); // only compared with null
     graph.Start(none, finish, game);
     EXPECT_EQ(done, "Bob- Bob+ ");
 }

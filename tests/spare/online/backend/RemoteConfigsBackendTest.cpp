@@ -15,7 +15,8 @@ namespace {
 
 const ConditionDescription ForWinners{TypeOfCondition::Formula, "return level > 10;"};
 
-/// "color" is red, blue for winners; half of the players test "size" 1 or 2.
+/// Config in which "color" is red, or blue for winners. All players test "size": a quarter of them gets 1, the others
+/// 2.
 ApplicationConfig Uploaded(const std::string& id = "one", const std::string& minAppVersion = "1.0") {
     ApplicationConfig config{id, true, false, minAppVersion, R"({"color":"red"})"};
     config.versions = {{"winners", "For winners", true, {ForWinners}, R"({"color":"blue"})"}};
@@ -39,7 +40,7 @@ struct BackendTest : testing::Test {
     std::optional<UsingConfig> stored;
     State change = State::Unknown;
 
-    /// Tests come when their config is there.
+    /// Stores the config without its tests first, because only tests that are added to a stored config are frozen.
     void Upload(const ApplicationConfig& config) {
         auto existing = std::ranges::find(configs, config.id, &ApplicationConfig::id);
         if (existing == configs.end()) existing = configs.insert(existing, WithoutTests(config));
@@ -48,7 +49,8 @@ struct BackendTest : testing::Test {
         *existing = added->config;
         backend = *RemoteConfigsBackend::Create(configs);
     }
-    /// Of a player who has what he got last time.
+    /// Requests the config of a player who still has the last one. Returns its JSON, or nothing if the player has it
+    /// already.
     std::string Request() {
         const RemoteConfigResponse answer = backend->RequestConfig(user, input, stored.value_or(UsingConfig()), stored);
         stored = answer.usingConfig;
@@ -74,13 +76,14 @@ TEST_F(BackendTest, ChoosesByApplicationAndConditions) {
 
     EXPECT_EQ(Request(), R"({"color":"red"})");
     EXPECT_EQ(change, State::StillNoTest);
-    EXPECT_EQ(Request(), "") << "he has it already";
+    EXPECT_EQ(Request(), "") << "the player has this config already";
     input.AddItem("level", 11);
     EXPECT_EQ(Request(), R"({"color":"blue"})");
     EXPECT_EQ(stored->VersionName, "For winners");
 
     const UsingConfig lost{.ConfigId = "another", .ResultConfigHash = stored->ResultConfigHash};
-    EXPECT_EQ(backend->RequestConfig(user, input, lost, stored).json, R"({"color":"blue"})") << "he says otherwise";
+    EXPECT_EQ(backend->RequestConfig(user, input, lost, stored).json, R"({"color":"blue"})")
+        << "the player reports another config than the stored one";
 
     input = {};
     for (auto& [version, json] : {std::pair("1.10", R"({"color":"green"})"), std::pair("0.9", "")}) {
@@ -105,7 +108,7 @@ TEST_F(BackendTest, TestsKeepTheirPlayers) {
     EXPECT_EQ(change, State::EnterInTest);
     const UsingConfig member = *stored;
 
-    // The next upload changes everything, but not for those who are in the test.
+    // The next upload changes everything, but not for players who are in the test already.
     auto next = Uploaded();
     next.json = R"({"color":"black"})";
     next.tests[0].groups = {{"huge", "Huge", 1, R"({"size":9})"}};
@@ -128,10 +131,10 @@ TEST_F(BackendTest, TestsKeepTheirPlayers) {
     next.tests[0].recruitmentEndTime.reset();
     next.tests[0].runningEndTime.reset();
     Upload(next);
-    EXPECT_EQ(RequestAnew(), R"({"color":"black","size":9})") << "it has started anew";
+    EXPECT_EQ(RequestAnew(), R"({"color":"black","size":9})") << "the test was restarted with another group";
 
     stored = member;
-    EXPECT_EQ(Request(), R"({"color":"black"})") << "his group is gone, the test isn't";
+    EXPECT_EQ(Request(), R"({"color":"black"})") << "the player's group was removed, but the test continues";
     EXPECT_EQ(change, State::StillInTest);
     EXPECT_EQ(stored->GroupId, member.GroupId);
 }
@@ -176,7 +179,7 @@ TEST_F(BackendTest, TestsGoOnInNewerConfigsWhenAllBetweenHaveThem) {
     stored = member;
     stored->VersionId = "gone";
     Request();
-    EXPECT_EQ(change, State::ReenterInOtherTest) << "his own test has nothing more for him";
+    EXPECT_EQ(change, State::ReenterInOtherTest) << "the test no longer has the player's version";
 
     auto two = Uploaded("two", "2.0");
     two.tests.clear();
@@ -195,14 +198,15 @@ TEST_F(BackendTest, TestersGetWhatTheyAreMeantToSee) {
     for (auto& [id, json] : {std::pair("Tess", R"({"color":"red","size":2})"), std::pair("tess", "")}) {
         input.AddItem(UserDataAccumulator::ForcedConfigUserIDKey, std::string(id));
         EXPECT_EQ(RequestAnew(), json) << id;
-        EXPECT_EQ(Request(), json) << "the whole, each time";
+        EXPECT_EQ(Request(), json) << "testers get the whole config each time";
         EXPECT_EQ(stored->ResultConfigHash, "");
     }
     config.id = "two";
     config.tests[0].id = "size-two";
     config.tests[0].groups[0].forcedUserIDs = {"tess"};
     Upload(config);
-    EXPECT_EQ(RequestAnew(), R"({"color":"red","size":2})") << "the first whose name is alike";
+    EXPECT_EQ(RequestAnew(), R"({"color":"red","size":2})")
+        << "the first matching tester counts, whatever the case of the id";
 }
 
 TEST(RemoteConfigsAdminTest, SaysWhatIsWrong) {
@@ -237,7 +241,7 @@ TEST(RemoteConfigsAdminTest, SaysWhatIsWrong) {
     ApplicationConfig config = Uploaded();
     config.json = "[]";
     EXPECT_FALSE(RemoteConfigsAdminBackend::AddOrReplaceConfig(WithoutTests(config), config))
-        << "nothing can be merged into it";
+        << "nothing can be merged into a JSON list";
 }
 
 TEST(RemoteConfigsAdminTest, ANewConfigStaysAsItComes) {
@@ -246,7 +250,7 @@ TEST(RemoteConfigsAdminTest, ANewConfigStaysAsItComes) {
     config = RemoteConfigsAdminBackend::AddOrReplaceConfig(WithoutTests(config), config)->config;
     const auto frozen = config.tests.at(0).frozenJsonByVersion;
     EXPECT_FALSE(frozen.empty());
-    config.json = R"({"color":"black"})"; // since the test began
+    config.json = R"({"color":"black"})"; // changed after the test was frozen
     EXPECT_EQ(RemoteConfigsAdminBackend::AddOrReplaceConfig({}, config)->config.tests.at(0).frozenJsonByVersion,
               frozen);
 }

@@ -28,7 +28,7 @@ struct UserData final : RCUserDataBase {
     }
 };
 
-/// The game, and the back end that chooses its configs.
+/// The game, and a server that chooses its remote configs.
 struct RemoteConfigsTest : GameServer {
     std::shared_ptr<RemoteConfigsConfig> settings = Settings<RemoteConfigsConfig>();
     ApplicationConfig config{"one", true, false, "0", R"({"Shop": {"price": 9}})"};
@@ -51,7 +51,7 @@ struct RemoteConfigsTest : GameServer {
         };
     }
 
-    /// The price in a start that the player never sees the end of.
+    /// Starts the game, and ends it by `end` before the start is complete. Returns the price.
     int Begin(const std::function<void()>& end) {
         const auto shop = std::make_shared<ShopRemoteConfig>();
         RemoteFeaturesContainer features({shop});
@@ -62,7 +62,7 @@ struct RemoteConfigsTest : GameServer {
         end();
         return shop->price;
     }
-    /// The price after the next start of the game.
+    /// Starts the game, and returns the price.
     int Start(NotExistNetworkStash otherwise = NotExistNetworkStash::Exception) {
         const auto shop = std::make_shared<ShopRemoteConfig>();
         shop->DeserializeBehaviours.notExistNetworkStash = otherwise;
@@ -81,19 +81,19 @@ struct RemoteConfigsTest : GameServer {
         return shop->price;
     }
     std::string lastConfigId;
-    bool hasOthers = false; // the server would send something new
+    bool hasOthers = false; // the server has a newer config
 };
 
 } // namespace
 
 TEST_F(RemoteConfigsTest, TheServersValuesStayUntilItHasOthers) {
     isReachable = false;
-    EXPECT_EQ(Start(), 5) << "as shipped";
+    EXPECT_EQ(Start(), 5) << "the shipped price counts without a server";
     isReachable = true;
     EXPECT_EQ(Start(), 9);
     EXPECT_EQ(lastConfigId, "one");
     EXPECT_EQ(Start(NotExistNetworkStash::UseBuildCache), 9);
-    EXPECT_EQ(lastJson, "") << "the server need not send it again";
+    EXPECT_EQ(lastJson, "") << "the server does not send an unchanged config again";
     EXPECT_FALSE(hasOthers);
     isReachable = false;
     EXPECT_EQ(Start(), 9);
@@ -102,11 +102,11 @@ TEST_F(RemoteConfigsTest, TheServersValuesStayUntilItHasOthers) {
     EXPECT_EQ(Start(), 10);
 
     config.json = R"({"Another":{}})";
-    EXPECT_EQ(Start(), 10) << "the game starts, whatever the server has forgotten";
+    EXPECT_EQ(Start(), 10) << "the last price stays if the server's config has none";
     EXPECT_TRUE(hasOthers);
 
     EXPECT_EQ(Start(NotExistNetworkStash::UseStorageCache), 10);
-    EXPECT_EQ(Start(NotExistNetworkStash::UseStorageCache), 10) << "still, and not only at the first start";
+    EXPECT_EQ(Start(NotExistNetworkStash::UseStorageCache), 10) << "the stored price also counts at later starts";
 
     settings->BuildConfigSource = ConfigSource::Local;
     EXPECT_EQ(Start(), 5);
@@ -138,7 +138,7 @@ TEST_F(RemoteConfigsTest, ADamagedOrObsoleteCacheDoesNotCount) {
     EXPECT_FALSE(isKept(true));
     EXPECT_FALSE(Engine::Files::Exists(file));
 
-    // Others read these files, too.
+    // Other programs read these files, too, so the hash must stay the same.
     RemoteConfigsSaves saves(false);
     saves.TrySet("abc", {});
     EXPECT_EQ(Engine::Files::Read(TestApplication::Folder() + "/cdbc.data"), "-2039406810");

@@ -13,7 +13,7 @@ using Base::TimeSpan;
 namespace {
 
 TEST(CrossPromotion, TellsWhoHasSeenAnotherGame) {
-    std::string request; // touched by the server only while one is under way
+    std::string request; // written by the server's thread, only during a request
     int status = 200;
     LocalServer server([&](const std::string& received) {
         request = received.substr(0, received.find(" HTTP"));
@@ -27,7 +27,7 @@ TEST(CrossPromotion, TellsWhoHasSeenAnotherGame) {
         app.RunUntil([&] { return isTold.has_value(); });
         return isTold.value();
     };
-    EXPECT_FALSE(track(CrossPromotion::TrackCrossPromoClick)) << "nobody wants to know";
+    EXPECT_FALSE(track(CrossPromotion::TrackCrossPromoClick)) << "nothing is sent without an address";
     auto& settings = CrossPromotionSettings::Instance();
     settings.clickEndpoint = server.Address("/click"), settings.impressionEndpoint = server.Address("/seen");
     EXPECT_TRUE(track(CrossPromotion::TrackCrossPromoClick));

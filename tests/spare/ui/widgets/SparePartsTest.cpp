@@ -27,7 +27,7 @@ TEST_F(SpareParts, TheLastOfATableMayStandBetweenTheColumns) {
     Set(table, "horizontalSpacing", 10.0f);
     Set(table, "verticalSpacing", 4.0f);
     for (const float width : {40, 30, 20}) AddChild<Image>(table.Object(), "Box", {width, 20});
-    const auto places = [&table] { // lower left corners, from that of the table
+    const auto places = [&table] { // lower left corners, relative to that of the table
         Ui::LayOut(table.Object());
         std::vector<Vector2> all;
         for (auto& child : table.Object().Children()) {
@@ -55,7 +55,7 @@ TEST_F(SpareParts, AGroupEndsWithItsLastElement) {
     auto& group = root.AddChild("group").Add<AnimationBehaviourGroup>();
     int told = 0;
     group.Play([&] { ++told; });
-    EXPECT_EQ(told, 1) << "there is nothing to wait for";
+    EXPECT_EQ(told, 1) << "an empty group is complete at once";
 
     AnimationBehaviourBase &first = AddFade("first"), &second = AddFade("second");
     const Base::FoundField list = Base::FindField(static_cast<Component&>(group), "elements");
@@ -75,7 +75,7 @@ TEST_F(SpareParts, AGroupEndsWithItsLastElement) {
     Wait(0.2);
     group.Stop();
     Wait(2);
-    EXPECT_EQ(second.Object().Get<CanvasGroup>()->Alpha(), 1) << "it was still to begin";
+    EXPECT_EQ(second.Object().Get<CanvasGroup>()->Alpha(), 1) << "the second animation was stopped before its start";
     EXPECT_EQ(told, 2);
 }
 

@@ -37,13 +37,13 @@ TEST(SimpleTimer, MakesUpForALongFrameOnlyWhenItMay) {
         SimpleTimer timer(
             0.5f, [&](SimpleTimer&) { ++ticks; }, series, false);
         timer.UpdateSelf(2);
-        EXPECT_EQ(ticks, 0) << "it does not run yet";
+        EXPECT_EQ(ticks, 0) << "the timer does not tick before Run()";
         timer.Run();
         ticks = 0;
         timer.UpdateSelf(2);
         EXPECT_EQ(ticks, expected);
         timer.UpdateSelf(0.4f);
-        EXPECT_EQ(ticks, expected) << "nothing was left over";
+        EXPECT_EQ(ticks, expected) << "no time is left over from the long frame";
     }
 }
 
@@ -84,7 +84,7 @@ TEST_F(Clock, IsAskedAtItsOwnRate) {
         updater.isPaused = second > 20 && second < 50;
         updater.CustomUpdate();
     }
-    EXPECT_EQ(updates, 6) << "at 0, 10, 20, 50, 60 and 70, when it is over";
+    EXPECT_EQ(updates, 6) << "at 0, 10, 20, 50, 60 and 70 seconds, where the countdown ends";
     EXPECT_TRUE(logic->IsOver());
 }
 
@@ -93,7 +93,7 @@ TEST_F(Clock, WritesWhatIsLeftOnceASecond) {
     EXPECT_EQ(After(0), "1m 10s ");
     EXPECT_EQ(After(15), "0m 55s ");
     EXPECT_EQ(timer.LeftTime(), TimeSpan::FromSeconds(55));
-    EXPECT_EQ(After(60), "") << "nothing is left";
+    EXPECT_EQ(After(60), "") << "the countdown is over";
     EXPECT_TRUE(logic->IsOver());
 }
 
@@ -130,7 +130,7 @@ TEST(AnimatedTimer, ComesStaysAndGoesByClips) {
     EXPECT_EQ(story, "come ");
     wait(1);
     EXPECT_EQ(story, "come stay ");
-    EXPECT_FALSE(skeleton.Current().isComplete) << "as long as it is there";
+    EXPECT_FALSE(skeleton.Current().isComplete) << "the idle animation repeats until the timer is hidden";
     timer.HideTimer();
     wait(1);
     EXPECT_EQ(story, "come stay go ");

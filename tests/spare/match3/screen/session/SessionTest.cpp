@@ -29,7 +29,7 @@ TEST_F(SessionTest, AHostPutsALevelTogetherFromSingleJobs) {
     EXPECT_TRUE(IsShown("BoostersPanel(Clone)"));
     const Session* played = api.CurrentSession();
     auto& ui = dynamic_cast<Match3GameUI&>(played->GetHandler<IGameUISSessionHandler>()->GameUI());
-    ui.SFXToggled.Raise(false); // by the player's switch
+    ui.SFXToggled.Raise(false); // the player turns the sounds off
     EXPECT_FALSE(sounds.IsSoundEnabled());
     ui.SFXToggled.Raise(true);
     EXPECT_TRUE(played->GetHandler<ControllerSessionHandler>()->StartNextSession());
@@ -60,7 +60,7 @@ TEST_F(SessionTest, AHostPutsALevelTogetherFromSingleJobs) {
     wait(1);
     EXPECT_FALSE(service.gameView.IsEnabled() || IsShown("GoalsPanel(Clone)"));
     EXPECT_EQ(finished, 2);
-    EXPECT_EQ(host.ends, 0) << "a host that puts it together says itself what counts as a try";
+    EXPECT_EQ(host.ends, 0) << "these sessions do not report the start and the end of a level to the host";
 
     struct ForAWhile : GameSession {
         Handlers BuildHandlers() const override {

@@ -25,7 +25,7 @@ protected:
     const std::string root = OwnFolder("level-files-test");
 };
 
-/// Two chains are shipped, and a designer has changed a level of his copy.
+/// Two level chains are shipped, and a designer has changed a level in the copied folder.
 TEST_F(LevelFilesTest, MayBeginAsResources) {
     using Names = std::vector<std::string>;
     TestApplication app{root + "/content"};
@@ -41,7 +41,7 @@ TEST_F(LevelFilesTest, MayBeginAsResources) {
 
     ResourceBasedRepositoryBackend resources("levels");
     EXPECT_EQ(resources.GetChainsList(), (Names{"b", "a", ""}));
-    EXPECT_EQ(text(resources.ReadData("a", "1")), "none") << "not listed yet";
+    EXPECT_EQ(text(resources.ReadData("a", "1")), "none") << "a chain must be listed before its items can be read";
     EXPECT_EQ(resources.GetItemNamesList("a"), (Names{"1", "2"}));
     EXPECT_EQ(resources.GetItemNamesList(".."), Names());
     EXPECT_EQ(text(resources.ReadData("a", "1")), "a1");
@@ -58,7 +58,7 @@ TEST_F(LevelFilesTest, MayBeginAsResources) {
     for (const bool isEditable : {false, true}) {
         PackageBasedLevelRepository package(root + "/package", "levels", isEditable);
         EXPECT_EQ(package.GetChainsList(), (Names{"b", "a", ""}));
-        EXPECT_EQ(package.GetItemNamesList(""), Names()) << "where the list ends";
+        EXPECT_EQ(package.GetItemNamesList(""), Names()) << "the last line of the chain list is empty";
         EXPECT_EQ(package.GetItemNamesList("b"), Names{"1"});
         EXPECT_TRUE(package.WriteData("b", "1", own));
         EXPECT_EQ(text(package.ReadData("b", "1")), isEditable ? "own" : "b1");
@@ -67,7 +67,7 @@ TEST_F(LevelFilesTest, MayBeginAsResources) {
     EXPECT_EQ(PackageBasedLevelRepository(root + "/package", "levels", false).GetChainsList(), Names{"c"});
 }
 
-/// Nothing is stored, and yet what was played in this run can be seen.
+/// The storage keeps nothing, but replays of this run can still be watched.
 TEST(StubRepositoryBackend, KeepsReplaysAsLongAsTheGameRuns) {
     TestApplication app;
     OrderedSerializer::DataClasses classes;
