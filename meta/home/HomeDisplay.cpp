@@ -38,11 +38,12 @@ HomeDisplay::HomeDisplay(MainManager& game, const QuestFlow& quests, MetaScreenT
 void HomeDisplay::Begin(MetaScreen& newScreen) {
     screen = &newScreen;
     if (auto* target = screen->LevelButton().Object().Get<RewardTarget>())
-        // the label for doubled points appears when its reward has landed
+        // the labels for doubled points and for additional moves appear when their rewards have landed
         events += target->Landed.Subscribe([this](int) {
-            if (screen)
-                screen->LevelButton().SetupX2(game.multiplier.IsMultiplierActive(),
-                                              GetTimeString(game.multiplier.TimeLeft()));
+            if (!screen) return;
+            screen->LevelButton().SetupX2(game.multiplier.IsMultiplierActive(),
+                                          GetTimeString(game.multiplier.TimeLeft()));
+            if (RewardsWindow::IsToCome(game.ui, "Steps")) RefreshMoves();
         });
     ticking.Start([this]() -> Engine::Routine {
         for (;; co_await Engine::RealSeconds(0.5)) RefreshLives(), ShowLevelLabels(game, *screen);
@@ -55,9 +56,13 @@ void HomeDisplay::RefreshCounters() {
     if (!quests.IsChestToCome() && !RewardsWindow::IsToCome(game.ui, "Currency"))
         screen->SetCoinsData(game.currencies.GetHardCurrency() - CoinsToCome(game));
     screen->SetGemsData(game.currencies.GetSoftCurrency() - game.match3.LastRewardToPay.Stars());
+    RefreshMoves();
+    RefreshTasks();
+}
+
+void HomeDisplay::RefreshMoves() const {
     screen->LevelButton().EnableMoves(game.match3.GetAdditionalMovesOnStart());
     ShowLevelLabels(game, *screen);
-    RefreshTasks();
 }
 
 /// Updates the tasks button. Does nothing while the object of a completed quest appears or its stars fly to the button.

@@ -28,6 +28,8 @@ public:
     void RefreshState();
 
 private:
+    /// Updates the labels of the level button, including the number of additional moves.
+    void RefreshMoves() const;
     void RefreshLives() const;
     void RefreshLocations() const;
 

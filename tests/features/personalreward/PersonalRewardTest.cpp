@@ -2,8 +2,11 @@
 
 #include "app/features/FeaturesManager.h"
 #include "engine/ui/CanvasGroup.h"
+#include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
+#include "meta/screens/MetaButtons.h"
+#include "meta/screens/MetaScreen.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
 
@@ -47,6 +50,11 @@ TEST_F(PersonalReward, FliesOutOfAWindowThatFadesWhateverClosesIt) {
     EXPECT_TRUE(game->ui.FindActiveFrame("PersonalRewardFlight"));
     const float seen = window->Object().FindChild("Panel")->Get<Engine::CanvasGroup>()->Alpha();
     EXPECT_TRUE(window->IsActive() && seen > 0 && seen < 1) << seen;
+    const auto& label = *game->CurrentHome->Screen()->LevelButton().Object().FindChild("ExtraMoves");
+    EXPECT_FALSE(label.IsActive()) << "the moves are still on their way";
+    Play(0.7);
+    EXPECT_TRUE(label.IsActive() && game->ui.FindActiveFrame("PersonalRewardFlight"))
+        << "the button must show the moves as soon as they have landed";
     Play(1.5);
     EXPECT_FALSE(window->IsActive() || game->ui.FindActiveFrame("PersonalRewardFlight"));
 }
