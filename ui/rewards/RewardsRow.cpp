@@ -60,7 +60,7 @@ void RewardsRow::LayOut(const PaidRewards& paid, bool isFromOnePlace) {
     const bool isOnArc = layout.places.empty() && curvePositionPlace;
     const std::vector<Vector3> places = isOnArc ? PlacesOnArc(static_cast<int>(views.size())) : layout.places;
     for (std::size_t i = 0; i < views.size(); ++i) {
-        if (!places.empty()) views[i]->Object().SetLocalPosition(places[std::min(i, places.size() - 1)]);
+        if (!places.empty()) views[i]->Object().SetLocalPosition(places[i < places.size() ? i : 0]);
         views[i]->Object().SetLocalScale(Vector3::Zero);
         const bool isSteps = views[i]->Reward().IsSteps();
         if (backFx)

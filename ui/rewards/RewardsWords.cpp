@@ -21,21 +21,19 @@ void PressToLabelConfig::Describe(Base::Fields& f) {
 static float Change(const PressToLabel& label, float target, float seconds, const Base::Curve& fading,
                     const Base::Curve& scaling, float delay) {
     Engine::SceneObject& object = label.text->Object();
-    App().tweens.CompleteAll(object);
+    App().tweens.KillAll(object);
     object.SetActive(true);
-    label.text->SetAlpha(1 - target);
     Engine::Sequence change = Engine::NewSequence();
     change.SetTag(object).SetDelay(delay);
     change.Insert(0, Engine::FadeTo(*label.text, target, label.config.fade ? seconds : 0.01f).SetEase(fading));
-    if (label.config.scale) {
-        object.SetLocalScale(Vector3::One * (1 - target));
-        change.Insert(0, Engine::ScaleTo(object, Vector3::One * target, seconds).SetEase(scaling));
-    }
+    if (label.config.scale) change.Insert(0, Engine::ScaleTo(object, Vector3::One * target, seconds).SetEase(scaling));
     change.TieTo(object);
     return delay + static_cast<float>(change.Duration());
 }
 
 float PressToLabel::Show(float delay) const {
+    text->SetAlpha(0);
+    if (config.scale) text->Object().SetLocalScale(Vector3::Zero);
     return Change(*this, 1, config.duration, config.curveFade, config.curveScale, delay);
 }
 
