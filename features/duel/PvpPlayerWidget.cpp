@@ -77,7 +77,8 @@ Engine::Tween PvpGraphicFader::FadeTo(float amount, float delay) {
 void PvpPlayerWidget::Describe(Base::Fields& f) {
     FIELDS(f, face, playerName, hpAmountText, hpFillImage, flash, lightning);
     f("faceButton", faceButton, {.child = "Face"})("nameRoot", nameRoot, {.child = "Name"});
-    FIELDS(f, blurredSpin, strip, passing, search, changeHp, changeHpDelay, strikeSound, fallSound, appearCounterVfx);
+    FIELDS(f, blurredSpin, strip, passing, search, changeHp, changeHpDelay, strikeSound, fallSound, appearCounterVfx,
+           SetNameColor);
 }
 
 void PvpPlayerWidget::SearchConfig::Describe(Base::Fields& f) {
@@ -95,7 +96,7 @@ void PvpPlayerWidget::Show(const IPlayer& player) {
     faceButton->SetEnabled(!info.userId.empty() && LeaderboardPlayerInfoControl::Pressed().HasHandlers());
     face->Show(info.avatarId, info.userFrameColor, !info.userNameColor.empty());
     nameText.Show(*playerName, info.userName.empty() ? Engine::Translate("leaderboard.you") : info.userName,
-                  info.userNameColor);
+                  SetNameColor ? info.userNameColor : "");
     if (std::exchange(hidesName, false)) nameRoot->SetActive(true);
     nameRoot->SetLocalScale(Vector3::One);
     hpAmountText->Object().SetActive(true);
@@ -190,7 +191,7 @@ Engine::Routine PvpPlayerWidget::Search() {
     const auto end = [this](int shake) {
         return shake < 0 ? 0 : shake % 2 ? search.AvatarFrameShakesAmplidute : -search.AvatarFrameShakesAmplidute;
     };
-    const float count = static_cast<float>(search.AvatarFrameShakesCount);
+    const float count = search.AvatarFrameShakesCount;
     co_await Engine::Over(search.AvatarFrameShakesRate * count,
                           [=, this, &frame, last = -1](float share) mutable {
                               ScrollFaces(search.SpinDistance * share);

@@ -77,8 +77,7 @@ protected:
 private:
     /// Animation of the search: the frame shakes while faces rush by. In seconds, and in units of the canvas.
     struct SearchConfig {
-        int AvatarFrameShakesCount = 24;
-        float AvatarFrameShakesRate = 0.08f, AvatarFrameShakesAmplidute = 7;
+        float AvatarFrameShakesCount = 24, AvatarFrameShakesRate = 0.08f, AvatarFrameShakesAmplidute = 7;
         float SpinDistance = 9; // in lengths of the strip of faces
         TweenConfig finalFlash{0.5f, "OutQuad"}, finalShake{0.45f}, appearCounter{0.45f, "OutBounce"};
         float FinalShakeAmplitude = 1.3f;
@@ -93,7 +92,8 @@ private:
     Engine::Ref<Engine::Text> playerName, hpAmountText;
     Engine::Ref<Engine::Image> hpFillImage, flash, lightning;
     Engine::Ref<Engine::SceneObject> nameRoot;
-    bool hidesName = false; // ShowStranger() has hidden the name
+    bool SetNameColor = true; // special players have a name in their own colours
+    bool hidesName = false;   // ShowStranger() has hidden the name
     Engine::Ref<Engine::SceneObject> blurredSpin, strip;
     std::vector<Engine::Ref<Engine::Image>> passing; // sharp faces between the blurred ones
     std::vector<std::string> unseen;                 // not shown in this round yet

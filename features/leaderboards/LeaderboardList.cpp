@@ -163,7 +163,7 @@ void LeaderboardPlayerInfoControl::ShowScore(int value, int goal) const {
 
 void LeaderboardList::Describe(Base::Fields& f) {
     FIELDS(f, scroll, rowSample, ownRow, wonPoints, rowHeight, firstRowExtra, ownRowRoom, bottomPaddingFull,
-           bottomPaddingComplete, scrollsByShare, prizePlaces, climb, positionSwitchMoveDuration,
+           bottomPaddingComplete, reverseOrder, scrollsByShare, prizePlaces, climb, positionSwitchMoveDuration,
            positionSwitchScaleDuration);
 }
 
@@ -174,8 +174,10 @@ void LeaderboardList::Created() {
 }
 
 Base::Vector2 LeaderboardList::RowAt(float place) const {
-    const float extra = firstPlace == 1 ? firstRowExtra * std::clamp(place - 0.5f, 0.5f, 1.0f) : 0;
-    return {0, -rowHeight * (place - static_cast<float>(firstPlace) + 0.5f) - extra};
+    const float extra = firstPlace == 1 ? firstRowExtra : 0;
+    const float fromFirst =
+        rowHeight * (place - static_cast<float>(firstPlace) + 0.5f) + extra * std::clamp(place - 0.5f, 0.5f, 1.0f);
+    return {0, reverseOrder ? fromFirst - rowHeight * static_cast<float>(filled) - extra : -fromFirst};
 }
 
 const FeatureRewardPackConfig* LeaderboardList::PrizeOf(int place) const {
@@ -243,7 +245,8 @@ void LeaderboardList::ScrollToPlayer(float seconds) const {
     if (seconds <= 0) return ScrollToCenter(*scroll, *player->Object().Rectangle());
     if (scrollsByShare) {
         const float share = static_cast<float>(playerPlace - firstPlace) / static_cast<float>(filled);
-        return void(Engine::ScrollTo(*scroll, Engine::Axis::Vertical, 1 - share, seconds).TieTo(scroll->Object()));
+        return void(Engine::ScrollTo(*scroll, Engine::Axis::Vertical, reverseOrder ? share : 1 - share, seconds)
+                        .TieTo(scroll->Object()));
     }
     DOScrollToTarget(*scroll, *player->Object().Rectangle(), seconds).TieTo(Object());
 }

@@ -208,6 +208,7 @@ private:
     float rowHeight = 164, firstRowExtra = 0;                    // additional height of the first row
     float ownRowRoom = 0;                                        // the list is shorter by this while ownRow is shown
     float bottomPaddingFull = 0, bottomPaddingComplete = 0;      // below the last row; 2nd: after the end
+    bool reverseOrder = false;                                   // the first place is at the bottom
     bool scrollsByShare = false; // ScrollToPlayer() goes by the place in the list, not to the row itself
     int prizePlaces = 100;       // rows further down show no prize
 

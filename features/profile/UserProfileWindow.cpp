@@ -13,7 +13,6 @@
 #include "features/leaderboards/LeaderBoardsWidget.h"
 #include "features/leaderboards/PlayerFace.h"
 #include "ui/frames/UiManager.h"
-#include "ui/widgets/Tooltips.h"
 
 #include <algorithm>
 
@@ -85,7 +84,7 @@ void UserProfileWindow::FitFigures(bool hasTabs) const {
 // --- at home
 
 void UserProfileAvatarController::Describe(Base::Fields& f) {
-    FIELDS(f, button, avatar, disabledAvatarContainer, tooltip);
+    FIELDS(f, button, avatar, disabledAvatarContainer, tooltip, tooltipOffset, tooltipAlign);
 }
 
 void UserProfileAvatarController::Created() {
@@ -101,7 +100,7 @@ void UserProfileAvatarController::Refresh() const {
 
 void UserProfileAvatarController::ShowLocked(int activationLevel) const {
     tooltip->SetContent(Base::Format(Engine::Translate("profile.locked"), activationLevel));
-    tooltip->ShowTooltip(Object().Position(), TooltipAlign::Right, 100, true);
+    tooltip->ShowTooltip(Object().Position(), tooltipAlign, tooltipOffset, true);
     Engine::Pulse(button->Object()); // in case the tooltip is already visible
 }
 

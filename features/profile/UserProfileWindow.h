@@ -3,6 +3,7 @@
 #include "base/DateTime.h"
 #include "features/leaderboards/LocalLeaderboard.h"
 #include "ui/frames/BaseFrame.h"
+#include "ui/widgets/Tooltips.h"
 
 namespace Engine {
 class Button;
@@ -15,7 +16,6 @@ class FriendsLeaderboard;
 class FriendsLeaderboardController;
 class PlayerFace;
 class TabSwitcher;
-class TextTooltip;
 
 /// Content of a profile.
 struct UserProfileInfoData {
@@ -81,7 +81,9 @@ private:
     Engine::Ref<Engine::Button> button;
     Engine::Ref<PlayerFace> avatar;
     Engine::Ref<Engine::SceneObject> disabledAvatarContainer;
-    Engine::Ref<TextTooltip> tooltip;
+    Engine::Ref<TextTooltip> tooltip; // says when the profile is unlocked
+    float tooltipOffset = 100;
+    TooltipAlign tooltipAlign = TooltipAlign::Right;
 };
 
 } // namespace Dodi

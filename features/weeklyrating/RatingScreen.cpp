@@ -180,7 +180,9 @@ void WeeklyRatingTutorial::PointAt(const Engine::SceneObject& button) {
                 .look = {.Hand = TutorialHandAnimationType::Tap}});
 }
 
-void WeeklyRatingVictoryPanelWidget::Describe(Base::Fields& f) { FIELDS(f, scroll, container, rowSample, timer); }
+void WeeklyRatingVictoryPanelWidget::Describe(Base::Fields& f) {
+    FIELDS(f, scroll, container, rowSample, timer, reverseOrder);
+}
 
 void WeeklyRatingVictoryPanelWidget::Setup(const LeaderboardList::Players& players,
                                            std::function<std::string()> timeLeft) {
@@ -189,6 +191,7 @@ void WeeklyRatingVictoryPanelWidget::Setup(const LeaderboardList::Players& playe
     for (const auto& player : players) {
         auto& row = Engine::Copy(*rowSample, container.Get());
         row.Fill(player);
+        if (reverseOrder) row.Object().SetAsFirstSibling();
         if (player.userId == LocalLeaderboard::PlayerId()) own = row.Object().Rectangle();
     }
     LayoutUtils::ForceUpdateLayout(*container);

@@ -42,6 +42,7 @@ private:
     Engine::Ref<Engine::SceneObject> container;
     Engine::Ref<LeaderboardPlayerInfoControl> rowSample; // a template
     Engine::Ref<LiveText> timer;
+    bool reverseOrder = false; // the first place comes last
 };
 
 /// Screen with the players of the week: the best three on a podium, the others in a list.

@@ -75,8 +75,8 @@ std::string AmountText(const RewardInfo& reward, AmountStyle style) {
 }
 
 void RewardView::Describe(Base::Fields& f) {
-    FIELDS(f, icon, text, timerBadge, variants, style, drawOneCount, showDelay, showDuration, scaleDelay, scaleDuration,
-           scaleCurve, showFxDelay, fx);
+    FIELDS(f, icon, text, timerBadge, variants, style, drawOneCount, hasStaticTextStyle, showDelay, showDuration,
+           scaleDelay, scaleDuration, scaleCurve, showFxDelay, fx);
 }
 
 void RewardView::Created() {
@@ -119,7 +119,7 @@ void RewardView::Show(std::shared_ptr<Engine::Sprite> what, const std::string& a
 void RewardView::ShowAmount(bool isShown) const { text->Object().SetActive(isShown); }
 
 void RewardView::SetTextMaterial(const std::shared_ptr<Engine::Material>& material) const {
-    if (material) text->SetMaterial(material);
+    if (material && !(hasStaticTextStyle && reward.IsTimer())) text->SetMaterial(material);
 }
 
 Engine::Sequence RewardView::CountUp() {

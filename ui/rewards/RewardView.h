@@ -58,7 +58,7 @@ public:
     const RewardInfo& Reward() const { return reward; }
     bool HasOwnPicture() const { return hasOwnPicture; }
     void ShowAmount(bool isShown) const;
-    /// Does nothing if `material` is null.
+    /// Does nothing if `material` is null, or if the template keeps its own (`hasStaticTextStyle`).
     void SetTextMaterial(const std::shared_ptr<Engine::Material>& material) const;
     /// Returns an animation in which the number appears late, and counts up from 0.
     Engine::Sequence CountUp();
@@ -84,7 +84,8 @@ private:
     Engine::Ref<Engine::SceneObject> glow;
     Engine::Ref<RewardViewVariantsSelector> variants; // in place of picture and text, for coins; may be missing
     AmountStyle style = AmountStyle::Short;
-    bool drawOneCount = true; // shows the number 1, too
+    bool drawOneCount = true;        // shows the number 1, too
+    bool hasStaticTextStyle = false; // SetTextMaterial() doesn't change the text of rewards that last for some time
     // For CountUp(), in seconds: when the number appears and how long it counts; when it grows, how long and how; and
     // when the effect is played.
     float showDelay = 0.5f, showDuration = 0.5f;
