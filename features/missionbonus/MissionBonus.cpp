@@ -14,7 +14,7 @@ void MissionBonusConfig::Describe(Base::Fields& f) {
 }
 
 void MissionBonusAssetsConfig::Describe(Base::Fields& f) {
-    RemoteConfigWithInstance::Describe(f);
+    ControllerConfig::Describe(f);
     REMOTE_FIELDS(f, MetaWidgetConfig);
     FIELDS(f, LoseReward);
     REMOTE_FIELDS(f, LoseRewardPrefab, Match3LevelButtonLabel, LoseRewardItemTextColor, MainWindowFeatureNameTextColor);

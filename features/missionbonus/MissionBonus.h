@@ -50,7 +50,7 @@ public:
 };
 
 /// Look of the bonus.
-class MissionBonusAssetsConfig final : public ZephOnline::RemoteConfigWithInstance<MissionBonusAssetsConfig> {
+class MissionBonusAssetsConfig final : public RemoteConfigForControllerWithInstance<MissionBonusAssetsConfig> {
 public:
     FeatureMetaWidgetConfig MetaWidgetConfig;
     std::shared_ptr<Engine::Sprite> LoseReward; // icon in the window that warns of losing a level
