@@ -4,6 +4,7 @@
 #include "app/economy/Currencies.h"
 #include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
+#include "base/Find.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
@@ -319,8 +320,7 @@ void SingleOfferFeatureController::Begin() {
 
 void SingleOfferFeatureController::StartOffer(const std::string& name) {
     ResetOffer();
-    for (auto& one : ownConfig.Data.SingleOfferConfigs)
-        if (one.EventName() == name) forced = &one;
+    forced = Base::FindBy(ownConfig.Data.SingleOfferConfigs, name, &SingleOfferConfig::EventName);
     if (!forced) return;
     save.EndTime = game.now() + TimeSpan::FromMinutes(forced->OfferDateConfig.EventDurationMinutes);
     ForceStart();

@@ -119,9 +119,8 @@ void RateUsController::Asked() const {
 }
 
 Engine::Routine RateUsController::Rate() {
-    const bool isFake = CheatActivated() && isFakeReviewPrize;
-    if (!isFake && !ShowStorePage()) co_return;
-    if (!isFake) Tell("rateus_open");
+    if (!isFakeReviewPrize && !ShowStorePage()) co_return;
+    if (!isFakeReviewPrize) Tell("rateus_open");
     if (!isForceStarted) SetState(Completed);
     const auto rewards = IsNeedReward() ? config.CompleteEventRewardInfo.RewardInfos : std::vector<RewardInfo>();
     game.rewards.ApplyRewards(rewards, "rate_us_completed", false);
