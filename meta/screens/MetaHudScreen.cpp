@@ -28,7 +28,11 @@ void MetaHudScreen::OnInitialize() {
         connections += tab.button->Clicked.Subscribe([this, &tab] {
             if (!Ui().UiInput->IsLockSwipes()) OnButtonPressed.Raise(tab.frame);
         });
-    connections += Ui().Tabs->OnChangedTab.Subscribe([this](int) { Select(); });
+    connections += Ui().Tabs->OnChangedTab.Subscribe([this](int) {
+        Select();
+        for (const Tab& tab : buttons)
+            if (IsChosen(tab)) PlayAppear(*tab.activeIcon);
+    });
 }
 
 void MetaHudScreen::SetLevelDifficulty(Puzzle::Match3::DifficultyType difficulty) const {
@@ -56,7 +60,6 @@ void MetaHudScreen::Select() {
     for (const Tab& tab : buttons) {
         const bool isChosen = IsChosen(tab);
         tab.button->Object().SetActive(Ui().Tabs->Find(tab.frame));
-        if (isChosen && tab.button->IsInteractable()) PlayAppear(*tab.activeIcon);
         tab.button->SetInteractable(!isChosen);
         if (tab.activeObject) tab.activeObject->SetActive(isChosen);
         if (tab.inactiveObject) tab.inactiveObject->SetActive(!isChosen);
