@@ -72,7 +72,7 @@ void AdUnit::Show(const std::string& placement) {
     if (Module != AdModule::Banner) isAvailable = false;
     if (Module == AdModule::RewardedVideo) Note(Module, "ShowVideo", Id);
     Service.Network->Show(Module, Id, placement,
-                          {[this](IAdNetwork::News news, const std::string& error) { OnNetworkNews(news, error); },
+                          {[this](IAdNetwork::News news, const auto& failure) { OnNetworkNews(news, failure); },
                            [this, placement](const AdRevenue& brought) {
                                if (Module == AdModule::RewardedVideo)
                                    Engine::Log::Message(Base::Format("---> Rewarded1 revenue {0}", brought.revenue));
@@ -96,7 +96,7 @@ void AdUnit::Expire() {
     Service.Told.Raise(*this, {.kind = Event::Expired, .delay = delay});
 }
 
-void AdUnit::OnNetworkNews(IAdNetwork::News news, const std::string& error) {
+void AdUnit::OnNetworkNews(IAdNetwork::News news, const IAdNetwork::Failure& failure) {
     using enum IAdNetwork::News;
     const int delay = MillisecondsSince(responded);
     if (news == Rewarded && Module == AdModule::RewardedVideo && !std::exchange(isWatched, true))
@@ -110,7 +110,9 @@ void AdUnit::OnNetworkNews(IAdNetwork::News news, const std::string& error) {
     Load(); // loads the next ad
     if (news == Hidden && !isToldAlready) Service.Told.Raise(*this, {.kind = Event::Hidden, .result = result});
     if (news == DisplayFailed)
-        Service.Told.Raise(*this, {.kind = Event::Shown, .result = Error, .delay = delay, .error = error});
+        Service.Told.Raise(
+            *this,
+            {.kind = Event::Shown, .result = Error, .delay = delay, .error = failure.error + " Info: " + failure.info});
 }
 
 std::string AdUnit::RevenueInfo(const AdRevenue& brought, const std::string& placement) const {

@@ -25,6 +25,10 @@ public:
         bool hasConsent = false;
         std::vector<std::string> keywords;
     };
+    /// Why an ad could not be shown, in the words of the library.
+    struct Failure {
+        std::string error, info;
+    };
     /// `error` is empty if an ad was loaded.
     struct Loaded {
         std::string error, networkName, info;
@@ -40,7 +44,7 @@ public:
     enum class News { Displayed, DisplayFailed, Clicked, Rewarded, Hidden };
     /// Callbacks for one call of Show().
     struct Viewer {
-        std::function<void(News, const std::string& error)> tell; // `error` only for DisplayFailed
+        std::function<void(News, const Failure&)> tell; // the failure is empty except for DisplayFailed
         std::function<void(const AdRevenue&)> paid;
         /// Reports the result before the ad is hidden. Only some networks call this; otherwise the ad counts as
         /// skipped. After a reward, the game goes on at once, even if the ad is still visible.
@@ -119,7 +123,7 @@ public:
 
 private:
     void OnLoaded(const IAdNetwork::Loaded& answer);
-    void OnNetworkNews(IAdNetwork::News news, const std::string& error);
+    void OnNetworkNews(IAdNetwork::News news, const IAdNetwork::Failure& failure);
     std::string RevenueInfo(const AdRevenue& revenue, const std::string& placement) const;
 
     bool isAvailable = false;

@@ -252,12 +252,11 @@ RewardedVideoPlacementSettings AdvertisingManager::GetPlacementSettings(const st
 
 void AdvertisingManager::TryShowAdByModule(AdModule module, const std::string& placement, Done done) {
     if (module == Banner) wantedBanner = placement, UpdateBanner();
+    const bool isCrossPromo = module == Interstitial && IsCrossPromoAvailable();
+    if (module == Interstitial && !isCrossPromo && !IsInterstitialDelayEnded())
+        return done(NotAvailable); // for all placements
     const bool isAvailable = IsAdModuleByPlacementAvailable(module, placement);
-    if (module == Interstitial) {
-        if (IsCrossPromoAvailable())
-            return isAvailable ? ShowCrossPromo(placement, std::move(done)) : done(NotAvailable);
-        if (!IsInterstitialDelayEnded()) return done(NotAvailable); // for all placements
-    }
+    if (isCrossPromo) return isAvailable ? ShowCrossPromo(placement, std::move(done)) : done(NotAvailable);
     ReportBlocked(module, placement);
     if (!isAvailable) return done(App().web.IsOnline() ? NotAvailable : NoInternet);
     if (module == Banner) return done(IsBannerShowing() ? Success : NotAvailable);

@@ -69,12 +69,12 @@ void LocalAdNetwork::Load(AdModule module, const std::string&, std::function<voi
 }
 
 void LocalAdNetwork::Show(AdModule module, const std::string&, const std::string& placement, Viewer newViewer) {
-    if (!ShowError.empty()) return newViewer.tell(News::DisplayFailed, ShowError);
+    if (!ShowError.empty()) return newViewer.tell(News::DisplayFailed, {ShowError, "it was told so"});
     if (module == AdModule::Banner) {
         DrawBanner(placement);
         viewerOfBanner = newViewer;
         keysOfBanner = ListenToKeys(module, [this](AdActionResultType result) { CloseBanner(result); });
-        return newViewer.tell(News::Displayed, "");
+        return newViewer.tell(News::Displayed, {});
     }
     viewer = std::move(newViewer);
     isShowing = true;
@@ -95,7 +95,7 @@ Base::Connection LocalAdNetwork::ListenToKeys(AdModule module, std::function<voi
 }
 
 Engine::Routine LocalAdNetwork::Play(AdModule module) {
-    viewer.tell(News::Displayed, "");
+    viewer.tell(News::Displayed, {});
     if (Options.Revenue > 0) viewer.paid({.revenue = Options.Revenue, .networkName = "local"});
     float closeIn = module == AdModule::RewardedVideo ? 0 : Options.CloseSeconds;
     for (; screen; co_await Engine::NextFrame()) {
@@ -115,8 +115,8 @@ void LocalAdNetwork::Close(std::optional<AdActionResultType> how) {
     if (screen) screen->Destroy();
     const Viewer told = std::move(viewer); // moved: a callback may show the next ad
     told.ended(result);
-    if (result == AdActionResultType::Success) told.tell(News::Rewarded, "");
-    told.tell(News::Hidden, "");
+    if (result == AdActionResultType::Success) told.tell(News::Rewarded, {});
+    told.tell(News::Hidden, {});
 }
 
 void LocalAdNetwork::Draw(AdModule module, const std::string& placement) {
@@ -165,7 +165,7 @@ void LocalAdNetwork::CloseBanner(AdActionResultType result) {
     HideBanner();
     const Viewer told = std::move(viewerOfBanner);
     told.ended(result);
-    told.tell(News::Hidden, "");
+    told.tell(News::Hidden, {});
 }
 
 } // namespace Modules::General

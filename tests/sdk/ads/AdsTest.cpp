@@ -51,6 +51,7 @@ TEST_F(Ads, AFilmIsWatchedToItsEnd) {
     Wait(1.5);
     Ask(RewardedVideo);
     EXPECT_EQ(Answer(), Error);
+    EXPECT_EQ(Told("max_video_show", "error_description"), "black screen Info: it was told so");
     EXPECT_FALSE(ads->IsFullScreenAdShowing());
     app.web.SetReachability(Engine::Reachability::None);
     Ask(RewardedVideo);
@@ -96,7 +97,7 @@ struct PhoneNetwork final : IAdNetwork {
     void Load(AdModule, const std::string&, std::function<void(const Loaded&)> done) override { ++loads, done({}); }
     void Show(AdModule module, const std::string&, const std::string&, Viewer viewer) override {
         (module == Banner ? banner : film) = viewer;
-        viewer.tell(News::Displayed, "");
+        viewer.tell(News::Displayed, {});
     }
     void SetBannerLook(const BannerLook&) override {}
     void HideBanner() override {}
@@ -111,11 +112,11 @@ TEST_F(Ads, OfAPhoneMayBePaidBeforeTheyCloseAndHideByThemselves) {
     EXPECT_EQ(ads->GetService<PhoneNetwork>(), &phone);
     EXPECT_EQ(ads->GetService<LocalAdNetwork>(), nullptr);
     Ask(RewardedVideo);
-    phone.film.tell(IAdNetwork::News::Rewarded, "");
+    phone.film.tell(IAdNetwork::News::Rewarded, {});
     EXPECT_EQ(Answer(), Success) << "the reward must not wait until the film closes";
     Ask(RewardedVideo);
     EXPECT_EQ(Answer(), NotAvailable) << "the old film is still shown";
-    phone.film.tell(IAdNetwork::News::Hidden, "");
+    phone.film.tell(IAdNetwork::News::Hidden, {});
     EXPECT_TRUE(answers.empty()) << "each film has only one result";
 
     ASSERT_TRUE(ads->IsBannerShowing());
