@@ -77,4 +77,11 @@ void LeaderboardsConfig::Describe(Base::Fields& f) {
     REMOTE_FIELDS(f, leaderboardInfos);
 }
 
+Base::Result<> LeaderboardsConfig::Populate(const Engine::Json& json, const Engine::JsonReading& how) {
+    if (!json.IsObject() || json.Has("enable")) return ControllerConfig::Populate(json, how);
+    Engine::Json complete = json;
+    complete.Set("enable", enable);
+    return ControllerConfig::Populate(complete, how);
+}
+
 } // namespace Dodi

@@ -137,6 +137,10 @@ public:
     /// are none.
     const LeaderboardInfo* GetLeaderboardInfo(std::string_view id) const;
     void Describe(Base::Fields& f) override;
+
+protected:
+    /// Lets servers send the rules alone: without "enable", the feature stays on or off, as it was.
+    Base::Result<> Populate(const Engine::Json& json, const Engine::JsonReading& how) override;
 };
 
 } // namespace Dodi

@@ -11,11 +11,12 @@ class MainManager;
 
 /// Number of days whose won levels say how well the player plays.
 class FeatureLeaderboardBalanceConfig final
-    : public ZephOnline::RemoteConfigWithInstance<FeatureLeaderboardBalanceConfig> {
+    : public ZephOnline::RemoteConfigWithInstance<FeatureLeaderboardBalanceConfig,
+                                                  ZephOnline::EnableFeatureRemoteConfig> {
 public:
     std::int32_t DaysLength = 7;
     void Describe(Base::Fields& f) override {
-        BaseFeatureRemoteConfig::Describe(f);
+        EnableFeatureRemoteConfig::Describe(f);
         REMOTE_FIELDS(f, DaysLength);
     }
 };

@@ -262,6 +262,14 @@ TEST(LeaderboardBalance, IsTheMeanOfOtherDaysWithWins) {
     EXPECT_EQ(save.Statistics.size(), 7u);
 }
 
+TEST(LeaderboardRules, CanBeSentWithoutASwitch) {
+    TestApplication app;
+    LeaderboardsConfig config;
+    const auto answer = Engine::Json::Parse(R"({"leaderboardInfos":[{"id":"cup"}]})");
+    EXPECT_TRUE(config.TryDeserialize(*answer, ZephOnline::FeatureConfigSource::Network));
+    EXPECT_TRUE(config.GetLeaderboardInfo("cup_1"));
+}
+
 TEST(RemoteLeaderboard, HasNobodyYet) {
     RemoteLeaderboard board("world");
     board.SubmitScore("player", 10);
