@@ -10,6 +10,8 @@
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/states/GameStateManager.h"
 
+#include <algorithm>
+
 namespace Dodi {
 
 TicketsScreens::TicketsScreens(MainManager& game, TicketsTournamentEventController& tickets, EventButton& button,
@@ -70,7 +72,9 @@ void TicketsScreens::FillPanel(LevelWindow window, StandingsPanel::Content& cont
     content.button = isOver ? "m3_get" : "Play";
     content.leadsOn = false; // invitations are only accepted with the button
     const bool isSeen = tickets.State() == CupState::InProgress || (isOver && window == LevelWindow::Victory);
-    if (isSeen && tickets.Leaderboard()) content.players = tickets.Leaderboard()->GetLeaderboard();
+    // All rows that the window can show, since the player's own one is the last of the panel.
+    if (isSeen && tickets.Leaderboard())
+        content.players = tickets.Leaderboard()->GetLeaderboard(0, std::max(100, config.PlayersCount));
 }
 
 } // namespace Dodi
