@@ -180,7 +180,7 @@ void EndContentEventController::LevelPlayed(bool isWin, int) {
     const bool counts = State() == CupState::InProgress;
     if (counts) {
         if (isWin) save.TotalKeys += keys;
-        rounds.RoundPlayed();
+        rounds.RoundPlayed(isWin);
         if (isWin) AddPoints(keys);
         LetOthersPlay(isWin, 1);
         MarkForSaving();

@@ -44,8 +44,9 @@ void EndlessRounds::UseBranch(const char* branch) {
     if (game.CurrentHome) game.CurrentHome->Display().RefreshLevel();
 }
 
-void EndlessRounds::RoundPlayed() {
-    save.LastPlayedCluster = (Number() - 1) / ClusterSize % std::max(save.LastClustersCount, 1);
+void EndlessRounds::RoundPlayed(bool isWin) {
+    const int played = Number() - isWin; // a victory has already led to the next round
+    save.LastPlayedCluster = played / ClusterSize % std::max(save.LastClustersCount, 1);
 }
 
 std::vector<std::string> EndlessRounds::AllChains() const {
@@ -69,6 +70,7 @@ void EndlessRounds::DrawOrder() {
     std::iota(order.begin(), order.end(), 0);
     Engine::App().random.Shuffle(order);
     save.LastClustersCount = count;
+    save.LastPlayedCluster = 0;
     game.storage.MarkForSaving(save);
 }
 

@@ -22,8 +22,8 @@ public:
     void Play();
     /// Returns to the levels of the campaign.
     void End();
-    /// Notes in the save which cluster the player has reached. The caller has to mark the save for saving.
-    void RoundPlayed();
+    /// Notes in the save to which cluster the last round belonged. The caller has to mark the save for saving.
+    void RoundPlayed(bool isWin);
 
     std::vector<std::string> AllChains() const;
 
