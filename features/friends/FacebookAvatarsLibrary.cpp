@@ -50,14 +50,20 @@ void FacebookAvatarsLibrary::RequestAvatar(const std::string& userId, bool force
     if (!std::exchange(isLoading, true)) LoadNext();
 }
 
-void FacebookAvatarsLibrary::RequestAvatars(const std::vector<ZephOnline::SocialTournamentsScoredUser>& users) {
+void FacebookAvatarsLibrary::RequestAvatars(const std::vector<std::string>& userIds, bool forceReload) {
+    for (const std::string& userId : userIds) RequestAvatar(userId, forceReload);
+}
+
+void FacebookAvatarsLibrary::RequestAvatars(const std::vector<ZephOnline::SocialTournamentsScoredUser>& users,
+                                            bool forceReload) {
     for (auto& user : users)
-        if (user.avatarType == ZephOnline::TypeOfAvatar::Facebook) RequestAvatar(user.avatar);
+        if (user.avatarType == ZephOnline::TypeOfAvatar::Facebook) RequestAvatar(user.avatar, forceReload);
 }
 
 void FacebookAvatarsLibrary::ForceReloadAll() {
-    const auto all = loadedAvatars;
-    for (auto& [userId, sprite] : all) RequestAvatar(userId, true);
+    std::vector<std::string> all;
+    for (auto& [userId, sprite] : loadedAvatars) all.push_back(userId);
+    RequestAvatars(all, true);
 }
 
 void FacebookAvatarsLibrary::LoadNext() {

@@ -40,8 +40,9 @@ public:
     /// Loads a picture in the background. A known one is only downloaded again with forceReload. AvatarChanged is
     /// raised if that succeeds.
     void RequestAvatar(const std::string& userId, bool forceReload = false);
+    void RequestAvatars(const std::vector<std::string>& userIds, bool forceReload = false);
     /// Requests the pictures of those users who have chosen their profile picture as their avatar.
-    void RequestAvatars(const std::vector<ZephOnline::SocialTournamentsScoredUser>& users);
+    void RequestAvatars(const std::vector<ZephOnline::SocialTournamentsScoredUser>& users, bool forceReload = false);
     void ForceReloadAll();
 
 private:
