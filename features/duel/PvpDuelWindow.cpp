@@ -269,6 +269,11 @@ void PvpDuelWindow::SetDuelAgain(bool isTimeOut) {
     last.OnComplete([this] { BouncePlayButton(!blockInputArea->IsActive()); });
 }
 
+void PvpDuelWindow::EndDuelAgain() {
+    duelTryAgainMessageRoot->SetActive(false);
+    duelTimer->Object().SetLocalScale(Vector3::One);
+}
+
 Engine::Routine PvpDuelWindow::PlayDamages(int playerHp, int opponentHp, int maxHp) {
     if (opponentHp < opponent->Hp() || playerHp < player->Hp()) co_await Engine::Seconds(0.55);
     if (opponentHp < opponent->Hp()) co_await opponent->Strike(opponentHp, maxHp);
@@ -300,14 +305,14 @@ void PvpDuelWindow::Brighten() {
 void PvpDuelWindow::ResetState() {
     winMessageRoot->SetActive(false);
     loseMessageRoot->SetActive(false);
-    duelTryAgainMessageRoot->SetActive(false);
-    duelTimer->Object().SetLocalScale(Vector3::One);
+    EndDuelAgain();
     for (const auto* faders : {&winFaders, &loseFaders})
         for (const auto& fader : *faders) fader->SetFade(0);
     for (const auto& side : {player, opponent}) side->Object().SetLocalScale(Vector3::One);
 }
 
 Engine::Routine PvpDuelWindow::StepBack() {
+    EndDuelAgain();
     PlaySound("arena_towers_return");
     EndFade();
     for (const auto& message : {winMessageRoot, loseMessageRoot})

@@ -163,6 +163,8 @@ protected:
     void OnInitialize() override;
 
 private:
+    /// Shows the timer again, in place of what SetDuelAgain() has shown.
+    void EndDuelAgain();
     void EndFade();
 
     struct Numbers {
