@@ -14,6 +14,8 @@
 #include "ui/widgets/TimeStringBuilder.h"
 #include "widgets/Effects.h"
 
+#include <algorithm>
+
 namespace Dodi {
 
 using Engine::App;
@@ -180,7 +182,8 @@ Engine::Routine PvpArena::PlayFinish() {
         window->SetButtonState(ButtonState::None);
         feature.ClaimRewards();
     }
-    won.chests.resize(static_cast<std::size_t>(save.ActivePvp->ClaimedProgressRewardsCount));
+    const auto reached = static_cast<std::size_t>(save.ActivePvp->ClaimedProgressRewardsCount);
+    won.chests.resize(std::min(won.chests.size(), reached)); // the config may have fewer chests than before
     ending = type;
     shield.Heal();
     isOver ? feature.FinishPvp() : feature.Duel.SetNextDuel();

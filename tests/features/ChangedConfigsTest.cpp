@@ -106,6 +106,7 @@ TEST_F(ChangedConfigs, ADuelThatWasWonIsPaidWhenThereAreFewerOfThem) {
     const auto all = duels;
     auto& event = *Save<PvpStorage>().ActivePvp;
     event.DuelIndex = 3;
+    event.ClaimedProgressRewardsCount = 1'000'000'000; // more chests than there are, as in a damaged save
     Event<PvpFeature>().Duel.StartDuel();
     game->match3.PvpDuelScore.Add(10'000);
     Event<PvpFeature>().AwardMatch3(true, 1);
