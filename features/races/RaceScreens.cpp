@@ -205,6 +205,7 @@ Engine::Ask<Engine::Ref<Engine::SceneObject>> RaceScreens::ShowRace() {
             return events;
         }
         FillRaceScreen(screen);
+        game.ui.Popups->Prewarm(kind.rewardsWindow, {}); // the chest must open without delay
         const auto see = [this, rating = races.ActualRace()->ActualRating()] { RaceSeen(rating); };
         events += screen.Presented.Subscribe(lifetime.Guard(see)); // the screen may outlive this object
         events += screen.ClosePressed.Subscribe([answer] { answer(Chest()); });
