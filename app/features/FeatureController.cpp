@@ -30,15 +30,14 @@ bool FeatureController::HasReached(const TriggerData& trigger) const {
 }
 
 bool FeatureController::CheatActivated() const {
-    return App().preferences.Has("cheatActivated_" + name) && Environment::Settings().isCheatPanelEnabled;
+    return App().preferences.Has(CheatKey()) && Environment::Settings().isCheatPanelEnabled;
 }
 
 void FeatureController::SetCheatActivated(bool isOn) const {
-    const std::string key = "cheatActivated_" + name;
     if (isOn)
-        App().preferences.SetInteger(key, 1);
+        App().preferences.SetInteger(CheatKey(), 1);
     else
-        App().preferences.Delete(key);
+        App().preferences.Delete(CheatKey());
     App().preferences.Save();
 }
 

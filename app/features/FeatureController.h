@@ -66,6 +66,9 @@ protected:
     /// Ends the feature. May call `done` with false to stay active, but not if `isForced`.
     virtual void Deactivate(Outcome done, bool isForced) = 0;
 
+    /// Key of the preference that CheatActivated() reads.
+    virtual std::string CheatKey() const { return "cheatActivated_" + name; }
+
     FeaturesManager& Manager() const { return *manager; }
     FeatureAssets Assets{name};
 

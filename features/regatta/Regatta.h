@@ -53,6 +53,7 @@ public:
     FeatureStats GetStats() const override { return {.eventsWins = save.Wins}; }
 
 private:
+    std::string CheatKey() const override { return "cheatActivated_RegattasManager"; }
     /// Announces the regatta only until the player's first one.
     bool CanBeAnnounced() const override { return save.Events.empty(); }
     void ClearSaves_ByCheats() override { save.Events.clear(); }
