@@ -183,8 +183,9 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
     // Only some of the many opponents are visible. Two or three of them drop out, and all others jump to the next
     // island.
     const auto& here = IslandAt(island);
-    const int dropping = isPlayedOut ? std::min(App().random.Whole(2, 4), here.LooseRoom()) : 0;
-    const int visible = std::min({(isPlayedOut ? opponents : before) + dropping, static_cast<int>(avatars.size()),
+    const int all = static_cast<int>(avatars.size());
+    const int dropping = isPlayedOut ? std::min({App().random.Whole(2, 4), here.LooseRoom(), all}) : 0;
+    const int visible = std::min({(isPlayedOut ? opponents : before) + dropping, all,
                                   here.Room() - (isPlayedOut ? here.LooseRoom() - dropping : 0)});
     Place(island, visible, dropping, mode != Mode::AfterLoseCompetition);
     if (mode == Mode::LostCompetition && dropping > 0) { // the player drops out, too, from the last of these places
@@ -193,7 +194,7 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
         last.SetActive(false);
     }
     FrameAnimationTweener::PlayAppearAnimation(*this);
-    if (isPlayedOut) StartRoutine(PlayStage(!hasWon, island, visible, dropping, stages));
+    if (isPlayedOut) StartRoutine(PlayStage(mode, island, visible, dropping, stages));
     if (mode == Mode::Info && !std::exchange(competition.Save.EventScreenFirstOpenTutorialShown, true)) {
         competition.MarkForSaving();
         StartRoutine(PlayTutorial());
@@ -239,7 +240,8 @@ Engine::Tween TropicalQuestEventScreen::Jump(Engine::SceneObject& who, Vector3 t
         .SetDelay(delay);
 }
 
-Engine::Routine TropicalQuestEventScreen::PlayStage(bool hasLost, int island, int visible, int dropping, int stages) {
+Engine::Routine TropicalQuestEventScreen::PlayStage(Mode mode, int island, int visible, int dropping, int stages) {
+    const bool hasLost = mode == Mode::LostCompetition;
     const auto& left = IslandAt(island);
     co_await Engine::Seconds(0.6);
     motion = Engine::NewSequence();
@@ -268,7 +270,7 @@ Engine::Routine TropicalQuestEventScreen::PlayStage(bool hasLost, int island, in
         co_await motion;
         Place(island + 1, visible - dropping, 0, true);
     }
-    if (!hasLost && island + 1 >= stages) { // the config may have fewer stages than before
+    if (mode == Mode::WonCompetition) {
         PlaySound("tropical_quest_confetti");
         treasure->SetSprite(openTreasure);
         Engine::PunchScale(treasure->Object(), {0.35f, 0.35f, 0}, 0.5f, 4).TieTo(Object());
@@ -291,7 +293,7 @@ void TropicalQuestEventScreen::OnAnimationFinish() {
 
 void TropicalQuestEventScreen::Explain(std::size_t island) {
     const bool isFirst = island == 0, isTreasure = island + 1 == islands.size();
-    const bool isHere = static_cast<int>(island) == currentIsland;
+    const bool isHere = !isInTutorial && static_cast<int>(island) == currentIsland;
     const char* what = isFirst ? "tutorial1" : isTreasure ? "tutorial3" : isHere ? "tutorial4" : "tutorial2";
     tooltip->SetContent(Base::Format(Engine::Translate(std::string("tropicalquest.eventwindow.") + what),
                                      isFirst ? initialOpponents : PlayersLeft()));

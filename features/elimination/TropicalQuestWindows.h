@@ -104,7 +104,7 @@ private:
     void Place(int island, int visible, int dropping, bool hasPlayer);
     int PlayersLeft() const;
     void ShowPlayers(float others);
-    Engine::Routine PlayStage(bool hasLost, int island, int visible, int dropping, int stages);
+    Engine::Routine PlayStage(Mode mode, int island, int visible, int dropping, int stages);
     Engine::Tween Jump(Engine::SceneObject& who, Base::Vector3 target, float delay) const;
     Engine::Routine PlayTutorial();
     void EndTutorial();

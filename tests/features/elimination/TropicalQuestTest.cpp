@@ -4,9 +4,11 @@
 #include "app/shop/Advertisement.h"
 #include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
+#include "base/Text.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Copy.h"
+#include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
@@ -182,6 +184,16 @@ TEST_F(TropicalQuest, OneLostLevelEndsIt) {
         << "after half an hour the player must be able to try again";
 }
 
+TEST_F(TropicalQuest, OneVisibleOpponentIsEnough) {
+    Changeable<TropicalQuestFeatureConfig>().Data.MaxVisibleOpponents = 1;
+    Begin();
+    for (const bool isWin : {true, false}) {
+        PlayLevel(isWin);
+        EXPECT_EQ(GoOn().size(), 1u);
+    }
+    EXPECT_EQ(State().CurrentState, EventState::Cooldown);
+}
+
 TEST_F(TropicalQuest, TheLastPictureOfALevelDoesNotComeBackAfterTheIslands) {
     Begin();
     game->states.SwitchToState(GameState::Match3);
@@ -228,10 +240,16 @@ TEST_F(TropicalQuest, AnIslandTellsWhoIsThere) {
     Play(1.5);
     const auto* screen = game->ui.FindActiveFrame("TropicalQuestEventScreen");
     ASSERT_TRUE(screen);
+    const auto said = [screen] {
+        return screen->Object().GetBelow<TextTooltip>()->Object().GetBelow<Engine::Text>()->GetText();
+    };
+    const std::string whoIsHere =
+        Base::Format(Engine::Translate("tropicalquest.eventwindow.tutorial4"), State().CurrentOpponentsCount + 1);
     // At first, each of these islands is explained in turn
     for (const char* island : {"Island 1", "Island 2", "Island 6"}) {
         const auto& lifted = *screen->Object().FindChild(island);
         EXPECT_TRUE(lifted.Get<Engine::Canvas>()) << island;
+        EXPECT_NE(said(), whoIsHere) << "the rules must be explained, also on the island where the player stands";
         app.input.PressMouse();
         Play(0.1);
         app.input.ReleaseMouse();
@@ -240,8 +258,7 @@ TEST_F(TropicalQuest, AnIslandTellsWhoIsThere) {
     }
     EXPECT_FALSE(screen->Object().GetBelow<TextTooltip>()->Visible());
     Touch("Island 2");
-    EXPECT_THAT(screen->Object().GetBelow<TextTooltip>()->Object().GetBelow<Engine::Text>()->GetText(),
-                testing::StartsWith(std::to_string(State().CurrentOpponentsCount + 1)));
+    EXPECT_EQ(said(), whoIsHere);
 }
 
 TEST_F(TropicalQuest, ALevelThatIsLeftCountsAsLost) {
@@ -284,6 +301,8 @@ TEST_F(TropicalQuest, HowItEndedIsSeenAfterARestart) {
     ASSERT_EQ(State().CurrentState, EventState::Won);
     const int coins = game->currencies.GetHardCurrency();
     const int share = Quest().CurrentCompetition()->GetFinalCashReward();
+    auto& stages = Changeable<TropicalQuestFeatureConfig>().Data.OpponentsStages;
+    stages.push_back(stages.back()); // a server may add a stage at any time
     comeBack();
     ASSERT_EQ(State().CurrentState, EventState::Won);
     PlayLevel(false);
