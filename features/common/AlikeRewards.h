@@ -6,10 +6,11 @@
 
 namespace Dodi {
 
-/// Adds rewards to a list. Rewards of the same kind are summed up.
+/// Adds rewards to a list. Rewards of the same kind are summed up, those with IsEventReward apart from the others.
 inline void AddAlike(std::vector<RewardInfo>& all, std::span<const RewardInfo> more) {
     for (const RewardInfo& reward : more) {
-        const auto alike = std::ranges::find_if(all, [&](auto& one) { return one.IsAlike(reward); });
+        const auto alike = std::ranges::find_if(
+            all, [&](auto& one) { return one.IsAlike(reward) && one.IsEventReward == reward.IsEventReward; });
         if (alike == all.end())
             all.push_back(reward);
         else

@@ -136,9 +136,11 @@ TEST(BattlePass, RewardsAreForCompletedLevelsAndPremiumOnesForBuyers) {
     EXPECT_EQ(pass.AvailableUnclaimedRewardAmount(), 3);
     pass.AddScore(30);
     save.Closed = true;
+    config.Levels[2].FreeRewards.RewardInfos[0].IsEventReward = true;
     const auto all = pass.ClaimAllRewardsAndBank();
-    ASSERT_EQ(all.size(), 1u) << "equal rewards must be added up";
-    EXPECT_EQ(all[0].Amount, 2 * 50 + 3 * 100 + 200);
+    ASSERT_EQ(all.size(), 2u) << "equal rewards must be added up, apart from those of events";
+    EXPECT_EQ(all[0].Amount, 50 + 3 * 100 + 200);
+    EXPECT_EQ(all[1].Amount, 50);
     EXPECT_TRUE(pass.ClaimAllRewardsAndBank().empty());
 }
 
