@@ -85,11 +85,11 @@ bool GoldenPass::IsForSale() const {
     return pass && !pass->Save.IsPremiumActive;
 }
 
-void GoldenPass::SetUp(BattlePassActivatePremiumItem& item, const std::string& text, int moves, const char* fromScreen,
-                       std::function<void()> bought) {
+void GoldenPass::SetUp(BattlePassActivatePremiumItem& item, const std::string& text, int badge, const char* fromScreen,
+                       std::function<void()> bought, int moves) {
     const BattlePassEventConfig& sold = feature.Pass()->Config;
     item.SetData(
-        Engine::Translate(sold.NameKey), text, moves,
+        Engine::Translate(sold.NameKey), text, badge,
         [&store = game.shop.store, id = sold.InAppId] { return store.GetPrice(id); }, feature.TimeLeft());
     item.OnActivateButtonPressed
         .Subscribe([=, this] {
@@ -111,7 +111,7 @@ void GoldenPass::AddToLivesWindow(Engine::SceneObject& place) {
         if (!isAtHome()) game.ui.Windows->Hide();
     };
     auto& item = Engine::Copy(*original, &place);
-    SetUp(item, FreeMovesText(), 0, "LivesWindow", bought);
+    SetUp(item, FreeMovesText(), game.match3.BonusMoves() > 0 ? FreeMoves() : 0, "LivesWindow", bought);
     const auto leave = [this, isAtHome] {
         if (isAtHome()) game.ui.HideActiveFrame("LivesWindow");
     };
@@ -128,7 +128,7 @@ void GoldenPass::AddToOutOfMovesWindow(Engine::SceneObject& place) {
     if (place.ChildCount() > 0 || !IsForSale() || !original) return;
     const int moves = FreeMoves();
     const auto bought = [this, moves] { game.match3.GoOnWith({0, moves, {}}); };
-    SetUp(Engine::Copy(*original, &place), FreeMovesText(), moves, "Match3OutOfMovesWindow", bought);
+    SetUp(Engine::Copy(*original, &place), FreeMovesText(), moves, "Match3OutOfMovesWindow", bought, moves);
 }
 
 int GoldenPass::FreeMoves() const {

@@ -57,9 +57,10 @@ public:
 private:
     /// Shows the pack that comes with the golden pass, and then the screen of the pass.
     void ShowBoxAndScreen(std::function<void()> done);
-    /// Sets up an offer within another window. `bought` is called after a purchase.
-    void SetUp(BattlePassActivatePremiumItem& item, const std::string& text, int moves, const char* fromScreen,
-               std::function<void()> bought);
+    /// Sets up an offer within another window. `badge`: number of moves on its badge; 0 = no badge. `bought` is called
+    /// after a purchase. `moves`: see Offer().
+    void SetUp(BattlePassActivatePremiumItem& item, const std::string& text, int badge, const char* fromScreen,
+               std::function<void()> bought, int moves = 0);
     bool IsForSale() const;
     /// Extra moves for players who buy the pass when none is left.
     int FreeMoves() const;
