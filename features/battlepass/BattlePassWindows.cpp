@@ -222,7 +222,8 @@ void BattlePassPremiumActivateWindow::Play() {
     presentation.Append(Engine::ScaleTo(description->Object(), Vector3::One, rewardScaleTime));
     presentation.Append(Punch(description->Object()));
     presentation.Insert(untilSkip, Engine::ScaleTo(*tapToSkip, Vector3::One, textScaleTime));
-    for (const Gift& gift : gifts) presentation.Append(Bring(gift));
+    for (const Gift& gift : gifts)
+        if (gift.object->IsActive()) presentation.Append(Bring(gift));
     presentation.Append([this] { tapToSkip->SetLocalScale(Vector3::Zero); });
     presentation.Append(Engine::PopIn(*tapToClaim, textScaleTime)).Append(Punch(*tapToClaim));
     presentation.TieTo(Object());
