@@ -39,6 +39,7 @@
 #include "ui/shop/BankScreen.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/tutorials/Tips.h"
+#include "ui/widgets/Buttons.h"
 #include "ui/widgets/LiveText.h"
 
 #include <set>
@@ -832,10 +833,13 @@ TEST_F(MergeEvent, ProposesItsOfferOnceToWhoHasLearnedTheBoard) {
     SetClock(Base::DateTime(2026, 12, 26, 9, 0, 0)); // within the days of the offer
     const auto isProposed = [this] {
         Visit();
-        const bool isThere = game->ui.FindActiveFrame("MergeOfferWindow");
+        const BaseFrame* const window = game->ui.FindActiveFrame("MergeOfferWindow");
+        if (window) // which has no sound of its own
+            EXPECT_NE(ButtonPlaySound::SoundOf(*window->Object().FindChild("Panel/closeButton")->Get<Engine::Button>()),
+                      "");
         CloseWindows();
         GoHome();
-        return isThere;
+        return window != nullptr;
     };
     EXPECT_FALSE(isProposed());
     LearnAll();
