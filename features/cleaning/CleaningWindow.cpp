@@ -19,7 +19,7 @@ using Engine::App;
 
 void CleaningWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, mask, sponge, hint, finger, shine, skipButton);
+    FIELDS(f, mask, sponge, spongeScaleFactor, hint, finger, shine, skipButton);
 }
 
 void CleaningWindow::OnInitialize() {
@@ -63,7 +63,7 @@ void CleaningWindow::Show(const Dust& dust, std::function<void()> cleaned) {
     const Engine::Sprite picture = Covering(*dust.picture, size);
     mask->Restore(&picture);
     mask->RevealAt(dust.progressToFinish);
-    mask->SetBrushRadius(0.95f * sponge->Rectangle()->OwnRect().height / 2 / size.y);
+    mask->SetBrushRadius(spongeScaleFactor * sponge->Rectangle()->OwnRect().height / 2 / size.y);
     mask->Wipe({0.5f, 0.5f}); // the sponge starts in the middle
     sponge->SetActive(true);
     sponge->SetLocalPosition({});

@@ -44,7 +44,8 @@ private:
     Engine::Ref<Puzzle::Match3::TutorialHand> finger;
     Engine::Ref<Engine::Button> skipButton;
     std::function<void()> onCleaned;
-    float hintAfter = 0, idle = 0; // seconds; `idle` counts since the last wiping
+    float spongeScaleFactor = 0.95f; // width of the wiped trace, as a share of the sponge
+    float hintAfter = 0, idle = 0;   // seconds; `idle` counts since the last wiping
     bool isWiping = false;
     /// Whether the finger has moved over the dust in this frame, and in the last one.
     bool isRubbed = false, wasRubbed = false;
