@@ -78,7 +78,7 @@ void IWinStreakBoardComponent::SendNext() {
 
 void IWinStreakBoardComponent::Land(Cell& cell, IChipCellObject& chip, const ICellObjectData& data) {
     places.Arrive(cell);
-    MakeRoomForPiece(chip, this, /*disableVfx*/ false);
+    MakeRoomForPiece(chip, this);
     ICellObject* piece = game.Factory().Build(data);
     if (cell.CanAttach(*piece)) {
         cell.Attach(*piece);

@@ -71,7 +71,7 @@ bool IssuancePlaces::HasBonusPiece(const Cell* cell) const {
     return false;
 }
 
-void MakeRoomForPiece(IChipCellObject& chip, const IEntity* source, bool disableVfx) {
+void MakeRoomForPiece(IChipCellObject& chip, const IEntity* source) {
     auto* health = chip.GetComponent<IHealthCellObjectComponent>();
     if (!health || !chip.Owner()) return;
     Game& game = chip.Owner()->Game();
@@ -79,7 +79,7 @@ void MakeRoomForPiece(IChipCellObject& chip, const IEntity* source, bool disable
     const auto lock = std::make_shared<ReleasableLock>();
     if (fireballs) fireballs->TryAddLock(lock);
     Damage damage(game, DamageType::Explosion, 1,
-                  game.Make<SkipChipAnimationDamageCustomData>(source, nullptr, disableVfx));
+                  game.Make<SkipChipAnimationDamageCustomData>(source, nullptr, /*disableVfx*/ true));
     health->ApplyDamage(damage);
     if (fireballs) fireballs->RemoveLock(*lock);
 }
@@ -96,7 +96,7 @@ void ICellObjectIssuanceBoardComponent::OnInit() {
 
 Cell* ICellObjectIssuanceBoardComponent::MakeRoom() {
     const auto [cell, chip] = places.Find(game);
-    if (chip) MakeRoomForPiece(*chip, nullptr, /*disableVfx*/ true);
+    if (chip) MakeRoomForPiece(*chip, nullptr);
     return cell;
 }
 

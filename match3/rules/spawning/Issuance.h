@@ -47,8 +47,9 @@ private:
     std::vector<const Cell*> awaiting;
 };
 
-/// Destroys a chip that a new piece replaces. The chip dies without its long animation, and leaves no fireball.
-void MakeRoomForPiece(IChipCellObject& chip, const IEntity* source, bool disableVfx);
+/// Destroys a chip that a new piece replaces. The chip dies without its long animation and its effect, and leaves no
+/// fireball.
+void MakeRoomForPiece(IChipCellObject& chip, const IEntity* source);
 
 struct CellObjectIssuanceData {
     int Priority = 0; // pieces with the lowest number appear first
