@@ -12,7 +12,8 @@
 namespace MergeGame {
 
 static std::string TimeUntil(Base::DateTime end, const BoardLogic& board) {
-    return Dodi::GetTimeString(end - board.Now(), {.forceShowMinutes = true});
+    const Base::TimeSpan left = std::max(end - board.Now(), Base::TimeSpan()); // a held bubble bursts later
+    return Dodi::GetTimeString(left, {.forceShowMinutes = true});
 }
 
 /// Returns the remaining time in the form "00:01:58".
