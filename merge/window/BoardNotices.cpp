@@ -15,25 +15,24 @@ void BoardNotices::Follow(MergeController& newGame) {
 void BoardNotices::Show(Refusal refusal) const {
     switch (refusal) {
     case Refusal::OutOfEnergy: return; // the energy popup opens instead
-    case Refusal::Charging: return Show("chargingLabel", Engine::Translate("merge_charging"));
-    case Refusal::CanNotMerge: return Show("canNotMergeLabel", Engine::Translate("merge_can_not_merge"));
-    case Refusal::NothingToAccelerate:
-        return Show("nothingToAccelerateLabel", Engine::Translate("merge_nothing_to_accelerate"));
-    case Refusal::Covered: return Show("tooltip", Engine::Translate("merge_open_by_merging"));
+    case Refusal::Charging: return Show("chargingLabel");
+    case Refusal::CanNotMerge: return Show("canNotMergeLabel");
+    case Refusal::NothingToAccelerate: return Show("nothingToAccelerateLabel");
+    case Refusal::Covered: return Show("tooltip");
     case Refusal::LevelTooLow:
         return Show("tooltip", Base::Format(Engine::Translate("merge_open_by_level"), levelOfBox));
     case Refusal::NoSpace: break;
     }
     // The tutorial about missing space must wait until the player has read this.
-    Show("notEnoughSpaceLabel", Engine::Translate("merge_no_space"), [game = game] {
+    Show("notEnoughSpaceLabel", "", [game = game] {
         if (game && game->GameStarted()) game->Board().Happened.Raise(EventType::OutOfFreeSpace, nullptr);
     });
 }
 
-void BoardNotices::Show(std::string_view label, const std::string& text, std::function<void()> onHide) const {
+void BoardNotices::Show(std::string_view label, const std::string& ownText, std::function<void()> onHide) const {
     Engine::SceneObject* const found = notices->FindChild(label);
     if (auto* const shown = found ? found->Get<NotEnoughSpaceLabel>() : nullptr)
-        shown->Show(*game, text, std::move(onHide));
+        shown->Show(*game, ownText, std::move(onHide));
 }
 
 } // namespace MergeGame

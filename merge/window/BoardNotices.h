@@ -15,7 +15,7 @@ public:
 
 private:
     void Show(Refusal refusal) const;
-    void Show(std::string_view label, const std::string& text, std::function<void()> onHide = {}) const;
+    void Show(std::string_view label, const std::string& ownText = {}, std::function<void()> onHide = {}) const;
 
     Engine::Ref<MergeController> game;
     Base::Connections news;

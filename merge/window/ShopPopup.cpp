@@ -327,7 +327,7 @@ void ShopPopup::Buy(const std::string& id) {
     game->Tutorials().SendEventWithDelay(EventType::Tap, 0.5f);
 }
 
-void ShopPopup::TellThatNothingIsNew() { cannotReset->Show(*game, Engine::Translate("merge_game_bank_cannot_reset")); }
+void ShopPopup::TellThatNothingIsNew() { cannotReset->Show(*game); }
 
 void ShopPopup::Reset() {
     if (!game->Bank().IsShopRefreshAvailable()) return TellThatNothingIsNew();

@@ -284,14 +284,14 @@ void BackgroundReflectionsPanel::SetActiveReflectionAt(int index, bool active) c
 
 // --- messages
 
-void NotEnoughSpaceLabel::Describe(Base::Fields& f) { FIELDS(f, text); }
+void NotEnoughSpaceLabel::Describe(Base::Fields& f) { FIELDS(f, text, localizationKey); }
 
-void NotEnoughSpaceLabel::Show(const MergeController& game, const std::string& newText,
+void NotEnoughSpaceLabel::Show(const MergeController& game, const std::string& ownText,
                                std::function<void()> newOnHide) {
     constexpr float ShownFor = 1.4f, FadeSeconds = 0.4f;
     if (Object().IsActive()) return;
     game.PlaySound("spawner_not_enough_space");
-    text->SetText(newText);
+    text->SetText(ownText.empty() ? Engine::Translate(localizationKey) : ownText);
     onHide = std::move(newOnHide);
     Object().SetActive(true);
     Object().SetLocalScale({0.6f, 0.6f, 1});

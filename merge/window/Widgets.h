@@ -179,13 +179,15 @@ private:
 /// Short message over the board. There is one object for each kind of message.
 class NotEnoughSpaceLabel final : public Engine::Component {
 public:
-    /// Shows a text for a moment, and then calls `newOnHide`. Does nothing while the last message is still visible.
-    void Show(const MergeController& game, const std::string& newText, std::function<void()> newOnHide = {});
+    /// Shows the message for a moment, and then calls `newOnHide`. Does nothing while the last message is still
+    /// visible. `ownText` replaces the text of the template, unless it is empty.
+    void Show(const MergeController& game, const std::string& ownText = {}, std::function<void()> newOnHide = {});
 
     void Describe(Base::Fields& f) override;
 
 private:
     Engine::Ref<Engine::Text> text;
+    std::string localizationKey;
     std::function<void()> onHide;
 };
 

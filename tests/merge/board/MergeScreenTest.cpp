@@ -286,6 +286,8 @@ TEST_F(MergeScreen, SaysWhyNothingHappens) {
     Play(2);
     EXPECT_FALSE(isShown("Notices/tooltip") || isShown("Notices/notEnoughSpaceLabel"));
     EXPECT_EQ(timesWithoutSpace, 1);
+    merge.Board().Refused.Raise(Refusal::Covered, nullptr);
+    EXPECT_EQ(Part<Engine::Text>("Notices/tooltip/Text").GetText(), Engine::Translate("merge_open_by_merging"));
     merge.Board().Refused.Raise(Refusal::OutOfEnergy, nullptr);
     Play(0.1);
     EXPECT_TRUE(ui.FindActiveFrame("MergeEnergyPopup"));
