@@ -8,6 +8,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/motion/Animator.h"
 #include "engine/motion/Moves.h"
+#include "engine/particles/ParticleEffect.h"
 #include "engine/scene/Copy.h"
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
@@ -92,7 +93,8 @@ void ItemPicture::Show(std::shared_ptr<Engine::Sprite> picture, std::shared_ptr<
 // --- currencies
 
 void CurrencyBar::Describe(Base::Fields& f) {
-    FIELDS(f, amount, timer, fill, fillRange, fillSeconds, fillHaptic, icon, button, interactableImages);
+    FIELDS(f, amount, timer, fill, fillRange, fillSeconds, fillHaptic, energyRestoreFX, icon, button,
+           interactableImages);
 }
 
 void CurrencyBar::Created() {
@@ -131,6 +133,15 @@ void CurrencyBar::PlayFillPortion() {
     Engine::Pulse(icon->Object());
     Dodi::PlayEffect("merge/Landed", icon->Object());
     if (fillHaptic) Engine::App().haptics.Play(*fillHaptic);
+}
+
+void CurrencyBar::PlayFX() {
+    Engine::Pulse(icon->Object());
+    if (energyRestoreFX.size() > 1 && energyRestoreFX[1]->IsPlaying()) return;
+    for (const auto& effect : energyRestoreFX) {
+        effect->Stop(); // an effect that still plays would go on
+        effect->Play();
+    }
 }
 
 Engine::SceneObject& CurrencyBar::FlyTarget() const { return icon->Object(); }

@@ -9,6 +9,7 @@ namespace Engine {
 class Animator;
 class Graphic;
 class Image;
+class ParticleEffect;
 class RectTransform;
 class ScrollView;
 class Sprite;
@@ -58,6 +59,8 @@ public:
     float FillAmount() const { return fillAmount; }
     /// Plays the animation for a portion that has arrived.
     void PlayFillPortion();
+    /// Plays the animation for energy that was restored. While its second effect still plays, no effect begins anew.
+    void PlayFX();
     /// Sets whether the counter is shown over everything that covers the window.
     void SetLifted(bool isLifted);
     void SetInteractable(bool value);
@@ -80,6 +83,7 @@ private:
     float fillAmount = 0;
     /// Vibration for each portion that arrives.
     std::optional<Engine::Haptic> fillHaptic;
+    std::vector<Engine::Ref<Engine::ParticleEffect>> energyRestoreFX;
     int shown = -1, shownMaximum = 0;
 };
 

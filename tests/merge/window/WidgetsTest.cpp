@@ -1,5 +1,8 @@
 #include "merge/window/Widgets.h"
 
+#include "engine/content/Downloaded.h"
+#include "engine/files/Files.h"
+#include "engine/particles/ParticleEffect.h"
 #include "engine/scene/Scenes.h"
 #include "merge/board/DestroyAfterTime.h"
 #include "merge/window/Skins.h"
@@ -63,6 +66,28 @@ TEST_F(MergeWindow, WearsTheSkinOfTheEventAtOnceWhenItIsTold) {
     const bool before = snow->Object().IsActive();
     MergeSkinChangeRouter::RefreshCurrentSkin();
     EXPECT_NE(snow->Object().IsActive(), before);
+}
+
+TEST_F(MergeWindow, EffectsOfRestoredEnergyBeginAnewWhenTheSecondOneIsOver) {
+    Engine::Files::Write(Engine::DownloadedContent() + "/templates/test/Energy.json", R"({
+        "template": "merge/Bar", "CurrencyBar": {"energyRestoreFX": ["Short", "Long"]},
+        "children": {
+            "Short": {"ParticleEffect": {"playWhenLive": false, "duration": 0.3, "rate": 0}},
+            "Long": {"ParticleEffect": {"playWhenLive": false, "duration": 0.7, "rate": 0}}
+        }
+    })");
+    auto& bar = Engine::Copy(*app.content.Load<CurrencyBar>("test/Energy"), &window->Object());
+    const auto isShortPlaying = [&] {
+        return bar.Object().FindChild("Short")->Get<Engine::ParticleEffect>()->IsPlaying();
+    };
+    bar.PlayFX();
+    EXPECT_TRUE(isShortPlaying());
+    Play(0.5);
+    bar.PlayFX();
+    EXPECT_FALSE(isShortPlaying());
+    Play(0.5);
+    bar.PlayFX();
+    EXPECT_TRUE(isShortPlaying());
 }
 
 } // namespace
