@@ -109,6 +109,8 @@ static std::string BackgroundOfRoom(RoomType room) {
 }
 
 Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, LoadingTask& loading) {
+    // Comes before the download: even if that fails, OnLeave() is called, and reports the exit.
+    if (previous == GameState::Design) feature.Reports().TellOfEvent("enter_event_merge");
     co_await feature.Packages().Prewarm(loading);
     EventInstance* const event = feature.CurrentEvent();
     if (!event)
@@ -116,7 +118,6 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
             "MergeStateSwitcher: screenController is null. First merge run must be with MergeStateSwitchPayload");
     event->CheckEnergyTimer(game.now());
     event->Save.LastPlayDate = game.now();
-    if (previous == GameState::Design) feature.Reports().TellOfEvent("enter_event_merge");
     host.emplace(game, feature, *event);
     const EventConfig& config = event->Config;
     const auto main = MainConfigOf(trial ? trial->Config : config.MergeMainConfig);
