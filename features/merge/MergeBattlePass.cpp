@@ -135,7 +135,7 @@ bool MergeBattlePass::IsLevelUp() const {
 }
 
 void MergeBattlePass::CheckLevelUp() {
-    if (!isTelling && IsLevelUp()) telling.Start([this] { return TellOfNewLevel(); });
+    if (!telling.IsRunning() && IsLevelUp()) telling.Start([this] { return TellOfNewLevel(); });
 }
 
 /// Sorts energy first, then other currencies of the board, then everything else.
@@ -190,12 +190,11 @@ Engine::Routine MergeBattlePass::TellOfNewLevel() {
         const auto* window = find();
         board.ShowNewLevel(window ? window->TakeBattlePassIcon() : Base::Vector3(), landed);
     });
+    isTelling = false; // the album button shows the new level from now on
+    if (auto* const merge = board.Board()) merge->Board().BlockerDataChanged();
     co_await Engine::Until([hasGone] { return *hasGone; });
-    isTelling = false;
-    auto* const merge = board.Board();
-    if (!merge) co_return;
-    merge->Board().BlockerDataChanged();
-    merge->Tutorials().OnEvent(MergeGame::EventType::BattlePassNewLevelWindowClosed);
+    if (auto* const merge = board.Board())
+        merge->Tutorials().OnEvent(MergeGame::EventType::BattlePassNewLevelWindowClosed);
 }
 
 } // namespace Dodi

@@ -30,8 +30,8 @@ public:
 
     /// Pays the board's rewards for new levels of the pass, and shows them.
     void CheckLevelUp();
-    /// True if the rewards of a new level are about to be shown, or are being shown. Before the end of the board's main
-    /// tutorial they have to wait.
+    /// True from the moment when the rewards of a new level can be shown until its number has landed on the album
+    /// button. Before the end of the board's main tutorial, the rewards have to wait.
     bool IsLevelUp() const;
 
 private:
@@ -44,7 +44,7 @@ private:
     MainManager& game;
     MergeFeatureController& feature;
     MergeStateSwitcher& board;
-    bool isTelling = false;
+    bool isTelling = false; // until the number of the new level has landed on the album button
     PassSale sale{game};
     Engine::OwnRoutine telling;
 };
