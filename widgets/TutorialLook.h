@@ -30,6 +30,7 @@ struct TutorialLook {
     Base::Vector2 maskOffset;         // moves the highlighted parts
     Base::Vector2 arrowOffset;
     bool animateFade = true, animateFadeMovement = true; // of the dimming and of the highlighted parts
+    std::optional<float> fadeDuration; // seconds in which the dimming appears; empty: as the template "ui/Tips" says
 
     std::optional<Base::Vector2> TextPlace; // as shares of the screen; empty: beside the highlighted part
     bool needShowAnimation = true, needMoveAnimation = true; // of the text
@@ -37,7 +38,7 @@ struct TutorialLook {
 
     void Describe(Base::Fields& f) {
         FIELDS(f, Hand, Arrow, fadePower, IsRound, maskMargin, maskOffset, arrowOffset, animateFade,
-               animateFadeMovement, TextPlace, needShowAnimation, needMoveAnimation, sound);
+               animateFadeMovement, fadeDuration, TextPlace, needShowAnimation, needMoveAnimation, sound);
     }
 };
 

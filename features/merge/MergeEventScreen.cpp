@@ -352,13 +352,16 @@ Engine::Routine MergeEventScreen::PresentCard(MergeCollectionCard& card, int sta
 // --- the tutorial
 
 void MergeEventScreen::TutorialsData::Describe(Base::Fields& f) {
-    FIELDS(f, dialogueKey, dialogueSound, bubbleHolder, animateDialogueMovement);
+    FIELDS(f, dialogueKey, dialogueSound, bubbleHolder, animateDialogueMovement, fadeDuration);
 }
 
 Tip MergeEventScreen::TutorialsData::About(const Engine::SceneObject& part) const {
     return {.text = dialogueKey,
             .spots = {SpotOf(part)},
-            .look = {.TextPlace = bubbleHolder, .needMoveAnimation = animateDialogueMovement, .sound = dialogueSound}};
+            .look = {.fadeDuration = fadeDuration,
+                     .TextPlace = bubbleHolder,
+                     .needMoveAnimation = animateDialogueMovement,
+                     .sound = dialogueSound}};
 }
 
 int MergeEventScreen::CardToPointAt() const {

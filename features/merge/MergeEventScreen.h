@@ -131,6 +131,7 @@ private:
         std::string dialogueKey, dialogueSound;
         std::optional<Base::Vector2> bubbleHolder; // in shares of the screen; none = beside the highlighted part
         bool animateDialogueMovement = true;       // the bubble glides to its place
+        std::optional<float> fadeDuration;         // as in TutorialLook
 
         Tip About(const Engine::SceneObject& part) const;
         void Describe(Base::Fields& f);

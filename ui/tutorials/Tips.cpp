@@ -92,7 +92,7 @@ void Tips::Show(Tip newTip) {
     const TutorialLook& look = tip.look;
     const bool wasDark = std::exchange(isDark, look.fadePower > 0);
     if (isDark) fade->SetAlpha(look.fadePower);
-    if (isDark && !wasDark) fade->FadeIn(!look.animateFade);
+    if (isDark && !wasDark) fade->FadeIn(!look.animateFade, look.fadeDuration);
     if (!isDark) {
         fade->Dispose();
         fade->Object().SetActive(true); // reports touches all the same

@@ -42,7 +42,8 @@ void FadePresenter::Start(bool newIsIn) {
     ShowFade();
 }
 
-void FadePresenter::FadeIn(bool atOnce) {
+void FadePresenter::FadeIn(bool atOnce, std::optional<float> seconds) {
+    ownDuration = seconds;
     Start(true);
     if (!atOnce) return;
     time = Duration();
@@ -60,6 +61,7 @@ void FadePresenter::Dispose() {
 }
 
 float FadePresenter::Duration() const {
+    if (isIn && ownDuration) return *ownDuration;
     if (Colors()) return static_cast<float>(Colors()->duration) / 1000;
     return isIn ? fadeDuration : fadeOutDuration.value_or(fadeDuration);
 }

@@ -27,7 +27,8 @@ public:
     Base::Signal<bool /*isBesideHoles*/> FadeClick;
     Base::Signal<> FadeInFinished, FadeOutFinished;
 
-    void FadeIn(bool atOnce = false);
+    /// `seconds` replaces the duration that the template sets.
+    void FadeIn(bool atOnce = false, std::optional<float> seconds = {});
     /// Does nothing if the dimming is not visible; FadeOutFinished is not raised then.
     void FadeOut();
     /// Hides the dimming at once, and removes all holes.
@@ -76,6 +77,7 @@ private:
     Touches touches = Touches::Pass;
     bool isFading = false, isIn = false;
     float time = 0;                        // seconds since the fade began
+    std::optional<float> ownDuration;      // of the last FadeIn()
     std::optional<Base::Color> wholeColor; // colour between fades
 };
 

@@ -49,6 +49,9 @@ TEST(FadePresenter, TakesTouchesBesideItsHolesAndWhileItFades) {
     fade.FadeOut();
     app.RunFrame(0.6);
     EXPECT_EQ(told, "in inside beside out ");
+    fade.FadeIn(/*atOnce*/ false, 1);
+    app.RunFrame(0.25);
+    EXPECT_NEAR(fade.stateColor.a, 0.25f, 0.01f);
 }
 
 struct FadeOnScreen : Engine::UiTest {};
