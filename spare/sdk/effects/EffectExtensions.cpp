@@ -30,13 +30,14 @@ void TransformExtensions::SetOpacity(Engine::SceneObject& object, float alpha) {
 }
 
 Engine::Tween SeparateColorAlphaTweenUI::DOOnlyColor(Engine::Graphic& target, Base::Color endValue, float duration) {
-    return Engine::Animate(
+    Engine::Tween tween = Engine::Animate(
         target, &Engine::Graphic::GetColor,
         [](Engine::Graphic& graphic, Base::Color value) { graphic.SetColor(value.WithAlpha(graphic.Alpha())); },
         endValue, duration);
+    return tween.SetTag(target);
 }
 Engine::Tween SeparateColorAlphaTweenUI::DOOnlyAlpha(Engine::Graphic& target, float endValue, float duration) {
-    return Engine::FadeTo(target, endValue, duration);
+    return Engine::FadeTo(target, endValue, duration).SetTag(target);
 }
 
 void ParticleSystemExtensions::SetFxScale(Engine::RectTransform& rectangle, float scale) {
@@ -74,13 +75,14 @@ Engine::Tween ValueTweenExtensions::DOFloat(std::shared_ptr<Engine::Material> ta
 
 Engine::Tween ValueTweenExtensions::DOCounter(Engine::Text& target, int fromValue, int endValue, float duration,
                                               bool addThousandsSeparator, Base::NumberStyle culture) {
-    return Engine::Animate(
+    Engine::Tween tween = Engine::Animate(
         target, [](const Engine::Text&) { return 0.0f; },
         [=](Engine::Text& text, float share) {
             const auto value = static_cast<int>(std::lround(Base::Mix(double(fromValue), double(endValue), share)));
             text.SetText(Base::ToText(value, addThousandsSeparator ? "N0" : "", culture));
         },
         1.0f, duration);
+    return tween.SetTag(target);
 }
 
 float ValueTweenExtensions::FetchTimeBetweenEvents(const Engine::Skeleton& skeleton, std::string_view animationName,

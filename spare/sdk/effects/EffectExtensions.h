@@ -34,7 +34,8 @@ namespace TransformExtensions {
 void SetOpacity(Engine::SceneObject& object, float alpha);
 } // namespace TransformExtensions
 
-/// Tweens only the colour or only the alpha of a graphic, so that both can run at the same time.
+/// Tweens only the colour or only the alpha of a graphic, so that both can run at the same time. They have the graphic
+/// as their tag.
 namespace SeparateColorAlphaTweenUI {
 Engine::Tween DOOnlyColor(Engine::Graphic& target, Base::Color endValue, float duration);
 Engine::Tween DOOnlyAlpha(Engine::Graphic& target, float endValue, float duration);
@@ -58,7 +59,7 @@ Base::Vector2 TextureSpaceUV(const Engine::Sprite& sprite, const Engine::SceneOb
 namespace ValueTweenExtensions {
 /// Returns an empty tween, and logs a warning, if the material has no such property.
 Engine::Tween DOFloat(std::shared_ptr<Engine::Material> target, float endValue, const char* property, float duration);
-/// Shows a number in the text that counts from `fromValue` to `endValue`.
+/// Shows a number in the text that counts from `fromValue` to `endValue`. The tween has the text as its tag.
 Engine::Tween DOCounter(Engine::Text& target, int fromValue, int endValue, float duration,
                         bool addThousandsSeparator = true, Base::NumberStyle culture = {});
 /// Returns the seconds from the first event to the second one; negative if the second comes first. Returns 1 if one of

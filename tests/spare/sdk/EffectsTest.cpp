@@ -91,6 +91,14 @@ TEST_F(EffectsTest, ATextCounts) {
     Dodi::SeparateColorAlphaTweenUI::DOOnlyAlpha(text, 0.5f, 0.5f);
     for (int i = 0; i < 6; ++i) app.RunFrame(0.1);
     EXPECT_EQ(text.GetColor(), Base::Color(1, 0, 0, 0.5f));
+
+    Dodi::ValueTweenExtensions::DOCounter(text, 0, 5, 1);
+    Dodi::SeparateColorAlphaTweenUI::DOOnlyColor(text, Base::Color(0, 0, 1), 1);
+    Dodi::SeparateColorAlphaTweenUI::DOOnlyAlpha(text, 1, 1);
+    app.tweens.KillAll(text);
+    for (int i = 0; i < 6; ++i) app.RunFrame(0.1);
+    EXPECT_EQ(text.GetText(), "12,345");
+    EXPECT_EQ(text.GetColor(), Base::Color(1, 0, 0, 0.5f));
 }
 
 TEST_F(EffectsTest, AValueOfAMaterialMoves) {
