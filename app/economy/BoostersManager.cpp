@@ -61,6 +61,8 @@ int PackSize(const BoostersSettings& settings, Booster type) {
     return own ? own->PackSize : 0;
 }
 
+void LogFailedHandler() { Engine::Log::Exception("who hears of boosters"); }
+
 } // namespace
 
 auto BoostersSettings::Find(StartBoosterType type) const -> const BoosterSettings<StartBoosterType>* {
@@ -98,10 +100,15 @@ int BoostersManager::GetStartBoostersCount(StartBoosterType type) const {
     return Read(Data().StartBoostersCount, type, PackSize(Settings, type));
 }
 
+void BoostersManager::SetStartBoostersCount(StartBoosterType type, int count) {
+    Write(Data().StartBoostersCount, type, count);
+    Save();
+    StartBoosterCountChanged.RaiseGuarded(LogFailedHandler, type, count);
+}
+
 void BoostersManager::AddStartBoostersCount(StartBoosterType type, int count, ExpenseType expenseType,
                                             const std::string& reason) {
-    Write(Data().StartBoostersCount, type, Sum(GetStartBoostersCount(type), count));
-    Save();
+    SetStartBoostersCount(type, Sum(GetStartBoostersCount(type), count));
     consumables.Add(ConsumableOf(type), count, expenseType, reason);
 }
 
@@ -135,14 +142,17 @@ void BoostersManager::StartOrExtendInfinityMode(StartBoosterType type, TimeSpan 
 
 void BoostersManager::ForcedStopInfinityMode(StartBoosterType type) {
     for (auto& own : Data().InfiniteStartBoostersDuration)
-        if (own.Type == type) own.Duration = {}, own.Older = {};
-    Save();
+        if (own.Type == type) own.Duration = {}, own.Older = {}, InfinityEndChanged(own);
 }
 
 void BoostersManager::CheatUpdateInfinityModeEndsTime(TimeSpan earlier) {
     for (auto& own : Data().InfiniteStartBoostersDuration)
-        if (own.Duration != Base::DateTime()) own.Duration = own.Duration - earlier;
+        if (own.Duration != Base::DateTime()) own.Duration = own.Duration - earlier, InfinityEndChanged(own);
+}
+
+void BoostersManager::InfinityEndChanged(const InfiniteBoosterSaveData& changed) {
     Save();
+    StartInfinityBoosterEndTimeChanged.RaiseGuarded(LogFailedHandler, changed.Type, changed.Duration);
 }
 
 void BoostersManager::ApplyStash(StartBoosterType type) {
@@ -154,7 +164,7 @@ void BoostersManager::ApplyStash(StartBoosterType type) {
     const auto found = std::ranges::find(all, type, &InfiniteBoosterSaveData::Type);
     auto& own = found == all.end() ? all.emplace_back(InfiniteBoosterSaveData{.Type = type}) : *found;
     own.Time().Extend(now(), TimeSpan::FromMinutes(minutes));
-    Save();
+    InfinityEndChanged(own);
 }
 
 void BoostersManager::SelectStartBooster(StartBoosterType type, bool isSelected) {
@@ -186,7 +196,7 @@ std::vector<StartBoosterType> BoostersManager::TakeBoostersToSpawn() {
         if (isSeen)
             Write(seen, type, Read(seen, type) - 1);
         else if (isInfinite || IsSelected(type))
-            Write(Data().StartBoostersCount, type, GetStartBoostersCount(type) - (isInfinite ? 0 : 1));
+            SetStartBoostersCount(type, GetStartBoostersCount(type) - (isInfinite ? 0 : 1));
         else
             continue;
         if (isSeen || !isInfinite) consumables.Spend(ConsumableOf(type), 1, "match3");
@@ -208,8 +218,7 @@ void BoostersManager::AddInGameBooster(InGameBoosterType type, int count, Expens
     Write(Data().InGameBoostersCount, type, Sum(GetInGameBoosterCount(type), count));
     Save();
     consumables.Add(ConsumableOf(type), count, expenseType, reason);
-    InGameBoosterCountChanged.RaiseGuarded([] { Engine::Log::Exception("who hears of boosters"); }, type,
-                                           GetInGameBoosterCount(type));
+    InGameBoosterCountChanged.RaiseGuarded(LogFailedHandler, type, GetInGameBoosterCount(type));
 }
 
 bool BoostersManager::TrySpendInGameBooster(InGameBoosterType type) {

@@ -80,6 +80,8 @@ public:
 
     const BoostersSettings& Settings;
     Base::Signal<InGameBoosterType, int> InGameBoosterCountChanged;
+    Base::Signal<StartBoosterType, int> StartBoosterCountChanged;
+    Base::Signal<StartBoosterType, Base::DateTime> StartInfinityBoosterEndTimeChanged;
     StartBoosterType LastSelectedBoosterType{}; // the one that was bought last
 
     // --- boosters for the start of a level
@@ -132,7 +134,10 @@ public:
 private:
     static BoostersStorage& Data();
     static void Save();
+    void SetStartBoostersCount(StartBoosterType type, int count);
     void ApplyStash(StartBoosterType type);
+    /// Must be called when the end of an unlimited time has changed.
+    void InfinityEndChanged(const InfiniteBoosterSaveData& changed);
 
     const MainLevel level;
     const CheckedTime now;

@@ -249,6 +249,12 @@ TEST_F(Rewards, NobodySpendsWhatHeDoesNotHave) {
 
 TEST_F(Rewards, ChosenBoostersAreSpentWhenTheLevelBegins) {
     using Spawned = std::vector<StartBoosterType>;
+    std::vector<int> counts;
+    std::vector<DateTime> ends;
+    const auto counted =
+        boosters->StartBoosterCountChanged.Subscribe([&](auto, int count) { counts.push_back(count); });
+    const auto extended =
+        boosters->StartInfinityBoosterEndTimeChanged.Subscribe([&](auto, DateTime end) { ends.push_back(end); });
     boosters->SelectStartBooster(StartBoosterType::Bomb, true);
     EXPECT_EQ(boosters->TakeBoostersToSpawn(), Spawned{StartBoosterType::Bomb});
     EXPECT_EQ(boosters->GetStartBoostersCount(StartBoosterType::Bomb), 2);
@@ -259,6 +265,8 @@ TEST_F(Rewards, ChosenBoostersAreSpentWhenTheLevelBegins) {
     EXPECT_EQ(boosters->TakeBoostersToSpawn(), (Spawned{StartBoosterType::Bomb, StartBoosterType::Rocket}));
     EXPECT_EQ(boosters->GetStartBoostersCount(StartBoosterType::Bomb), 2);
     EXPECT_EQ(boosters->GetStartBoostersCount(StartBoosterType::Rocket), 3);
+    EXPECT_EQ(counts.front(), 2);
+    EXPECT_EQ(ends, std::vector{now + TimeSpan::FromMinutes(30)});
 }
 
 TEST_F(Rewards, TimeForALockedBoosterWaitsForItsLevel) {
