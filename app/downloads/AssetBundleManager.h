@@ -20,6 +20,13 @@ struct DownloadHandle {
     bool Finished = false; // may be true from the start: `Done` isn't raised then
     Base::Signal<> Done;
     Base::Signal<float> Progress;
+    Base::Signal<const std::string& /*why*/> Error; // never raised by AssetBundleManager, which doesn't give up
+
+    /// Must be called by a manager that gives up the download.
+    void OnError(const std::string& why) {
+        Finished = true;
+        Error.Raise(why);
+    }
 };
 
 /// Downloads packages without which a screen can't open. Each download has a name, under which any number of callers

@@ -82,4 +82,13 @@ TEST_F(AssetBundles, NobodyGivesUp) {
     EXPECT_TRUE(handle->Finished);
 }
 
+TEST(DownloadHandle, TellsWhyADownloadWasGivenUp) {
+    DownloadHandle handle;
+    std::string told;
+    const auto listening = handle.Error.Subscribe([&](const std::string& why) { told = why; });
+    handle.OnError("no room");
+    EXPECT_TRUE(handle.Finished);
+    EXPECT_EQ(told, "no room");
+}
+
 } // namespace
