@@ -140,8 +140,9 @@ Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amo
     });
     way.Join(gain.Send({.what = std::move(what), .to = &icon->Object(), .amount = amount, .landed = feel}, isDoubled,
                        look.gain));
-    const bool isHeardTwice = amount <= 1 && landSound == partSound; // at the landing and at the bounce
-    if (amount > 1)
+    const bool isCounted = amount > 1 || (amount == 1 && look.gain.countsOne);
+    const bool isHeardTwice = !isCounted && landSound == partSound; // at the landing and at the bounce
+    if (isCounted)
         gain.Count(amount, isDoubled, look.gain).Also(Engine::TweenEvent::Complete, isReceived);
     else if (!isHeardTwice)
         way.Append(isReceived);

@@ -14,8 +14,8 @@ using Base::Vector3;
 void WidgetGain::Describe(Base::Fields& f) { FIELDS(f, flyer, flyerIcon, flyerText, flyerDouble); }
 
 void WidgetGain::Look::Describe(Base::Fields& f) {
-    FIELDS(f, startDistance, flight, fliesAsOne, growTime, doubleAppear, doubleFlight, counterAppear, counterDelay,
-           counterRise, counterDistance, counterColor);
+    FIELDS(f, startDistance, flight, fliesAsOne, countsOne, growTime, doubleAppear, doubleFlight, counterAppear,
+           counterDelay, counterRise, counterDistance, counterColor);
 }
 
 float WidgetGain::Look::DepartureOfCount(bool isDoubled) const {

@@ -25,6 +25,7 @@ public:
         float startDistance = 0.4f;
         std::string flight = "flights/EventItems";
         bool fliesAsOne = false; // one picture, whatever the amount
+        bool countsOne = false;  // shows the number even if it is 1
         float growTime = 0;      // seconds; above 0, a doubled amount is shown before the flight starts, else during it
         TweenConfig doubleAppear{0.2f}, doubleFlight{0.25f, "InBack", 0.3f}; // of the sign that doubles the number
         TweenConfig counterAppear{0.25f, "OutBack", 0.2f};
