@@ -184,8 +184,8 @@ public:
     virtual void VictoryBottomShown(Engine::SceneObject& /*below*/) {}
     /// Called when the window that offers another try opens. The host may add content to its top.
     virtual void RestartShown(Engine::SceneObject& /*above*/) {}
-    /// Called for each window before a level that opens within the levels, without a visit to the home screen: the
-    /// start window, and those in which the player buys a booster. The host may add content to it.
+    /// Called each time the start window of a level opens within the levels, without a visit to the home screen. The
+    /// host may add content to it.
     virtual void NextLevelShown(Engine::SceneObject& /*window*/, int /*levelDifficulty*/) {}
     /// Called when the player wants another try. Returns false if the player has no life left; the host then offers
     /// lives itself.

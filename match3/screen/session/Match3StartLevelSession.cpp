@@ -42,7 +42,7 @@ bool Match3StartLevelSession::IsBonusLevel() const { return TypeOf(game->Board()
 void Match3StartLevelSession::ShowStartLevelWindow() {
     windows.emplace(service->windowFactory, service->iconFactory, *game);
     windows->Shown = [this](auto& window) {
-        service->host.metaGame.NextLevelShown(window, static_cast<int>(Difficulty()));
+        if (!windows->IsBuying()) service->host.metaGame.NextLevelShown(window, static_cast<int>(Difficulty()));
     };
     windows->PaymentLeadsBack = true;
     const auto play = [this] {

@@ -31,6 +31,8 @@
 #include "tests/TestApplication.h"
 #include "tests/match3/rules/composition/SeededPlayer.h"
 
+#include <set>
+
 namespace Puzzle::Match3 {
 
 struct HostWithBank : MetaGame {
@@ -45,6 +47,8 @@ struct HostWithBank : MetaGame {
         wanted = newWanted;
         return MetaGame::ShowBank(newWanted, closed);
     }
+    std::set<std::string> decorated; // names of the windows that NextLevelShown() was called for
+    void NextLevelShown(Engine::SceneObject& window, int) override { decorated.insert(window.Name()); }
 };
 
 /// Fixture: the levels of the game with all their windows, a host for tests, and touches to play them.

@@ -347,6 +347,7 @@ TEST_F(SessionTest, ThePlayerBuysABoosterBeforeHePlays) {
     EXPECT_GT(host.wanted, host.Money()) << "the bank has to know the price of the booster";
     Press("buyButton100", 0.5);
     Press("buyButton", 0.5);
+    EXPECT_EQ(host.decorated, std::set<std::string>{"StartLevelWindow(Clone)"}) << "not those of a purchase";
     booster()->Get<Engine::Button>()->Press();
     Press("playButton", 0.1);
     EXPECT_FALSE(sessions.CurrentGame());
