@@ -159,6 +159,7 @@ void Match3GameSession::FollowFinish() {
         ui->ShowSkipButton([this] { Send(LevelFinishSequenceSkipCommand()); });
     });
     events += finish.RewardPredicted.Subscribe([this](const RewardData& expected) {
+        if (Args().trialEnded) return; // a trial pays nothing
         // Includes the coins of banks: the player may close the game during the celebration, and must not lose any.
         service->host.metaGame.PredictCurrentLevelCompletionReward(Difficulty(), pay.Expected(expected.BonusMoney));
     });

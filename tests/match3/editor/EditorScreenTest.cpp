@@ -53,13 +53,20 @@ using namespace Puzzle::Match3;
 
 namespace {
 
+/// Notes the call in which the host of the whole game pays for a victory.
+struct PromptHost final : MetaGame {
+    using MetaGame::MetaGame;
+    bool hasPaid = false;
+    void PredictCurrentLevelCompletionReward(int, int) override { hasPaid = true; }
+};
+
 struct EditorScreenTest : testing::Test {
     TestApplication app{"build/content"};
     Modules::General::ServiceRoot services;
     const bool isRegistered = Register();
     Modules::Sound::SoundManager sounds{app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24,
                                         true};
-    MetaGame host{app.content.Load<MetaGameSettings>("match3/MetaGameSettings")};
+    PromptHost host{app.content.Load<MetaGameSettings>("match3/MetaGameSettings")};
     LevelPlayer player{sounds, LevelPlayer::Covers::Own};
     DeveloperTools tools{app.settings.dataFolder + "/replays"};
     DeveloperEditor editor{player, tools};
@@ -224,6 +231,7 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
     Wait(0.5);
     Press("backButton");
     for (int i = 0; i < 60 && player.CurrentGame() == won; ++i) Wait(0.5);
+    EXPECT_FALSE(host.hasPaid);
     EXPECT_EQ(host.Money(), money) << "a trial pays nothing";
     EXPECT_EQ(CountBoxes(*player.CurrentGame()->GetGame()), 0) << "the next level has to follow, without boxes";
     player.CurrentGame()->Quit();
