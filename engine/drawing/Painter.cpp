@@ -1,5 +1,6 @@
 #include "engine/drawing/Painter.h"
 
+#include "engine/app/Log.h"
 #include "engine/drawing/Material.h"
 #include "engine/drawing/Shape.h"
 
@@ -71,7 +72,7 @@ void Painter::Add(std::span<const Vertex> newVertices, std::span<const std::uint
 void Painter::DrawShape(const std::function<void()>& drawShape, Stencil how) {
     const Stencil before = stencil;
     stencil = how;
-    drawShape();
+    Guarded("the shape of a mask", drawShape);
     stencil = before;
 }
 

@@ -23,7 +23,9 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cstdlib>
+#include <stdexcept>
 
 using namespace Engine;
 using Base::Vector2;
@@ -102,6 +104,16 @@ TEST_F(InOrder, WhatWasDestroyedIsSeenOnceMore) {
     EXPECT_EQ(Order(), "a b ");
     app.RunFrame(0.1);
     EXPECT_EQ(Order(), "");
+}
+
+TEST(Masks, ABrokenOneHidesNothingElse) {
+    TestApplication app{"content"};
+    Painter painter{View{}};
+    painter.PushMask([] { throw std::runtime_error("broken"); });
+    painter.PopMask();
+    painter.Draw(std::array<Vertex, 3>{}, std::array<std::uint16_t, 3>{0, 1, 2}, nullptr,
+                 *app.drawing.StandardMaterial());
+    EXPECT_EQ(painter.Batches().back().stencil, Painter::Stencil());
 }
 
 TEST(Cameras, ConvertPointsBothWays) {
