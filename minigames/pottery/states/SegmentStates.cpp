@@ -176,7 +176,7 @@ float StencilsGameplayState::ShiftOf(int band) const {
 }
 
 float StencilsGameplayState::AverageRadius(int band, int bands) const {
-    const auto& contour = ThePot().Shape().Contour();
+    const std::span contour = std::span(ThePot().Shape().Contour()).subspan(1); // row 0 has no radius
     const auto row = [&](int b) {
         return std::lrint(float(std::min(b, Count())) / float(Count()) * float(contour.size()));
     };

@@ -447,6 +447,30 @@ TEST_F(PotteryOnScreen, MakesALamp) {
     Look("lit");
 }
 
+TEST_F(PotteryOnScreen, PrintsAreAsWideAtTheFootAsAbove) {
+    const auto vase = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Vase");
+    vase->stateOrder = {StateType::Stencils, StateType::Final};
+    Enter("Vase");
+    Await("Stencils");
+    TurningObjectParameters& shape = ThePot().Shape();
+    for (int row = 1; row <= shape.Rows(); ++row) shape.SetRadius(row, 0.3f);
+    const float bands = 5, low = 0.5f / bands, high = 1.5f / bands; // the middle of the two lowest ones
+    for (const float place : {low, high}) {
+        const float y = place * shape.Height();
+        Drag({Controller().camera->WorldToScreen({0, y, -ThePot().RadiusAt(y)}).XY()}, 0.1);
+    }
+    Play(1);
+    const auto edges = [this](float place) { // of the pictures, once around
+        const Engine::Texture& paint = *Controller().piece->Paint(PaintKind::Prints).Pictures().paint;
+        const int y = static_cast<int>(Base::Mix(Controller().piece->UvStart(), 0.7f, place) * float(paint.height));
+        int count = 0;
+        for (int x = 1; x < paint.width; ++x) count += (paint.Pixel(x - 1, y).a > 0.5f) != (paint.Pixel(x, y).a > 0.5f);
+        return count;
+    };
+    EXPECT_GT(edges(high), 0);
+    EXPECT_EQ(edges(low), edges(high));
+}
+
 TEST_F(PotteryOnScreen, PaintsBandsAroundAJarAndPutsALidOnIt) {
     OpenWindow();
     Enter("Jar");
