@@ -235,6 +235,7 @@ void Tournament::GoBack() {
     const std::vector<StateType> order = controller.Environment().StateOrder();
     for (auto at = std::ranges::find(order, current); at != order.begin();) {
         if (!Step::Of(*--at).isStage || !IsOpen(*at)) continue;
+        manager->ApplySwitching(); // the earlier stage can only undo its own selections
         return controller.LoadChosenState(*at);
     }
 }

@@ -226,6 +226,25 @@ TEST_F(TournamentTest, LetsThePlayerGoBackAndGoOnLater) {
     EXPECT_EQ(ThePot().Shape().Contour(), shape) << "the player has to find the same clay again";
 }
 
+TEST_F(TournamentTest, AnEarlierStageKeepsItsChoiceWhenItsPaintIsUndone) {
+    Enter("Tournament", {.AdditionalParams = tournament});
+    GlazeAVase();
+    Apply();
+    for (const char* stage : {"Colouring", "Stencils"}) {
+        Await(stage);
+        Play(0.5);
+        Choose(1);
+        if (State() == "Colouring") Apply();
+    }
+    Screen().PreviousPressed.Raise();
+    Await("Colouring");
+    Play(0.5);
+    Drag({PointAt(0, 0.4f)});
+    GoBack(); // undoes the paint
+    EXPECT_FALSE(Controller().piece->IsPainted(Potter::PaintKind::Bands));
+    EXPECT_EQ(minigame->Panel().Group(1).Selection(), 1);
+}
+
 TEST_F(TournamentTest, AFinishedVaseWaitsForThePlayer) {
     tournament->isCompletionAvailable = false;
     Enter("Tournament", {.AdditionalParams = tournament});
