@@ -34,6 +34,7 @@ void IRichSeekerTargetCellObjectComponent::FollowHealth() {
     if (!health) return;
     Validator = RichSeekerLayerValidator::ForHealth(*health);
     SetLayer(health->Health() - 1);
+    // Each hit leads one layer down. PredictLayer() counts upwards all the same: `direction` stays 1.
     hits = health->DamageApplied.Subscribe([this](auto&...) { SetLayer(layer - 1); });
 }
 
