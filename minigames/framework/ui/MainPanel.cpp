@@ -83,9 +83,7 @@ void MainPanel::Created() {
         Touched(event);
         OnEvent.Raise({.EventType = Type::TutorialFadeTouchDown, .TouchPoint = event.TouchPoint});
     });
-    connections += buttonApply->OnShown.Subscribe([this] {
-        if (!IsCovered() && !IsHidden()) PlaySound("minigames/Ready");
-    });
+    connections += buttonApply->OnShown.Subscribe([this] { isApplyNew = true; });
     touchCircle->Object().SetActive(false);
     tutorialFade->SetAlpha(0);
     tutorialFade->Object().SetActive(false);
@@ -250,6 +248,10 @@ void MainPanel::Update() {
     const auto* bright = brightPart ? brightPart->Get<HidingPart>() : nullptr;
     if (bright && !bright->IsShown()) SetTutorialFade(nullptr);
     UpdateTutorialFade();
+    if (isApplyNew && !IsCovered() && !IsHidden()) {
+        isApplyNew = false;
+        if (buttonApply->IsShown()) PlaySound("minigames/Ready");
+    }
     constexpr float close = 0.002f;
     if (progress == targetProgress) return;
     const float next = Base::Mix(progress, targetProgress, Base::Clamp01(Engine::App().clock.Delta() * animationSpeed));

@@ -3,11 +3,14 @@
 #include "app/storage/StorageTypes.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Copy.h"
+#include "engine/sound/SoundClip.h"
+#include "engine/sound/SoundSource.h"
 #include "engine/ui/Canvas.h"
 #include "minigames/framework/MinigameTutorial.h"
 #include "minigames/framework/ui/AnnouncersScreen.h"
 #include "minigames/framework/ui/CommonButton.h"
 #include "minigames/framework/ui/RoundProgressBar.h"
+#include "sdk/services/ServiceRoot.h"
 #include "tests/TestApplication.h"
 #include "tests/minigames/PotteryOnScreen.h"
 
@@ -398,6 +401,32 @@ TEST_F(CraftOnScreen, ItsPanelKeepsClearOfANotchAndShowsWhatACraftWants) {
         << "values that are missing in the list leave the part as it is";
     panel.SetSkipButtonTiRight();
     EXPECT_EQ(panel.buttonSkip->Object().Rectangle()->AnchorMin().x, 1);
+}
+
+TEST_F(CraftOnScreen, TheButtonToGoOnIsHeardAsSoonAsItIsSeen) {
+    Modules::General::ServiceRoot services;
+    Modules::Sound::SoundManager sounds{app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24,
+                                        true};
+    const auto isHeard = [this] {
+        return std::ranges::any_of(app.scenes.FindAll<Engine::SoundSource>(), [](const auto* source) {
+            return source->IsPlaying() && source->clip && source->clip->Name().ends_with("Ready");
+        });
+    };
+    isCovered = true;
+    QuonEnvironment loud({.SoundManager = &sounds, .IsCovered = [this] { return isCovered; }});
+    loud.EnterMinigame({.minigameId = "Pottery", .environmentId = "Vase", .onLoaded = [this](Minigame* loaded) {
+                            minigame = loaded;
+                        }});
+    for (int i = 0; i < 200 && !minigame; ++i) Frame();
+    ASSERT_TRUE(minigame);
+    for (int i = 0; i < 60; ++i) {
+        Frame();
+        ASSERT_FALSE(isHeard()) << "the button is still below the cover";
+    }
+    EXPECT_TRUE(minigame->Panel().buttonApply->IsShown());
+    isCovered = false;
+    Play(0.05);
+    EXPECT_TRUE(isHeard());
 }
 
 TEST_F(CraftOnScreen, StarsFollowTheFinger) {
