@@ -126,7 +126,7 @@ void MainPanel::PlaySound(const char* sound) const {
 }
 
 void MainPanel::Click(HidingPart& part, Type type, const char* sound) {
-    auto& button = *part.Object().GetBelow<Engine::Button>(Engine::Inactive::Too);
+    auto& button = Engine::PartOf<Engine::Button>(part.Object());
     connections += button.Clicked.Subscribe([this, &part, &button, type, sound] {
         if (!IsRepeating(button)) Press(part, type, sound);
     });

@@ -2,7 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/input/Input.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/scene/PartOf.h"
 
 #include <algorithm>
 
@@ -17,19 +17,18 @@ void UISettingsPlate::Init(std::function<bool(ButtonName)> newIsEnabled,
                            std::function<void(ButtonName)> newOnButtonClick) {
     isEnabled = std::move(newIsEnabled);
     onButtonClick = std::move(newOnButtonClick);
-    const std::pair<HidingPart*, ButtonName> buttons[] = {{buttonSettings.Get(), ButtonName::Settings},
-                                                          {buttonMusic.Get(), ButtonName::Music},
-                                                          {buttonSound.Get(), ButtonName::Sound},
-                                                          {buttonTaptic.Get(), ButtonName::Taptic},
-                                                          {buttonQuit.Get(), ButtonName::Quit}};
+    const std::pair<Engine::Ref<HidingPart>, ButtonName> buttons[] = {{buttonSettings, ButtonName::Settings},
+                                                                      {buttonMusic, ButtonName::Music},
+                                                                      {buttonSound, ButtonName::Sound},
+                                                                      {buttonTaptic, ButtonName::Taptic},
+                                                                      {buttonQuit, ButtonName::Quit}};
     for (const auto& [part, name] : buttons)
-        connections +=
-            part->Object().GetBelow<Engine::Button>(Engine::Inactive::Too)->Clicked.Subscribe([this, name = name] {
-                SendEvent(name);
-                if (name != ButtonName::Settings) return;
-                SetUnfolded(!isUnfolded);
-                SendEvent(isUnfolded ? ButtonName::Unfold : ButtonName::Fold);
-            });
+        connections += Engine::PartOf<Engine::Button>(part->Object()).Clicked.Subscribe([this, name = name] {
+            SendEvent(name);
+            if (name != ButtonName::Settings) return;
+            SetUnfolded(!isUnfolded);
+            SendEvent(isUnfolded ? ButtonName::Unfold : ButtonName::Fold);
+        });
     Fold();
     RefreshButtons();
 }
@@ -38,7 +37,7 @@ void UISettingsPlate::Init(std::function<bool(ButtonName)> newIsEnabled,
 void UISettingsPlate::Update() {
     if (!isUnfolded || !Engine::App().input.WentDown()) return;
     const auto buttons = Object().GetAllBelow<Engine::Button>();
-    if (!foldingAnimators.front()->Object().Rectangle()->IsAt(Engine::App().input.PointerPosition()) &&
+    if (!foldingAnimators.at(0)->Object().Rectangle()->IsAt(Engine::App().input.PointerPosition()) &&
         std::ranges::none_of(buttons, [](auto* each) { return each->GetState() == Engine::Control::State::Pressed; }))
         Fold();
 }
@@ -50,12 +49,12 @@ static float TopOf(const HidingPart& part) {
 
 void UISettingsPlate::LateUpdate() {
     constexpr float apart = 0.001f;
-    const UIAnimator& plate = *foldingAnimators.front();
+    const UIAnimator& plate = *foldingAnimators.at(0);
     const bool isMoving = plate.IsInAnimationProgress();
     buttonQuit->Object().SetActive(isMoving ? TopOf(*buttonQuit) < TopOf(*buttonSettings) - apart : isUnfolded);
     const float before =
         std::exchange(pushed, buttonsStretchRatio * std::max(plate.AnimatedWidgetSize().x - maxPanelWidth, 0.0f));
-    for (HidingPart* toggle : {buttonTaptic.Get(), buttonSound.Get(), buttonMusic.Get()}) {
+    for (const auto& toggle : {buttonTaptic, buttonSound, buttonMusic}) {
         toggle->Object().SetActive(isMoving ? TopOf(*toggle) > TopOf(*buttonQuit) + apart : isUnfolded);
         auto& place = *toggle->Object().Rectangle();
         place.SetAnchoredPosition(place.AnchoredPosition() - Base::Vector2(pushed - before, 0));
@@ -70,8 +69,8 @@ void UISettingsPlate::SetShown(bool value) {
 void UISettingsPlate::SetUnfolded(bool value) {
     isUnfolded = value;
     for (auto& part : foldingAnimators) part->Become(value ? &UIAnimationSet::Unfold : &UIAnimationSet::Fold);
-    if (auto* icon = buttonSettings->Object().FindDescendant("Icon")->Get<UIAnimator>())
-        icon->Become(value ? &UIAnimationSet::Select : &UIAnimationSet::Unselect);
+    Engine::PartOf<UIAnimator>(buttonSettings->Object(), "Icon")
+        .Become(value ? &UIAnimationSet::Select : &UIAnimationSet::Unselect);
 }
 
 void UISettingsPlate::SendEvent(ButtonName button) {
@@ -82,11 +81,10 @@ void UISettingsPlate::SendEvent(ButtonName button) {
 
 void UISettingsPlate::RefreshButtons() {
     if (!isEnabled) return;
-    const std::pair<HidingPart*, ButtonName> toggles[] = {{buttonMusic.Get(), ButtonName::Music},
-                                                          {buttonSound.Get(), ButtonName::Sound},
-                                                          {buttonTaptic.Get(), ButtonName::Taptic}};
+    const std::pair<Engine::Ref<HidingPart>, ButtonName> toggles[] = {
+        {buttonMusic, ButtonName::Music}, {buttonSound, ButtonName::Sound}, {buttonTaptic, ButtonName::Taptic}};
     for (const auto& [part, name] : toggles) {
-        auto& cross = *part->Object().FindDescendant("Off")->Get<UIAnimator>();
+        auto& cross = Engine::PartOf<UIAnimator>(part->Object(), "Off");
         cross.Object().SetActive(true); // only switches have a cross
         cross.Become(isEnabled(name) ? &UIAnimationSet::SwitchStateA : &UIAnimationSet::SwitchStateB);
     }
