@@ -35,7 +35,8 @@ void QualityFPSHelperObject::Act(OnLevelPassedActionType action) {
 void QualityFPSHelperObject::Update() {
     const float seconds = Engine::App().clock.UnscaledDelta();
     if (!helper) helper.emplace(minFPSLevelSettings);
-    if (helper->QualityLevelPassed) return helper->UpdateSelf(seconds);
+    if (helper->QualityLevelPassed) helper->UpdateSelf(seconds);
+    if (helper->QualityLevelPassed) return;
     // The actions are carried out even if the device gets faster again.
     const auto due = std::ranges::partition(onLevelPassedActions, [this](const OnLevelPassedAction& action) {
         return action.pauseBeforeAction >= levelPassedElapsedTime;
