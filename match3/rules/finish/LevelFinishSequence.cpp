@@ -204,8 +204,8 @@ void ILevelFinishSequenceBoardComponent::ConvertMoves(FinishSequenceStep newStep
     chips.clear();
     for (Cell& cell : Owner()->AllCells())
         if (auto* chip = dynamic_cast<IChipCellObject*>(cell.FindTopObject())) chips.push_back(chip);
-    // Without chips, the explosions may bring new ones. If there are none the second time either, the moves are lost.
-    if (std::exchange(isWithoutChips, chips.empty()) && isWithoutChips) movesToConvert = 0;
+    // Without chips, the explosions may bring new ones. If there are none the second time either, the moves are paid.
+    if (std::exchange(isWithoutChips, chips.empty()) && isWithoutChips) return SkipSequence();
     game.RandomShuffle(chips);
     SendNextMove();
 }

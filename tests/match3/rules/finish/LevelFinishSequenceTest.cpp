@@ -129,8 +129,10 @@ TEST(LevelFinishSequence, GoesOnUntilAllMovesAreUsedIfThereAreMoreThanChips) {
 }
 
 TEST(LevelFinishSequence, WaitsForChipsWhereThereAreOnlyPieces) {
+    const auto settings = std::make_shared<RulesSettings>();
+    settings->levelFinishSequenceSettings.RocketReward = settings->levelFinishSequenceSettings.BombReward = 3;
     for (const bool willBeChips : {true, false}) {
-        Finale level("3 red");
+        Finale level("3 red", 5, ConstructRules(settings));
         int sent = 0;
         level.events += level.sequence.ReplaceObjectStarted.Subscribe([&](auto&&...) { ++sent; });
         level.Send(LevelFinishSequenceEnableCommand(true));
@@ -145,6 +147,8 @@ TEST(LevelFinishSequence, WaitsForChipsWhereThereAreOnlyPieces) {
         level.Send(LevelFinishSequenceContinueSequenceCommand());
         level.Run(30'000);
         EXPECT_EQ(sent, willBeChips ? 4 : 0);
+        EXPECT_GE(level.sequence.CalculatedRewardData().BonusMoney, 4 * 3)
+            << "moves have to be paid without chips, too";
         EXPECT_EQ(level.told.back(), "finished");
     }
 }
