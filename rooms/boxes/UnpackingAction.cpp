@@ -80,7 +80,7 @@ Engine::Routine UnpackingAction::Run() {
     room->BuyRoomSlot(*boxSlot, Box());
     co_await Engine::While([this] { return boxSlot->IsAppearSequenceInProgress(); });
     tutorialWindow->Skip().Show();
-    tutorialWindow->Skip().Clicked.Subscribe([this] { OnSkipButtonClicked(); }).Release();
+    skipping = tutorialWindow->Skip().Clicked.Subscribe([this] { OnSkipButtonClicked(); });
 
     for (currentStep = 0; currentStep < settings.StateEntries.size(); ++currentStep) {
         const Step& step = settings.StateEntries[currentStep];

@@ -48,7 +48,7 @@ private:
     Engine::Ref<RoomObjectDragSlot> dragSlot;
     Engine::OwnRoutine running;
     Base::Connections carrying;
-    Base::Connection disappearing;
+    Base::Connection disappearing, skipping;
 };
 
 } // namespace Dodi
