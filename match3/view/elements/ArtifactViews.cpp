@@ -48,9 +48,7 @@ void ReceivedPieceView::LastHitShown() {
     ActionScheduler.AddAction("Destroy", DeltaTime::FromSeconds(deatDuration), [this] { LeaveUnheard(); });
 }
 
-void ReceivedPieceView::GravityFallFinish() {
-    if (!landing.clipName.empty() && IsAtRest()) Play(landing);
-}
+void ReceivedPieceView::GravityFallFinish() { Stir(landing); }
 
 void JumpingFrogView::OnInit() {
     ReceivedPieceView::OnInit();
@@ -60,7 +58,7 @@ void JumpingFrogView::OnInit() {
         PlayOwn("Appear");
     });
     events += Movement()->MoveStateChanged.Subscribe([this](bool isMoving, const MoveCause& cause) {
-        if (isMoving && cause == GravityBoardComponentFeature::MoveCause && IsAtRest()) Play({"fall"});
+        if (isMoving && cause == GravityBoardComponentFeature::MoveCause) Stir({"fall"});
     });
 }
 
