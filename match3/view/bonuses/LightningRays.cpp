@@ -21,9 +21,9 @@ namespace Puzzle::Match3 {
 using Base::Vector3;
 
 void LineBuilder::Describe(Base::Fields& f) {
-    FIELDS(f, core, glow, head, colors, uncolored, growSeconds, interval, offset, offsetOverLifeTime, noiseScale,
-           noiseOffset, colorOverLength, colorOverLifeTime, colorOverTime, colorOverLifeTimeScale, colorOverTimeScale,
-           widthOverTime);
+    FIELDS(f, core, glow, head, colors, uncolored, offsetTowardsTarget, growSeconds, interval, offset,
+           offsetOverLifeTime, noiseScale, noiseOffset, colorOverLength, colorOverLifeTime, colorOverTime,
+           colorOverLifeTimeScale, colorOverTimeScale, widthOverTime);
 }
 
 void LineBuilder::Created() {
@@ -45,9 +45,10 @@ void LineBuilder::LateUpdate() {
     if (head) head->SetActive(from && to);
     if (from && to) {
         time += Engine::App().clock.Delta();
-        const Vector3 start = from->Position(), way = to->Position() - start, along = way.Normalized();
-        const Vector3 across(along.y, -along.x);
-        const float length = way.Length(), velocity = length / growSeconds, drawn = std::min(time * velocity, length);
+        const Vector3 way = to->Position() - from->Position(), along = way.Normalized(), across(along.y, -along.x);
+        const Vector3 start = from->Position() + along * offsetTowardsTarget;
+        const float length = std::max(way.Length() - offsetTowardsTarget, 0.0f), velocity = length / growSeconds;
+        const float drawn = std::min(time * velocity, length);
         const auto noise = [](Vector3 at, float scale, float moved) {
             return Base::Noise(at.x * scale + moved, at.y * scale + moved) * 2 - 1;
         };

@@ -43,6 +43,7 @@ private:
     Engine::Ref<Engine::SceneObject> head; // at the tip of the line; may be empty
     std::vector<Base::Color> colors;       // of the glow, by the colour of the piece
     Base::Color uncolored;                 // glow for other pieces
+    float offsetTowardsTarget = 0;         // from the first object to the start of the line
     float growSeconds = 0.12f;             // until the line reaches its target
     float interval = 1;                    // distance between its corners
     Base::Vector2 offset{0, 1};            // maximum shift of the corners, along and across the line
