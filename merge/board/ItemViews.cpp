@@ -96,6 +96,11 @@ void PieceView::SetPicture(const std::string& sprite, const std::string& itsShad
         if (renderer) renderer->sprite = iconShadow;
 }
 
+void PieceView::SetAlpha(float alpha) {
+    for (auto* sprite : Object().GetAllBelow<Engine::SpriteRenderer>(Engine::Inactive::Too))
+        Puzzle::Match3::SetUntilPooled(Object(), sprite->color.a, alpha);
+}
+
 void PieceView::SetRaised(bool raised) {
     isRaised = raised;
     group->SetOrder(raised ? 100 : 0);
@@ -236,9 +241,9 @@ void ObjectView::SetState(const ObjectLogic& item) {
     SetActive(inactiveView, isResting && !isHungry);
     const bool isDull = isTinted || (isResting && !inactiveView);
     const Base::Color color = isDull ? Base::Color{0.8f, 0.8f, 0.88f, 1} : Base::Color::White;
-    picture->color = color;
+    picture->color = color.WithAlpha(picture->color.a);
     for (const auto& sprite : viewSpriteRenderers)
-        if (sprite) sprite->color = color;
+        if (sprite) sprite->color = color.WithAlpha(sprite->color.a);
     const bool isPassive = blocker || isDisabled;
     SetActive(sleep, !isPassive && isResting && item.Get<SpawnerMultiMergeableAddon>());
     if (!movement && !IsRaised()) Breathe(item, isReady, isPassive);

@@ -146,6 +146,8 @@ struct SkinViewData {
 class PieceView : public Engine::Component {
 public:
     void SetPicture(const std::string& sprite, const std::string& itsShadow);
+    /// Sets the alpha of all sprites, active or not, until the view is used for something else.
+    void SetAlpha(float alpha);
     /// Puts the view in front of all others and high above its shadow, while it is dragged or flies.
     void SetRaised(bool raised);
     bool IsRaised() const { return isRaised; }

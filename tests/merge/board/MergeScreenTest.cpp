@@ -710,6 +710,9 @@ TEST_F(MergeScreen, StagesMayHaveALookOfTheirOwn) {
     EXPECT_EQ(sprite.color, Base::Color::White);
     merge.View().ViewOf(piggy)->Show(*ItemAt(2, 2)); // an item under a web
     EXPECT_NE(sprite.color, Base::Color::White);
+    view.SetAlpha(0.5f);
+    Play(0.1);
+    EXPECT_EQ(sprite.color, Base::Color::White.WithAlpha(0.5f));
 }
 
 TEST_F(MergeScreen, TemplatesOfTheirOwnNeedOnlyAPicture) {
