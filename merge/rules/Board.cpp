@@ -91,7 +91,7 @@ BoardLogic::BoardLogic(const MainConfig& config, IMergeHost& host, const MergeSa
         unknownItems.push_back({data.Object->Type, data.Object->Stage});
     });
     forAllData([&](int x, int y, const CellData& data) {
-        if (!data.Blocker) return;
+        if (!data.Blocker || data.Blocker->Stage < 0) return; // a blocker without layers could never be removed
         const auto* blockerConfig = Config.Find(data.Blocker->Type);
         CellLogic& cell = *GetCell(x, y);
         if (!blockerConfig) return void(unknownBlockers.emplace(&cell, *data.Blocker));

@@ -235,15 +235,16 @@ TEST_F(MergeBoard, BoxesOfALevelOpenEachInItsOwnTime) {
 }
 
 TEST_F(MergeBoard, LeavesOutWhatOnlyAnotherVersionKnows) {
-    Open({"s0 s1 .."});
+    Open({"s0 s1 .. .."});
     MergeSaveData save = board->CollectSaveData();
     auto& row = save.Board->Cells.Rows.front().Row;
     row[0]->Object->Type = ObjectType::DefaultObject20Safe;
     row[1]->Object->Stage = 40;
     row[2]->Object = ObjectData{2, Sweets, {}};
     row[2]->Blocker = {0, BlockerType::BoxesWithWeb5, 0};
+    row[3]->Blocker = {-1, BlockerType::OnlyBoxes, 0}; // could never be opened
     Open(save);
-    EXPECT_EQ(Row(0), ".. .. s2");
+    EXPECT_EQ(Row(0), ".. .. s2 ..");
 
     StackLogic stack(*board, {{{{Sweets, 1}, {Sweets, 40}, {ObjectType::DefaultObject20Safe}}}});
     EXPECT_EQ(stack.CountInStack(), 1);
