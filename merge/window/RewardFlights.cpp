@@ -9,6 +9,7 @@
 #include "engine/particles/ParticleEffect.h"
 #include "engine/scene/Copy.h"
 #include "engine/scene/PartOf.h"
+#include "engine/sound/Haptics.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Canvas.h"
@@ -128,8 +129,8 @@ auto RewardFlights::LandingOf(CurrencyType currency) -> Landing {
             }};
 }
 
-Engine::Sequence RewardFlights::FlyCurrency(CurrencyType currency, int amount, Vector3 from, float delay, Heard heard,
-                                            bool isCountedLate, float rest) {
+Engine::Sequence RewardFlights::FlyCurrency(CurrencyType currency, int amount, Vector3 from, float delay, Source source,
+                                            float rest) {
     static constexpr const char* Sounds[] = {"METAUI_coins_add_to_hud", "energy_fly_to_hud_long",
                                              "goal_done_hearts_fly"};
     if (amount <= 0) return Engine::NewSequence();
@@ -139,22 +140,27 @@ Engine::Sequence RewardFlights::FlyCurrency(CurrencyType currency, int amount, V
     const auto play = [game = game, sound = Sounds[static_cast<int>(currency)]] {
         if (game) game->PlaySound(sound);
     };
-    if (heard == Heard::Coming) Engine::CallAfter(delay, *this, play);
-    const auto departed = [play, isHeard = heard == Heard::Coming](int) mutable {
+    const bool isHeardAtOnce = source == Source::Middle || currency == CurrencyType::Cameras; // photos leap out
+    if (isHeardAtOnce) Engine::CallAfter(delay, *this, play);
+    const auto departed = [play, isHeard = isHeardAtOnce](int) mutable {
         if (!std::exchange(isHeard, true)) play();
     };
-    const auto [place, landed] = LandingOf(currency);
+    const Landing landing = LandingOf(currency);
+    const auto landed = [self = Engine::Ref(this), landing, source](int portion) {
+        landing.landed(portion);
+        if (source == Source::Quest && self && self->IsPlaying()) Engine::App().haptics.Play(Engine::Haptic::Selection);
+    };
     return Dodi::Fly(Object(),
                      {.look = currency == CurrencyType::Cameras ? "flights/MergeCameras" : "flights/MergeEnergy",
                       .what = BarOf(currency).Picture(),
                       .from = from,
-                      .to = place,
+                      .to = landing.place,
                       .amount = amount,
                       .delay = delay,
                       .rest = rest,
                       .landed = landed,
                       .departed = departed,
-                      .isCountedLate = isCountedLate});
+                      .isCountedLate = source == Source::Middle});
 }
 
 Engine::Sequence RewardFlights::FlyToStack(const KnownObjectInfo& item, int count, Vector3 from, float delay) {
@@ -263,8 +269,7 @@ void RewardFlights::PayQuest(const QuestsManager::Completion& completion) {
                                            std::pair(CurrencyType::Energy, rewards.EnergyRewardAmount)}) {
         if (amount <= 0) continue;
         const Vector3 from = quest ? quest->LetGo(currency) : questPanel->Object().Position();
-        const Heard heard = currency == CurrencyType::Cameras ? Heard::Coming : Heard::Leaving; // photos leap out
-        const Engine::Sequence flight = FlyCurrency(currency, amount, from, delay, heard);
+        const Engine::Sequence flight = FlyCurrency(currency, amount, from, delay, Source::Quest);
         if (currency == CurrencyType::Cameras && game->Board().Host.IsRewardWindowAvailable()) AwaitLevel(flight);
         delay += times.RewardsDelay;
     }
@@ -334,7 +339,7 @@ auto RewardFlights::GroupGoods(const std::vector<Purchase>& bought) -> std::vect
     }
     if (energy > 0)
         goods.emplace_back([=, this](Vector3 place, float delay, float rest) {
-            Await(FlyCurrency(CurrencyType::Energy, energy, place, delay, Heard::Leaving, false, rest));
+            Await(FlyCurrency(CurrencyType::Energy, energy, place, delay, Source::Row, rest));
         });
     for (const auto& [item, count] : items)
         goods.emplace_back([=, this](Vector3 place, float delay, float rest) {
@@ -368,8 +373,8 @@ void RewardFlights::FlyPurchases(bool isCovered) {
         }
         const Vector3 middle = MiddleOf(isOfNewLevel);
         const Vector3 aside(one.Energy > 0 && one.Coins > 0 ? 190 : 0, 0, 0);
-        FlyCurrency(CurrencyType::Energy, one.Energy, Object().LocalToWorld(middle - aside), 0, Heard::Coming, true);
-        FlyCurrency(CurrencyType::Coins, one.Coins, Object().LocalToWorld(middle + aside), 0, Heard::Coming, true);
+        FlyCurrency(CurrencyType::Energy, one.Energy, Object().LocalToWorld(middle - aside), 0, Source::Middle);
+        FlyCurrency(CurrencyType::Coins, one.Coins, Object().LocalToWorld(middle + aside), 0, Source::Middle);
     }
     isCovered ? void(purchases = std::move(row)) : ShowRow(row, isOfNewLevel);
 }

@@ -101,11 +101,11 @@ private:
     /// Shows bought or won goods in a row over the board. For a new level the board is not dimmed, as the window of
     /// that level has just been.
     void ShowRow(const std::vector<Purchase>& bought, bool isOfNewLevel);
-    /// Whether the sound is played when the currency leaves, or when it appears.
-    enum class Heard : std::uint8_t { Leaving, Coming };
-    /// For `isCountedLate` and `rest` see Dodi::Flight.
-    Engine::Sequence FlyCurrency(CurrencyType currency, int amount, Base::Vector3 from, float delay,
-                                 Heard heard = Heard::Leaving, bool isCountedLate = false, float rest = 0);
+    /// What a currency comes from: a completed quest, the row of goods over the board, or the middle of the window.
+    enum class Source : std::uint8_t { Quest, Row, Middle };
+    /// For `rest` see Dodi::Flight.
+    Engine::Sequence FlyCurrency(CurrencyType currency, int amount, Base::Vector3 from, float delay, Source source,
+                                 float rest = 0);
     /// Lets items of one kind fly to the stack, as a single picture.
     Engine::Sequence FlyToStack(const KnownObjectInfo& item, int count, Base::Vector3 from, float delay);
     /// Lets the items of a quest's reward fly to the stack, one after the other.
