@@ -68,7 +68,7 @@ PaintLook DrawingPatternAsset::LookOf(const std::shared_ptr<Engine::Sprite>& tex
                                       const std::shared_ptr<Engine::Sprite>& mask) const {
     Picture shine, relief;
     for (const AdditionalTexture& more : additionalTextures)
-        if (more.textureName == "Shine")
+        if (more.textureName == "_MetallicGlossMap")
             shine = Drawn(more);
         else if (more.textureName == "_BumpMap")
             relief = Drawn(more);

@@ -48,8 +48,8 @@ struct FinalPotMaterialAsset : PotSurface {
     void Describe(Base::Fields& f);
 };
 
-/// Texture for another property of a paint than its colour. "Shine": red = glossiness, green = metal. "_BumpMap":
-/// relief; medium grey is flat, lighter parts stand out.
+/// Texture for another property of a paint than its colour. "_MetallicGlossMap": red = glossiness, green = metal.
+/// "_BumpMap": relief; medium grey is flat, lighter parts stand out.
 struct AdditionalTexture {
     std::string textureName;
     std::shared_ptr<Engine::Sprite> texture;
