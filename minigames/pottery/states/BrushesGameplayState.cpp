@@ -11,7 +11,7 @@ namespace QuonMinigames::Potter {
 using Type = MainPanelEvent::TypeOfEvent;
 
 void BrushesGameplayState::OnEntered() {
-    Controller().IsRotorActive = false; // the player turns the piece, and paints its front
+    Controller().IsRotorActive = false; // the piece stands still, and the player paints its front
     ThePiece().BeginPainting(Kind());
     constexpr std::size_t choice = 3;
     const bool isOffered = Brushes().size() == choice || Environment().isTournament;
