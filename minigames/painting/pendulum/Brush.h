@@ -140,7 +140,7 @@ struct BlotBrush {
     std::string ball = "minigames/painting/Ball";
     /// Effect of a bursting ball: its template, its size and its colour (empty = that of the ball).
     std::string splashFXTemplate = "minigames/painting/Splash";
-    float splashFXSize = 1;
+    Base::Vector3 splashFXSize = Base::Vector3::One;
     std::optional<Base::Color> particlesColor;
     /// Material for the blots; null = the shader "Paint".
     std::shared_ptr<Engine::Material> drawingMaterial;
