@@ -117,7 +117,7 @@ void LevelReports::FollowCourse(const Board& board) {
         notifyOn(input->Tapped, [](auto&) { return TapInputEvent(); });
         notifyOn(input->Swap, [](auto&) { return SwipeInputEvent(); });
     }
-    if (const auto* reshuffle = board.GetComponent<PatternBasedReshuffle>())
+    if (const auto* reshuffle = board.GetComponent<ReshuffleBoardComponent>())
         events += reshuffle->Shuffle.Subscribe([this] { ++shuffleCount; });
 }
 
