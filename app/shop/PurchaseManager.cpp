@@ -442,7 +442,8 @@ void PurchaseManager::SendPurchaseEvent(const StorePurchase& purchase, const Sto
                                                        {"quest_id", game.analytics.Begin()["quest_id"]},
                                                        {"source_id", item.Source()},
                                                        {"id", item.Id}}));
-    if (isOrdered) // otherwise it was renewed by the store, or reported long ago
+    // Subscriptions that the store has renewed have no order, and are reported at the start of the game.
+    if (isOrdered || (!product.IsSubscription() && !Store.IsPurchasesInSandbox()))
         Reports().PurchaseCompleted(product, purchase, item.Source());
 }
 

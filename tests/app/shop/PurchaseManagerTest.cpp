@@ -3,6 +3,8 @@
 #include "app/storage/PurchasesStorage.h"
 #include "base/Random.h"
 #include "engine/net/Web.h"
+#include "sdk/services/Services.h"
+#include "sdk/store/PurchaseReports.h"
 #include "tests/app/shop/ShopFixture.h"
 #include "tests/sdk/KilledProcess.h"
 
@@ -183,7 +185,9 @@ TEST_F(Purchases, AreToldApartWhereTheStoreDoesNot) {
         }
     } careless;
     purchases.emplace(careless, game->game);
-    int expected = 100;
+    int expected = 100, reported = 0;
+    Modules::General::Services::GetOrCreateService<Modules::General::PurchaseReports>().Verify =
+        [&reported](auto&, auto) { ++reported; };
     for (const auto& [name, givesReceipts] : {std::pair("", true), {"", false}, {"order", true}}) {
         careless.name = name;
         careless.givesReceipts = givesReceipts;
@@ -199,6 +203,7 @@ TEST_F(Purchases, AreToldApartWhereTheStoreDoesNot) {
         purchases->FinishPendingPurchases();
         EXPECT_EQ(Coins(), expected += 14)
             << "two purchases of the same product must both be delivered: " << name << givesReceipts;
+        EXPECT_EQ(std::exchange(reported, 0), 5) << "attribution must also hear of purchases without an order";
         EXPECT_TRUE(careless.paid.empty());
     }
     expected += 7;
