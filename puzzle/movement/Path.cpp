@@ -18,6 +18,10 @@ FixedVector2 LastDir(const IPath& path) { return path.GetDir(path.GetLength()); 
 
 Fixed LastAngle(const IPath& path) { return AngleOf(LastDir(path)); }
 
+FixedVector2 LastPos(const std::vector<PathPart>& parts) { return LastPos(*parts.back()); }
+
+Fixed LastAngle(const std::vector<PathPart>& parts) { return LastAngle(*parts.back()); }
+
 Fixed GetLength(const std::vector<PathPart>& parts) {
     Fixed length;
     for (auto& part : parts) length += part->GetLength();

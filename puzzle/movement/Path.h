@@ -27,6 +27,10 @@ using PathPart = std::shared_ptr<const IPath>;
 FixedVector2 LastPos(const IPath& path);
 FixedVector2 LastDir(const IPath& path);
 Fixed LastAngle(const IPath& path);
+
+/// The same for paths that follow each other. There must be at least one, except for GetLength().
+FixedVector2 LastPos(const std::vector<PathPart>& parts);
+Fixed LastAngle(const std::vector<PathPart>& parts);
 Fixed GetLength(const std::vector<PathPart>& parts);
 
 /// Stays in one place.

@@ -85,9 +85,11 @@ TEST(Path, PartsFollowEachOther) {
 }
 
 TEST(Path, PolylinesGoFromPointToPoint) {
-    const ComplexPath corner({std::make_shared<LinePath>(FixedVector2(0, 0), FixedVector2(2, 0)),
-                              std::make_shared<LinePath>(FixedVector2(2, 0), FixedVector2(2, 2))});
-    const LerpPath path(corner, 5);
+    const std::vector<PathPart> parts{std::make_shared<LinePath>(FixedVector2(0, 0), FixedVector2(2, 0)),
+                                      std::make_shared<LinePath>(FixedVector2(2, 0), FixedVector2(2, 2))};
+    EXPECT_EQ(LastPos(parts), FixedVector2(2, 2));
+    EXPECT_EQ(LastAngle(parts), AngleOf({0, 1}));
+    const LerpPath path(ComplexPath(parts), 5);
     EXPECT_EQ(path.GetLength(), 4);
     EXPECT_EQ(path.GetPos(3), FixedVector2(2, 1));
     EXPECT_EQ(path.GetPos(Fixed(7, 2)), FixedVector2(2, Fixed(3, 2)));
