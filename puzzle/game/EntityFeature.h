@@ -33,6 +33,14 @@ constexpr AnyFeatureType Of(EntityType entity) {
     }
     return Unknown;
 }
+
+/// Returns the kind with a stored number. It has no name if a grid game has no such kind.
+constexpr AnyFeatureType Of(std::uint8_t value) {
+    for (const AnyFeatureType type : {Unknown, Command, BoardComponent, CellComponent, CellObject, CellObjectComponent,
+                                      BorderComponent, BorderObject, BorderObjectComponent})
+        if (type.Value == value) return type;
+    return AnyFeatureType(value);
+}
 } // namespace FeatureType
 
 /// Feature that creates entities from records which have its name as their TypeId().

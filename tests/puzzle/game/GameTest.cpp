@@ -195,6 +195,7 @@ TEST(GameRules, KeepOneFeatureOfAName) {
     EXPECT_NE(rules->CellObjectFeatures.Find("Marble"), nullptr);
     EXPECT_EQ(rules->CommandFeatures.Find("Marble"), nullptr);
     EXPECT_EQ(rules->FindFeature<CommandFeature<PopCommand>>()->Id().ToString(), "Command:Pop");
+    EXPECT_EQ(FeatureType::Of(4).ToString() + FeatureType::Of(9).ToString(), "CellObject<UNKNOWN>");
 }
 
 TEST(GameRules, AreStoredWithTheirSettings) {
