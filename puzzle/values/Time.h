@@ -61,6 +61,8 @@ struct Time {
     constexpr Time() = default;
     constexpr explicit Time(int milliseconds) : Milliseconds(milliseconds) {}
 
+    std::string ToString() const { return std::to_string(Milliseconds); }
+
     friend constexpr Time operator+(Time t, DeltaTime d) { return Time(WrappingAdd(t.Milliseconds, d.Milliseconds())); }
     friend constexpr Time operator-(Time t, DeltaTime d) {
         return Time(WrappingSubtract(t.Milliseconds, d.Milliseconds()));
@@ -98,4 +100,9 @@ private:
 template <>
 struct std::hash<Puzzle::DeltaTime> {
     std::size_t operator()(Puzzle::DeltaTime span) const { return std::hash<int>()(span.Milliseconds()); }
+};
+
+template <>
+struct std::hash<Puzzle::Time> {
+    std::size_t operator()(Puzzle::Time time) const { return std::hash<int>()(time.Milliseconds); }
 };

@@ -15,6 +15,8 @@ TEST(DeltaTime, RoundsSecondsToTheEvenMillisecond) {
     EXPECT_EQ(DeltaTime(16).FloatSeconds(), 16 * 0.001f);
     EXPECT_EQ(Time(500) + DeltaTime(250), Time(750));
     EXPECT_EQ(Time(500) - Time(750), DeltaTime(-250));
+    EXPECT_EQ((Time(500) - DeltaTime(750)).ToString(), "-250");
+    EXPECT_EQ(std::hash<Time>()(Time(750)), std::hash<DeltaTime>()(DeltaTime(750)));
 }
 
 TEST(TimeIntervalTrigger, CatchesUpAfterALongStep) {
