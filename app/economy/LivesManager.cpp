@@ -57,23 +57,27 @@ void LivesManager::BeginRecovery(Base::DateTime start) {
 
 /// After a long absence several lives are restored at once.
 void LivesManager::Update() {
-    if (!isEnabled) return;
-    int count = CurrentLivesCount();
-    if (count < MaxLivesCount() && Data().LifeRecoveryStartTime > now()) { // the player has set the clock back
+    if (!isEnabled || IsMaxLives()) return;
+    if (Data().LifeRecoveryStartTime > now()) { // the player has set the clock back
         BeginRecovery(now());
         Storage::MarkForSaving<UserStorage>();
     }
+    int count = CurrentLivesCount();
     while (count < MaxLivesCount() && NextLifeRecoveryTimeLeft() <= TimeSpan()) {
         ++count;
         BeginRecovery(Data().LifeRecoveryStartTime + TimeSpan::FromSeconds(Data().CurrentLifeRecoverSeconds));
     }
     SetCurrentLivesCount(count);
+    NextLifeRecoveryTimeLeftChanged.Raise(NextLifeRecoveryTimeLeft());
 }
 
 void LivesManager::DecrementLivesCount(std::optional<Base::DateTime> when) {
     Data().WereLivesDecrementedCorrectly = true;
     if (IsInfinityLives() || CurrentLivesCount() == 0) return;
-    if (IsMaxLives()) BeginRecovery(when.value_or(now()));
+    if (IsMaxLives()) {
+        BeginRecovery(when.value_or(now()));
+        NextLifeRecoveryTimeLeftChanged.Raise(NextLifeRecoveryTimeLeft());
+    }
     SetCurrentLivesCount(CurrentLivesCount() - 1);
 }
 
@@ -83,6 +87,7 @@ void LivesManager::StartOrExtendInfinityLivesMode(TimeSpan duration, ExpenseType
     Unlimited(Data()).Extend(now(), duration);
     if (!isRunning) RefillLivesCount(); // its subscribers already find unlimited lives
     Storage::MarkForSaving<UserStorage>();
+    InfinityLivesModeTimeLeftChanged.Raise(InfinityLivesModeTimeLeft());
     consumables.Add(ConsumableType::InfinityLives, static_cast<int>(duration.TotalSeconds()), expenseType, reason);
 }
 

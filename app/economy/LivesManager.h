@@ -20,6 +20,11 @@ public:
     LivesManager(CheckedTime now, Consumables& consumables, const BaseDataConfig& data);
 
     Base::Signal<int> CurrentLivesCountChanged, CurrentMaxLivesCountChanged;
+    /// Raised with the time left until the next life at each Update() while lives are missing, and when the first one
+    /// is taken.
+    Base::Signal<Base::TimeSpan> NextLifeRecoveryTimeLeftChanged;
+    /// Raised with the time left when unlimited lives begin or are extended.
+    Base::Signal<Base::TimeSpan> InfinityLivesModeTimeLeftChanged;
 
     int CurrentLivesCount() const;
     int MaxLivesCount() const;

@@ -33,6 +33,7 @@ HomeDisplay::HomeDisplay(MainManager& game, const QuestFlow& quests, MetaScreenT
     events += game.progress.OnLevelNumberChanged.Subscribe([this](int) { RefreshState(); });
     events += game.levels.LevelsChanged.Subscribe([this] { RefreshState(); });
     events += game.lives.CurrentLivesCountChanged.Subscribe([this](int) { RefreshLives(); });
+    events += game.lives.InfinityLivesModeTimeLeftChanged.Subscribe([this](auto) { RefreshLives(); });
 }
 
 void HomeDisplay::Begin(MetaScreen& newScreen) {

@@ -99,6 +99,9 @@ TEST_F(Rewards, OfAnOlderSaveCountAsPaidForOnce) {
 
 TEST_F(Rewards, LivesComeBackWithTime) {
     EXPECT_EQ(lives->CurrentLivesCount(), 5) << "a new player has all lives";
+    TimeSpan untilNext, unlimited; // as the last signals say
+    const auto waiting = lives->NextLifeRecoveryTimeLeftChanged.Subscribe([&](TimeSpan left) { untilNext = left; });
+    const auto playing = lives->InfinityLivesModeTimeLeftChanged.Subscribe([&](TimeSpan left) { unlimited = left; });
     for (int i = 0; i < 3; ++i) {
         lives->DecrementLivesCount();
         Pass(5);
@@ -107,12 +110,14 @@ TEST_F(Rewards, LivesComeBackWithTime) {
     Pass(50);
     EXPECT_EQ(lives->CurrentLivesCount(), 4);
     EXPECT_EQ(lives->NextLifeRecoveryTimeLeft(), TimeSpan::FromMinutes(25));
+    EXPECT_EQ(untilNext, TimeSpan::FromMinutes(25));
     Give("Lives", "Count", 2);
     EXPECT_EQ(lives->CurrentLivesCount(), 4) << "a reward takes no lives away";
     lives->FillLivesCount(1);
     Give("Lives", "Count", 2);
     EXPECT_EQ(lives->CurrentLivesCount(), 2) << "the lives are filled up to 2, not raised by 2";
     Give("Lives", "Infinity", 60);
+    EXPECT_EQ(unlimited, TimeSpan::FromMinutes(60));
     lives->DecrementLivesCount();
     EXPECT_EQ(lives->CurrentLivesCount(), 5);
     Pass(61);
