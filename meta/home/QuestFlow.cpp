@@ -282,6 +282,7 @@ Engine::Routine QuestFlow::FinishRoom(float seconds) {
     game.ui.UiInput->RemoveLocker(FinishFlow);
     isRoomFinished = true;
     home.ShowScreen();
+    game.meta.OnFinishRoomFlowComplete.Raise();
 }
 
 } // namespace Dodi

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Signal.h"
 #include "meta/quests/RoomQuests.h"
 
 #include <map>
@@ -23,6 +24,9 @@ public:
     ~MetagameManager();
     /// Must be called after the save or the configs have been replaced.
     void Reload();
+
+    /// Raised at the end of the celebration of a finished room, when the home screen has come back.
+    Base::Signal<> OnFinishRoomFlowComplete;
 
     RoomType CurrentRoomType() const { return state.CurrentRoomId; }
     /// Index of the current room in the main branch; -1 if it isn't there.

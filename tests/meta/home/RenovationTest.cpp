@@ -90,6 +90,7 @@ TEST_F(WholeGame, OneRoomLeadsToTheNext) {
         const bool isStep = event.starts_with("room_") && event != "room_object_placed";
         if (isStep || event == "timelapse_seen") told.push_back(event);
     });
+    const auto finishing = game->meta.OnFinishRoomFlowComplete.Subscribe([&] { told.push_back("end"); });
     game->currencies.AddSoftCurrency(100);
     for (const RoomType room : sequence) {
         ASSERT_EQ(game->meta.CurrentRoomType(), room);
@@ -100,7 +101,7 @@ TEST_F(WholeGame, OneRoomLeadsToTheNext) {
             if (quests.Completed().size() + 1 < quests.All().size()) game->meta.CompleteQuest(quest);
         DoNextTask();
         FinishRoom();
-        EXPECT_THAT(std::exchange(told, {}), ElementsAre("room_finish", "room_complete", "timelapse_seen"));
+        EXPECT_THAT(std::exchange(told, {}), ElementsAre("room_finish", "room_complete", "timelapse_seen", "end"));
         const bool isLast = room == sequence.back();
         ASSERT_EQ(Screen().State(), isLast ? MetaScreenState::CompleteComingSoon : MetaScreenState::Complete);
         if (isLast) break;
