@@ -15,7 +15,7 @@ void HidingPart::Pulse::Describe(Base::Fields& f) {
 
 void HidingPart::Describe(Base::Fields& f) {
     UIAnimator::Describe(f);
-    FIELDS(f, isShown, wave, pulse);
+    FIELDS(f, isShown, wave, scalingObjects, pulse);
 }
 
 void HidingPart::Enabled() {
@@ -61,7 +61,8 @@ void HidingPart::Update() {
     pulseScale = std::abs(wanted - pulseScale) < 0.001f
                      ? wanted
                      : Base::Mix(pulseScale, wanted, Base::Clamp01(easing * seconds));
-    SetEmphasis(pulseScale);
+    SetEmphasis(scalingObjects.empty() ? pulseScale : 1);
+    for (auto& object : scalingObjects) object->SetLocalScale(Base::Vector3::One * pulseScale);
     if (wave && isPulsating) ShowWaves();
 }
 

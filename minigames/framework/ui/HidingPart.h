@@ -50,6 +50,7 @@ private:
     bool isShown = true, isGone = false, isPulsating = false;
     Engine::Ref<Engine::Image> wave; // can be null
     std::vector<Engine::Ref<Engine::Image>> waves;
+    std::vector<Engine::Ref<Engine::SceneObject>> scalingObjects; // pulsate instead of the whole part, if there are any
     Pulse pulse;
     float pulseTime = 0, pulseScale = 1; // seconds since the pulsation began; present size
 };

@@ -146,21 +146,25 @@ TEST_F(CraftOnScreen, ButtonsGiveWayUnderTheFinger) {
     EXPECT_EQ(comings, 1);
     part.Hide();
     Play(0.5);
-    const auto swells = [&] {
+    const auto swells = [&](const Engine::SceneObject& object) {
         float largest = 0;
-        for (int i = 0; i < 60; ++i) Play(1 / 60.0), largest = std::max(largest, part.Object().LocalScale().x);
+        for (int i = 0; i < 60; ++i) Play(1 / 60.0), largest = std::max(largest, object.LocalScale().x);
         return largest > 1.05f;
     };
     part.SetPulsating(true);
     part.Show();
     EXPECT_EQ(comings, 2);
     Play(0.5);
-    EXPECT_FALSE(swells()) << "a part that is only appearing must not pulsate yet";
+    EXPECT_FALSE(swells(part.Object())) << "a part that is only appearing must not pulsate yet";
     part.Hide();
     Play(0.5);
     part.ForcePulsate(true);
     part.Show();
-    EXPECT_TRUE(swells());
+    EXPECT_TRUE(swells(part.Object()));
+    Engine::SceneObject& icon = *part.Object().FindDescendant("Icon");
+    Give(part, "scalingObjects", std::vector{Engine::Ref(&icon)});
+    EXPECT_TRUE(swells(icon));
+    EXPECT_FALSE(swells(part.Object())) << "only the chosen objects may pulsate";
 }
 
 TEST_F(CraftOnScreen, TellsShortClicksFromLongOnes) {
