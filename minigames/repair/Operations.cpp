@@ -197,6 +197,9 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
     gun.ChangeWorkProgress(cream.Filled());
     gun.BringEffects(settings.glueGunFx, settings.glueGunTrailFx);
 
+    const auto workPlace = [&] { // a little ahead of the glue
+        return cream.GetInterpolated(std::min(cream.Filled() + settings.spawnPointOffset, 1.0f));
+    };
     Ticks ticks(settings.glueVibrationTime);
     Base::Random random(static_cast<std::uint64_t>(point.Id()));
     // Threads of glue that come loose while the gun moves on.
@@ -214,14 +217,16 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
         co_await Engine::Until([&game] { return game.TakeTouch(); });
         const float filledBefore = cream.Filled(), lifted = gun.Lifted();
         co_await Along(settings.glueInstrumentForwardTime, settings.glueForwardOperationCurve,
-                       [&gun, lifted](float share) { gun.Lift(lifted * (1 - share)); });
+                       [&, lifted, from = gun.Object().LocalPosition()](float share) {
+                           gun.Lift(lifted * (1 - share));
+                           gun.Object().SetLocalPosition(Base::Mix(from, workPlace(), share));
+                       });
         for (float time = 0; game.IsTouched() && cream.Filled() < 1;) {
             co_await Engine::NextFrame();
             time = std::min(time + Delta(), settings.glueMovementCoefficientTime);
             const float ramp = settings.glueMovementCoefficientCurve.At(time / settings.glueMovementCoefficientTime);
             cream.ChangeFilled(cream.Filled() + Delta() * cream.Speed() * ramp);
-            gun.Object().SetLocalPosition(
-                cream.GetInterpolated(std::min(cream.Filled() + settings.spawnPointOffset, 1.0f)));
+            gun.Object().SetLocalPosition(workPlace());
             game.SetWorking(true);
             game.UpdateInsertObject(cream.Filled(), false);
             gun.ChangeWorkProgress(cream.Filled());
