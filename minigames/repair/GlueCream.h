@@ -96,7 +96,7 @@ private:
     Base::Curve widthCurve = Base::Curve({{0, 1, 0, -1.4f}, {0.5f, 0.3f, 0, 0}, {1, 1, 1.4f, 0}});
     /// How far each part along the thread falls, and how fast.
     Base::Curve fallCurve = Base::Curve({{0, 0, 4, 4}, {0.5f, 1, 0, 0}, {1, 0, -4, -4}});
-    float fallingSpeed = 0.5f;
+    float fallingSpeed = 1.25f;
     /// Added to `fallingSpeed` each second.
     float fallingAcceleration = 0;
     Base::Color color{1, 0.75f, 0.3f, 1};
