@@ -54,10 +54,17 @@ class IPipelineTask {
 public:
     virtual ~IPipelineTask() = default;
     virtual PipelineTaskRunCase RunCase() const { return PipelineTaskRunCase::OnSuccess; }
+    /// Returns how the task has ended. None if it has not, or was skipped.
+    PipelineTaskStatus Status() const { return status; }
     /// Called for all tasks before the first one runs.
     virtual void Prepare(PipelineBase&) {}
     /// A task that ends without a status, for example by an exception, counts as failed.
     virtual Engine::RoutineOf<PipelineTaskStatus> ExecuteAsync(PipelineBase& pipeline, Context& context) = 0;
+
+private:
+    template <class>
+    friend class Pipeline;
+    PipelineTaskStatus status = PipelineTaskStatus::None;
 };
 
 struct NullPipelineContext {};
@@ -89,7 +96,8 @@ public:
             if ((hasFailedTasks && !runs(PipelineTaskRunCase::OnFailure)) ||
                 (isCancellationRequested && !runs(PipelineTaskRunCase::OnCancel)))
                 continue;
-            if (co_await Run(*task) == PipelineTaskStatus::Failed) hasFailedTasks = true;
+            task->status = *co_await Run(*task);
+            if (task->status == PipelineTaskStatus::Failed) hasFailedTasks = true;
         }
         co_return status = isCancellationRequested ? PipelineStatus::Canceled
                            : hasFailedTasks        ? PipelineStatus::Failed

@@ -423,10 +423,13 @@ TEST_F(AppHostTest, PipelinesRunOneAfterTheOther) {
 
     PipelineBuilder<std::string> builder;
     const auto open = builder.Build();
-    builder.AddTask(std::make_shared<Note>("late", None));
+    const auto late = std::make_shared<Note>("late", None);
+    builder.AddTask(late);
+    EXPECT_EQ(late->Status(), PipelineTaskStatus::None);
     PipelineExecutor::Instance().Add(open);
     for (int i = 0; i < 3; ++i) app.RunFrame(0.1);
     EXPECT_EQ(open->Context, "late");
+    EXPECT_EQ(late->Status(), PipelineTaskStatus::Succeeded);
 
     const auto first = add({{"a", None}}), taken = add({{"b", None}}), last = add({{"c", None}});
     app.scenes.routines.Start([&]() -> Engine::Routine { co_await taken->ExecuteAsync(); });
