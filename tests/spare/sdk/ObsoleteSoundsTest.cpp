@@ -62,6 +62,12 @@ TEST_F(ObsoleteSoundsTest, ASoundPlaysAsItsCategoriesAndItsItemSay) {
     EXPECT_TRUE(source.IsPlaying());
     EXPECT_FLOAT_EQ(source.volume, 0.25f);
     EXPECT_FLOAT_EQ(source.pitch, 2);
+    sound->FadeOut(0.1f);
+    Run(0.05);
+    EXPECT_FLOAT_EQ(source.volume, 0.125f);
+    sound->FadeIn(0.1f);
+    Run(0.05);
+    EXPECT_FLOAT_EQ(source.volume, 0.1875f) << "the fade must begin where the last one was";
 
     sound->Pause(true, "menu", 0);
     sounds.PauseCategory("all", "film");

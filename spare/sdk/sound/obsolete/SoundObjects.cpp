@@ -88,6 +88,12 @@ void SoundObject::Play(float delay, float fadeIn) {
     });
 }
 
+void SoundObject::Fade(float start, float target, float seconds) {
+    if (isStopped || !pauseSources.empty()) return; // would replace the fade that ends in the pause or the stop
+    fader.Fade(fader.IsFading() ? fader.Value() : start, target, seconds);
+    ApplyParameters();
+}
+
 void SoundObject::SetPaused(bool value) {
     if (std::exchange(isPaused, value) != value) ApplyPause();
 }
@@ -97,11 +103,11 @@ void SoundObject::Pause(bool pause, const std::string& pauseSource, float fadeTi
     if (pause) {
         pauseSources.insert(pauseSource);
         fader.Fade(fader.Value(), 0, fadeTime, [this] { SetPaused(true); });
+        ApplyParameters();
     } else if (pauseSources.erase(pauseSource) && pauseSources.empty()) {
         SetPaused(false);
-        fader.Fade(fader.IsFading() ? fader.Value() : 0, 1, fadeTime);
+        FadeIn(fadeTime);
     }
-    ApplyParameters();
 }
 
 void SoundObject::Stop(float fadeOut) {

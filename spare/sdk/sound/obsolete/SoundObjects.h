@@ -58,6 +58,10 @@ public:
     /// Several sources can pause a sound. It continues when all of them have resumed it.
     void Pause(bool pause, const std::string& pauseSource, float fadeTime);
     void Stop(float fadeOut);
+    /// Change the volume within `seconds`, from the present one if the sound is fading. Have no effect on a sound that
+    /// is paused or stopped.
+    void FadeIn(float seconds) { Fade(0, 1, seconds); }
+    void FadeOut(float seconds) { Fade(1, 0, seconds); }
 
     float TotalVolume() const { return parameters.volume * parameters.masterVolume * fader.Value(); }
     bool IsPlaying() const { return isPlaying && !isPaused; }
@@ -89,6 +93,7 @@ protected:
     bool isPlaying = true, isPaused = false, isDirty = false, isWaiting = false, isStopped = false;
 
 private:
+    void Fade(float start, float target, float seconds);
     void SetPaused(bool value);
     /// Returns the manager's present entry for this sound, or null.
     const SoundItem* Item() const;
