@@ -108,6 +108,7 @@ void MainWindow::SetGame(MergeController& newGame) {
     news += game->Board().Refused.Subscribe([this](Refusal refusal, auto*) {
         if (refusal == Refusal::OutOfEnergy) ShowEnergyPopup(true);
     });
+    news += game->SpecialOffer().Bought.Subscribe([this](const auto&) { hasOfferAfterwards = false; });
     news += game->EnergyOffer().Shown.Subscribe([this](const auto& offer) { ShowEnergyOffer(offer); });
     news += game->Control().Sold.Subscribe([this] { flights->FlyCoin(selectedPlace); });
     Ui().Tutorials->Show<TutorialPanel>("MergeTutorial", [self = Engine::Ref(this)](TutorialPanel* panel) {
@@ -309,13 +310,14 @@ void MainWindow::ShowItem(const KnownObjectInfo& item) {
 }
 
 void MainWindow::ShowEnergyPopup(bool offersAfterwards) {
-    Open<EnergyPopup>(*Ui().Windows, "MergeEnergyPopup", [this, offersAfterwards](EnergyPopup& popup) {
+    hasOfferAfterwards = offersAfterwards;
+    Open<EnergyPopup>(*Ui().Windows, "MergeEnergyPopup", [this](EnergyPopup& popup) {
         popupNews.Clear();
         popupNews += popup.BankRequested.Subscribe([this] { OnBankRequest.Raise(); });
         popupNews += popup.PlayRequested.Subscribe([this] { OnMach3StartRequest.Raise(); });
         popupNews += popup.PremiumRequested.Subscribe([this] { OnPremiumRequest.Raise(""); });
-        popupNews += popup.Refused.Subscribe([this, offersAfterwards] {
-            if (!offersAfterwards) return;
+        popupNews += popup.Refused.Subscribe([this] {
+            if (!hasOfferAfterwards) return;
             const bool isPremium = std::exchange(offersPremium, !offersPremium);
             if (isPremium && game->Board().Host.PremiumOffer()) return OnPremiumRequest.Raise("");
             game->EnergyOffer().TryShow();

@@ -19,8 +19,8 @@ public:
     Base::Signal<const char*> OnPremiumRequest; // with the window from which it is requested, or ""
 
     RewardFlights& Flights() const { return *flights; }
-    /// Opens the window with ways to get energy. With `offersAfterwards`, a player who closes it without buying
-    /// anything gets an offer for real money: in turn, the golden pass and energy.
+    /// Opens the window with ways to get energy. With `offersAfterwards`, a player who has bought nothing there and
+    /// closes it with its close button gets an offer for real money: in turn, the golden pass and energy.
     void ShowEnergyPopup(bool offersAfterwards);
     void ShowShop();
     /// Opens the window about an item: what a generator creates, or the chain of any other item.
@@ -70,6 +70,7 @@ private:
     Base::Connections news;
     Base::Vector3 selectedPlace; // position of the last selected item
     bool hasCards = true;
+    bool hasOfferAfterwards = false;       // whether closing the energy popup brings an offer
     bool offersPremium = true;             // next offer after the energy popup; false: energy for real money
     Base::Connections popupNews, itemNews; // two, as items are also shown over the shop
     Engine::Ref<CurrencyBar> coinsBar, energyBar;

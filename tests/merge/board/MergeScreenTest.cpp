@@ -405,6 +405,28 @@ TEST_F(MergeScreen, MoneyFliesAlsoOverTheWindowThatSellsEnergy) {
     EXPECT_EQ(merge.Stack().CountInStack(), 1);
 }
 
+TEST_F(MergeScreen, WhoHasJustBoughtEnergyIsOfferedNoMore) {
+    host.premium.emplace();
+    offer = {.storeId = "offer", .energyCount = 100, .endTime = host.now + Base::TimeSpan::FromHours(1)};
+    int offers = 0;
+    const auto hearing = window->OnPremiumRequest.Subscribe([&](auto*) { ++offers; });
+    const auto runOutOfEnergy = [this](bool buys) {
+        merge.Board().Refused.Raise(Refusal::OutOfEnergy, nullptr);
+        Play(1);
+        auto* popup = ui.FindActiveFrame("MergeEnergyPopup");
+        ASSERT_TRUE(popup);
+        if (buys) popup->Object().GetBelow<SpecialOffer>()->BuyPressed.Raise();
+        Play(2);
+        MergeOnScreen::Press(popup->Object().FindChild("Panel/closeButton")->Position().XY());
+        Play(1);
+        EXPECT_FALSE(ui.FindActiveFrame("MergeEnergyPopup"));
+    };
+    runOutOfEnergy(true);
+    EXPECT_EQ(offers, 0);
+    runOutOfEnergy(false);
+    EXPECT_EQ(offers, 1);
+}
+
 TEST_F(MergeScreen, QuickTapsEmptyTheStack) {
     constexpr int Taps = 6;
     for (int i = 0; i < Taps; ++i) merge.Stack().Push({ObjectType::DefaultObject8Plants, 0});

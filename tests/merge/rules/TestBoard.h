@@ -19,6 +19,7 @@ struct TestHost : IMergeHost {
         {CurrencyType::Coins, 1000}, {CurrencyType::Energy, 1000}, {CurrencyType::Cameras, 0}};
     int level = 0;
     bool opensBoxes = false;
+    std::optional<PremiumBonus> premium;
 
     Base::DateTime RealTime() const override { return now; }
     int Amount(CurrencyType currency) const override { return money.at(currency); }
@@ -27,6 +28,7 @@ struct TestHost : IMergeHost {
     int CurrentProgressLevel() const override { return level; }
     bool CheckCondition(const std::string& condition) const override { return condition == "yes"; }
     bool AutoUnlockBoxes() const override { return opensBoxes; }
+    std::optional<PremiumBonus> PremiumOffer() const override { return premium; }
 };
 
 /// Returns the shipped start board of a new player.
