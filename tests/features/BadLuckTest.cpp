@@ -55,6 +55,7 @@ TEST_F(BadLuck, NewLevelsArrive) {
     const std::string first = game->campaign.LevelUid(1);
     ASSERT_FALSE(chains.empty());
     game->levels.LookForUpdates({.host = "file://" + here, .version = "1", .chains = chains});
+    EXPECT_TRUE(std::exchange(haveCome, false)) << "levels downloaded by an earlier run replace others at once";
     WaitFor([&] { return haveCome; });
     EXPECT_EQ(game->levels.LevelsVersion(), "1.99");
     EXPECT_EQ(game->campaign.LevelUid(1), first) << "files with other names must not be taken for levels";

@@ -78,7 +78,7 @@ void LevelPlayer::LookForUpdates(LevelsSource source) {
     source.canRead = CanRead;
     backend->Updates = std::make_unique<Match3LevelManager>(Engine::App(), source, source.host.empty());
     updated = backend->Updates->DownloadFinished.Subscribe([this] { TakeUpdates(); });
-    levels.Refresh(); // an earlier run may have downloaded some
+    ReadLevelsAnew(); // an earlier run may have downloaded some
 }
 
 void LevelPlayer::TakeUpdates() {

@@ -37,7 +37,7 @@ public:
     void LookForUpdates(LevelsSource source);
     /// Version of the levels in use, or an empty text if LookForUpdates() was not called.
     std::string LevelsVersion() const;
-    /// Raised when other levels have replaced those in `Levels()`.
+    /// Raised when `Levels()` has been read anew: each level may be another one, even if its uid is the same.
     Base::Signal<> LevelsChanged;
     /// Replaces all levels with those of the level editor, for developers.
     void PlayLevelsInWork();
