@@ -135,7 +135,7 @@ TEST_F(CraftOnScreen, ButtonsGiveWayUnderTheFinger) {
     EXPECT_FALSE(button.IsPressed()) << "a button that disappears can't be pressed";
 
     int comings = 0;
-    HidingPart& part = *minigame->Panel().buttonApply;
+    HidingPart& part = *minigame->Panel().buttonBack;
     part.HideAtOnce();
     const auto shown = part.OnShown.Subscribe([&comings] { ++comings; });
     part.Show();
