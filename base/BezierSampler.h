@@ -9,8 +9,8 @@
 
 namespace Base {
 
-/// Bézier curves with any fixed number of control points, sampled at `precission` even steps. The weights of the
-/// control points are computed once, for all curves.
+/// Bézier curves with any fixed number of control points. Each curve is returned as `precission` points, its ends
+/// included. The weights of the control points are computed once, for all curves.
 class BezierSampler {
 public:
     BezierSampler(int pointsCount, int precission) : mullers(std::size_t(precission)) {

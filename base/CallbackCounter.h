@@ -5,7 +5,8 @@
 
 namespace Base {
 
-/// Calls a callback once, as soon as InvokeCallback() has been called as many times as was registered.
+/// Calls a callback once, as soon as InvokeCallback() has been called as many times as was registered. If that is 0,
+/// the callback is never called.
 class CallbackCounter {
 public:
     explicit CallbackCounter(std::function<void()> generalCallback) : generalCallback(std::move(generalCallback)) {}

@@ -31,7 +31,7 @@ public:
 
     /// Sorted by time.
     const std::vector<CurveKey>& Keys() const { return keys; }
-    /// Both return the new index of the key.
+    /// Add() and Move() return the new index of the key.
     int Add(const CurveKey& key);
     int Move(int index, const CurveKey& key);
     void Remove(int index);

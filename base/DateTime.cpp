@@ -43,7 +43,8 @@ void AppendFraction(std::string& text, std::int64_t ticks) {
     text.erase(text.find_last_not_of('0') + 1);
 }
 
-/// Reads numbers and signs from the start of a text. `valid` becomes false as soon as anything does not match.
+/// Reads numbers and characters from the start of a text. `valid` becomes false if a required one is missing. Take() is
+/// for optional characters, and leaves it unchanged.
 class Reader {
 public:
     explicit Reader(std::string_view text) : rest(text) {}
@@ -70,7 +71,7 @@ public:
         for (auto digits = before - rest.size(); digits < fractionDigits; ++digits) ticks *= 10;
         return ticks;
     }
-    /// Reads "HH:mm" or "HH:mm:ss.fffffff".
+    /// Reads "HH:mm:ss", with or without a fraction. "HH:mm" is valid, too, unless `needsSeconds` is set.
     TimeSpan Time(bool needsSeconds) {
         const auto hours = Number(2, 2);
         Expect(':');

@@ -121,7 +121,7 @@ void CopyFields(const RecordType& type, const void* from, void* to) {
     std::size_t next = first;
     FieldVisitor copy([&](const char*, void* field, const FieldType& fieldType, const FieldMarks&) {
         if (next == end || sources[next].type != &fieldType)
-            throw std::logic_error("A class describes itself differently each time");
+            throw std::logic_error("Describe() of a class must name the same fields at each call");
         fieldType.Copy(sources[next++].field, field);
     });
     type.Describe(to, copy);

@@ -178,8 +178,8 @@ struct FieldMarks {
     const char* child = nullptr;
     /// For stand-ins: length of a list.
     int count = 1;
-    /// For stand-ins of animators: names of clips, each with its length in seconds and the actions it calls, such as
-    /// "Open 0.4 OnOpened, Idle".
+    /// For stand-ins of animators: names of clips, such as "Open 0.4 OnOpened, Idle". A name may be followed by the
+    /// clip's length in seconds, and by an action that is called at its end.
     const char* clips = nullptr;
 };
 
@@ -287,7 +287,7 @@ FoundField FindField(Record& record, std::string_view path) {
 #define FIELDS_NEXT(field, ...) (#field, field) __VA_OPT__(FIELDS_AGAIN FIELDS_PARENTHESES(__VA_ARGS__))
 #define FIELDS_AGAIN() FIELDS_NEXT
 #define FIELDS_PARENTHESES ()
-/// The same for fields that the server can set: REMOTE_FIELDS(f, Rewards) is f.Remote("Rewards", Rewards).
+/// Like FIELDS, for fields that the server can set: REMOTE_FIELDS(f, Rewards) is f.Remote("Rewards", Rewards).
 #define REMOTE_FIELDS(f, ...) f FIELDS_4(REMOTE_FIELDS_NEXT(__VA_ARGS__))
 #define REMOTE_FIELDS_NEXT(field, ...)                                                                                 \
     .Remote(#field, field) __VA_OPT__(REMOTE_FIELDS_AGAIN FIELDS_PARENTHESES(__VA_ARGS__))

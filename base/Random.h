@@ -8,8 +8,9 @@
 
 namespace Base {
 
-/// Random numbers for everything but the simulation of levels, which has a generator of its own. The same seed gives
-/// the same numbers on all platforms. A copy has the same state, and repeats the numbers.
+/// Random numbers for everything but the simulation of levels and what servers must be able to repeat, which have
+/// generators of their own. The same seed gives the same numbers on all platforms. A copy has the same state, and
+/// repeats the numbers.
 class Random {
 public:
     explicit Random(std::uint64_t seed) : state(seed) {}

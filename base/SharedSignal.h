@@ -14,7 +14,7 @@
 namespace Base {
 
 /// Thread-safe Signal: handlers can be added, removed and called on several threads at once, also from within handlers.
-/// After a Connection has ended, a call that began earlier may still be running.
+/// A Raise() that began before a Connection ended may still call the handler afterwards.
 template <class... Message>
 class SharedSignal final : public SignalHandlers {
 public:

@@ -87,7 +87,8 @@ std::string EscapeForAddress(std::string_view text);
 template <class Number>
 std::optional<Number> ParseNumber(std::string_view text);
 
-/// These four know only the letters A to Z. Use them for identifiers, not for texts of players.
+/// CompareIgnoringCase(), EqualIgnoringCase(), Lower() and Upper() know only the letters A to Z. Use them for
+/// identifiers, not for texts of players.
 int CompareIgnoringCase(std::string_view a, std::string_view b);
 bool EqualIgnoringCase(std::string_view a, std::string_view b);
 std::string Lower(std::string_view text);

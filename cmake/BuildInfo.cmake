@@ -1,5 +1,5 @@
-# Writes into RECORD which build this is: its number from the environment, its branch and commit from git. What nobody
-# knows is left out, and a record that says so already stays as it is.
+# Writes the number of the build (from the environment), its branch and its commit (from git) to the JSON file RECORD.
+# Unknown values are left out. The file is not touched if it would stay the same.
 cmake_minimum_required(VERSION 3.25)
 set(BuildNumber "$ENV{BUILD_NUMBER}")
 find_package(Git QUIET)

@@ -1,5 +1,5 @@
-# One set of rules for every file. The simulation must give the same result everywhere, so floating point is never
-# contracted or reordered.
+# Compiler options of all targets. The simulation of levels must have the same results on every machine, so
+# floating-point operations are never contracted or reordered.
 add_library(compiler INTERFACE)
 target_compile_options(compiler INTERFACE
     -Wall -Wextra -Werror -Wnon-virtual-dtor -Woverloaded-virtual -Wimplicit-fallthrough -Wno-missing-field-initializers
@@ -16,15 +16,15 @@ endif()
 
 find_program(MOLD mold)
 if(MOLD)
-    # What players run keeps functions that are alike only once.
+    # In release builds, the linker merges identical functions.
     target_link_options(compiler INTERFACE -fuse-ld=mold $<$<CONFIG:Release>:-Wl,--icf=safe>)
 endif()
 
 find_program(CCACHE ccache)
 if(CCACHE)
-    # Every checkout shares the cache: paths below its root are hashed as relative ones.
+    # All checkouts share one cache, because paths below the root of a checkout are hashed as relative paths.
     set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
         ${CCACHE})
-    # Tests name their files in what they say, which must not tell checkouts apart either.
+    # Tests contain the names of their files (__FILE__), which must not depend on the checkout either.
     target_compile_options(compiler INTERFACE -fmacro-prefix-map=${CMAKE_SOURCE_DIR}/=)
 endif()

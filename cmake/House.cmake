@@ -1,13 +1,14 @@
-# A library a folder. New files are found by themselves; a new folder is one line in the main CMakeLists.txt.
+# Functions that create one library for each folder of the code, with its tests, benchmarks and fuzzers. New files are
+# found automatically; a new folder needs one line in the main CMakeLists.txt.
 
 function(house_target_name folder result)
     string(REPLACE "/" "_" name ${folder})
     set(${result} ${name} PARENT_SCOPE)
 endfunction()
 
-# With CMAKE_UNITY_BUILD up to eight neighbours of one folder are compiled as one file, which takes less than half the
-# time where everything has to be built. A build folder that ./run or ./test has made stays so;
-# with -DCMAKE_UNITY_BUILD=OFF a single changed file is compiled faster.
+# With CMAKE_UNITY_BUILD, up to eight files of the same folder are compiled as one, which halves the time of a full
+# build. ./run and ./test create their build folders with this option. With -DCMAKE_UNITY_BUILD=OFF, a single changed
+# file is compiled faster.
 function(house_neighbours target)
     get_target_property(sources ${target} SOURCES)
     foreach(source IN LISTS sources)
@@ -20,11 +21,11 @@ function(house_neighbours target)
     set_target_properties(${target} PROPERTIES UNITY_BUILD_MODE GROUP)
 endfunction()
 
-# Where little is computed, tests are built in half the time without optimising, and run hardly longer.
+# For code that computes little: in debug builds it is not optimised, which halves the time of compiling it.
 set(HOUSE_UNOPTIMISED $<$<CONFIG:Debug>:-O0>)
 
 # house_library(folder [SCREENS] [USES folder...] [LINKS library...])
-# SCREENS: what it does is mostly to show something and to wait.
+# SCREENS: the folder contains mostly user interface, which needs no optimisation in debug builds.
 function(house_library folder)
     cmake_parse_arguments(ARG "SCREENS" "" "USES;LINKS" ${ARGN})
     house_target_name(${folder} name)
@@ -49,7 +50,8 @@ function(house_library folder)
     house_fixtures(${folder} USES ${ARG_USES})
 endfunction()
 
-# What tests of this folder, and of those above it, share: all sources in tests/<folder> that are no tests themselves.
+# Creates a library of the code that the tests of this folder share with those of higher folders: all sources in
+# tests/<folder> whose names don't end with Test.cpp.
 function(house_fixtures folder)
     cmake_parse_arguments(ARG "" "" "USES" ${ARGN})
     house_target_name(${folder} name)
@@ -93,8 +95,8 @@ function(house_program name)
     endforeach()
 endfunction()
 
-# One test program for each folder that has tests/<folder>. It runs in the root of the checkout. Where the tests take
-# long, HOUSE_TEST_RUNS_<folder> says how many runs share them.
+# Creates a test program for each folder that has tests/<folder>. It runs in the root of the checkout. For slow tests,
+# HOUSE_TEST_RUNS_<folder> sets the number of parallel runs that share the tests.
 function(house_tests)
     get_property(folders GLOBAL PROPERTY HOUSE_FOLDERS)
     foreach(folder IN LISTS folders)
@@ -118,7 +120,7 @@ function(house_tests)
     endforeach()
 endfunction()
 
-# One benchmark program for each folder that has bench/<folder>. They print; nothing depends on their figures.
+# Creates a benchmark program for each folder that has bench/<folder>. It only prints its results.
 function(house_benchmarks)
     get_property(folders GLOBAL PROPERTY HOUSE_FOLDERS)
     foreach(folder IN LISTS folders)
@@ -130,8 +132,9 @@ function(house_benchmarks)
     endforeach()
 endfunction()
 
-# For each folder that has fuzz/<folder>, which says how to read a damaged file: its tests can feed it with some, and the
-# program <folder>_fuzz, built only when it is asked for, searches for more.
+# For each folder that has fuzz/<folder>, whose sources read data that may be damaged: adds these sources to the tests
+# of the folder, and creates the program <folder>_fuzz, which searches for data that causes errors. It is only built on
+# request.
 function(house_fuzzers)
     get_property(folders GLOBAL PROPERTY HOUSE_FOLDERS)
     foreach(folder IN LISTS folders)
@@ -141,10 +144,10 @@ function(house_fuzzers)
             list(APPEND reading ${CMAKE_SOURCE_DIR}/fuzz/Fuzz.cpp)
             target_sources(${name}_tests PRIVATE ${reading})
             set_tests_properties(${name} PROPERTIES ENVIRONMENT FUZZ_SECONDS=30)
-            # The folder's own sources are compiled again, so that the search sees which way they go.
+            # The folder's own sources are compiled again with the instrumentation that guides the fuzzer.
             house_program(${name}_fuzz SOURCES ${folder} USES ${folder})
             target_sources(${name}_fuzz PRIVATE ${reading})
-            target_link_libraries(${name}_fuzz PRIVATE ${name}_fixtures) # some read with what the tests have
+            target_link_libraries(${name}_fuzz PRIVATE ${name}_fixtures) # some use the fixtures of the tests
             target_compile_options(${name}_fuzz PRIVATE -fsanitize=fuzzer)
             target_link_options(${name}_fuzz PRIVATE -fsanitize=fuzzer)
             set_target_properties(${name}_fuzz PROPERTIES EXCLUDE_FROM_ALL ON)
@@ -152,13 +155,14 @@ function(house_fuzzers)
     endforeach()
 endfunction()
 
-# The example of the handbook that follows these words, as a header for a test, so that it can't become wrong unseen.
+# Writes the first code example after `words` in ARCHITECTURE.md to a header, which a test compiles: so the example
+# can't become outdated.
 function(house_example words header)
     set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/ARCHITECTURE.md)
     file(READ ${CMAKE_SOURCE_DIR}/ARCHITECTURE.md text)
     string(FIND "${text}" "${words}" begin)
     if(begin EQUAL -1)
-        message(FATAL_ERROR "The handbook has no example after \"${words}\"")
+        message(FATAL_ERROR "ARCHITECTURE.md has no example after \"${words}\"")
     endif()
     string(SUBSTRING "${text}" ${begin} -1 text)
     string(FIND "${text}" "```cpp\n" begin)
@@ -166,5 +170,5 @@ function(house_example words header)
     string(SUBSTRING "${text}" ${begin} -1 text)
     string(FIND "${text}" "```" end)
     string(SUBSTRING "${text}" 0 ${end} text)
-    file(GENERATE OUTPUT ${CMAKE_BINARY_DIR}/handbook/${header} CONTENT "${text}") # leaves one alone that is the same
+    file(GENERATE OUTPUT ${CMAKE_BINARY_DIR}/handbook/${header} CONTENT "${text}") # not written if unchanged
 endfunction()

@@ -110,7 +110,7 @@ auto DeveloperPanel::Act(const std::string& name, std::function<void()> act) -> 
 void DeveloperPanel::FillMenu() {
     const auto& settings = Dodi::Environment::Settings();
     menu.AddLine("Environment: " + Base::NameOf(settings.environmentType));
-    menu.AddLine(Base::Format("It is {0:yyyy-MM-dd HH:mm} (UTC)", game.now()));
+    menu.AddLine(Base::Format("Game time: {0:yyyy-MM-dd HH:mm} (UTC)", game.now()));
     if (settings.isCheatPanelEnabled) {
         constexpr int hour = 60, day = 24 * hour;
         const auto turn = [this](const char* name, int minutes) {
@@ -121,7 +121,7 @@ void DeveloperPanel::FillMenu() {
         };
         menu.AddRow({turn("An hour later", hour), turn("An hour earlier", -hour)});
         menu.AddRow({turn("A day later", day), turn("A day earlier", -day)});
-        menu.AddRow({{"As late as it is", [this] {
+        menu.AddRow({{"Real time", [this] {
                           TimeCheckerCheatShift::ClearShift();
                           Open(page);
                       }}});
@@ -131,21 +131,22 @@ void DeveloperPanel::FillMenu() {
                          Act("Many clouds", [weather] { weather->ShowVeryCloudyWeather(); })});
         menu.AddRow({{"Endless boosters: -10 min",
                       [this] { game.boosters.CheatUpdateInfinityModeEndsTime(Base::TimeSpan::FromMinutes(10)); }},
-                     {"Endless lives: no more", [this] { game.lives.ForcedStopInfinityLivesMode(); }}});
+                     {"End endless lives", [this] { game.lives.ForcedStopInfinityLivesMode(); }}});
         menu.AddRow({To("Features…", &DeveloperPanel::FillFeatures), To("Levels…", &DeveloperPanel::FillLevels)});
         menu.AddRow({To("Rooms…", &DeveloperPanel::FillRooms), To("Crafts and repairs…", &DeveloperPanel::FillCrafts),
                      To("Merge boards…", &DeveloperPanel::FillBoards)});
         menu.AddRow({To("Services…", &DeveloperPanel::FillServices),
-                     Act("Forget the player and quit", [this] { game.states.ResetPlayerProgressAndRestartApp(); })});
+                     Act("Delete the progress and quit", [this] { game.states.ResetPlayerProgressAndRestartApp(); })});
     }
     const auto copyConfigs = [this](bool withDisabled) {
         game.configs.SkipSerializeIfDisabled = !withDisabled;
         game.online.RemoteConfigs().CopyClientConfigToClipboardAsJson();
     };
-    menu.AddRow({{"Copy the configs", [copyConfigs] { copyConfigs(false); }},
-                 {"Those that are off, too", [copyConfigs] { copyConfigs(true); }}});
-    menu.AddRow({{"Copy their variables", [] { Dodi::PlayerConfigs::CopyClientVariablesToClipboardAsJson(); }},
-                 {"Look for others", [this] { game.online.RemoteConfigs().CheckRemoteConfigChangesAvailability(); }}});
+    menu.AddRow({{"Copy active configs", [copyConfigs] { copyConfigs(false); }},
+                 {"Copy all configs", [copyConfigs] { copyConfigs(true); }}});
+    menu.AddRow(
+        {{"Copy config variables", [] { Dodi::PlayerConfigs::CopyClientVariablesToClipboardAsJson(); }},
+         {"Check for new configs", [this] { game.online.RemoteConfigs().CheckRemoteConfigChangesAvailability(); }}});
     if (settings.isDebuggerConsoleEnabled) menu.AddRow({{"Log…", [this] { ShowLog(); }}});
 }
 
@@ -250,14 +251,14 @@ void DeveloperPanel::PlayLevel(const std::string& uid) {
 /// Lists the rooms, in which all completed quests stay completed, with commands to repeat something in the current one.
 void DeveloperPanel::FillRooms() {
     menu.AddRow({To("Back", &DeveloperPanel::FillMenu)});
-    menu.AddRow({Act("The last task anew",
+    menu.AddRow({Act("Reopen the last task",
                      [this] {
                          const auto done = game.meta.Quests().Completed();
                          if (done.empty()) return;
                          game.meta.UncompleteQuest(*done.back());
                          going.Start([this] { return Dodi::GoHome(game); });
                      }),
-                 Act("All coins of the room anew", [this] { game.meta.UncompleteEarnedCoins(); })});
+                 Act("Restore the room's coins", [this] { game.meta.UncompleteEarnedCoins(); })});
     std::vector<Choice> all;
     for (const Dodi::RoomType room : game.meta.Rooms()[Dodi::BranchType::Main].roomsSequence)
         all.push_back({std::string(Base::NameOf(room)), [this, room] {
@@ -276,12 +277,12 @@ void DeveloperPanel::FillCrafts() {
     const bool isVisible = QuonMinigames::Minigame::UIVisible();
     menu.AddRow({Act(isVisible ? "Hide their buttons" : "Show their buttons",
                      [isVisible] { QuonMinigames::Minigame::SetUIVisible(!isVisible); })});
-    menu.AddRow({Act("Forget all preferences", [] { Engine::App().preferences.DeleteAll(); }),
+    menu.AddRow({Act("Delete all preferences", [] { Engine::App().preferences.DeleteAll(); }),
                  Act("Save preferences", [] { Engine::App().preferences.Save(); })});
-    menu.AddRow({Act("Log the formats of pictures", &Engine::SupportedFormats::LogSupportedFormats)});
+    menu.AddRow({Act("Log supported texture formats", &Engine::SupportedFormats::LogSupportedFormats)});
     if (const Engine::Ref craft = Engine::App().scenes.Find<QuonMinigames::Minigame>())
         menu.AddRow(
-            {Act("Begin it anew", [this] { game.crafts.DebugRestart(); }), Act("Its pictures for the rooms", [craft] {
+            {Act("Restart the craft", [this] { game.crafts.DebugRestart(); }), Act("Render its pictures", [craft] {
                  if (!craft) return;
                  QuonMinigames::MinigameResult result;
                  result.RestorableData = craft->Controller().Made();
@@ -291,7 +292,7 @@ void DeveloperPanel::FillCrafts() {
     if (const Engine::Ref bouquet = Engine::App().scenes.Find<QuonMinigames::Florist::MinigameController>())
         menu.AddRow({Act("Finish the bouquet", [bouquet] { bouquet->TeleportToTimeLapse(); })});
     if (const Engine::Ref painting = Engine::App().scenes.Find<QuonMinigames::PaintingMinigames::MinigameController>())
-        menu.AddRow({Act("Pack the paintings and unpack them", [painting] {
+        menu.AddRow({Act("Compress and restore the paintings", [painting] {
             for (auto& canvas : painting->Data.CanvasAsset->Canvases()) canvas->Surface().RepackTexture();
         })});
     using enum Dodi::QuonEnumGames;
@@ -345,7 +346,8 @@ void DeveloperPanel::FillBoards() {
                            if (board.Width() > 0)
                                merge->PlayBoard_ByCheats(std::move(board), config);
                            else // an event with an empty board couldn't be opened any more
-                               Engine::Log::Warning("There is nothing to play on the board " + name);
+                               Engine::Log::Warning("The event can't be played with an empty or damaged board: " +
+                                                    name);
                        }});
     };
     const std::string& own = merge->CurrentEvent()->Config.Board;
@@ -365,7 +367,7 @@ void DeveloperPanel::FillServices() {
     using Base::TimeSpan;
     menu.AddRow({To("Back", &DeveloperPanel::FillMenu)});
 
-    menu.AddLine("Reminders, for when the game is away");
+    menu.AddLine("Test notifications, after you leave");
     auto& notifications = Services::GetOrCreateService<NotificationManager>();
     const auto remind = [this, &notifications](const char* name, const char* id, TimeSpan wait, int days = 1) {
         return Button{name, [this, &notifications, id, wait, days] {
@@ -380,10 +382,10 @@ void DeveloperPanel::FillServices() {
     menu.AddGrid({remind("In a minute", "testId0", TimeSpan::FromMinutes(1)),
                   remind("In an hour", "testId1", TimeSpan::FromHours(1)),
                   remind("In a minute, for a week", "testId2", TimeSpan::FromMinutes(1), 7),
-                  {"None of these", [this] { reminders.clear(); }}},
+                  {"Cancel these", [this] { reminders.clear(); }}},
                  2);
 
-    menu.AddRow({{"Mediation of ads", [] {
+    menu.AddRow({{"Ad mediation debugger", [] {
                       const auto* ads = Services::AdvertisingManager();
                       if (auto* network = ads ? ads->GetService<IAdNetwork>() : nullptr)
                           network->ShowMediationDebugger();

@@ -12,7 +12,7 @@ std::vector<DeveloperCommand> CommandsOf(MainManager& game, FeatureController& f
 /// Returns the name without "Controller", "Feature" and "Event", such as "Regatta".
 std::string ShortNameOf(const FeatureController& feature);
 
-/// Returns "Runs, 12 points", or why the feature doesn't run.
+/// Returns the state as text: "On" or "Runs, 12 points", or why the feature doesn't run.
 std::string StateOf(const FeatureController& feature);
 
 } // namespace Dodi

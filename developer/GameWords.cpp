@@ -86,13 +86,13 @@ void AddGameWords(Hand& hand, MainManager& game) {
         constexpr double Patience = 60'000; // milliseconds
         const auto& states = game.states;
         const auto hasBegun = [&] { return states.State() > GameState::Initializing && !states.IsStateSwitching(); };
-        if (!co_await Engine::WaitUntil(hasBegun, 0, Patience)) co_return "The game has not begun yet";
+        if (!co_await Engine::WaitUntil(hasBegun, 0, Patience)) co_return "The game has not started yet";
         co_await GoHome(game);
         co_return "";
     });
     hand.Add("follow", 0, [](Hand::More) -> Engine::RoutineOf<std::string> {
         const bool isShown = (co_await FollowTutorialHand()).value_or(false);
-        co_return isShown ? "" : "No hand shows what to do";
+        co_return isShown ? "" : "No tutorial hand is shown that could be followed";
     });
     hand.Add("play", 0, [&game](Hand::More) -> Engine::RoutineOf<std::string> {
         if (!game.levels.CurrentGame()) co_return "There is no level to play";

@@ -48,12 +48,12 @@ ToolWindow::Button MergeCheats::Act(const std::string& name, std::function<void(
 
 void MergeCheats::Fill() {
     page.Clear();
-    page.AddRow({{"Put an item…", [this] { FillItems(); }}, {"Hand in a quest…", [this] { FillQuests(); }}});
+    page.AddRow({{"Add an item…", [this] { FillItems(); }}, {"Complete a quest…", [this] { FillQuests(); }}});
     page.AddRow({{"Offer two bundles…", [this] { FillBundles(); }},
                  Act("New offers in 6 s", [this] { merge->Bank().Debug_ResetOffersTimers(); })});
-    page.AddRow({Act("Goods of " + std::string(GoodsTable), [this] { ReadGoods(); })});
+    page.AddRow({Act("Read goods from " + std::string(GoodsTable), [this] { ReadGoods(); })});
     page.AddRow({{.text = energy, .typed = [this](const std::string& text) { energy = text; }},
-                 Act("So much energy", [this] { SetEnergy(*merge, std::atoi(energy.c_str())); })});
+                 Act("Set energy", [this] { SetEnergy(*merge, std::atoi(energy.c_str())); })});
     page.AddRow({Act("No energy", [this] { SetEnergy(*merge, 0); }), Act("Open all boxes", [this] {
                      while (!Board().Blockers().empty()) {
                          BlockerLogic& blocker = *Board().Blockers().back();
@@ -71,11 +71,11 @@ void MergeCheats::Fill() {
                     if (auto* generator = dynamic_cast<GeneratorConfig*>(addon.get())) return generator;
         return nullptr;
     };
-    page.AddRow({Act("Log an order for this generator",
+    page.AddRow({Act("Log this generator's order",
                      [settings] {
                          if (auto* its = settings()) its->GenerateSequence(Engine::App().random);
                      }),
-                 Act("Let it give all in turn", [settings] {
+                 Act("Give each item once", [settings] {
                      auto* const its = settings();
                      if (!its) return;
                      its->scriptedOrder.clear();
@@ -83,7 +83,7 @@ void MergeCheats::Fill() {
                          its->AddScriptedObjects(one.objectType, one.objectStage);
                      its->Shuffle(Engine::App().random);
                  })});
-    page.AddRow({{"Move this item…", [this] { FillMoments(); }}});
+    page.AddRow({{"Animate this item…", [this] { FillMoments(); }}});
     page.AddRow({{"Close", [this] { page.Show(false); }}});
 }
 
@@ -115,7 +115,7 @@ void MergeCheats::FillItems() {
     const MainConfig& config = Board().Config;
     typed = "растение Т1";
     page.AddRow({{.text = typed, .typed = [this](const std::string& text) { typed = text; }},
-                 Act("Put it", [this] { PutNamed(typed); })});
+                 Act("Add it", [this] { PutNamed(typed); })});
     for (auto& chain : config.ObjectStagesConfigs) {
         page.AddLine(Engine::Translate(chain->GetChainNameKey(config.SkinType)));
         std::vector<ToolWindow::Button> row;
@@ -129,7 +129,7 @@ void MergeCheats::FillItems() {
 
 void MergeCheats::FillBundles() {
     page.Clear();
-    page.AddLine(firstBundle ? "The second one" : "The first one");
+    page.AddLine(firstBundle ? "Second bundle" : "First bundle");
     const auto add = [this](const std::string& name, const std::string& id) {
         page.AddRow({{name, [this, id] {
                           if (!firstBundle) {

@@ -40,7 +40,7 @@ void Senseless::Change(Json& value) {
     told += " = " + value.ToText().substr(0, 60);
 }
 
-/// Goes down to a random value. Sometimes it stops at a list, which is changed as a whole.
+/// For each change, descends from the root to a random value. Sometimes stops at a list, which is changed as a whole.
 void Senseless::Spoil(Json& json, int values) {
     for (; values > 0; --values) {
         std::string path;

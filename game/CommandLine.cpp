@@ -5,35 +5,35 @@
 #include <string_view>
 
 const char* const CommandLine::Help = R"(Options:
-  --frames N              leave after N frames
-  --save-frame N FILE.png save frame N as a picture; may be given several times
-  --input FILE            let a hand do what the file says, line by line, for example:
+  --frames N              quit after N frames
+  --save-frame N FILE.png save frame N as a picture; can be given several times
+  --input FILE            run the commands in FILE, one per line, for example:
                               wait 3
                               press LevelButton
                               strip window.png 4 40
-                          engine/input/Hand.h lists all words; a developers' build knows those of
-                          developer/GameWords.h, too
-  --levels [LEVEL]        play the levels without the house around them, from test/0012 on if that is said
-  --cheats                the same with what developers need: cheats, other levels, replays
-  --merge                 the merge board without the house, with what developers need
-  --editor                make levels, and try them
-  --editor-folder FOLDER  the same, with the levels of this folder from now on; an address (https://…) in place of it
-                          brings the newest ones from there
-  --bot LEVEL N           let a bot play test/0012, or all of test, N times each, and report how it went and how
-                          often a casual player and a beginner win
-  --craft NAME            make something: a Vase, a Cat, a bouquet for Spring…; then the others follow
-                          Tournament: with more to choose
-  --stone TEMPLATE FILE   write the config of a stone for sculptors, of which the template has the pieces
-  --offline               as if the device had no network
-  --developer             the whole game with cheats in its levels, a clock that can be turned, and the log;
-                          like the next one, only in a developers' build (./test makes build/check/game)
-  --environment NAME      talk to the servers for Dev, Stage or Prod
-  --size WxH              the size of the screen in pixels; 1125x2436 if not given, and 1920x1080 for --editor
-  game://?open=pinata     come by a link, to what it opens
-  --help                  show this
+                          engine/input/Hand.h lists the commands, and developer/GameWords.h those that
+                          only developers' builds have
+  --levels [LEVEL]        play only the levels, without the rest of the game; starts with LEVEL, e.g. test/0012
+  --cheats [LEVEL]        like --levels, with cheats, a list of all levels, and replays
+  --merge                 play only the merge board, with cheats
+  --editor                open the level editor
+  --editor-folder FOLDER  open the level editor with the levels in FOLDER, which it remembers. If FOLDER is an address
+                          (https://…), the newest levels are downloaded from there first
+  --bot LEVEL N           let a bot play a level (test/0012) or a whole chain (test) N times, without a window, and
+                          print how often it wins, and how often a casual player and a beginner would
+  --craft NAME            play only the crafts, starting with NAME, e.g. Vase, Cat or Spring (a bouquet).
+                          Tournament is a vase with more choices
+  --stone TEMPLATE FILE   write the config of a stone for sculpting to FILE, with the pieces of TEMPLATE
+  --offline               run as if the device had no network
+  --developer             play the whole game with cheats in its levels, the log, and a panel that can change the
+                          clock; only in developers' builds, such as build/check/game, which ./test builds
+  --environment NAME      use the servers for Dev, Stage or Prod; only in developers' builds
+  --size WxH              screen size in pixels; default: 1125x2436, with --editor 1920x1080
+  game://?open=pinata     start the game as if this link had been opened
+  --help                  show this help
 
-Without a display the game leaves after the last frame that was asked for, or when the hand has done all; every frame takes 1/60 s of the game's time,
-and only saved frames are drawn.
+Without a display, the game quits after the last requested frame, or when the commands of --input are done. Each frame
+then takes 1/60 s of game time, and only the saved frames are drawn.
 )";
 
 namespace {
@@ -55,7 +55,7 @@ CommandLine CommandLine::Parse(int count, char** arguments) {
     for (int i = 1; i < count; ++i) {
         const std::string_view option = arguments[i];
         const auto next = [&]() -> std::string {
-            if (++i >= count) throw std::invalid_argument(std::string(option) + " needs more");
+            if (++i >= count) throw std::invalid_argument(std::string(option) + " needs another argument");
             return arguments[i];
         };
         const auto mayHaveNext = [&]() -> std::string {
@@ -100,7 +100,7 @@ CommandLine CommandLine::Parse(int count, char** arguments) {
         } else if (option == "--size") {
             const std::string size = next();
             const auto x = size.find('x');
-            if (x == size.npos) throw std::invalid_argument("--size reads like 1125x2436");
+            if (x == size.npos) throw std::invalid_argument("--size must look like 1125x2436");
             isSized = true;
             line.width = ToNumber<int>(std::string_view(size).substr(0, x), option);
             line.height = ToNumber<int>(std::string_view(size).substr(x + 1), option);

@@ -7,8 +7,8 @@ class Crafts final {
 public:
     explicit Crafts(Modules::Sound::SoundManager& sounds);
 
-    /// Plays the craft with this environment, such as "Vase", and then all that follow in the list. Leaving a craft
-    /// ends the program.
+    /// Plays the craft with this environment, such as "Vase", and then the following ones of the list, which begins
+    /// again after its end. Leaving a craft ends the program.
     void Play(const std::string& environment);
 
 private:

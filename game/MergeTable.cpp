@@ -109,7 +109,7 @@ void MergeTable::FillMenu() {
             play();
         };
     };
-    menu->AddRow({{"Begin anew", begin([this] { Play(); })}});
+    menu->AddRow({{"Restart", begin([this] { Play(); })}});
     std::vector<ToolWindow::Button> boards;
     for (const TestLevel& one : TestLevels()) {
         boards.push_back({one.name, begin([this, one] { Play(one.BoardData()); })});

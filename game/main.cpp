@@ -84,7 +84,8 @@ void MakeStone(const CommandLine::ModelledStone& stone) {
 void SetEnvironment(const CommandLine& line) {
     if (!line.developer && line.environment.empty()) return;
     if (!Modules::General::BuildInfo::IsDebugBuild)
-        throw std::invalid_argument("--developer and --environment need a developers' build");
+        throw std::invalid_argument(
+            "--developer and --environment need a developers' build: use build/check/game, which ./test builds");
     auto& settings = Dodi::EnvironmentSettings::Instance();
     if (line.developer) settings.isCheatPanelEnabled = settings.isDebuggerConsoleEnabled = true;
     if (line.environment.empty()) return;
@@ -100,7 +101,7 @@ std::int64_t LastFrame(const CommandLine& line, bool isHidden) {
     for (auto& saved : line.savedFrames)
         if (isHidden || line.frames) last = std::max(last, saved.frame);
     if (isHidden && !last && line.inputFile.empty())
-        throw std::runtime_error("There is no display. --save-frame 60 picture.png shows the game all the same");
+        throw std::runtime_error("There is no display. Save pictures instead, e.g. with --save-frame 60 picture.png");
     return last;
 }
 

@@ -199,7 +199,7 @@ struct MainManager::Managers {
     QuonManager crafts{soundManager, analytics, settings, [this] { return transitions.IsAnythingSeen(); }};
 
     UiManager& ui = UiManager::Create(nullptr, sounds);
-    // created early because transitions between states use it until the end
+    // must outlive `online` and `accountDeletion`, which open its windows
     TechnicalUiManager technicalWindows{*ui.UiInput};
     Shop shop{{storage, analytics, consumables, currencies, lives, rewards, now, mainLevel,
                [this] { return match3.OutOfMoveCount(); }, [this] { return online.OwnerOfProgress(); }}};

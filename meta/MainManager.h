@@ -146,8 +146,8 @@ public:
     LivesSale& livesSale;
     PlayerAnalytics& playerAnalytics;
 
-    /// Home screen of the current visit. Null while the player is in a level, a craft or at the merge board, and while
-    /// they look at another room.
+    /// Home screen of the current visit. Null unless the player is at home: during the start of the game, in levels and
+    /// crafts, at the merge board, and while they look at another room.
     Home* CurrentHome = nullptr;
 
 private:

@@ -17,7 +17,7 @@ public:
     virtual ~IRoomSoundManager() = default;
     /// Replaces the current music; an empty name only stops it. `transitionTime` is in seconds.
     virtual void PlayMusic(const std::string& sound, float transitionTime) = 0;
-    /// Calls `onFinish` at the end of the sound; never if the sound cannot be played.
+    /// Calls `onFinish` at the end of the sound; never if there is no sound with this name.
     virtual void Play(const std::string& sound, std::function<void()> onFinish = {}) = 0;
     virtual void AddSoundList(std::shared_ptr<Modules::Sound::InterchangeableSoundConfigsHolder> sounds) = 0;
     virtual void RemoveSoundList(const std::shared_ptr<Modules::Sound::InterchangeableSoundConfigsHolder>& sounds) = 0;

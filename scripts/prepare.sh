@@ -1,4 +1,4 @@
-# Shared by ./run and ./test: says what happens, installs what is missing, builds with a preset.
+# Functions of ./run and ./test: print progress, install missing packages, and build a preset.
 
 say() { printf '\n== %s\n' "$*"; }
 
@@ -38,18 +38,18 @@ build() {
     shift
     log=$(mktemp)
     local joined=()
-    [ -d "build/$preset" ] || joined=(-DCMAKE_UNITY_BUILD=ON) # everything has to be built: see cmake/House.cmake
+    [ -d "build/$preset" ] || joined=(-DCMAKE_UNITY_BUILD=ON) # faster for a full build: see cmake/House.cmake
     say "Building ($preset)"
     cmake --preset "$preset" "${joined[@]}" >"$log" 2>&1 || {
         cat "$log" >&2
-        fail "The build could not be configured. The reason stands above; 'rm -rf build' starts afresh."
+        fail "CMake could not configure the build: see its output above. 'rm -rf build' removes old settings."
     }
     rm -f "$log"
     local begun result=0
     begun=$(mktemp)
     cmake --build --preset "$preset" ${1:+--target "$@"} || result=1
-    # What was saved meanwhile has an object that looks newer.
+    # Sources saved during the build may be older than their object files: touch them, or the next build skips them.
     find . -path ./build -prune -o -newer "$begun" -regex '.*\.\(cpp\|h\|inl\)' -exec touch {} +
     rm -f "$begun"
-    [ $result -eq 0 ] || fail "The build failed. The first error above is the one to mend."
+    [ $result -eq 0 ] || fail "The build failed. Fix the first error above, and start again."
 }

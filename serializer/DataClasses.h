@@ -7,7 +7,7 @@
 namespace OrderedSerializer {
 
 /// Registry of the classes that stored data may contain. Readers create only objects of these. Each module adds its
-/// classes in one function. Add() throws if a class has no valid Guid, or the same one as another class.
+/// classes in one function. Add() throws if a class has no valid Guid, or if its Guid is registered already.
 class DataClasses {
 public:
     template <std::derived_from<IDataStruct>... T>

@@ -23,7 +23,8 @@ Modules::Sound::SoundHandle PlaySound(const std::string& name);
 class EffectSound final : public Engine::Component {
 public:
     std::string sound;
-    /// If not empty, one of these is played at random instead of `sound`, but never the latest one again.
+    /// If not empty, one of these is played at random instead of `sound`, but not the latest one again if there are
+    /// others.
     std::vector<std::string> sounds;
     void Describe(Base::Fields& f) override { FIELDS(f, sound, sounds); }
 

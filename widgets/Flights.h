@@ -60,7 +60,7 @@ public:
     float RotationAngle = 0; // degrees at the end of the way
     Base::Curve RotationEase = Base::Curve::Linear();
     float CompletionCallbackOffset = 0; // a picture counts as landed this long before its arrival
-    float EndPause = 0;                 // the flight ends this long after the last landing
+    float EndPause = 0;                 // the flight ends this long after the last arrival
 
     std::string CountTemplate; // template with a FloatingCount, which shows the amount at the start; may be empty
     bool CountsOne = false;    // shows the amount even if it is 1
@@ -131,7 +131,7 @@ struct Flight {
     /// Called for each portion of the amount when it has landed. If the flight ends early, the rest is reported then,
     /// so that the portions always add up to `amount`.
     std::function<void(int portion)> landed = {};
-    /// The same for portions that leave the start.
+    /// Called like `landed`, but for each portion when it leaves the start.
     std::function<void(int portion)> departed = {};
     /// Shows "-25" at the start instead of "+25".
     bool isPaid = false;

@@ -13,7 +13,7 @@ public:
     enum class Direction : std::uint8_t { Up, Down };
     friend ENUM_NAMES(Direction, Up, Down);
 
-    /// Removes the extension until the screen changes.
+    /// Removes the extension until the screen changes, or until this component is enabled again.
     void Reset();
 
     void Describe(Base::Fields& f) override { FIELDS(f, position); }

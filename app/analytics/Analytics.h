@@ -46,7 +46,7 @@ public:
     }
     Base::Signal<const std::string& /*name*/, const Engine::Json& /*values*/> MetaSending, MinigameSending;
 
-    /// Returns the values with which most events begin.
+    /// Returns the values with which many events begin: the player's level and quest.
     Engine::Json Begin(const EventHead& head = {}) const;
     /// Returns the values of Begin(), followed by `values`.
     Engine::Json With(const std::vector<std::pair<const char*, Engine::Json>>& values,

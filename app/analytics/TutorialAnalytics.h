@@ -27,7 +27,7 @@ struct TutorialContextData {
 struct TutorialEventData {
     TutorialEventSource EventSource = TutorialEventSource::QuonMeta;
     std::string EventId, AnalyticEvent;   // name of the game's event; name of the tutorial step
-    std::int32_t MaxEventsPerSession = 0; // 0 = no limit
+    std::int32_t MaxEventsPerSession = 0; // counted anew at each place; 0 = no limit
 
     void Describe(Base::Fields& f);
 };

@@ -69,8 +69,8 @@ bool IsClose(float a, float b) {
     return a == b || Base::NearlyEqual(a, b); // also when both are infinite
 }
 
-/// Evaluates one condition. Only an error in the outermost operation makes the result an error; an inner one makes its
-/// part false.
+/// Evaluates one condition. Only an error in the outermost operation makes the result an error. Inside of it, values
+/// that can't be compared make a comparison false, but "!=" true.
 class Evaluation {
 public:
     Evaluation(const ConditionVariables& variables, const ConditionData& data) : variables(variables), data(data) {}

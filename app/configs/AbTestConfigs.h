@@ -13,8 +13,8 @@ public:
     friend ENUM_NAMES(StartFlowType, SeveralMinigames, Minigame, Match3);
 
     StartFlowType FlowType = StartFlowType::SeveralMinigames;
-    // Only for SeveralMinigames: how many quests must be done before levels open, and before the button that starts
-    // levels is unlocked.
+    // Only for SeveralMinigames: how many quests must be done before levels open, and until how many the tutorial leads
+    // the player to the quests.
     std::int32_t NoMatch3ChainLength = 3, MaxTaskTutorialQuestNumber = 2;
 
     void Describe(Base::Fields& f) override;

@@ -13,7 +13,7 @@ public:
 
 /// Opens the page of the game in the store. Returns false if there is none.
 bool ShowStorePage();
-/// Opens the page where players rate the game. Returns false if there is none.
+/// Opens the page where players rate the game. Returns false if there is none, as on a desktop.
 bool ShowRateUs();
 
 } // namespace Dodi

@@ -55,7 +55,7 @@ public:
     /// `isInLevel`: while it returns true, a warning of the system unloads nothing at once.
     explicit MemoryUsageManager(std::function<bool()> isInLevel = [] { return false; });
 
-    /// Raised before assets are unloaded. Subscribers can free what they are able to create again.
+    /// Raised by CleanUp() before it unloads assets. Subscribers can free what they are able to create again.
     Base::Signal<> Cleaning;
     bool IsNeedToCleanupResources = false; // the next CleanUp() unloads assets
 

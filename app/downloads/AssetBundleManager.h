@@ -17,7 +17,7 @@ class IAssetDownloads;
 /// Download that a caller waits for.
 struct DownloadHandle {
     std::string Id;
-    bool Finished = false; // may be true from the start: `Done` isn't raised then
+    bool Finished = false; // may be true from the start: then `Done` was raised before
     Base::Signal<> Done;
     Base::Signal<float> Progress;
     Base::Signal<const std::string& /*why*/> Error; // never raised by AssetBundleManager, which doesn't give up

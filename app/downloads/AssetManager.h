@@ -57,7 +57,7 @@ public:
     bool HasRoomFor(const std::vector<std::string>& labels) const;
     /// Returns the bytes of these packages, including what is there already.
     std::int64_t GetWholeSize(const std::vector<std::string>& labels) const;
-    /// Tries only once, unlike DownloadAssetsByLabels().
+    /// Gives up after a failure, unlike DownloadAssetsByLabels().
     void Download(const std::vector<std::string>& labels, Engine::Completion<bool> done) override;
 
 private:

@@ -61,7 +61,7 @@ int PackSize(const BoostersSettings& settings, Booster type) {
     return own ? own->PackSize : 0;
 }
 
-void LogFailedHandler() { Engine::Log::Exception("who hears of boosters"); }
+void LogFailedHandler() { Engine::Log::Exception("a subscriber to changes of the boosters"); }
 
 } // namespace
 

@@ -131,7 +131,7 @@ void Consumables::Report() {
 }
 
 void Consumables::Raise(const GameValuesChange& change) const {
-    Changed.RaiseGuarded([] { Engine::Log::Exception("statistics of what the player has"); }, change);
+    Changed.RaiseGuarded([] { Engine::Log::Exception("a subscriber to Consumables::Changed"); }, change);
 }
 
 } // namespace Dodi

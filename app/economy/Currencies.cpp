@@ -30,7 +30,8 @@ void Currencies::Set(CurrencyType type, int value, bool notify) {
 
 /// Exceptions of subscribers are only logged: the player has the currency by now.
 void Currencies::Tell(CurrencyType type, int value) const {
-    CurrencyChanged.RaiseGuarded([] { Engine::Log::Exception("who hears of coins and stars"); }, type, value);
+    CurrencyChanged.RaiseGuarded([] { Engine::Log::Exception("a subscriber to changes of the currencies"); }, type,
+                                 value);
 }
 
 void Currencies::AddSoftCurrency(int value, bool notify) {

@@ -48,7 +48,7 @@ public:
     /// began: it is the time of that beginning.
     void DecrementLivesCount(std::optional<Base::DateTime> when = {});
     void RefillLivesCount() { SetCurrentLivesCount(MaxLivesCount()); }
-    /// Sets the number of lives, whatever it was before. This is also what a reward of lives does.
+    /// Sets the number of lives, whatever it was before. A reward of lives does the same, but never lowers the number.
     void FillLivesCount(int count) { SetCurrentLivesCount(count); }
 
     void StartOrExtendInfinityLivesMode(Base::TimeSpan duration, ExpenseType expenseType, const std::string& reason);

@@ -93,10 +93,10 @@ bool IsKnown(const RewardInfo& reward) {
 
 Base::Result<> RewardInfo::Check() const {
     if (Type.empty() && Subtype.empty() && Amount == 0) return {};
-    if (!IsKnown(*this)) return Base::Error{"nobody can be given '" + Type + " " + Subtype + "'", ""};
+    if (!IsKnown(*this)) return Base::Error{"there is no reward '" + Type + " " + Subtype + "'", ""};
     if (Amount < 1 || Amount > MostAmount())
-        return Base::Error{Base::Format("of this reward there are from 1 to {0}, and not {1}", MostAmount(), Amount),
-                           ""};
+        return Base::Error{
+            Base::Format("the amount of this reward must be from 1 to {0}, not {1}", MostAmount(), Amount), ""};
     return {};
 }
 

@@ -37,8 +37,8 @@ struct RewardInfo {
     Base::Result<> Check() const;
     bool IsHardCurrency() const { return Type == "Currency" && Subtype == "Hard"; }
     bool IsSteps() const { return Type == "Steps"; }
-    /// Returns the booster if the reward is a number of boosters for the start of a level. For an unlimited one, and
-    /// for other rewards, returns nullopt.
+    /// Returns the booster if the reward is a number of boosters for the start of a level. For unlimited ones, those
+    /// from ads, and all other rewards, returns nullopt.
     std::optional<Puzzle::Match3::StartBoosterType> StartBooster() const;
     /// Returns true if the amount is shown as a time, in minutes. True for every "Multiplier", even a "Count".
     bool IsTimer() const;

@@ -45,7 +45,7 @@ private:
     SoundList soundConfigsHolder;
 };
 
-/// ControllerConfig with a static Instance(), from which the config `Self` of a feature derives. Most features keep
+/// ControllerConfig with a static Instance(), from which the config `Self` of a feature derives. Some features keep
 /// their values in one record, `Data`, which each answer of the server must contain: `f.Remote("Data", Data, {.required
 /// = true})`.
 template <class Self>

@@ -24,7 +24,7 @@ public:
     template <class T>
     void AddAssetRef(const std::string& id, const std::string& address) {
         if (!wanted.try_emplace(id, Engine::AssetKinds::Of<T>(), address).second)
-            throw std::invalid_argument("The asset '" + id + "' of " + featureName + " is there twice");
+            throw std::invalid_argument("The asset '" + id + "' of " + featureName + " is listed twice");
     }
     /// Registers atlases for LoadAssets(). UnloadAssets() leaves them in the `SpriteAtlasManager`.
     void AddSpriteAtlasRefs(std::span<const Modules::General::SpriteAtlasRef> references) {

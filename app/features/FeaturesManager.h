@@ -109,7 +109,7 @@ private:
             if (auto* hook = dynamic_cast<Hook*>(feature.get()); hook && (feature.get()->*isMeant)())
                 Guarded(*feature, [&] { callback(*hook); });
         Others.Foreach<Hook>([&](Hook& other) {
-            Engine::Guarded("somebody who hears of the game like a feature", [&] { callback(other); });
+            Engine::Guarded("a listener registered in FeaturesManager::Others", [&] { callback(other); });
         });
     }
 

@@ -222,7 +222,7 @@ protected:
     ~IBottomContentHandler() = default;
 };
 
-/// Replaces the background of levels. The feature with the highest priority decides.
+/// Replaces the background of levels. If several features do, the one with the highest priority decides.
 class IMatch3BackgroundProvider : public IPrioritized {
 public:
     /// Returns the address of a sprite, or an empty text for the usual background.
@@ -296,7 +296,8 @@ protected:
     ~IGameStateChangeHandler() = default;
 };
 
-/// Called when another room is shown. `isPreview`: the player only looks at a finished one.
+/// Called before another room is shown. `isPreview`: the player only looks at a finished one; when that ends, `from`
+/// and `to` are equal.
 class IRoomChangeHandler {
 public:
     virtual void RoomChanged(RoomType from, RoomType to, bool isPreview) = 0;
@@ -305,7 +306,7 @@ protected:
     ~IRoomChangeHandler() = default;
 };
 
-/// Called when the player enters the home screen.
+/// Called when the player comes home, but not from another room.
 class IEnterMetaHandler {
 public:
     virtual void EnterMeta(GameState fromState) = 0;
@@ -317,8 +318,8 @@ protected:
 /// Result of a feature's turn.
 enum class Shown { Nothing, Something, EndsTheChain };
 
-/// Shows something when the player enters the home screen. Features take turns, the highest priority first; only a
-/// limited number of them may show something each time.
+/// Shows something when the player comes home at the start of the game or after a level. Features take turns, the
+/// highest priority first; only a limited number of them may show something each time.
 class IEnterMetaShowChainHandler : public IPrioritized {
 public:
     /// Returns true if the feature has something to show. The player can't leave or open anything until it has been
@@ -340,7 +341,8 @@ protected:
     ~IEnterMetaPostShowChainHandler() = default;
 };
 
-/// Shows something after the two chains above, and after tutorials.
+/// Shows something at home after the features with IEnterMetaShowChainHandler and IEnterMetaPostShowChainHandler, and
+/// after tutorials.
 class IAfterEnterMetaExtraShowChainHandler {
 public:
     virtual void ExtraEnterMeta(Engine::Completion<> done) = 0;
@@ -358,7 +360,8 @@ protected:
     ~IMetaTutorialProvider() = default;
 };
 
-/// Called when nothing more is shown at home, and the player can do anything.
+/// Called when nothing more is shown at home, and the player can do anything. Not called after a change of rooms alone,
+/// or after a visit to the merge board alone.
 class IEnterMetaInFreeroamStateHandler {
 public:
     virtual void EnterMetaInFreeroamState(GameState fromState) = 0;
@@ -409,11 +412,11 @@ protected:
     ~IOpenVictoryWindowHandler() = default;
 };
 
-/// Offers something below the window that says that no lives are left.
+/// Offers something below the window that sells lives.
 class IOpenLivesWindow {
 public:
     virtual void OnLivesWindowShown(Engine::SceneObject& place) = 0;
-    virtual int OfferPlace() const { return 1; } // index among the offers there; the lowest is shown first
+    virtual int OfferPlace() const { return 1; } // offers with a lower number are shown first
 
 protected:
     ~IOpenLivesWindow() = default;
@@ -460,8 +463,7 @@ public:
         int Points = 0;         // of the player
     };
     virtual Progress GetProgress() const = 0;
-    /// Adds points, and joins the event first if necessary. Most events count won levels: by default they are told of
-    /// `score` victories.
+    /// Adds points, and joins the event first if necessary. By default, the event is told of `score` won levels.
     virtual void AddScore_ByCheats(int score);
     /// Ends the event as if its time were over.
     virtual void CompleteEvent_ByCheats() = 0;

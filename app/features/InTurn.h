@@ -27,7 +27,7 @@ Engine::RoutineOf<bool> InTurn(std::vector<Handler*> features, int most, Show sh
     for (int shown = 0; auto* feature : features) {
         if (shown >= most) break;
         const auto result = co_await Engine::Ask<Shown>([&](auto answer) {
-            Engine::Guarded("a feature in its turn",
+            Engine::Guarded("a feature that was called by InTurn()",
                             [&] { show(*feature, Engine::Completion<Shown>(answer, Shown::Nothing)); });
         });
         if (onResult) onResult(*feature, result.value_or(Shown::Nothing));

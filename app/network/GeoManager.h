@@ -15,7 +15,8 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, address, user, password); }
 };
 
-/// Finds out the player's country. The result stays the same for the whole run, even if another save is loaded.
+/// Finds out the player's country from a service, or else from an earlier run. Loading another save does not change the
+/// result.
 class GeoManager {
 public:
     GeoManager(InternetManager& internet, StorageManager& storage);

@@ -106,9 +106,10 @@ bool AdvertisementManager::MayStart(const PlacementInfo& placement) const {
                    (placement.type != AdModule::Interstitial && IsOpenedByChest(placement));
         const auto number = PlayerNumbers.find(info.startReason);
         if (number != PlayerNumbers.end()) return number->second() >= info.count;
-        Engine::Log::Warning(info.startReason == RoomNumber
-                                 ? "roomIndexProvider is null"
-                                 : Base::Format("Nobody knows the {0} of the player", info.startReason));
+        Engine::Log::Warning(
+            info.startReason == RoomNumber
+                ? "roomIndexProvider is null"
+                : Base::Format("No ad is offered: PlayerNumbers has no entry for its condition {0}", info.startReason));
         return false;
     });
 }

@@ -114,8 +114,8 @@ struct PlacementInfo {
     void Describe(Base::Fields& f);
 };
 
-/// Chest that fills with each film. From `adsViewingThresholdCounter` films on, the additional places also have ads for
-/// players whom their AdsSegmentation excludes.
+/// Chest that fills with each film of a place whose `isFillingAdsChest` is true. From `adsViewingThresholdCounter`
+/// films on, the additional places also have ads for players whom their AdsSegmentation excludes.
 struct RewardsContainerInfo : PlacementInfo {
     std::int32_t adsViewingThresholdCounter = 0;
     std::vector<AdditionalPlacementInfo> additionalPlacements;

@@ -53,7 +53,8 @@ std::map<OfferPackChestType, std::vector<RewardInfo>> GetChestRewards(const std:
         const std::vector<std::string> parts = Base::Split(line, "|");
         const auto chest = Base::ValueOf<OfferPackChestType>(parts.front());
         const auto [own, isNew] = all.try_emplace(chest.value_or(OfferPackChestType::None));
-        if (!chest || !isNew) throw std::invalid_argument("No chest, or one named twice: " + line);
+        if (!chest || !isNew)
+            throw std::invalid_argument("Unknown kind of chest, or two lines for the same one: " + line);
         for (const std::string& part : parts | std::views::drop(1)) {
             const std::vector<std::string> reward = Base::Split(part, ".");
             const auto amount = Base::ParseNumber<std::int32_t>(reward.back());

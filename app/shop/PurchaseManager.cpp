@@ -96,11 +96,11 @@ void PurchaseManager::PurchaseAction(const ShopItem& item, Done done) {
     auto all = item.RewardInfos;
     std::ranges::copy(item.LateRewardInfos, std::back_inserter(all));
     if (!game.rewards.CanApplyRewards(all)) { // players must not pay for what they can't get
-        Engine::Log::Error("Nothing is sold as " + item.Id + ": it can't be delivered");
+        Engine::Log::Error("The purchase of " + item.Id + " was refused: one of its rewards can't be given");
         return done(Fail, PurchaseFailureReason::PurchasingUnavailable);
     }
     if (!Order(*product, item)) { // players must not pay for an order that may be lost
-        Engine::Log::Error("The order of " + product->ProductId + " can't be saved");
+        Engine::Log::Error("The purchase of " + product->ProductId + " was refused: its order can't be saved");
         return done(Fail, PurchaseFailureReason::PurchasingUnavailable);
     }
     runningSale = std::make_shared<const Sale>(Sale{product->ProductId, std::move(done)});
@@ -122,7 +122,7 @@ void PurchaseManager::StopWaiting() {
 
 void PurchaseManager::End(PurchaseResult result, PurchaseFailureReason reason) {
     const auto sale = std::exchange(runningSale, nullptr);
-    Engine::Guarded("the end of a purchase", [&] { sale->done(result, reason); });
+    Engine::Guarded("the callback of a finished purchase", [&] { sale->done(result, reason); });
     game.consumables.EndPurchase();
     OnPurchaseComplete.Raise(result, sale->productId);
 }
@@ -267,8 +267,8 @@ void PurchaseManager::GiveRewards(ShopOrder order) {
 }
 
 void PurchaseManager::RaiseDelivering(const ShopItem& item, bool isLate) const {
-    OnDelivering.RaiseGuarded([&item] { Engine::Log::Exception("who hears of the purchase '" + item.Id + "'"); }, item,
-                              isLate);
+    OnDelivering.RaiseGuarded([&item] { Engine::Log::Exception("a subscriber to the purchase of '" + item.Id + "'"); },
+                              item, isLate);
 }
 
 // --- rewards for a level

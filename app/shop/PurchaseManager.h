@@ -53,8 +53,8 @@ public:
     Base::Signal<const RestorePurchasesResult&> RestorePurchasesComplete;
 
     bool PurchaseInProcess() const { return runningSale || isRestoring; }
-    /// Starts a purchase. `done` is always called. Fails during another purchase, and while the same product is still
-    /// to be paid: the player would pay twice.
+    /// Starts a purchase. `done` is always called. Fails during another purchase, and while an earlier order of the
+    /// same product from the same seller is still to be paid: the player would pay twice.
     void PurchaseAction(const ShopItem& item, Done done);
     /// Ends the wait for a store that has not answered, so that the player can go on: `done` gets Fail, with
     /// ExistingPurchasePending. If the player pays after all, the purchase is delivered like other late ones.

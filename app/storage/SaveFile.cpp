@@ -45,7 +45,7 @@ std::string SaveFile::Load(const std::function<bool(const std::string&)>& willDo
     Engine::Log::Message("PlayerSave.Data: Save isn't valid'");
     for (const std::string& file : {path, backup}) { // support may still be able to recover something
         if (!Files::Exists(file)) continue;
-        Engine::Log::Error("This save can't be used, and is kept with the ending " + Damaged + ": " + file);
+        Engine::Log::Error("The save " + file + " is damaged; a copy is kept as " + file + Damaged);
         Files::Copy(file, file + Damaged);
     }
     return "";

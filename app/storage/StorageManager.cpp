@@ -48,7 +48,7 @@ auto StorageManager::FindType(std::string_view name, int version) const -> const
 
 auto StorageManager::ActualType(Base::TypeKey key, std::string_view refusal) const -> const Type* {
     const auto found = typesByClass.find(key);
-    if (found == typesByClass.end()) throw std::logic_error(Format("{0} is no registered storage", key.Name()));
+    if (found == typesByClass.end()) throw std::logic_error(Format("{0} is not registered as a storage", key.Name()));
     const Type& type = found->second;
     if (type.version == GetStorageActualVersion(type.name)) return &type;
     Log::Error(Format(refusal, type.name, type.version));
@@ -74,7 +74,7 @@ StorageItem* StorageManager::TryCreate(Base::TypeKey key) {
 
 StorageItem& StorageManager::FindOrCreate(Base::TypeKey key) {
     if (StorageItem* item = TryCreate(key)) return *item;
-    throw std::logic_error(Format("{0} is of an older version", key.Name()));
+    throw std::logic_error(Format("{0} is an older version of its storage, and can't be created any more", key.Name()));
 }
 
 StorageItem& StorageManager::Put(const Type& type, std::unique_ptr<StorageItem> item) {
@@ -116,7 +116,7 @@ void StorageManager::MarkForSaving() {
     isMarked = true;
     if (isMarkSilent) return;
     isMarkSilent = true;
-    StorageMarkedForSaving.RaiseGuarded([] { Engine::Log::Exception("who hears of a change of the save"); });
+    StorageMarkedForSaving.RaiseGuarded([] { Engine::Log::Exception("a subscriber to StorageMarkedForSaving"); });
     isMarkSilent = false;
 }
 
@@ -156,7 +156,7 @@ static std::string FormatRecord(StorageItem& item, int version) {
 std::string StorageManager::FormatJson() {
     // Records that are only updated for this text don't count as changes.
     const bool wasSilent = std::exchange(isMarkSilent, true);
-    Formatting.RaiseGuarded([] { Engine::Log::Exception("who writes down his progress"); });
+    Formatting.RaiseGuarded([] { Engine::Log::Exception("a subscriber to StorageManager::Formatting"); });
     isMarkSilent = wasSilent;
     std::string text = "{";
     for (auto& [name, place] : items) {
@@ -326,7 +326,7 @@ bool StorageManager::Unlock(const std::string& key) {
 StorageManager* Storage::Instance() { return running; }
 
 StorageManager& Storage::Required() {
-    return running ? *running : throw std::logic_error("The storage of the game is not there yet");
+    return running ? *running : throw std::logic_error("The StorageManager has not been created yet");
 }
 
 void Storage::Save() {

@@ -30,12 +30,12 @@ struct Screens {
     }
 };
 
-void FrameInWhichNothingChanges(benchmark::State& state) {
+void FrameWithoutChanges(benchmark::State& state) {
     Screens screens;
     for (auto _ : state) screens.app.RunFrame(0.016);
 }
 
-void FrameInWhichOneListChanges(benchmark::State& state) {
+void FrameWithOneChangedList(benchmark::State& state) {
     Screens screens;
     for (auto _ : state) {
         screens.lists[7]->SetSpacing(screens.lists[7]->Spacing() + 0.001f);
@@ -43,12 +43,12 @@ void FrameInWhichOneListChanges(benchmark::State& state) {
     }
 }
 
-void ForcedLayoutOfAnUntouchedScreen(benchmark::State& state) {
+void ForcedLayoutOfAnUnchangedScreen(benchmark::State& state) {
     Screens screens;
     for (auto _ : state) Ui::LayOut(screens.canvas.Object());
 }
 
-void DrawingAnUntouchedCanvas(benchmark::State& state) {
+void DrawUnchangedCanvas(benchmark::State& state) {
     Screens screens;
     for (auto _ : state) {
         Painter painter(ViewOf(nullptr));
@@ -57,7 +57,7 @@ void DrawingAnUntouchedCanvas(benchmark::State& state) {
     }
 }
 
-void FindingWhatIsUnderAFinger(benchmark::State& state) {
+void FindTouchedObject(benchmark::State& state) {
     Screens screens;
     auto& events = screens.app.scenes.Add("EventSystem").Add<EventDispatcher>();
     for (auto _ : state) benchmark::DoNotOptimize(events.HitAt({500, 1000}));
@@ -65,8 +65,8 @@ void FindingWhatIsUnderAFinger(benchmark::State& state) {
 
 } // namespace
 
-BENCHMARK(FrameInWhichNothingChanges)->Unit(benchmark::kMicrosecond);
-BENCHMARK(FrameInWhichOneListChanges)->Unit(benchmark::kMicrosecond);
-BENCHMARK(ForcedLayoutOfAnUntouchedScreen)->Unit(benchmark::kMicrosecond);
-BENCHMARK(DrawingAnUntouchedCanvas)->Unit(benchmark::kMicrosecond);
-BENCHMARK(FindingWhatIsUnderAFinger)->Unit(benchmark::kMicrosecond);
+BENCHMARK(FrameWithoutChanges)->Unit(benchmark::kMicrosecond);
+BENCHMARK(FrameWithOneChangedList)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ForcedLayoutOfAnUnchangedScreen)->Unit(benchmark::kMicrosecond);
+BENCHMARK(DrawUnchangedCanvas)->Unit(benchmark::kMicrosecond);
+BENCHMARK(FindTouchedObject)->Unit(benchmark::kMicrosecond);

@@ -54,7 +54,7 @@ Engine::ApplicationSettings Settings() {
     return {.contentFolder = "build/content", .dataFolder = Folder, .audible = true};
 }
 
-/// Times of the longest frame, including what it does for its pictures.
+/// Longest times that a frame has taken, without the driver's work on shaders.
 struct Longest {
     double processor = 0, clock = 0; // milliseconds; only the second one grows on a busy computer
     int number = 0;
@@ -99,8 +99,8 @@ struct Phone {
         game->Start();
         start = Milliseconds() - before;
     }
-    /// Runs the game for some seconds. `act` is called in the first frame, and counts for it. Work on other threads is
-    /// waited for between the frames.
+    /// Runs the game for some seconds. `act` is called in the first frame, and counts for it. Waits between the frames
+    /// for what crafts make on other threads; this time does not count.
     void Play(
         double seconds, const std::function<void()>& act = [] {}) {
         for (int frame = 1; frame <= seconds * 60; ++frame) {
@@ -122,14 +122,14 @@ struct Phone {
     void Report(benchmark::State& state) {
         const auto megabytes = [](std::size_t bytes) { return double(bytes) / (1 << 20); };
         const auto& device = window->Device();
-        state.counters["MB of pixels"] = megabytes(Engine::Texture::Memory());
-        state.counters["MB on the chip"] = megabytes(device.Memory());
+        state.counters["MB of pixels in memory"] = megabytes(Engine::Texture::Memory());
+        state.counters["MB of GPU memory"] = megabytes(device.Memory());
         state.counters["MB of sounds"] = megabytes(app.sounds.Memory());
         state.counters["draw calls"] = device.GetStatistics().calls;
         if (start > 0) state.counters["before the first frame, ms"] = start;
-        state.counters["longest frame, ms of the processor"] = longest.processor;
+        state.counters["longest frame, ms of CPU time"] = longest.processor;
         state.counters["longest frame, ms"] = longest.clock;
-        state.counters["which frame"] = longest.number;
+        state.counters["number of the longest frame"] = longest.number;
     }
 };
 
@@ -157,7 +157,7 @@ void Start(benchmark::State& state, int level) {
         Phone phone;
         phone.Start();
         phone.Play(7);
-        state.counters["work until frame 400, ms"] = Milliseconds(CLOCK_PROCESS_CPUTIME_ID) - before;
+        state.counters["CPU time until frame 400, ms"] = Milliseconds(CLOCK_PROCESS_CPUTIME_ID) - before;
         phone.Play(13);
         phone.Report(state);
     }
@@ -217,8 +217,8 @@ void Saving(benchmark::State& state) {
             all += passed, longest = std::max(longest, passed);
             phone.Play(0.1);
         }
-        state.counters["a save, ms"] = all / times;
-        state.counters["the longest, ms"] = longest;
+        state.counters["average save, ms"] = all / times;
+        state.counters["longest save, ms"] = longest;
     }
 }
 

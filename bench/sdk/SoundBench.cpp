@@ -36,11 +36,12 @@ void PlayAThousandSounds(benchmark::State& state) {
             app.RunFrame(1 / 60.0);
             const std::chrono::duration<double, std::milli> took = std::chrono::steady_clock::now() - start;
             longest = std::max(longest, took.count());
-            if (sounds.ActiveCount() > 10) state.SkipWithError("The limit does not hold");
+            if (sounds.ActiveCount() > 10) state.SkipWithError("More than 10 sounds play at once");
         }
         sounds.StopAll();
         app.RunFrame(1 / 60.0);
-        if (sounds.ActiveCount() != 0 || ended != 1000) state.SkipWithError("Not all sources came back");
+        if (sounds.ActiveCount() != 0 || ended != 1000)
+            state.SkipWithError("Not all sounds have ended and returned their sources");
         ended = 0;
     }
     state.counters["longest frame, ms"] = longest;

@@ -54,7 +54,8 @@ private:
 
 public:
     Clock& clock;
-    /// For all random numbers except those of a board, which has its own generator.
+    /// For random numbers that may differ at each start. What must be repeatable, such as a board, has its own
+    /// generator.
     Base::Random& random;
     Device& device;
     Screen& screen;
@@ -85,8 +86,8 @@ public:
     /// Thread-safe. Runs `work` on the main thread at the start of the next frame, in the order of the calls.
     void Post(std::function<void()> work);
 
-    /// Called by the window or the device. After Pause() there may never be another frame, so the game must have saved
-    /// by then.
+    /// Pause() and Resume() are called by the window. After Pause() there may never be another frame, so the game must
+    /// have saved by then.
     void Pause();
     void Resume();
 

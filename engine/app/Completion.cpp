@@ -12,7 +12,7 @@ NobodyWaits::~NobodyWaits() { --goings; }
 
 bool IsDroppedAnswerMissed() {
     if (goings > 0 || (Application::Exists() && App().IsQuitting())) return false;
-    Log::Error("An answer that was owed was dropped");
+    Log::Error("A Completion was destroyed before it was called: its receiver gets the default answer");
     return true;
 }
 

@@ -52,8 +52,8 @@ public:
         if (copyText) copyText(text);
     }
 
-    /// Opens a web page or a mail to an address outside the game. Returns false for all other kinds of address, or if
-    /// the system cannot open it.
+    /// Opens a web page, or a new mail for a "mailto:" address, outside the game. Returns false for all other kinds of
+    /// address, or if the system cannot open it.
     bool OpenAddress(const std::string& address);
     /// The last address that was opened.
     const std::string& OpenedAddress() const { return openedAddress; }

@@ -35,7 +35,7 @@ void Guarded(std::string_view where, Act&& act) {
     }
 }
 
-/// The same for frequent calls: `what` (such as "the layout of") and `whose`, the name of the object, are only joined
+/// Guarded() for frequent calls: `what` (such as "the layout of") and `whose`, the name of the object, are only joined
 /// if there is an exception.
 template <class Act>
 void Guarded(std::string_view what, const std::string& whose, Act&& act) {

@@ -4,7 +4,8 @@
 
 namespace Engine {
 
-/// Calls `call` at once on the main thread; from any other thread, at the start of the next frame.
+/// Calls `call` on the main thread: at once if that is the present thread, otherwise at the start of the next frame.
+/// Without an application, calls it at once on any thread.
 void OnMainThread(std::function<void()> call);
 
 } // namespace Engine

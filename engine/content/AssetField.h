@@ -21,8 +21,8 @@ public:
     /// kind.
     virtual bool Set(void* field, const std::shared_ptr<void>& asset) const = 0;
 
-    /// Type of the asset's fields, and a new asset. If there is such a type, the asset may also be written into the
-    /// field itself, instead of a file of its own. Null otherwise.
+    /// Record() returns the type of the asset's fields, Make() a new asset; both return null for assets without
+    /// described fields. All others may also be written into the field itself, instead of a file of their own.
     virtual const Base::RecordType* Record() const { return nullptr; }
     virtual std::shared_ptr<void> Make() const { return nullptr; }
 

@@ -109,7 +109,7 @@ public:
         return *this;
     }
 
-    /// For example "Rooms/Kitchen", or "Icons:star" for a part of an asset.
+    /// For example "Rooms/Kitchen", or "Icons/Star" for the sprite "Star" in the atlas "Icons".
     const std::string& Address() const { return address; }
     explicit operator bool() const { return !address.empty(); }
 

@@ -105,7 +105,7 @@ auto Content::Store::FileOf(const AssetKind& kind, const std::string& address) c
 
 Base::Result<std::shared_ptr<void>> Content::Store::LoadFile(const AssetKind& kind, const std::string& address) const {
     const auto file = FileOf(kind, address);
-    if (!kind.load || !file) return Base::Error{"This is no address of anything that could be loaded", address};
+    if (!kind.load || !file) return Base::Error{"this is not the address of an asset", address};
     if (!file->isThere && !kind.hasStandIns) return std::shared_ptr<void>();
     try {
         auto loaded = kind.load(address, file->path);

@@ -89,7 +89,8 @@ public:
     bool Has(std::string_view address) {
         return Has(AssetKinds::Of<T>(), address);
     }
-    /// Loads all assets in a folder and its subfolders that are a T, sorted by address.
+    /// Loads all assets in a folder and its subfolders that are a T, sorted by address. Leaves out files that were
+    /// downloaded.
     template <class T>
     std::vector<std::shared_ptr<T>> LoadAll(std::string_view folder) {
         std::vector<std::shared_ptr<T>> all;
@@ -108,7 +109,8 @@ public:
     /// Checks in the next frame whether there is a folder with content. The returned request fails if there is none.
     AssetLoad Start();
 
-    /// Unloads all assets that nothing uses, and all templates that nothing outside them refers to.
+    /// Unloads all assets that nothing uses, and all templates that nothing outside them refers to. Configs always
+    /// stay.
     void UnloadUnused();
 
     /// Returns a config with the values of another one, to be changed without an effect on others.

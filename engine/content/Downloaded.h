@@ -10,8 +10,8 @@ inline std::string DownloadedContent() { return App().settings.dataFolder + "/co
 
 class Archive;
 
-/// Copies a file from a package into that folder. Returns false if its name leads out of the folder, or if it is
-/// damaged.
+/// Copies a file from a package into the folder DownloadedContent(). Returns false if its name leads out of the folder,
+/// if it is missing or damaged, or if it cannot be written.
 bool AddToDownloadedContent(const Archive& package, const std::string& name);
 
 } // namespace Engine

@@ -11,7 +11,7 @@ class ReferenceType;
 
 /// Limits from the marks of a field that hold for its value.
 struct FieldLimits {
-    double mostEntries = JsonReading().mostEntries; // of a list from a server
+    double mostEntries = JsonReading().mostEntries; // of a list or map from a server
     bool hasRange = false; // an enum then accepts all numbers in the range, with a name or without
 };
 
@@ -23,7 +23,7 @@ public:
 
     void Read(const Json& json, const Base::FieldType& type, void* field, const FieldLimits& limits = {});
 
-    /// The place of each is the line, if known, and the path of the field.
+    /// The place of each error is the line, if known, and the path of the field.
     std::vector<Base::Error> errors;
 
 protected:

@@ -12,8 +12,8 @@
 
 namespace Engine {
 
-/// JSON value. Members keep their order; whole numbers, other numbers and texts are different kinds. Reading never
-/// fails: what does not exist is Kind::None, and a value of another kind returns the default.
+/// JSON value. Members keep their order; whole numbers, other numbers and texts are different kinds. The functions that
+/// return values never fail: what does not exist is Kind::None, and a value of another kind gives the default.
 class Json {
 public:
     enum class Kind : std::uint8_t { None, Bool, Integer, Real, Text, List, Object };
@@ -82,7 +82,8 @@ public:
     /// Finds a value by names and indices: "rooms.2.name".
     const Json& At(std::string_view path) const;
 
-    /// These functions turn None into a list or an object first. They throw if the value is of any other kind.
+    /// Add(), Set(), Append() and the operator[] that returns a Json& turn None into a list or an object first. They
+    /// throw if the value is of any other kind.
     Json& Add(Json entry);
     Json& Set(std::string_view name, Json member);
     /// Adds a member without a check whether the name exists already.

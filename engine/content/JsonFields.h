@@ -22,7 +22,7 @@ public:
         areAllNamed = true;
         return *this;
     }
-    /// When class names are read, replaces this part of them.
+    /// When class names are read, replaces `old` in them by `now`.
     JsonTypes& Rename(std::string old, std::string now) {
         renamed.emplace_back(std::move(old), std::move(now));
         return *this;
@@ -50,8 +50,8 @@ struct JsonReading {
     /// Makes maps and objects behind pointers anew. Otherwise these keep what the JSON does not mention. Lists are
     /// always replaced.
     bool replace = false;
-    /// For JSON from a server: reads only fields that have a remote name, by that name. Enums accept only known values,
-    /// unless the field has a range, and the length of lists is limited.
+    /// For JSON from a server: of the outermost record, reads only fields that have a remote name, by that name. Enums
+    /// accept only known values, unless the field has a range, and the length of lists and maps is limited.
     bool remote = false;
     /// Members that are no fields are errors.
     bool strict = false;
@@ -80,7 +80,7 @@ Base::Result<> FromJson(const Json& json, T& value, const JsonReading& how = {})
     return ReadJson(json, Base::fieldType<T>, &value, how);
 }
 
-/// The same from a text. If it is no valid JSON, nothing is changed.
+/// Like FromJson(), from a text. If that is no valid JSON, nothing is changed.
 template <class T>
 Base::Result<> FromJsonText(std::string_view text, T& value, const JsonReading& how = {}) {
     auto json = Json::Parse(text);

@@ -16,7 +16,7 @@ namespace {
 
 Base::Result<std::shared_ptr<void>> LoadSound(const std::string&, const std::string& path) {
     std::shared_ptr<void> clip = SoundClip::Load(path);
-    if (!clip) return Base::Error{"This is no sound that can be played", {}};
+    if (!clip) return Base::Error{"the sound cannot be read; the log says why", {}};
     return clip;
 }
 

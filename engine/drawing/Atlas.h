@@ -11,8 +11,8 @@ namespace Engine {
 class Sprite;
 class Texture;
 
-/// Sprites that the content build has packed into one texture, with a description file. Sprites that did not fit have a
-/// texture of their own.
+/// Sprites that the content build has packed into one or several textures, with a description file. `texture` is the
+/// first of these textures.
 struct Atlas {
     std::string name;
     std::shared_ptr<Texture> texture;

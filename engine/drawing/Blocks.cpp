@@ -292,7 +292,7 @@ Blocks CutOut(const Blocks& whole, int x, int y, int width, int height) {
 
 std::shared_ptr<Texture> ReadPart(const Texture& picture, int x, int y, int width, int height) {
     if (x < 0 || y < 0 || x + width > picture.width || y + height > picture.height)
-        throw std::invalid_argument("This part does not lie in the picture");
+        throw std::invalid_argument("The part to be copied lies outside the picture");
     auto part = std::make_shared<Texture>(width, height);
     const auto copy = [&](const Pixels& from, int rowLength, int left, int bottom) {
         const auto to = part->ChangePixels();

@@ -25,19 +25,20 @@ void ForgetUnpackers();
 /// Makes a decoder on another thread, for code that will need one soon.
 void MakeUnpackerAhead();
 
-/// Returns a file with the picture and all its mipmaps.
+/// Returns the content of a file with the picture and all its mipmaps.
 std::string ToBlocksFile(const Texture& picture);
 /// True if ToBlocksFile() would write the same file again.
 bool IsBlocksFileOf(const std::string& path, const Texture& picture);
 
-/// Opens such a file, but reads only the size of the picture. The texture has no pixels in main memory: the graphics
-/// device reads them from the file when the texture is first drawn.
+/// Opens a file that ToBlocksFile() has made, but reads only the size of the picture. The texture has no pixels in main
+/// memory: the graphics device reads them from the file when the texture is first drawn.
 Base::Result<std::shared_ptr<Texture>> OpenBlocksFile(const std::string& path);
 /// Reads the pixels of a texture from OpenBlocksFile(): the picture and its mipmaps, the largest first, at most `most`
 /// altogether.
 Base::Result<std::vector<Blocks>> ReadBlocks(const Texture& picture, int most = 99);
 
-/// Returns a part of any texture as a new one, whose pixels can be read and changed.
+/// Returns a part of a texture as a new one, whose pixels can be read and changed. Not for a texture that was drawn
+/// into (Texture::Format::Target).
 std::shared_ptr<Texture> ReadPart(const Texture& picture, int x, int y, int width, int height);
 
 } // namespace Engine

@@ -15,8 +15,8 @@ class Texture;
 enum class Clear : std::uint8_t { Color, Depth, Nothing };
 ENUM_NAMES(Clear, Color, Depth, Nothing);
 
-/// Draws what is in front of its object, in the direction of the z axis. Live cameras draw in each frame, those with a
-/// lower `depth` first.
+/// Draws what it sees from its object in the direction of the z axis, between the distances `near` and `far`. Live
+/// cameras draw in each frame, those with a lower `depth` first.
 class Camera : public Component {
 public:
     bool orthographic = true;

@@ -18,8 +18,8 @@ public:
 
     const std::vector<Corner>& Corners() const { return corners; }
     const std::vector<std::uint32_t>& Triangles() const { return triangles; }
-    /// These return the data to be changed. The change is visible when the mesh is next drawn. It is cheaper to change
-    /// only the corners.
+    /// ChangeCorners() and ChangeTriangles() return the data to be changed. The change is visible when the mesh is next
+    /// drawn. It is cheaper to change only the corners.
     std::vector<Corner>& ChangeCorners();
     std::vector<std::uint32_t>& ChangeTriangles();
 
@@ -48,8 +48,8 @@ private:
 class MeshRenderer final : public Renderer {
 public:
     std::shared_ptr<Mesh> mesh;
-    /// Only have an effect if shadows are on; see Drawing::shadows. A mesh whose material hides nothing throws no
-    /// shadow.
+    /// Only have an effect if shadows are on (see Drawing::shadows), except that ShadowsOnly always hides the mesh
+    /// itself. A mesh whose material hides nothing throws no shadow.
     ShadowCasting castsShadows = ShadowCasting::On;
     bool receivesShadows = true;
 
@@ -61,7 +61,7 @@ protected:
     void CopiedFrom(const Component& original) override;
 };
 
-/// Returns the bounds in the world of an object's position and all meshes on and below it.
+/// Returns the bounds in the world of an object's position and of the meshes on and below it, without inactive objects.
 Mesh::Bounds BoundsOfTree(const SceneObject& object);
 
 } // namespace Engine

@@ -58,7 +58,7 @@ public:
     void AddTube(std::span<const Ring> rings, int sides);
 
     /// Adds a box around the origin. `round` is the radius of its edges. On each side, texture coordinates are
-    /// positions in units, with x along the longer edge.
+    /// positions in units, with y along the longer edge.
     void AddBox(Base::Vector3 size, float round, Base::Color color = {});
 
 private:

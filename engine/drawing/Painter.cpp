@@ -49,7 +49,7 @@ void Painter::Add(std::span<const Vertex> newVertices, std::span<const std::uint
     for (const std::uint16_t index : triangles) {
         if (index >= newVertices.size()) {
             indices.resize(firstIndex);
-            throw std::out_of_range("A triangle has a corner that is not there");
+            throw std::out_of_range("The index of a triangle's corner is out of range");
         }
         indices.push_back(first + index);
     }

@@ -79,7 +79,7 @@ public:
     struct Batch {
         std::uint32_t firstIndex, indexCount;
         const Texture* texture;
-        const Material* material; // null: the shape of a mask, which is not visible
+        const Material* material; // null: invisible triangles that only change masks
         const ShaderValues* own;
         Stencil stencil;
         const Mesh* mesh = nullptr; // drawn instead of the painter's own triangles

@@ -41,8 +41,8 @@ struct ShadowSettings {
     void Describe(Base::Fields& f) { FIELDS(f, ShadowQuality, ShadowResolution, ShadowDistance, ShadowStrength); }
 };
 
-/// Returns a view from the light that contains all meshes that throw a shadow, and no more. Meshes behind them still
-/// get their shadows. Empty if no mesh throws one.
+/// Returns a view from the light that just contains the meshes that throw a shadow and are within the ShadowDistance.
+/// Meshes behind them still get their shadows. Empty if there is no such mesh.
 std::optional<View> ViewOfLamp(const Painter& painter, Base::Vector3 toLamp, const ShadowSettings& settings);
 
 } // namespace Engine

@@ -9,7 +9,7 @@ namespace Engine {
 
 class Texture;
 
-/// Picture cut from a texture. All that show it share it.
+/// Picture cut from a texture. Everything that shows the picture shares one Sprite.
 class Sprite {
 public:
     Sprite() = default;

@@ -35,7 +35,7 @@ public:
     bool TakeNews() { return std::exchange(hasNews, false); }
 
 private:
-    std::uint64_t last = 0; // hash of the last whole frame
+    std::uint64_t last = 0; // hash of the last frame; 0 if textures were missing
     int trials = 0;         // how many frames may still be tried
     int trialsLeft = 0;     // `trials` before the present frame
     bool hasRested = false, hasNews = false;

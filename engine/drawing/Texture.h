@@ -16,8 +16,8 @@ namespace Engine {
 /// without a graphics context: its pixels are sent to the graphics device when it is first drawn.
 class Texture {
 public:
-    /// Alpha has one byte for each pixel, and is drawn white. A Target is only drawn into: its pixels are on the
-    /// graphics device, and undefined at first. Blocks stay in their file until they are drawn.
+    /// Alpha has one byte for each pixel, and is drawn white. A Target gets its content only by being drawn into: its
+    /// pixels are on the graphics device, and undefined at first. Blocks stay in their file until they are drawn.
     enum class Format : std::uint8_t { Rgba, Alpha, Target, Blocks };
 
     static constexpr int LargestSide = 8192;
@@ -53,7 +53,7 @@ public:
     const std::vector<std::uint8_t>& Pixels() const { return pixels; }
     /// Returns the pixels to be changed. The change is visible when the texture is next drawn.
     std::span<std::uint8_t> ChangePixels();
-    /// The same for some rows only, which is cheaper.
+    /// Like ChangePixels(), for some rows only, which is cheaper.
     std::span<std::uint8_t> ChangeRows(int first, int count);
 
     /// `color` is not multiplied by alpha. Points outside the texture are ignored.

@@ -9,8 +9,8 @@
 
 namespace Engine {
 
-/// Small values by key that are kept until the next run. A value that was written as another type is read as the
-/// default.
+/// Small values by key that are kept from one run of the game to the next. A value that was written as another type is
+/// read as the default.
 class Preferences {
 public:
     explicit Preferences(std::string path);

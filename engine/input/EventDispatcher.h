@@ -14,7 +14,7 @@ class EventDispatcher final : public Component {
 public:
     /// Returns everything that takes touches at a point of the screen, topmost first: canvases, then 2D colliders.
     std::vector<Hit> HitsAt(Base::Vector2 screenPoint) const;
-    /// Returns only the topmost of them. Its `object` is null if there is nothing.
+    /// Returns only the first of HitsAt(), the topmost one. Its `object` is null if there is nothing.
     Hit HitAt(Base::Vector2 screenPoint) const;
 
     // --- called by Input

@@ -50,7 +50,7 @@ template <class Work>
 Hand::Act WithNumbers(Work work) {
     return [work](Hand::More more) -> RoutineOf<std::string> {
         const auto numbers = ToNumbers(more);
-        if (numbers.empty()) co_return "These are no numbers: " + Base::Join(more, " ");
+        if (numbers.empty()) co_return "These are not numbers: " + Base::Join(more, " ");
         co_await work(numbers);
         co_return "";
     };
@@ -116,15 +116,15 @@ RoutineOf<std::string> Press(Hand::More more) {
         co_await Hand::Tap(*place);
         co_return "";
     }
-    co_return (FindButtons(name).empty() ? "There is no button " + name : "No finger reaches the button " + name) +
-        "; it reaches " + Base::Join(NamesInReach(), ", ");
+    co_return (FindButtons(name).empty() ? "There is no button " + name : "The button " + name + " cannot be pressed") +
+        "; buttons that can be pressed: " + Base::Join(NamesInReach(), ", ");
 }
 
 /// Types into the field that was pressed last, in place of its text.
 RoutineOf<std::string> Type(Hand::More more) {
     const auto fields = App().scenes.FindAll<TextField>();
     const auto used = std::ranges::find_if(fields, &TextField::IsFocused);
-    if (used == fields.end()) co_return "No field was pressed";
+    if (used == fields.end()) co_return "No text field has the focus: press one first";
     (*used)->SetText("");
     App().input.TypeText(more[0]);
     co_await NextFrame();
@@ -147,18 +147,19 @@ std::string Save(const Texture& picture, const std::string& path) {
 
 RoutineOf<std::string> TakePicture(Hand::More more) {
     const auto seen = co_await Look();
-    co_return seen && *seen ? Save(**seen, more[0]) : "Nothing is drawn here";
+    co_return seen&&* seen ? Save(**seen, more[0]) : "There is no picture, because nothing is drawn";
 }
 
 RoutineOf<std::string> TakeStrip(Hand::More more) {
     const auto numbers = ToNumbers({more[1], more[2]});
-    if (numbers.empty() || numbers[0] < 1 || numbers[1] < 1) co_return "strip reads: strip a.png 4 40";
+    if (numbers.empty() || numbers[0] < 1 || numbers[1] < 1)
+        co_return "strip needs a file, the frames between two pictures and their count: strip a.png 4 40";
     constexpr int most = 200;
     const int step = static_cast<int>(numbers[0]), count = std::min(static_cast<int>(numbers[1]), most);
     PictureStrip strip(count);
     for (int i = 0; i < count; ++i) {
         const auto seen = co_await Look();
-        if (!seen || !*seen) co_return "Nothing is drawn here";
+        if (!seen || !*seen) co_return "There is no picture, because nothing is drawn";
         strip.Add(**seen);
         for (int frame = 0; frame < step; ++frame) co_await NextFrame();
     }
@@ -225,11 +226,11 @@ std::size_t Hand::CountOf(const std::string& word) const {
 Routine Hand::Do(std::vector<Step> steps) {
     for (const Step& step : steps) {
         const auto found = commands.find(step.word);
-        std::string fault = "Nobody knows how to '" + step.word + "'";
+        std::string fault = "There is no command '" + step.word + "'";
         if (found != commands.end()) {
-            fault = "'" + step.word + "' needs more words";
+            fault = "'" + step.word + "' needs more arguments";
             if (step.more.size() == found->second.count)
-                fault = (co_await found->second.act(step.more)).value_or("It failed, and the log says why");
+                fault = (co_await found->second.act(step.more)).value_or("The command has failed; the log says why");
         }
         if (fault.empty()) continue;
         error = step.place + fault;

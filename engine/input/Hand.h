@@ -54,7 +54,7 @@ public:
     /// Returns the place on the screen of a point in the object's own space, or nothing if it is not on the screen or
     /// the object not on a canvas.
     static std::optional<Base::Vector2> PlaceOf(const SceneObject& object, Base::Vector2 point);
-    /// The same for the middle of a button.
+    /// Returns the place of a button's middle on the screen, or nothing if it is not on the screen.
     static std::optional<Base::Vector2> PlaceOf(const SceneObject& button);
     /// True if a touch at this point presses the button, and not something in front of it.
     static bool Reaches(const SceneObject& button, Base::Vector2 point);

@@ -47,13 +47,13 @@ void Input::TypeText(std::string text) { Add({.kind = Kind::Text, .text = std::m
 void Input::BeginTyping(std::function<void()> onEnd) {
     EndTyping();
     endTyping = std::move(onEnd);
-    TypingWanted.RaiseGuarded([] { Log::Exception("a keyboard that was to open"); }, true);
+    TypingWanted.RaiseGuarded([] { Log::Exception("a handler that opens the keyboard"); }, true);
 }
 
 void Input::EndTyping() {
     if (!endTyping) return;
     std::exchange(endTyping, nullptr)();
-    TypingWanted.RaiseGuarded([] { Log::Exception("a keyboard that was to close"); }, false);
+    TypingWanted.RaiseGuarded([] { Log::Exception("a handler that closes the keyboard"); }, false);
 }
 
 // --- the frame

@@ -30,7 +30,8 @@ struct PlanePoint {
 /// Empty if the ray runs along the plane, the object has no size, or the plane is behind the viewer.
 std::optional<PlanePoint> FindOnPlane(const SceneObject& object, const Ray& ray);
 
-/// The same for the ray through a point of the screen. Without a camera, one unit of the world is one pixel.
+/// Like the other FindOnPlane(), for the ray from a camera through a point of the screen. Without a camera, one unit of
+/// the world is one pixel.
 std::optional<PlanePoint> FindOnPlane(const SceneObject& object, Base::Vector2 screenPoint, const Camera* camera);
 
 } // namespace Engine

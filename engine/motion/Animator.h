@@ -86,7 +86,7 @@ public:
 
     /// Plays "State" or "Layer.State" from a part of its length, 0 to 1. Returns false if there is no such state.
     bool Play(std::string_view state, float share = 0) { return FadeTo(state, 0, share); }
-    /// The same, but the present state fades into the new one.
+    /// Like Play(), but the present state fades into the new one.
     bool FadeTo(std::string_view state, float seconds, float share = 0);
 
     /// Restores the original values of all fields that the clips of the present states change. For clips that may be

@@ -47,7 +47,7 @@ BoundClip::BoundClip(std::shared_ptr<const Clip> bound, SceneObject& object) : c
     }
     for (const ClipEvent& event : clip->events)
         if (!HasAction(object, event.action))
-            Log::Warning("The clip '" + clip->name + "' calls '" + event.action + "', which nobody on '" +
+            Log::Warning("The clip '" + clip->name + "' calls '" + event.action + "', which no component of '" +
                          object.Name() + "' has");
 }
 

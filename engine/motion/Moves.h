@@ -37,7 +37,8 @@ Tween PunchScale(SceneObject& object, Base::Vector3 strength, float seconds, int
 Tween PunchPosition(SceneObject& object, Base::Vector3 strength, float seconds, int vibrato = 10, float elasticity = 1);
 Tween PunchRotation(SceneObject& object, Base::Vector3 degrees, float seconds, int vibrato = 10, float elasticity = 1);
 
-/// Jumps to random places around the present position, and returns to it. `vibrato`: places per second.
+/// Moves quickly from one random place around the present position to the next, and returns to it. `vibrato`: places
+/// per second.
 Tween ShakePosition(SceneObject& object, Base::Vector3 strength, float seconds, int vibrato = 10, bool fadeOut = true);
 
 /// Returns how far out a punch is at `share` of its time; 1 = full strength.

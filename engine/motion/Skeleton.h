@@ -27,7 +27,7 @@ public:
     Base::Signal<const Entry&, const std::string& /*event*/> EventRaised;
 
     bool Has(std::string_view animation) const { return clips.find(animation) != clips.end(); }
-    /// Both return seconds, or -1 if there is no such animation, or no such event in it.
+    /// Length() and EventTime() return seconds, or -1 if there is no such animation, or no such event in it.
     float Length(std::string_view animation) const;
     float EventTime(std::string_view animation, std::string_view event) const;
     /// True if any of the animations has this event.

@@ -51,8 +51,8 @@ enum class Loop : unsigned char { Again, BackAndForth, Onward };
 enum class WhenGone : unsigned char { Kill, KillWhenNotLive, CompleteWhenNotLive };
 
 /// Handle of a movement over time. The movement starts by itself in the next frame; until then it can be changed,
-/// paused, or added to a sequence. Its ease is OutQuad unless SetEase() is called. Calls on a tween that has ended do
-/// nothing.
+/// paused, or added to a sequence. Without a call of SetEase(), its ease is OutQuad, and that of a Sequence is Linear.
+/// Calls on a tween that has ended do nothing.
 ///
 ///     ScaleTo(star, Vector3::One, 0.3f).SetEase(Ease::OutBack).SetDelay(0.1f).OnComplete([this] { Shine(); });
 class Tween {
@@ -163,7 +163,7 @@ private:
 /// been destroyed by then.
 Tween CallAfter(float seconds, const Component& owner, std::function<void()> call);
 
-/// Both make a tween of the application; see Tweens.
+/// StartTween() and NewSequence() add to the tweens of the application; see Tweens.
 Tween StartTween(std::unique_ptr<Motion> motion, float seconds);
 Sequence NewSequence();
 

@@ -172,7 +172,7 @@ WebHandle Web::Send(WebRequest request, Handler handler) {
         exchange->file = std::fopen(exchange->FileAside().c_str(), "wb");
         if (!exchange->file) {
             exchange->fileError = errno;
-            Log::Error("There is no room for a download in " + sent.file);
+            Log::Error("The file of a download cannot be created: " + sent.file);
         }
     }
     curl_multi_add_handle(multi, easy);

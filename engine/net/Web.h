@@ -114,7 +114,7 @@ public:
     /// test.
     std::function<void(const WebRequest&, Handler answer)> simulated;
 
-    /// Called when the state of the device's network is known.
+    /// Called by NetworkWatch every second.
     void SetReachability(Engine::Reachability value);
     Base::Signal<Engine::Reachability> ReachabilityChanged;
 

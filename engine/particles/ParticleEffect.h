@@ -31,7 +31,7 @@ struct Particle {
     Base::Color color;
 };
 
-/// Emits many small pictures that fly and fade out.
+/// Emits many small pictures, which fly for a short time and disappear.
 class ParticleEffect : public Renderer {
 public:
     enum class Form : std::uint8_t { Point, Circle, Box, Cone };

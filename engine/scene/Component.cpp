@@ -64,7 +64,7 @@ RoutineHandle Component::StartRoutine(Routine routine) {
 RoutineHandle Component::StartRoutine(std::function<Routine()> lambda) {
     if (object->GetScene() && object->IsLive())
         return object->GetScene()->scenes.routines.Start(this, std::move(lambda));
-    Log::Warning("A routine was started on '" + object->Name() + "', which is not live");
+    Log::Warning("A routine was started on '" + object->Name() + "', which is inactive or removed");
     return {};
 }
 

@@ -32,7 +32,7 @@ public:
     /// Starts a routine and runs it to its first wait. The routine ends when the component is destroyed, or when its
     /// object is no longer live; disabling only the component does not end it.
     RoutineHandle StartRoutine(Routine routine);
-    /// The same for a lambda with captures: the lambda is kept until its routine ends.
+    /// StartRoutine() for a lambda with captures: the lambda is kept until its routine ends.
     RoutineHandle StartRoutine(std::function<Routine()> lambda);
     void StopRoutines();
 
@@ -50,10 +50,10 @@ protected:
     /// Called when the component has been put on its object, also in a template. For the engine's own components, which
     /// must work before they are live.
     virtual void Attached() {}
-    /// Called once, when the object first becomes live, even if the component is disabled. All fields and references
-    /// are set.
+    /// Called once, when the object first becomes live, even if the component is disabled. Fields and references from a
+    /// template are set by then; a component that code adds to a live object has its default values.
     virtual void Created() {}
-    /// Called each time the component becomes live, and each time it is no longer live.
+    /// Enabled() is called each time the component becomes live, Disabled() each time it ceases to be live.
     virtual void Enabled() {}
     virtual void Disabled() {}
     /// Called once, before the first Update().

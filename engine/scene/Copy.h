@@ -11,12 +11,12 @@ struct Pose {
 };
 
 /// Copies a template or a live object with everything below it, and puts the copy below `parent`, or at the top of the
-/// active scene. Described fields are copied, all other state is fresh. References inside the tree point into the copy,
-/// others to the same target as before. The copy keeps the original's local position, rotation and scale, and "(Clone)"
-/// is appended to its name.
+/// active scene. Described fields are copied; all other state of a component is fresh, unless its CopiedFrom() copies
+/// it. References inside the tree point into the copy, others to the same target as before. The copy keeps the
+/// original's local position, rotation and scale, and "(Clone)" is appended to its name.
 SceneObject& Copy(const SceneObject& original, SceneObject* parent = nullptr);
 
-/// The same, but the copy gets this position and rotation in the world.
+/// Like Copy(), but the copy gets this position and rotation in the world.
 SceneObject& CopyTo(const Pose& pose, const SceneObject& original, SceneObject* parent = nullptr);
 
 /// Returns a copy that belongs to no scene yet; see Scenes::Place().

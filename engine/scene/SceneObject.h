@@ -19,7 +19,8 @@ enum class Inactive : bool { LeaveOut, Too };
 enum class Keep : bool { World, Local };
 
 /// Node of the scene: a name, a position, components and children. It is owned by its parent or its scene; everything
-/// else holds a Ref. An object outside all scenes is a template: its hooks never run, and searches do not find it.
+/// else holds a Ref. An object outside all scenes is a template: its components never get Created(), Enabled() or
+/// Update(), and searches in the scenes do not find it.
 class SceneObject final : public Living {
 public:
     ~SceneObject() override;

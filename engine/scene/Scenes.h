@@ -59,7 +59,8 @@ public:
     /// Lets a root object survive the end of its scene.
     void MakeSurvive(SceneObject& object);
 
-    /// Both return the first live object of this name, or the first T, in all loaded scenes, or null.
+    /// FindObject() and Find() return the first live object of this name, or the first T, in all loaded scenes, or
+    /// null.
     SceneObject* FindObject(std::string_view name) const;
     template <class T>
     T* Find(Inactive inactive = Inactive::LeaveOut) const {

@@ -81,7 +81,7 @@ Font& Font::FontFor(char32_t letter) {
     if (letter > U' ' && unknown.insert(letter).second) {
         char number[16];
         std::snprintf(number, sizeof number, "U+%04X", static_cast<unsigned>(letter));
-        Log::Warning("No font has the letter " + std::string(number));
+        Log::Warning("No font has a glyph for " + std::string(number));
     }
     return *this;
 }

@@ -57,7 +57,8 @@ public:
     std::vector<Shaped> Shape(std::u32string_view text, std::size_t first, std::size_t count, bool rightToLeft);
 
     const Glyph& GetGlyph(std::uint32_t index, bool bold);
-    /// Draws letters on another thread that will soon be needed. Drawing a whole screen of new ones would take a frame.
+    /// Draws letters that will soon be needed, on another thread. Drawing a whole screen of new ones would take a
+    /// frame.
     void Prepare(std::u32string letters);
     const GlyphPicture& Picture() const { return picture; }
 

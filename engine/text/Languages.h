@@ -22,7 +22,7 @@ public:
 
     /// Returns the text of a term in the present language, or null.
     const std::string* Find(std::string_view term) const;
-    /// The same for a text that must be shown: if there is none, logs an error and returns the term itself.
+    /// Returns the text of a term that must be shown: if there is none, logs an error and returns the term itself.
     std::string GetLocalizedText(std::string_view term) const;
     bool Has(std::string_view term) const { return Find(term) != nullptr; }
 

@@ -9,8 +9,9 @@ namespace Engine {
 
 class Text;
 
-/// Shows the translation of a term by the Text on its object, and follows a change of language. "{PLAYERS}" in the
-/// translation is replaced by the parameter with that name. If there is no translation, the text stays as it is.
+/// Writes the translation of a term into a Text, and follows a change of language. Uses the Text on its own object,
+/// unless the template names another one. "{PLAYERS}" in the translation is replaced by the parameter with that name.
+/// If there is no translation, the text stays as it is.
 class TermText : public Component {
 public:
     const std::string& Term() const { return term; }
@@ -20,7 +21,7 @@ public:
     /// With Parameter::Term, `value` is a term that is translated, too.
     void SetParameter(const std::string& name, std::string value, Parameter kind = Parameter::Text);
 
-    /// Updates the text. The functions above do this themselves.
+    /// Updates the text. SetTerm() and SetParameter() do this themselves.
     void Localize();
     /// Raised when the text has been updated.
     Base::Signal<> Localized;

@@ -9,7 +9,7 @@ class DateTime;
 namespace Engine {
 
 /// Source of all times of the game, in seconds. They do not change during a frame unless a comment says so. Scaled time
-/// (Delta, Now) follows Scale(), and a real frame adds at most 0.1 seconds to it.
+/// (Delta, Now) is multiplied by Scale(), and counts a longer real frame as 0.1 seconds.
 class Clock {
 public:
     Clock();

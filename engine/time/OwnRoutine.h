@@ -28,7 +28,7 @@ private:
     RoutineHandle handle;
 };
 
-/// The same for several routines at a time.
+/// Member that holds several running routines. Its destructor stops them all.
 class OwnRoutines {
 public:
     OwnRoutines() = default;

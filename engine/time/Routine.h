@@ -159,7 +159,7 @@ private:
     double until;
 };
 
-/// The same in unscaled time, which goes on while the game is frozen.
+/// Waits in unscaled time, which goes on while the game is frozen; 0 = until the next frame.
 class RealSeconds final : public RoutineWait {
 public:
     explicit RealSeconds(double seconds) : until(seconds) {}

@@ -12,8 +12,9 @@ class Graphic;
 class Mask;
 struct Hit;
 
-/// Draws the graphics on and below its object, in the order of the tree. Cameras treat the canvas like any other
-/// renderer. A canvas on a descendant of another canvas is drawn as a part of that, unless it has an order of its own.
+/// Draws the graphics on and below its object, in the order of the tree. The canvas has one place in the drawing order,
+/// like any other renderer. A canvas on a descendant of another canvas is drawn as a part of that, unless it has an
+/// order of its own.
 class Canvas final : public Renderer {
 public:
     using Needs = Components<RectTransform>;
@@ -48,7 +49,7 @@ public:
     /// True if the canvas is drawn separately, not as a part of the one above.
     bool StandsAlone() const { return hasOwnOrder || !Outer(); }
 
-    /// Updates size and position for the camera and the screen. Happens before each frame anyway.
+    /// Updates size and position for the camera and the screen. Happens anyway before each frame is drawn.
     void Fit();
 
     /// Appends the graphics that take touches at a point of the screen, topmost first.

@@ -63,8 +63,8 @@ public:
     Base::Rect OwnRect() const { return {-pivot.x * size.x, -pivot.y * size.y, size.x, size.y}; }
     /// Bottom left, top left, top right, bottom right.
     std::array<Base::Vector3, 4> WorldCorners() const;
-    /// Converts a point of the screen to the object's own space. Empty if the camera sees the rectangle exactly from
-    /// its edge, or has it behind itself. Without a camera, one unit of the world is one pixel.
+    /// Converts a point of the screen to the object's own space. Empty if the object is scaled to 0, or if the camera
+    /// sees it exactly from its edge or has it behind itself. Without a camera, one unit of the world is one pixel.
     std::optional<Base::Vector2> ScreenToLocal(Base::Vector2 screenPoint, const Camera* camera) const;
 
     /// True if the rectangle is at this point of the screen, as seen by the camera of its canvas.

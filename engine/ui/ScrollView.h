@@ -20,7 +20,8 @@ public:
     float speedKept = 0.135f;
     Ends ends = Ends::Elastic;
 
-    /// Raised with the new Position() whenever the content has moved: by a drag, by gliding or by code.
+    /// Raised with the new Position() whenever this component has moved the content: in a drag, while gliding, in
+    /// SetPosition() or after a change of size. Not raised when other code moves the content's object.
     Base::Signal<Base::Vector2> Changed;
 
     const Ref<RectTransform>& Content() const { return content; }

@@ -14,7 +14,7 @@ public:
 
     float Value() const { return value; }
     void SetValue(float newValue) { Set(newValue, true); }
-    /// Without raising Changed.
+    /// Sets the value without raising Changed.
     void SetValueSilently(float newValue) { Set(newValue, false); }
 
     float Minimum() const { return minimum; }

@@ -22,7 +22,7 @@ public:
 
     const std::string& Text() const { return text; }
     void SetText(std::string value) { Set(std::move(value), true); }
-    /// Without raising Changed.
+    /// Sets the text without raising Changed.
     void SetTextSilently(std::string value) { Set(std::move(value), false); }
 
     /// `newLabel` shows the text, `newHint` is active while the text is empty. Both may be null.

@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-/// Interface of components that show a text, as buttons, text fields and drop-downs need it.
+/// Interface of components that show a text. A TextField uses one to show what the player types.
 struct TextHolder {
     virtual const std::string& GetText() const = 0;
     virtual void SetText(std::string value) = 0;

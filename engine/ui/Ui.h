@@ -26,12 +26,12 @@ public:
     /// Lays out the object, and everything around it that has changed, at once: sizes, corners and scroll positions are
     /// right on return. During a layout, it is limited to the object and what is below it.
     static void LayOut(SceneObject& object);
-    /// Lays out everything that has changed at once, instead of at the end of the frame.
+    /// Lays out at once everything that has changed, instead of at the end of the frame.
     void LayOutAll();
 
-    /// All live canvases in the order of the scene, fitted to their cameras.
+    /// All canvases of live objects in the order of the scene, fitted to their cameras. Some may be disabled.
     const std::vector<Canvas*>& Canvases();
-    /// All live colliders, in the same order.
+    /// All colliders of live objects in the order of the scene. Some may be disabled.
     const std::vector<Collider2D*>& Colliders();
     /// Fits this canvas in each frame from now on, while it is live.
     void Follow(Canvas& canvas);

@@ -17,7 +17,7 @@ Tween MoveAnchoredTo(RectTransform& rectangle, Base::Vector2 position, float sec
 Tween MoveAnchoredTo(RectTransform& rectangle, Axis axis, float position, float seconds);
 Tween SizeTo(RectTransform& rectangle, Base::Vector2 size, float seconds);
 
-/// Both change only the alpha.
+/// Changes only the alpha.
 Tween FadeTo(Graphic& graphic, float alpha, float seconds);
 Tween FadeTo(CanvasGroup& group, float alpha, float seconds);
 

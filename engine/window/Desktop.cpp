@@ -36,7 +36,8 @@ std::vector<std::string> Reminder(const std::string& title, const std::string& t
 }
 
 void Remind(const std::string& title, const std::string& text) {
-    if (!Run(Reminder(title, text))) Log::Warning("Nobody shows the reminder '" + title + "'");
+    if (!Run(Reminder(title, text)))
+        Log::Warning("The reminder '" + title + "' is not shown: notify-send cannot be started");
 }
 
 // Reminders for later are timers of the user's session, which go on without the game.

@@ -18,7 +18,7 @@ public:
     /// Area that no notch and no system bar covers, in pixels from the lower left corner.
     Base::Rect SafeArea() const { return safeArea; }
 
-    /// Raised at once when one of these values has changed.
+    /// Raised at once when the size, the dots per inch or the safe area has changed.
     Base::Signal<> Changed;
 
     /// Also makes the whole screen the safe area.

@@ -24,7 +24,7 @@ public:
     virtual bool HasNewContext() { return false; }
 };
 
-/// Returns null without a display.
+/// Returns null if there is no display, or no window can be opened on it.
 std::unique_ptr<Surface> MakeDisplaySurface(Application& app, const WindowSettings& settings);
 /// Throws if no driver can draw without a display.
 std::unique_ptr<Surface> MakeHiddenSurface();

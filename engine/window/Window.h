@@ -33,7 +33,7 @@ public:
     void ReadEvents();
     /// Sleeps until there is an event, or for this time.
     void Wait(double seconds);
-    /// Thread-safe. Ends Wait().
+    /// Thread-safe. Ends Wait(), unless the window is hidden.
     void Wake();
     /// Makes a new GraphicsDevice for the present graphics context. A phone may replace the context while the game is
     /// in the background.

@@ -39,7 +39,7 @@ protected:
 
 private:
     /// Returns the crafts of the current room. Empty if the room needs no announcement: it was announced before, one of
-    /// its quests is done, or its config says so.
+    /// its quests is done, it is not in the main branch, or its template says so.
     std::vector<const Quest*> FindCrafts() const;
 };
 

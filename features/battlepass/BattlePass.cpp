@@ -142,8 +142,8 @@ void BattlePassTutorialController::OnTutorialStepFinished(int completedStep) con
 
 // --- progress
 
-/// Sorts the records of the levels by number and adds missing ones; records without a level stay behind them. Completed
-/// levels stay completed, even if they need more keys now.
+/// Sorts the records of the levels by number and adds missing ones; records without a level stay behind them. If a
+/// level needs more keys now, it still counts as completed for players who have won keys after it.
 BattlePassController::BattlePassController(const BattlePassEventConfig& config, BattlePassSave& save)
     : Config(config), Save(save) {
     auto& records = save.LevelProgress;

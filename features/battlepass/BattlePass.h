@@ -12,8 +12,8 @@
 
 namespace Dodi {
 
-/// One level of a pass. Won levels of the game bring keys, which lead from one level of the pass to the next. Each has
-/// a reward for all players, and another one for owners of the golden pass.
+/// One level of a pass. Won levels of the game bring keys, which lead from one level of the pass to the next. A level
+/// of the pass can have a reward for all players, and another one for owners of the golden pass.
 struct BattlePassLevelConfig {
     std::int32_t Level = 0; // from 0 on, without gaps
     FeatureRewardPackConfig FreeRewards, PremiumRewards;
@@ -99,7 +99,7 @@ public:
 
     BattlePassConfigData Data;
     std::vector<BattlePassAtlasRefData> SkinAtlasRefData;
-    bool UseMainScreenPrewarm = false; // creates the screen when a pass begins, so that it opens fast
+    bool UseMainScreenPrewarm = false; // creates the screen in advance, so that it opens fast
 
     const BattlePassEventConfig* GetConfigForDate(Base::DateTime date) const;
     /// Returns the config of a saved pass, even if that month's pass has another name now. Null if there is none.

@@ -15,12 +15,12 @@ auto BattlePassFeatureController::GetProgress() const -> Progress {
 
 std::vector<DeveloperCommand> BattlePassFeatureController::DeveloperCommands() {
     std::vector<DeveloperCommand> all{
-        {"A level", [this] { UnlockLevel_ByCheats(pass ? pass->ActualLevel() : 0); }},
-        {"All levels", [this] { UnlockLevel_ByCheats(pass ? pass->LevelCount() - 1 : 0); }},
-        {"No golden pass", [this] { ResetPremium_ByCheats(); }},
-        {"No progress", [this] { ResetProgress_ByCheats(); }},
-        {"No tutorials", [this] { ResetTutorials_ByCheats(); }},
-        {"Forget all passes", [this] { Clear_ByCheats(); }},
+        {"Unlock a level", [this] { UnlockLevel_ByCheats(pass ? pass->ActualLevel() : 0); }},
+        {"Unlock all levels", [this] { UnlockLevel_ByCheats(pass ? pass->LevelCount() - 1 : 0); }},
+        {"Remove golden pass", [this] { ResetPremium_ByCheats(); }},
+        {"Reset progress", [this] { ResetProgress_ByCheats(); }},
+        {"Repeat tutorials", [this] { ResetTutorials_ByCheats(); }},
+        {"Delete all passes", [this] { Clear_ByCheats(); }},
         {"Next season", [] { BattlePassSkinChangerManager::Instance().SwitchSkin(); }}};
     for (const std::string_view skin : BattlePassSkinsId::Keys)
         all.push_back({"Look: " + std::string(skin.substr(skin.rfind('.') + 1)),

@@ -90,7 +90,8 @@ private:
     std::string SkinId() const;
 
     void TryStartOrContinue();
-    /// Begins the pass of this month, unless the player has finished it before. Returns whether a pass runs.
+    /// Begins the pass of this month, unless a pass runs, or the player has finished it before. Returns true if it has
+    /// begun.
     bool StartDue();
     void Run(const BattlePassEventConfig& passConfig, BattlePassSave& passSave);
     void StartNewBattlePass(const BattlePassEventConfig& passConfig);

@@ -173,8 +173,8 @@ Engine::Routine BattlePassScreen::PlayPreview(const BattlePassController& pass) 
     Ui().HideActiveFrame(Blocker);
 }
 
-/// Shows three tips. Each ends when the player does what it says. If the player leaves before, the same tip comes again
-/// the next time.
+/// Shows three tips: the first until the player claims the reward, the second until a touch, the third until the player
+/// opens the offer of the golden pass. If the player leaves before, the same tip comes again the next time.
 Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass) {
     using Tutorial = BattlePassTutorialController;
     const BattlePassRewardView &gift = levels.ViewOf(0, Track::Free), &golden = levels.ViewOf(0, Track::Premium);

@@ -17,7 +17,8 @@ class BattlePassScreen final : public BaseFrame {
 public:
     using Track = BattlePassController::Track;
     std::function<void(int level, Track track)> OnClaim;
-    std::function<Engine::RoutineHandle()> OnBuy; // runs until the player has declined, or is back
+    /// Offers the golden pass. The routine runs until the player has declined it, or has seen what it brings.
+    std::function<Engine::RoutineHandle()> OnBuy;
 
     /// What differs between the pass of the month and that of a merge event.
     struct Look {
@@ -63,7 +64,7 @@ private:
     PassProgress progress;
     PassLevels levels{progress.countsFromOne};
     Engine::Ref<Engine::SceneObject> premiumActive;
-    Engine::Ref<Engine::SceneObject> inputLocker; // covers the screen during Present()
+    Engine::Ref<Engine::SceneObject> inputLocker; // covers the screen during Present(), except for the tips
     Engine::Ref<Engine::Button> buyButton, premiumTicket;
     Engine::Ref<PriceButton> price;
     Engine::Ref<Tips> tutorial;

@@ -91,14 +91,16 @@ private:
     Base::Connection click;
 };
 
-/// Window that offers the golden pass: while the pass runs, after its last level, and as a last chance.
+/// Window that offers the golden pass: while the pass runs, when all its levels are complete, and a last time when it
+/// is over.
 class BattlePassBuyWindow final : public QuestionWindow {
 public:
     struct Offer {
         std::string name, text, skin;
         std::function<std::string()> timeLeft, price; // the price may be empty at first
         std::function<bool()> hasPrices;              // whether the store knows its prices
-        /// Rewards that the player would get at once, one pack for each level.
+        /// Rewards that the player would get at once: the pack that comes with the golden pass, or, if no more levels
+        /// can be won, the golden rewards of all completed levels.
         std::vector<FeatureRewardPackConfig> packs;
         std::string rules;     // name of the window that explains the pass
         int moves = 0;         // extra moves for the current level

@@ -38,7 +38,7 @@ private:
     const std::optional<BattlePassController>& pass;
     int gained = 0;
     int shownStage = 0, shownKeys = 0;
-    bool isStageReached = false; // since then the player has not opened the screen
+    bool isStageReached = false; // a stage was completed, and the player has not opened the screen since
     Engine::Ref<Tips> pointing;  // null unless the hand is shown
 };
 

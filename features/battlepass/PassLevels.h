@@ -38,7 +38,7 @@ public:
     void AllowManualScroll(bool state);
     /// Scrolls this level to the middle, at once. LevelCount() stands for the bank.
     void JumpTo(int level);
-    /// Scrolls through all rewards, down to the first level.
+    /// Scrolls from the bank past all rewards to the first level.
     Engine::Tween PassBy();
     /// Moves the marker from the level that the player saw last to the current one, and fills the way between them.
     Engine::Routine PlayProgress(const BattlePassController& pass);

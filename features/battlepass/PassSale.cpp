@@ -20,8 +20,8 @@ std::string OfferIdOf(const BattlePassController& pass) {
     return Base::Format("{0}_{1}", pass.Save.ConfigId, pass.Save.InstanceId);
 }
 
-/// In a level, the offer shows extra moves. Elsewhere it shows rewards that the player would get at once, above the
-/// current window.
+/// Opens the offer; outside of levels and the merge board, above the current window. If no more levels of the pass can
+/// be won, it shows the golden rewards of all completed levels.
 static void AskForGoldenPass(MainManager& game, const GoldenPassOffer& offer, std::function<void(bool)> answer) {
     const BattlePassController& pass = *offer.pass();
     const bool isOver = pass.Save.Closed && !offer.isInLevel;

@@ -339,7 +339,8 @@ void CascadeEventController::Open(Engine::Completion<Shown> done) {
 }
 
 /// Shows the steps, then the start window. After the end of an event the next one begins. In the show chain (`done` is
-/// set) only one of the windows opens, and a new event waits for the next visit at home.
+/// set) only one of the windows opens: if it is the one with the steps of an event that has ended, the next event waits
+/// for the next visit at home.
 Engine::Routine CascadeEventController::PlayOn(Engine::Completion<Shown> done) {
     const bool isInTurn = bool(done);
     if (event && isInTurn && std::exchange(hasEndedInLevel, false)) {

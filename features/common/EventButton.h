@@ -50,8 +50,8 @@ public:
     void StayLocked() { unlocking = UnlockState::Locked; }
 
     /// Updates the button. `newText` is called once a second. `newBadge` is the number of things that wait for the
-    /// player: 0 = no badge, below 0 = "!"; by default 1 if the look is Claim. Returns true if there is a visible
-    /// widget, which the caller may then fill.
+    /// player: 0 = no badge, below 0 = "!"; by default 1 if the look is Claim. Returns true if there is a widget that
+    /// the caller may fill; always false for Hidden.
     bool Show(Look newLook, std::function<std::string()> newText = {}, std::optional<int> newBadge = {});
     /// Runs `show`, which animates the button, such as the arrival of points from a level. Calls `done` when that has
     /// ended and the button's tooltip has disappeared.

@@ -183,7 +183,7 @@ void ScratchCardMask::UpdateVolume(float way) {
                     Base::SmoothStep(touch.maxVolumeChangeByFrame);
 }
 
-/// Mutes a looped sound while the finger rests.
+/// Adapts the volume of a looped sound to the speed of the finger, and mutes it when the finger is lifted.
 void ScratchCardMask::Update() {
     const float way = std::exchange(rubbed, 0);
     if (!heard || !heard->Loop()) return;

@@ -15,8 +15,8 @@ namespace Dodi {
 
 struct Flight;
 
-/// Animation of what a level has brought for an event: it flies from the side of the screen to the event's button,
-/// while a number beside it shows the amount.
+/// Animation of what a level has brought for an event: it flies to the event's button, while a number beside it shows
+/// the amount.
 class WidgetGain {
 public:
     struct Look {

@@ -112,7 +112,8 @@ int CashCupFeatureController::Difficulty() const {
     return TimeLeft() <= save.LeftTimeForHardMode ? hard : CupController::Difficulty();
 }
 
-/// Before the end, an opponent is always a little better than the player.
+/// Takes the first place away from the player in the last minutes, and whenever `isFinal` is set: the second one gets a
+/// few more points.
 void CashCupFeatureController::ArrangePlaces(bool isFinal) {
     auto* table = Leaderboard();
     const bool isEnd = isFinal || State() == CupState::Completed || TimeLeft() <= save.LeftTimeForHardMode;

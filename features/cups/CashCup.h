@@ -43,7 +43,7 @@ public:
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     /// Coins of the start reward: they are paid with the first won level, but shown later.
     int CoinsToCome() const override;
-    /// The same picture as on the button.
+    /// Default picture of what flies to the button.
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
 
 private:

@@ -25,7 +25,7 @@ auto CupController::GetProgress() const -> Progress {
 std::vector<DeveloperCommand> CupController::DeveloperCommands() {
     std::vector<DeveloperCommand> all{{"Reset", [this] { Reset_ByCheats(); }},
                                       {"20 points", [this] { SetScore_Cheats(20); }},
-                                      {"5 points on their way", [this] { SetLastScore_Cheats(5); }},
+                                      {"Last level: 5 points", [this] { SetLastScore_Cheats(5); }},
                                       {"Climb from 20 to 10", [this] { ShowDebugMatch3Flow(20, 10, 5); }}};
     for (const int place : {2, 3, 10})
         all.push_back({Base::Format("End at place {0}", place), [this, place] { EndAtPlace_Cheats(place); }});

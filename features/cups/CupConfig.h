@@ -18,8 +18,9 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// State of a cup for the player. PreStarted: it begins when the player comes home, or accepts the invitation.
-/// Completed: the time is over, and the player has not seen the result or taken the prize.
+/// State of a cup for the player. PreStarted: the cup waits for the player. Depending on the cup, it begins when they
+/// come home, play another level, or accept the invitation. Completed: the time is over, and the player has not seen
+/// the result or taken the prize.
 enum class CupState : std::uint8_t { Rest, PreStarted, InProgress, Completed };
 
 /// State of a cup. Each cup has its own numbers for StateType; see CupKind::states.

@@ -45,8 +45,8 @@ public:
     /// Lowest level of all players who take part.
     virtual int LowestLevel() const { return config.UnlockTriggerData.Match3LevelIndex; }
     bool HasPrize(int place) const { return place > 0 && place <= std::ssize(config.RewardsByPlace); }
-    /// Called when the leaderboard has changed. Cups can correct the places here. `isFinal`: the player is about to see
-    /// or claim the result.
+    /// Called when the leaderboard has changed. Cups can correct the places here. `isFinal`: the cup begins, continues
+    /// or is over, or the player opens the standings.
     virtual void ArrangePlaces(bool /*isFinal*/) {}
     /// Place that the player saw last: the climb begins there.
     virtual int PreviousPlace() { return 0; }
@@ -61,7 +61,7 @@ public:
 
     /// Text about the first prize; empty = none.
     virtual std::string FirstPrizeText() const { return ""; }
-    /// True if the player is invited at the next visit home.
+    /// True if the player can join the cup, but has not done so yet.
     virtual bool IsOffered() const { return State() == CupState::Rest && CanBeStarted(); }
     /// True if the player has not seen the invitation.
     virtual bool IsInvitationDue() const { return !isInvited; }
@@ -159,7 +159,7 @@ protected:
 
     /// Reports an event of the cup to analytics.
     virtual void Tell(const char* event, std::initializer_list<Engine::Json::Member> values = {}) const = 0;
-    /// Returns the player's place for such a report; -1 without a leaderboard.
+    /// Returns the player's place for analytics; -1 without a leaderboard.
     virtual int ToldPlace() const;
     int toldScore = 0; // points of the last won level
 

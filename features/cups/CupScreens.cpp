@@ -288,7 +288,7 @@ LeaderboardPage CupScreens::Page() const {
 
 void CupScreens::FillLeaderboard(LeaderboardWindow& window, int previousPlace, int points) {
     LeaderboardPage page = Page();
-    if (points > 0) { // the player continues at once
+    if (points > 0) { // after a level the window only shows the climb, and closes itself
         page.previousPlace = previousPlace;
         page.newPoints = points;
         page.button = LeaderboardPage::Button::Leave;

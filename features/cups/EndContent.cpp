@@ -91,8 +91,8 @@ int EndContentEventController::GetCurrentScore() const { return Leaderboard() ? 
 
 std::vector<DeveloperCommand> EndContentEventController::DeveloperCommands() {
     auto all = CupController::DeveloperCommands();
-    all.push_back({"After this level", [this] { SetStartLevel(game.progress.GetMainBranchLevelNumber()); }});
-    all.push_back({"After the last level", [this] { SetStartLevel(0); }});
+    all.push_back({"Start after this level", [this] { SetStartLevel(game.progress.GetMainBranchLevelNumber()); }});
+    all.push_back({"Start after last level", [this] { SetStartLevel(0); }});
     return all;
 }
 

@@ -33,7 +33,7 @@ public:
     Base::DateTime StartTime;
     std::int32_t EndContentEventRevision = 0, LastClustersCount = 0, LastPlayedCluster = 0;
     bool EndContentPresented = false;
-    std::vector<std::int32_t> GeneratedClustersSequence; // order of the levels; see EndlessRounds
+    std::vector<std::int32_t> GeneratedClustersSequence; // order of the clusters of levels; see EndlessRounds
     std::int32_t TotalKeys = 0;
 
     void Describe(Base::Fields& f) override;
@@ -72,7 +72,7 @@ public:
     void StartCup();
     bool IsOutOfTime() const override { return State() == CupState::Rest || TimeLeft() <= Base::TimeSpan(); }
 
-    /// The event ends only at home.
+    /// Ends the event only while the player is at home. During a round, LevelPlayed() ends it.
     void Update() override;
     void CompleteCurrentEvent() override;
     void EnterMeta(GameState from) override;

@@ -107,7 +107,7 @@ void EndContentScreens::EndButtonPressed() {
     contest.State() == CupState::Rest ? ShowGate() : ButtonPressed();
 }
 
-/// The button replaces the invitation.
+/// Opens the invitation, which then no longer opens by itself.
 void EndContentScreens::ButtonPressed() {
     if (contest.State() == CupState::Rest && game.internet.IsInternetAvailable()) contest.Invited();
     CupScreens::ButtonPressed();

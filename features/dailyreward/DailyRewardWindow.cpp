@@ -258,7 +258,7 @@ Engine::Sequence DailyRewardWindow::HideDays() {
     return sequence.Insert(leaves(daySlots.size()), [] { PlaySound("ui_dailyreward_finish"); });
 }
 
-/// Flies a star from the day to the progress bar, which grows by a step. Leave() follows as soon as the bar is full.
+/// Flies a star from the day to the progress bar, which grows by a step. Leave() follows when the bar has grown.
 Engine::Sequence DailyRewardWindow::FillProgress() {
     const auto today = static_cast<std::size_t>(day);
     if (today < daySlots.size()) progressFlyEffect->SetPosition(daySlots[today]->FlightStartPosition());

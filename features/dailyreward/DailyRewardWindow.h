@@ -110,7 +110,7 @@ public:
     /// Fades out the dimming, so that the home screen is visible when the rewards land there.
     void HideWithFade();
 
-    /// Does nothing: the player can't miss the rewards.
+    /// The back button does not close this window: the player can't miss the rewards.
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
 

@@ -29,7 +29,7 @@ void PvpBlows::Update(bool isDuelSeen) {
     if (save.HasDuel()) Tell(scores);
 }
 
-/// If the next hit is only seconds away, both are shown together.
+/// If a hit had to wait and the next one is only seconds away, both are shown together.
 bool PvpBlows::MayDisturb() const {
     const auto next = feature.Duel.NextDamage();
     const bool isNextNear = isLate && next && *next - game.now() < Base::TimeSpan::FromSeconds(6);

@@ -34,7 +34,7 @@ public:
     /// then.
     int LastPlayerHealth() const { return lastHealth; }
 
-    /// Begins a duel against an opponent whom the player has not seen recently.
+    /// Begins a duel. The opponent gets a face that the player has not seen recently.
     void StartDuel();
     /// Continues the duel from the save.
     void Initialize();

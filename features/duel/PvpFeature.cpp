@@ -168,9 +168,9 @@ std::vector<DeveloperCommand> PvpFeature::DeveloperCommands() {
                                       {"Finish", [this] { End(); }},
                                       {"Win the duel", [this] { Duel.FinishDuel_ByCheats(true); }},
                                       {"Lose the duel", [this] { Duel.FinishDuel_ByCheats(false); }},
-                                      {"Be hit", [this] { Duel.AddScoreForOpponent(10); }},
-                                      {"Search by itself", [this] { SetAutoSearchingMode(!isAutoSearching); }},
-                                      {"Forget all duels", [this] { Reset_ByCheats(); }}};
+                                      {"Opponent scores", [this] { Duel.AddScoreForOpponent(10); }},
+                                      {"Toggle auto search", [this] { SetAutoSearchingMode(!isAutoSearching); }},
+                                      {"Delete all duels", [this] { Reset_ByCheats(); }}};
     for (int duel = 1; duel <= std::ssize(config.EventInfo.DuelSettings); ++duel)
         all.push_back({Base::Format("Duel {0}", duel), [this, duel] { Duel.SetDuelNumber(duel); }});
     return all;

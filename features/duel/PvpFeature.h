@@ -10,8 +10,7 @@ namespace Dodi {
 class LeaderboardsManager;
 class PvpScreens;
 
-/// Event with duels: its dates, its duels and their prizes. All results are settled here at once; PvpScreens shows
-/// them.
+/// Event with duels: its dates, its duels and their prizes. Each result is settled here before PvpScreens shows it.
 class PvpFeature final : public EventFeature<PvpConfig, PvpStorage>,
                          public IUpdatable,
                          public IMatch3LevelStartHandler,

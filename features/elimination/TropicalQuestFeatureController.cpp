@@ -99,7 +99,7 @@ void TropicalQuestFeatureController::CompleteEvent_ByCheats() {
 }
 
 std::vector<DeveloperCommand> TropicalQuestFeatureController::DeveloperCommands() {
-    return {{"A new one", [this] { Reset_ByCheats(); }},
+    return {{"Restart", [this] { Reset_ByCheats(); }},
             {"To the last stage", [this] { SetStage_ByCheats(config.Data.StagesCount() - 1); }}};
 }
 

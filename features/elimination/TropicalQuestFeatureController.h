@@ -90,7 +90,7 @@ private:
     Engine::Routine GiveRewards(Engine::Completion<Shown> done);
     Engine::Ask<bool> Invite();
     Engine::Ask<> ShowOpponents();
-    /// Returns when the animation has ended or the player has closed the screen.
+    /// Returns when the player has reached the treasure, or has closed the screen.
     Engine::Ask<bool> ShowIslands(Mode mode);
     void ShowCooldownWindow();
 

@@ -94,7 +94,7 @@ void FacebookAvatarsLibrary::Finish(const std::string& userId, std::shared_ptr<E
     if (!sprite) return;
     loadedAvatars[userId] = std::move(sprite);
     // An exception must not stop the downloads that follow.
-    Engine::Guarded("a face has come", [&] { AvatarChanged.Raise(userId); });
+    Engine::Guarded("a subscriber to AvatarChanged", [&] { AvatarChanged.Raise(userId); });
 }
 
 } // namespace Dodi

@@ -16,7 +16,8 @@ public:
     explicit FriendsLeaderboardController(MainManager& game);
     FriendsLeaderboardController(const FriendsLeaderboardController&) = delete;
 
-    /// Raised when the player has signed in or out, when friends were loaded, and when the player's name has changed.
+    /// Raised when the player has signed in or out, when friends were loaded, and when the player's own row has
+    /// changed.
     Base::Signal<> Changed;
 
     bool IsLoggedIn() const { return server->LoggedIn(); }

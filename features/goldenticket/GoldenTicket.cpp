@@ -122,7 +122,7 @@ void GoldenTicketFeatureController::Reset(bool isExchange) {
 }
 
 std::vector<DeveloperCommand> GoldenTicketFeatureController::DeveloperCommands() {
-    return {{"End", [this] { Cheat_Skip(); }}, {"Another one", [this] { Cheat_ForceStart(); }}};
+    return {{"End", [this] { Cheat_Skip(); }}, {"Start a new one", [this] { Cheat_ForceStart(); }}};
 }
 
 void GoldenTicketFeatureController::Cheat_Skip() {
@@ -217,8 +217,8 @@ void GoldenTicketFeatureController::Delivered(const ShopItem& item, bool isLate)
     }
 }
 
-/// Replaces an unscratched ticket after a purchase: the player may belong to another segment now, which has another
-/// ticket or none.
+/// Replaces an unscratched ticket after a purchase that was delivered late: the player may belong to another segment
+/// now, which has another ticket or none.
 void GoldenTicketFeatureController::DrawAnew() {
     save.EndTime = game.now();
     MarkForSaving();

@@ -12,7 +12,7 @@ namespace Dodi {
 
 class GoldenTicketWindow;
 
-/// Players with a certain multiplier for the coins in the bank.
+/// Group of players whose ticket multiplies the coins of a purchase by the same factor.
 struct GoldenTicketSegment {
     enum class Payer : std::int32_t { Payer, NonPayer };
     friend ENUM_NAMES(Payer, Payer, NonPayer);
@@ -33,7 +33,7 @@ public:
     std::int32_t durationMinutes = 0;
     std::vector<FeatureStartEventTimeInfo> startPayerEventConfigs, startNonPayerEventConfigs;
     std::vector<GoldenTicketSegment> segmentationInfos;
-    /// Reminders 12 hours and 30 minutes before the end.
+    /// Two reminders: 12 hours before the end, and 30 minutes before it.
     struct Pushes {
         using Texts = FeaturePushNotificationsConfig::PushNotificationData;
         Texts DayEvent{"golden_ticket.push.day", "golden_ticket.push.day.title", "golden_ticket.push.day.text"};
@@ -107,7 +107,7 @@ private:
     using Segment = GoldenTicketSegment;
 
     const Segment* OwnSegment() const;
-    /// Returns the first segment whose condition holds.
+    /// Returns the segment with the lowest Priority among those whose condition holds.
     const Segment* ChooseSegment() const;
     Base::TimeSpan TimeLeft() const { return save.EndTime - game.now(); }
     /// Returns a timer that may outlive this object.
@@ -122,7 +122,7 @@ private:
     void MarkActivated();
     void Use();
     /// Remembers a purchase that was started with the ticket. The ticket is used up when the purchase is delivered,
-    /// even if that happens days later.
+    /// which may be in a later session.
     void Ordered(const ShopItem& item);
     void Failed(const std::string& productId);
     void Delivered(const ShopItem& item, bool isLate);

@@ -128,10 +128,11 @@ public:
     void ScrollToTop(float seconds = 0) const;
     /// With 0 seconds, the player's row is in the middle at once.
     void ScrollToPlayer(float seconds = 0) const;
-    /// Scrolls until the player's row is visible at the lower end.
+    /// Scrolls at once, so that the player's row is the last visible one.
     void ScrollDownToPlayer() const;
-    /// Animates the player's way from `fromPlace` to the current place. First, new points fly into the player's row.
-    /// Then it rises, passes the others and settles down. If nothing has changed, the rows only slide in.
+    /// Animates the player's way from `fromPlace` to the current place. First, the player's row rises, and new points
+    /// fly into it. Then it passes the others and settles down. If nothing has changed, the rows only slide in, or stay
+    /// if the competition is over.
     Engine::Sequence Climb(int fromPlace, int newPoints = 0);
     /// Moves the player's row from `fromPlace` to its place, while the others close up.
     void SwitchPosition(int fromPlace);

@@ -23,7 +23,8 @@ struct LeaderboardPage {
     std::function<std::string()> timeLeft;
     bool isOver = false;
     bool isPrizeOpen = false; // shows the first reward in place of the chest
-    /// Part of the table that is visible at first. When the competition is over, the table then scrolls to the player.
+    /// Part of the table that is visible at first. When the competition is over, the table then scrolls to the player,
+    /// except for WithThePlayerLast.
     enum class Begins { AtTheTop, AtThePlayer, WithThePlayerLast } begins = Begins::AtTheTop;
     /// The player climbs from this place; 0 = no change.
     int previousPlace = 0;

@@ -60,10 +60,11 @@ static void RememberCheatBalance(int value, bool isOn) {
 }
 
 std::vector<DeveloperCommand> LeaderboardsManager::DeveloperCommands() {
-    std::vector<DeveloperCommand> all{{"As he plays", [this] { ResetCheatBalance_Cheat(); }},
-                                      {"He has never won", [this] { ClearSaves_Cheat(); }}};
+    std::vector<DeveloperCommand> all{{"Opponents: default", [this] { ResetCheatBalance_Cheat(); }},
+                                      {"Reset win statistics", [this] { ClearSaves_Cheat(); }}};
     for (const int levels : {0, 5, 20, 100})
-        all.push_back({Base::Format("As with {0} levels a day", levels), [this, levels] { SetCheatBalance(levels); }});
+        all.push_back(
+            {Base::Format("Opponents: {0} levels a day", levels), [this, levels] { SetCheatBalance(levels); }});
     return all;
 }
 

@@ -34,7 +34,7 @@ public:
     std::vector<BalanceRecord> Statistics; // days with a win, newest first
 
     void AddWin(Base::DateTime now, int daysLength);
-    /// Average number of won levels on such a day. Today does not count.
+    /// Average number of won levels per day. Today and days without a win do not count.
     int Average(Base::DateTime now, int daysLength) const;
     void Describe(Base::Fields& f) override { f("Statistics", Statistics); }
 };

@@ -11,8 +11,8 @@ namespace Dodi {
 class BattlePassController;
 class BattlePassLevelBlock;
 
-/// Part of the rewards window for a new level of the merge event's pass: shows the number of the level, and what else
-/// can be claimed in the pass.
+/// Part of the rewards window for a new level of the merge event's pass: shows the number of the level, and its row in
+/// the pass with both rewards.
 class BattlePassMergeRewardWindow final : public Engine::Component {
 public:
     void InitializeLevelBlock(const BattlePassController& pass) const;

@@ -232,23 +232,23 @@ std::vector<DeveloperCommand> MergeFeatureController::DeveloperCommands() {
                                     RefreshWidget();
                                 }};
     };
-    return {change("A card", [](auto& event) { event.ClaimCard_ByCheats(); }),
-            change("A pass level",
+    return {change("Add a card", [](auto& event) { event.ClaimCard_ByCheats(); }),
+            change("Unlock a pass level",
                    [](auto& event) { event.UnlockLevel_ByCheats(event.Pass ? event.Pass->ActualLevel() : 0); }),
-            {"No golden pass",
+            {"Remove golden pass",
              [this] {
                  if (event) event->ResetPremium_ByCheats();
                  pass.RemoveProfileBonuses();
                  MarkForSaving();
              }},
-            {"A tenth more in the bar of prizes, and none of them",
+            {"Prize bar +10%, without prizes",
              [this] {
                  if (auto* const screen = game.ui.FindActiveFrame<MergeEventScreen>("MergeEventScreen"))
                      screen->AddProgress_ByCheats();
              }},
             change("20 energy", [](auto& event) { event.AddEnergy(20, ExpenseType::Free, "developer"); }),
             {"Interrupt the event", [this] { Reset_ByCheats(); }},
-            {"Forget all events", [this] { Clear_ByCheats(); }}};
+            {"Delete all events", [this] { Clear_ByCheats(); }}};
 }
 
 void MergeFeatureController::PlayBoard_ByCheats(MergeGame::BoardData chosen, const std::string& config) {

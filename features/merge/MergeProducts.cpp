@@ -193,7 +193,9 @@ void MergeProducts::PayPurchase(const RewardInfo& reward) {
     EventInstance* const event = feature.CurrentEvent();
     MergeGame::PurchasePendingData data;
     if (!event || !Engine::FromJsonText(reward.AdditionalInfo, data))
-        return Engine::Log::Error("Nobody can read what was bought: " + reward.AdditionalInfo);
+        return Engine::Log::Error(
+            "A purchase can't be delivered, because no merge event runs or its data is damaged: " +
+            reward.AdditionalInfo);
     if (PayOffer(data)) return;
     if (!isAwaited)
         Engine::Log::Message(
@@ -210,7 +212,8 @@ void MergeProducts::PayPurchase(const RewardInfo& reward) {
 
 void MergeProducts::KeepForBoard(const RewardInfo& reward) {
     auto& events = game.storage.GetOrCreateItem<MergeFeatureSave>().Events;
-    if (events.empty()) return Engine::Log::Warning("There has never been a merge event for " + reward.Subtype);
+    if (events.empty())
+        return Engine::Log::Warning("Without any merge event, this reward can't be kept: " + reward.Subtype);
     events.back().NonClaimedApologyRewards.push_back(reward);
     feature.MarkForSaving();
 }

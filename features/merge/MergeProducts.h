@@ -37,7 +37,8 @@ private:
     void Push(MergeGame::StackItemInfo item, int amount, const std::string& reason);
     void PayCurrency(const RewardInfo& reward, const std::string& reason, ExpenseType expense);
     void PayPurchase(const RewardInfo& reward);
-    /// Delivers the purchase if it is a special offer, which needs no board. Returns false if it is anything else.
+    /// Delivers the purchase if it is the event's offer (see MergeOfferConfig), which needs no board. Returns false if
+    /// it is anything else.
     bool PayOffer(const MergeGame::PurchasePendingData& data);
     /// Returns false if the board cannot deliver the purchase.
     bool Deliver(MergeGame::MergeController& merge, const MergeGame::PurchasePendingData& data);

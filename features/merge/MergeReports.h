@@ -31,7 +31,8 @@ public:
     /// Sends an analytics event with the id of the merge event, and `more` values.
     void TellOfEvent(const std::string& name, Facts more = {}) const;
     void TellOfStart() const;
-    /// Also sends how far the player has come.
+    /// Reports the end of the event, with the active quests and the level of the season pass that the player has
+    /// reached.
     void TellOfEnd() const;
     /// Called when the last rewards of the pass have been claimed.
     void TellOfPassEnd() const;

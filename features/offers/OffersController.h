@@ -122,8 +122,8 @@ private:
     std::set<std::string> loadedSpriteAtlasesIds; // ids of offers whose pictures are loaded or being loaded
 };
 
-/// Offers that start after a level if the player's situation meets their condition, and have a cooldown after their
-/// end.
+/// Offers that start when the player comes home, if their situation meets the offer's condition, and have a cooldown
+/// after their end. The offers screen opens by itself only after a level.
 class ContextOffersEventController final : public OffersEventController, public IMatch3LevelCompleteHandler {
 public:
     ContextOffersEventController(MainManager& game, const ContextOffersRemoteConfig& config);

@@ -61,7 +61,7 @@ protected:
                                                              MetaWidgetAlignment::Right, ""};
     /// Returns true if a window presents the rewards after a purchase. The counters then wait for it.
     virtual bool ShowsRewardsAtTheEnd() const;
-    /// Shows the rewards in a pinata that the player breaks. Switches to the home screen first.
+    /// Shows the rewards, in a pinata that the player breaks if the offer has one. Switches to the home screen first.
     virtual Engine::Routine ShowRewards(std::vector<RewardInfo> rewards, std::string pinata);
     virtual void AddToBank(BankScreen& bank);
 
@@ -94,7 +94,7 @@ private:
     void Ordered(const ShopItem& item);
     void Delivered(const ShopItem& item, bool isLate);
 
-    std::vector<Engine::Ref<SingleOfferItem>> items; // all places that show the offer
+    std::vector<Engine::Ref<SingleOfferItem>> items; // all views of the offer, except that in its own window
     Engine::Ref<SingleOfferItem> widget, inWindow, inBank;
     Pace updates{1};
     Engine::OwnRoutine playing, buying;

@@ -46,7 +46,7 @@ void PersonalRewardFeatureController::End() {
 }
 
 std::vector<DeveloperCommand> PersonalRewardFeatureController::DeveloperCommands() {
-    return {{"From this level on", [this] { Cheat_Start(); }}, {"Finish", [this] { Cheat_Finish(); }}};
+    return {{"Start at this level", [this] { Cheat_Start(); }}, {"Finish", [this] { Cheat_Finish(); }}};
 }
 
 void PersonalRewardFeatureController::Cheat_Start() {

@@ -242,8 +242,8 @@ void PinataController::Open(Engine::Completion<Shown> done) {
     playing.Start([this, done] { return PlayOn(done); });
 }
 
-/// Shows the main window, and lets the player break the pinata. Goes on as long as more pinatas are full, or the event
-/// has just ended.
+/// Shows the main window, and lets the player break the pinata. Goes on while there are more candies than the next
+/// pinata needs, or if the event is over.
 Engine::Routine PinataController::PlayOn(Engine::Completion<Shown> done) {
     while (co_await ShowMainWindow()) {
         CompleteIfOver();

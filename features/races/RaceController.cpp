@@ -187,7 +187,7 @@ void RaceController::Clear_ByCheats() {
 std::vector<DeveloperCommand> RaceController::DeveloperCommands() {
     std::vector<DeveloperCommand> all{
         {"Another event", [this] { ClearAndResetEvent_ByCheats(); }},
-        {"Forget all events", [this] { Clear_ByCheats(); }},
+        {"Delete all events", [this] { Clear_ByCheats(); }},
         {"Ends in a minute", [this] { SetEndTime_ByCheats(game.now() + TimeSpan::FromMinutes(1)); }}};
     for (const int place : {1, 2, 3, 4})
         all.push_back({Base::Format("End at place {0}", place), [this, place] { EndRaceAtPlace_ByCheats(place); }});

@@ -28,7 +28,7 @@ public:
 
     void Show(const RacePage& page);
 
-    /// Does nothing while racers move.
+    /// The back button does not close the screen while racers move.
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
 

@@ -74,8 +74,8 @@ void RateUsController::Cheat_ForceStart() {
 }
 
 std::vector<DeveloperCommand> RateUsController::DeveloperCommands() {
-    return {{"Not asked yet", [this] { Cheat_ResetState(); }},
-            {Cheat_GetFakeReview() ? "To the store" : "Not to the store",
+    return {{"Reset", [this] { Cheat_ResetState(); }},
+            {Cheat_GetFakeReview() ? "Use the real store" : "Simulate the store",
              [this] { Cheat_SetFakeReview(!Cheat_GetFakeReview()); }}};
 }
 

@@ -11,7 +11,7 @@ namespace Dodi {
 
 class MetaScreenTextControl;
 
-/// Asks for a rating, and shows the reward for it. The back button does nothing.
+/// Asks for a rating, and shows the reward for it. The back button does not close it.
 class RateUsWindow final : public BaseFrame {
 public:
     static constexpr const char *DescriptionWithRewardKey = "rateus.main.description_1",

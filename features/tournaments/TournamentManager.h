@@ -38,7 +38,7 @@ public:
 
     /// Null while the player takes part in none.
     TournamentInfo* GetCurrentPlayingTournament() const;
-    /// Returns the time that the player has left; below 0 when it is over.
+    /// Returns the time that the player has left; 0 or less when it is over.
     Base::TimeSpan TimeToComplete(const TournamentInfo& tournament) const;
     /// Null if the leaderboard is not running.
     LocalLeaderboard* Board(const TournamentInfo& tournament) const;

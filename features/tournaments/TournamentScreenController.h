@@ -20,7 +20,8 @@ public:
     /// Returns true if the screen is open or waits in the queue.
     bool IsOpen() const;
     void Refresh();
-    /// Takes the fee, shows the opponents and starts the tournament. Opens the bank if the player has too few coins.
+    /// Shows how the fee flies to the tournament, and then lets the player join; the fee is paid when the tournament
+    /// begins. Opens the bank if the player has too few coins.
     void TryPlayTournament(const TournamentModel& model);
 
 private:

@@ -61,7 +61,7 @@ private:
     TournamentCardData data;
 };
 
-/// Screen with two tabs: tournaments that the player can join, and those of the player so far.
+/// Screen with two tabs: tournaments that the player can join, and those that the player has joined in this week.
 class TournamentScreen final : public BaseFrame {
 public:
     Base::Signal<> TabChanged, InfoPressed, CoinsPressed;
@@ -119,7 +119,7 @@ private:
     Engine::Sequence currentSequence;
     Base::Connection leaving;
     Engine::Ref<Engine::Button> clickBlocker;
-    float targetBounce = 0.1f, bounceTargetSpeed = 0.07f; // bounce of the button that takes the fee
+    float targetBounce = 0.1f, bounceTargetSpeed = 0.07f; // bounce of the button that takes the fee: strength, seconds
 };
 
 /// Details of a tournament that the player can join.

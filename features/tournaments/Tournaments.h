@@ -25,7 +25,7 @@ struct TournamentFakesConfig {
     /// Number of opponents who join soon after the start. After them, others join with a chance that grows with each
     /// period.
     IntRange FakePlayersFastAdding{3, 2};
-    FloatRange FakePlayersFastAddingPeriod{0.1f, 0.7f}; // seconds
+    FloatRange FakePlayersFastAddingPeriod{0.1f, 0.7f}; // seconds, counted by one frame per RefreshSelf()
     std::int32_t NewFakesAddingPeriodSeconds = 120;
     float NewFakeAddingChanceIncrement = 0.34f;
     /// Opponents who have joined while the game was closed: some have finished, and others have played for some time.
@@ -124,7 +124,7 @@ struct TournamentInfo {
     /// EndDateTimeTicks is 0 while the tournament runs.
     std::int64_t StartDateTimeTicks = 0, EndDateTimeTicks = 0;
     std::int32_t WaitingFastAddingFakes = 0;
-    float FastFakeAdditionTimer = 0;  // seconds until the next opponent joins
+    float FastFakeAdditionTimer = 0;  // until the next opponent joins; see FakePlayersFastAddingPeriod
     float FastFakeAdditionWaited = 0; // seconds of FastFakeAdditionTimer that are over; not saved
     std::int64_t LastTryingToAddFakeTime = 0;
     float LastTryingToAddFakeChance = 0;

@@ -31,7 +31,8 @@ private:
     Engine::Ref<Tips> tips;
 };
 
-/// Panel below the window of a victory, with all players of the week. The list starts at the player's own place.
+/// Panel below the window of a victory, with all players of the week. At first, the player's own place is in the middle
+/// of the list.
 class WeeklyRatingVictoryPanelWidget final : public Engine::Component {
 public:
     void Setup(const LeaderboardList::Players& players, std::function<std::string()> timeLeft);

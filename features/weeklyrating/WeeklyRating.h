@@ -31,7 +31,8 @@ public:
     WeeklyRatingNotificationConfig notifications;
     float autoupdateInterval = 0; // seconds between two requests while the player is at home
 
-    /// Returns the start of the event in the calendar week of `time`. May be later than `time`.
+    /// Returns the start of the event in the calendar week of `time`, which begins on Monday. With `startDay` 0, this
+    /// is the Sunday before that Monday. May be later than `time`.
     Base::DateTime GetStartDate(Base::DateTime time) const;
     std::vector<FeatureRewardPackConfig> Prizes() const;
     void Describe(Base::Fields& f) override;

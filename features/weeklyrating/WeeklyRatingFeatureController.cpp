@@ -144,11 +144,11 @@ void WeeklyRatingFeatureController::AddScore() {
 }
 
 std::vector<DeveloperCommand> WeeklyRatingFeatureController::DeveloperCommands() {
-    return {{"A won level", [this] { Cheat_AddScore(); }},
-            {"From this week on", [this] { Cheat_MakeAvailableSinceCurrentWeek(); }},
-            {"Another week", [this] { Cheat_ResetActiveEvent(); }},
-            {"The week is over", [this] { Cheat_SkipActiveEvent(); }},
-            {"The others win, too", [this] { Cheat_SimulateOpponentsProgress(); }}};
+    return {{"Add a won level", [this] { Cheat_AddScore(); }},
+            {"Start in this week", [this] { Cheat_MakeAvailableSinceCurrentWeek(); }},
+            {"Restart the week", [this] { Cheat_ResetActiveEvent(); }},
+            {"End the week", [this] { Cheat_SkipActiveEvent(); }},
+            {"Opponents score", [this] { Cheat_SimulateOpponentsProgress(); }}};
 }
 
 void WeeklyRatingFeatureController::Cheat_AddScore() {

@@ -147,7 +147,8 @@ void WeeklyRatingScreens::PageChanged() {
     RefreshHud();
 }
 
-/// Shows a tooltip with the player's new place, once for each change, while the player is at home.
+/// Shows a tooltip with the player's new place if it is worse, or has become one of the best three: once for each
+/// change, while the player is at home.
 void WeeklyRatingScreens::TellPositionChange() {
     if (!game.CurrentHome || !isChangeNew || std::exchange(isChangeTold, true)) return;
     const int now = rating.GetActiveEventPlayerIndex(), before = previousIndex;

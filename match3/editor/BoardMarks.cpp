@@ -96,7 +96,8 @@ std::string CoverOf(const Cell& cell) {
     return all;
 }
 
-/// Health of the topmost element that takes more than one hit. For a portal: the number of its pair.
+/// Health of the topmost element that has any; empty if one hit is enough, or if CoverOf() shows it. For a portal: the
+/// number of its pair.
 std::string EnduranceOf(const Cell& cell) {
     if (const auto* portal = cell.GetFirstObject<IPortalCellObject>()) {
         const auto pairs = cell.Owner().GetComponent<IPortalBoardComponent>()->GetPairs();

@@ -51,7 +51,8 @@ public:
     };
     using LineClicked = std::function<void(CoordGridDirection, int, Base::Vector2 /*where on the screen*/)>;
 
-    /// `gameView` shows the board, seen by `camera`. Clicks on the number of a row or column call `lineClicked`.
+    /// `gameView` shows the board, seen by `camera`. `lineClicked` is called when the number of a row or column is
+    /// right-clicked, or tapped with a finger.
     BoardMarks(Engine::SceneObject& gameView, Engine::Camera& camera, LineClicked lineClicked);
     BoardMarks(const BoardMarks&) = delete;
     ~BoardMarks();

@@ -101,7 +101,7 @@ void EditedLevel::PrepareGame() {
     std::ranges::move(MakeWindowControls(), std::back_inserter(controls));
     std::unordered_set<FeatureControlId> ids;
     for (const FeatureControl& control : controls)
-        if (!ids.insert(control.Id).second) throw std::logic_error("Two tools are " + control.Id.ToString());
+        if (!ids.insert(control.Id).second) throw std::logic_error("Two tools have the id " + control.Id.ToString());
     if (isNew) AddSpawners();
     Reloaded.Raise();
 }

@@ -36,8 +36,8 @@ public:
 
     /// Opens a level. Earlier steps can't be undone any more.
     void Open(std::shared_ptr<const LevelData> level) { Begin(std::move(level), false); }
-    /// The same for a level that has never been stored. As long as it has no generators, its top row is filled with
-    /// them, also after a change of its size.
+    /// Opens a level that has never been stored. If it has no generators, its top row is filled with them. Until the
+    /// first undo, this is repeated after each change of its size.
     void OpenNew(std::shared_ptr<const LevelData> level) { Begin(std::move(level), true); }
     Puzzle::Game& Game() const { return game->Game(); }
     Puzzle::Board& Board() const { return Game().Board(); }
@@ -63,7 +63,7 @@ public:
     /// Returns the problems that keep the level from being saved. Some wrong elements are removed by this call, which
     /// can be undone.
     ProblemList Validate();
-    /// Also checks that players can make the moves of the tutorial.
+    /// Like Validate(), but also checks that players can make the moves of the tutorial.
     ProblemList ValidateWithGuide();
 
     /// All tools: those that shape the board, those of the elements in the order of the rules, then the modes and

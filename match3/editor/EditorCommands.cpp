@@ -98,7 +98,8 @@ void UseGlobalFeatureControlCommand::Execute(EditorGame& game, EditedLevel& leve
     auto* actions = Find(level, ControlId, &FeatureControl::GlobalActions);
     if (!actions) return;
     if (Type == SetConfiguration) return void(actions->SetConfiguration(game.Game(), Configuration));
-    if (Type != SetActive) throw std::out_of_range("A global tool can't do " + std::to_string(static_cast<int>(Type)));
+    if (Type != SetActive)
+        throw std::out_of_range("Unknown type of command for a global tool: " + std::to_string(static_cast<int>(Type)));
     actions->OnClick(game.Game());
     if (actions->IsHighlightable()) actions->SetActive(game.Game(), IsActive);
 }
@@ -126,7 +127,7 @@ void UseCellFeatureControlCommand::Execute(EditorGame& game, EditedLevel& level)
     case DecrementCell:
     case DecrementCellForced: actions->Decrement(*cell); break;
     case SetConfiguration: actions->SetConfiguration(*cell, Configuration); break;
-    default: throw std::logic_error("A tool can't do to a cell " + std::to_string(static_cast<int>(Type)));
+    default: throw std::logic_error("Unknown type of command for a cell: " + std::to_string(static_cast<int>(Type)));
     }
 }
 
@@ -142,7 +143,7 @@ void UseBorderFeatureControlCommand::Execute(EditorGame& game, EditedLevel& leve
     case IncrementBorder: actions->Increment(*border); break;
     case DecrementBorder: actions->Decrement(*border); break;
     case SetConfiguration: actions->SetConfiguration(*border, Configuration); break;
-    default: throw std::logic_error("A tool can't do to a border " + std::to_string(static_cast<int>(Type)));
+    default: throw std::logic_error("Unknown type of command for a border: " + std::to_string(static_cast<int>(Type)));
     }
 }
 

@@ -27,7 +27,7 @@ class GuideStepData;
 
 enum class ChangeEditorMode : std::int32_t { None, Edit, Match3HighlightEdit };
 
-/// Command that knows what it does. `level` has the tools.
+/// Base class of the commands, which execute themselves. `level` has the tools.
 class ILevelEditorCommand : public IEditorCommand {
 public:
     /// True: the command is a step for undo, even if it has changed nothing.
@@ -114,7 +114,8 @@ public:
     void Execute(EditorGame& game, EditedLevel& level) const override;
 };
 
-/// Uses a tool on a cell. DecrementCellForced removes the topmost element, whatever the tool is.
+/// Uses a tool on a cell. DecrementCellForced lowers the level of the topmost element or removes it, whatever the tool
+/// is.
 class UseCellFeatureControlCommand final : public FeatureControlCommand<UseCellFeatureControlCommand> {
 public:
     static constexpr std::string_view Guid = "6A0D2C55-0C2B-4C39-8F5E-0E7B1B0C6D12";

@@ -44,7 +44,8 @@ public:
     Base::Signal<BorderPosition, const HeldKeys&> BorderDrag;
     Base::Signal<CellPosition> DragStart;
     Base::Signal<CellPosition /*from*/, CellPosition /*to*/, const HeldKeys&> DragEnd;
-    /// None: the pointer has left the board.
+    /// None: the pointer has left the area that takes input. That area is larger than the board; beside the board, the
+    /// place is `Invalid`.
     Base::Signal<const std::optional<Place>&> Hovered;
 
     /// Starts taking input for a board. The object's own space must be that of the cells: one unit per cell.

@@ -68,7 +68,8 @@ private:
     bool Validate() { return IsFaultless(editor->Edited.Validate()); }
     /// Returns true if there are no problems; else shows them.
     bool IsFaultless(const ProblemList& problems);
-    /// Calls `done` once the level is saved.
+    /// Saves the level, and then calls `done`. For a level without a file, opens the page "save as" instead, and never
+    /// calls `done`.
     void Save(const Act& done = {});
     void Write(const Act& done);
     void GoPlaying();

@@ -325,7 +325,8 @@ void Match3EditorSession::Connect(CellPosition from, CellPosition to, const Held
     tools->Refuse(!editor->Edited.Action(ConnectCellsFeatureControlCommand{tool->Id, from, to}));
 }
 
-/// The left mouse button adds, or removes while that mode is on. The right one removes. Others do nothing.
+/// The left mouse button adds, or removes while the mode RemoveElement() is on. The right one removes. Others do
+/// nothing.
 template <class Type>
 Type Match3EditorSession::MeaningOf(const HeldKeys& keys, Type more, Type less) const {
     if (Has(keys, {Key::Mouse0})) return editor->Edited.IsOn(RemoveElement()) ? less : more;

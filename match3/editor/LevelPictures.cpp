@@ -50,7 +50,7 @@ std::shared_ptr<Engine::Texture> Shrink(const Engine::Texture& picture) {
 
 void SavePicture(const std::string& name) {
     const auto* device = App().drawing.Device();
-    if (!device) return Engine::Log::Error("There is no picture without a screen");
+    if (!device) return Engine::Log::Error("No picture of the level: there is no graphics device");
     const std::string path = App().settings.dataFolder + "/" + name + ".jpg";
     const auto screen = device->Read();
     const auto picture = screen->height > LargestHeight ? Shrink(*screen) : screen;

@@ -22,7 +22,7 @@ public:
     using Rows = std::vector<std::vector<std::string>>;
 
     virtual ~ISheetsProvider() = default;
-    /// `done` gets none if the table can't be read.
+    /// `done` gets none if the table can't be read, or the range is empty.
     virtual void TryGet(const std::string& range, std::function<void(std::optional<Rows>)> done) = 0;
     virtual void TryUpdate(const std::string& range, const Rows& values, std::function<void(bool)> done) = 0;
 };

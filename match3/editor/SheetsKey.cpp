@@ -58,7 +58,7 @@ std::optional<Client> ReadClient() {
     Client client{installed["client_id"].Text(), installed["client_secret"].Text(), installed["auth_uri"].Text(),
                   installed["token_uri"].Text()};
     if (!client.id.empty() && !client.tokensAt.empty()) return client;
-    Engine::Log::Error(path + " has no credentials of an installed application");
+    Engine::Log::Error(path + " lacks \"client_id\" or \"token_uri\" in its object \"installed\"");
     return {};
 }
 
@@ -81,7 +81,7 @@ void Keep(const std::string& path, const Kept& kept) {
     fs::permissions(folder, fs::perms::owner_all, problem);
     const Json file = Json::Object({{"key", kept.key}, {"renewal", kept.renewal}, {"endsAt", kept.endsAt}});
     if (problem || Engine::Files::Write(path, file.ToText()) != Engine::FileResult::Done)
-        Engine::Log::Warning("The right to use tables cannot be kept: it will be asked for again");
+        Engine::Log::Warning("The access to spreadsheets cannot be saved: the editor will ask for it again");
 }
 
 std::string ToNameOfAddress(std::string_view bytes) {
@@ -220,7 +220,7 @@ Engine::Routine FindKey(SheetsKey::Done done) {
             (co_await Fetch(*client, "grant_type=refresh_token&refresh_token=" + EscapeForAddress(kept.renewal), file))
                 .value_or("");
     if (client && key.empty()) key = (co_await AskInBrowser(*client, file)).value_or("");
-    if (client && key.empty()) Engine::Log::Error("There is no right to use the tables");
+    if (client && key.empty()) Engine::Log::Error("The editor has no access to the spreadsheets");
     done(key);
 }
 

@@ -52,7 +52,7 @@ using InGameBoosterPresentInfo = BoosterPresent<InGameBoosterType>;
 struct StartBoosterNote {
     int UnlockLevel = 0;     // level that unlocks the booster; 0 = unlocked
     bool IsEndless = false;  // costs no stock while it lasts
-    std::string EndlessTime; // time left of that; empty = unlimited
+    std::string EndlessTime; // time until IsEndless ends; empty = never
 };
 
 /// Offer for a player who is out of moves: more moves, with bonus pieces for the board.
@@ -103,7 +103,7 @@ public:
     virtual void ShowFilmForMoves() {}
     virtual int Energy() const = 0; // stars
     virtual int Lives() const = 0;
-    virtual int LevelAttempts() const = 0; // tries at the current level, including the running one
+    virtual int LevelAttempts() const = 0; // tries at the current level; some hosts include the running one
 
     virtual bool IsSFXMuted() const = 0;
     virtual bool IsMusicMuted() const = 0;

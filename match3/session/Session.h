@@ -47,7 +47,7 @@ public:
     virtual void LaunchGame(Data data) = 0;
     /// Plays the level with the developers' cheats. Levels that follow have them, too.
     virtual void LaunchGameplayCheatSession(Data data) = 0;
-    /// The same after the level may have been edited: reads the list of levels anew first.
+    /// Like LaunchGameplayCheatSession(), for a level that may have been edited: reads the list of levels anew first.
     virtual void LaunchEditorCheatSession(Data data) = 0;
     /// Starts a session of a class that this interface has no function for. `Session::Init(service)` is called first.
     template <class Session, class Service>

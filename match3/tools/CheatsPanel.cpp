@@ -159,7 +159,7 @@ void CheatsPanel::ShowStatistics() const {
     drawn.Start(); // each time: the panel of the previous level may call Stop() after this one has begun
     lines += Base::Format("DrawCalls: {0} ({1} batches)\nSetPass: {2}\n", drawn.DrawCalls(), drawn.Batches(),
                           drawn.SetPass());
-    lines += Base::Format("Last unstable in frame {0}\n", lastUnstableFrame);
+    lines += Base::Format("Last frame with movement: {0}\n", lastUnstableFrame);
     if (const auto* balance = level->game.Board().GetComponent<IAutoBalanceBoardComponent>())
         lines += Base::Format("Balance: {0}\n", balance->CurrentBalance());
     const ObjectPool& pool = level->service.objectPool;
@@ -419,7 +419,7 @@ void CheatsPanel::FillInfo() {
     }
     const auto* emission = board.GetComponent<IGlobalEmitConfigureBoardComponent>();
     if (!emission) return;
-    page->AddLine("New pieces, by chance:");
+    page->AddLine("Weights of new pieces:");
     for (auto& chance : emission->DefaultPreset().Chances)
         page->AddRow({{"", {}, level->service.iconFactory.ConstructIcon(*chance->ObjectPattern)},
                       {std::to_string(chance->Weight), {}}},

@@ -62,7 +62,8 @@ private:
     void RegisterInput();
     bool UseKeys(CellPosition cell, const HeldKeys& keys) const;
 
-    /// Starts another level. In a trial, this panel stays open or closed there as it is now; else it is closed.
+    /// Starts another level, or this one again. In a trial, this panel stays open or closed there as it is now; else it
+    /// is closed.
     void Launch(std::shared_ptr<IMatch3SessionData> data) const;
     void PlayLevel(const std::string& uid) const;
     /// 1: next level of the chain, -1: previous one.

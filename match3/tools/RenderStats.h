@@ -6,7 +6,7 @@
 
 namespace Puzzle::Match3 {
 
-/// Statistics about the drawing of the last frame. -1 if Start() was not called, or nothing is drawn.
+/// Statistics about the drawing of the last frame. -1 before Start(), after Stop(), and without a graphics device.
 class RenderStats final {
 public:
     void Start() { isRunning = true; }

@@ -22,7 +22,8 @@ std::shared_ptr<IMatch3SessionData> ConstructReplayData(std::shared_ptr<const Re
                                                         Replays::ReplayRepository& repository, int firstSteps = 0);
 
 /// Session that shows a replay on the board. Developers can go forwards and backwards, and play the level themselves
-/// from any moment. To go back, the session starts again and plays all steps until then at once.
+/// from the last moment at which the board was at rest. To go back, the session starts again and plays all steps up to
+/// the wanted one at once.
 class Match3ReplaySession final : public Engine::Component, public IMatch3Session {
 public:
     void Init(Match3Service& newService) { service = &newService; }

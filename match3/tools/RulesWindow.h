@@ -49,7 +49,7 @@ private:
     std::shared_ptr<const RulesForm> form;
     RulesSettings* settings = nullptr;
     std::vector<Page> pages; // the last one is visible
-    /// Text fields, with functions that return their current text.
+    /// Text fields, with functions that return the current value of their setting as text.
     std::vector<std::pair<Engine::Ref<Engine::TextField>, std::function<std::string()>>> fields;
 };
 

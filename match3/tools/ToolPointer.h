@@ -15,8 +15,8 @@ class Sprite;
 /// Pointer input for buttons in windows for developers.
 namespace Puzzle::Match3 {
 
-/// Reports clicks of each mouse button, taps of a finger, and the pointer above the object. If the object is disabled
-/// under the pointer, PointerExit is raised.
+/// Reports clicks of each mouse button, taps of a finger, and the pointer above the object. A tap raises LeftMouseClick
+/// as well as FingerClick. If the object is disabled under the pointer, PointerExit is raised.
 class ClickableObject final : public Engine::Component,
                               public Engine::ClickHandler,
                               public Engine::PointerEnterHandler,

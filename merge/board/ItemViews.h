@@ -64,7 +64,7 @@ enum class Moment : std::uint8_t {
 ENUM_NAMES(Moment, Breathe, Passive, Idle, Sleep, Badge, Click, Nudge, Hint, Flutter, Hold, Land, Appear, Fly, Soar,
            Give, Refuse, Fill, Merge, Swallow, Yield, Boost, Emerge, Bought, Expire, Beg, Unlock, Crumble, Vanish);
 
-/// Flight from one cell to another. Its height is set by Moment::Fly.
+/// Flight from one cell to another. Its height is set by Moment::Fly or Moment::Soar.
 struct SpawnAnimationConfig {
     Dodi::TweenConfig MoveSetting{0.3f, "InOutSine"};
     Base::Curve DistanceToTimeScale{{{0, 1}}}; // speed factor over the distance in shares of the screen
@@ -227,7 +227,7 @@ protected:
 
 private:
     void SetState(const ObjectLogic& item);
-    /// True while the generator recharges, and for WakingSeconds after that.
+    /// True while the generator recharges, and for WakingSeconds after that (but not for a DelayedSpawnerAddon).
     bool IsResting(const ObjectLogic& item, bool isInactive);
     void ShowRest(const TimedGeneratorAddon* resting);
     void Breathe(const ObjectLogic& item, bool isReady, bool isPassive);

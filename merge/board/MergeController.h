@@ -58,7 +58,7 @@ struct ScreenRatioInfo {
 /// Runs a merge game on the screen: the host starts it, shows and hides it, asks for its state and ends it.
 class MergeController final : public Engine::Component {
 public:
-    /// Returns false and logs an error if the data has no valid board.
+    /// Returns false and logs an error if the config has no quests or no bank, or if the data has no valid board.
     bool StartGame(const MergeServices& services, StartGameData data);
     /// Lets the board and the window around it appear. Until that is over, the game stands still and can't be touched.
     void Appear();

@@ -32,7 +32,7 @@ struct ObjectWeights {
 /// Config of one ability that the items of a stage have. Each class has an Addon class that implements the ability,
 /// with the same name without "Config" (but `SpawnerRechargeable…` belongs to `RechargeableSpawner…`).
 struct AddonConfig {
-    /// Price in coins for freeing the item from a web.
+    /// Price in coins for freeing the item from a web. If an item has several addons, the highest price counts.
     int webRemovePrice = 0;
 
     virtual ~AddonConfig() = default;
@@ -145,8 +145,8 @@ struct SpawnerMultiMergeableAddonConfig final : TimedGeneratorConfig {
     void Describe(Base::Fields& f) override;
 };
 
-/// The most common generator: it recharges after each charge. The size of charges and the time between them may change
-/// from one to the next.
+/// Generator that recharges after each charge. The size of charges and the time between them may change from one to the
+/// next.
 struct SpawnerRechargeableAddonConfig final : TimedGeneratorConfig {
     struct IterationData {
         int maxSpawnCount = 10, cooldown = 10, rechargeCost = 500; // cooldown in seconds
@@ -201,7 +201,7 @@ struct SpawnerRechargeableAccumulativeAddonConfig final : TimedGeneratorConfig {
     void Describe(Base::Fields& f) override;
 };
 
-/// Item that shortens the recharge of all generators, and is used up by that.
+/// Item that shortens the recharge of all generators without a blocker, and is used up by that.
 struct RechargeAcceleratorAddonConfig final : AddonConfig {
     int seconds = 0; // by which each recharge is shortened
 

@@ -31,8 +31,8 @@ enum class BigBundleUpdateType : std::int32_t { First = 1, Second, Both, None = 
 struct Purchase {
     std::vector<StackItemInfo> Items;
     int Energy = 0, Coins = 0;
-    int Price = 0;           // in coins; 0 for real money
-    const char* Source = ""; // where it was bought for coins; for analytics
+    int Price = 0;           // in coins, if a small bundle was bought; otherwise 0
+    const char* Source = ""; // of a small bundle: where it was bought, for analytics
     bool IsLesson = false;   // bought as a part of the shop's tutorial
     /// True: all goods are first shown in a row over the board. False: there are only currencies, which fly to their
     /// counters at once.
@@ -106,7 +106,8 @@ public:
 
     std::vector<const BigBankBundle*> ActiveBigBundles() const;
     const std::vector<BigBankBundle>& BigBundles() const { return bigBundles; }
-    /// Returns random big bundles that suit the player and are not on offer now: one, or up to two for `Both`.
+    /// Returns random big bundles that suit the player and are not on offer now: at most one, or at most two for
+    /// `Both`.
     std::vector<std::string> GetBigBundleIds(BigBundleUpdateType kind) const;
     // For developers. SetBankBundlesByCheat() forces these two offers; an empty id keeps the player's own offer.
     // Debug_ResetOffersTimers() lets all periods end in a few seconds.
@@ -121,7 +122,7 @@ public:
 
 private:
     std::vector<std::string> ChooseSmallBundles() const;
-    /// Returns a random big bundle that suits the player, or an empty text.
+    /// Returns the id of a random big bundle that suits the player, or an empty text. Never returns `avoided`.
     std::string ChooseBigBundle(const std::string& avoided) const;
     const SmallBankBundle* FindSmall(const std::string& id) const;
     const BigBankBundle* FindBig(const std::string& id) const;

@@ -59,8 +59,8 @@ struct OutOfEnergyOfferConfig {
     void Describe(Base::Fields& f) { FIELDS(f, enabled, segments); }
 };
 
-/// Prices of energy in coins. Each purchase costs the next price. The first price returns when the player hasn't bought
-/// any energy for some hours.
+/// Prices of energy in coins. Each purchase costs the next price. The first price returns when a board is opened after
+/// EnergyPriceRestoreTimerH hours without a purchase.
 struct EnergyConfig {
     std::vector<int> EnergyPurchasePrices{10}; // the last one is used for all further purchases
     int EnergyPriceRestoreTimerH = 24;
@@ -112,7 +112,7 @@ struct BigBankBundle {
     std::string bundleLocalizationKey, Tier;
     int seasonPassLevel = 0; // level of the season pass from which the bundle may be offered
     std::vector<int> segments;
-    OfferId lastOfferId = OfferId::None; // not used here, but by other games that read the same bundles
+    OfferId lastOfferId = OfferId::None; // unused, only in configs
 
     void Describe(Base::Fields& f) {
         f("id", id, {.required = true})("objectBundleItems", objectBundleItems, {.required = true})(

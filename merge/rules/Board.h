@@ -20,7 +20,7 @@ class MergeAddon;
 class ObjectLogic;
 class TimedGeneratorAddon;
 
-/// Cell of the merge board. It holds one item, and may be covered by a blocker.
+/// Cell of the merge board. It holds at most one item, and may be covered by a blocker.
 class CellLogic {
 public:
     CellLogic(int x, int y) : X(x), Y(y) {}
@@ -114,7 +114,8 @@ public:
     int Stage() const { return stage; }
     const ObjectBlockerStagesConfig::Stage& StageConfig() const;
     bool IsWeb() const { return stage == 0 && Config.Type != BlockerType::OnlyBoxes; }
-    /// True for a box whose level has been reached. Webs are never unlocked; they cost coins.
+    /// True for a box whose level has been reached. Webs are never unlocked: they are removed by a merge with the item
+    /// below, or for coins.
     bool CanBeUnlocked() const;
     /// True while a box shows that it can be opened, since its level has been reached.
     bool IsHighlighted() const { return isHighlighted; }
@@ -132,7 +133,7 @@ private:
 /// What a board remembers between the player's visits without saving it.
 struct BoardMemory {
     std::optional<Randomizer> Chance;                  // kept, so that its random numbers don't start again
-    std::set<std::pair<std::string, int>> ReadyQuests; // ids and numbers of quests that were reported as ready
+    std::set<std::pair<std::string, int>> ReadyQuests; // chain and number of each quest that was reported as ready
 };
 
 /// Merge board with all items and blockers. It doesn't need a screen: views subscribe to its signals and call its
@@ -152,9 +153,10 @@ public:
     Randomizer& Chance;
     ObjectsRestriction Restriction;
     // Progress of the player in the tutorials, which set these fields.
-    /// While this is false, items can only be merged, and everything else is off.
+    /// While this is false, items can be merged and tapped, but not moved to other cells, and most other features are
+    /// off.
     bool IsMainTutorialCompleted = true;
-    /// While this is false, the board doesn't report missing energy: a tutorial does.
+    /// While this is false, taps without enough energy don't raise `Refused`: a tutorial explains the missing energy.
     bool IsEnergyTutorialCompleted = true;
     /// True while a tutorial runs. Some hints are then left out.
     bool HasActiveTutorial = false;

@@ -63,7 +63,7 @@ struct Arrival {
     /// out of generators.
     enum class Way : std::uint8_t { Loaded, Appeared, Flown, OfMerge, FromStack };
     Way way = Way::Appeared;
-    /// Cell from which the item flies.
+    /// Cell from which the item flies; null unless `way` is Flown or OfMerge.
     const CellLogic* from = nullptr;
     bool isBubbled = false;
 };
@@ -72,7 +72,7 @@ struct Arrival {
 struct Departure {
     enum class Way : std::uint8_t { Merged, UsedUp, BubbleBurst, Deleted, HandedIn };
     Way way = Way::Deleted;
-    /// Cell to which the item flies.
+    /// Cell to which the item flies; null unless `way` is Merged.
     const CellLogic* to = nullptr;
 };
 

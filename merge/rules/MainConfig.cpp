@@ -21,7 +21,8 @@ void MainConfig::Loaded() {
         map.clear();
         for (auto& config : configs)
             if (config && !map.emplace(config->Type, config.get()).second)
-                Engine::Log::Error(Base::Format("{0} is described twice, by {1} too", config->Type, config->name));
+                Engine::Log::Error(
+                    Base::Format("{0} has two configs; the second one, {1}, is ignored", config->Type, config->name));
     };
     index(chains, ObjectStagesConfigs);
     index(blockers, ObjectBlockerStagesConfigs);

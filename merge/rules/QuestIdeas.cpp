@@ -41,8 +41,8 @@ int PriorityOf(const TargetStageList& quest, QuestItemType kind, const BoardLogi
     return std::ranges::all_of(targets, isBegun) ? 2 : 1;
 }
 
-/// Chooses a quest at random. There is a new random number for each one, so quests with a low weight come a bit more
-/// often than it says.
+/// Chooses a quest at random. There is a new random number for each quest, so those with a low weight come a bit more
+/// often than their weight says.
 std::optional<TargetStageList> GetRandomQuest(std::vector<const TargetStageList*> quests, Randomizer& chance) {
     chance.Shuffle(quests);
     int all = 0, passed = 0;

@@ -308,8 +308,8 @@ std::string SerializeSave(const MergeSaveData& save);
 /// Return nothing if the text is empty or can't be read. The latter is logged.
 std::optional<BoardData> DeserializeBoardData(std::string_view text);
 std::optional<MergeSaveData> DeserializeSave(std::string_view text);
-/// Returns the save of a new player, with the board from a config: in the form above, or in plain JSON. Returns nothing
-/// and logs an error if that has no cells.
+/// Returns the save of a new player, with the board from a config, which may be written with or without the types of
+/// its records. Returns nothing and logs an error if the config is missing or has no cells.
 std::optional<MergeSaveData> ReadStartBoard(const std::string& config);
 } // namespace BoardSerializer
 

@@ -35,7 +35,7 @@ public:
     /// True while the step lets the player only look. Taps are then no events for tutorials, either.
     bool LocksInput() const;
     bool HasActiveTutorial() const { return running; }
-    /// True if all parts of the window are shown.
+    /// True once the main tutorial is completed, or a step has shown the play button.
     bool KnowsWindow() const { return game.board.IsMainTutorialCompleted || HasBroughtUp(WindowPart::PlayButton); }
     /// True if the tutorial of the shop is completed or active.
     bool KnowsShop() const { return IsTutorialComplete(ShopFlow) || IsShopTutorialActive(); }

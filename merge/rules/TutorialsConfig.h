@@ -108,7 +108,7 @@ struct TutorialStep {
             FIELDS(f, Stage, blockMovement, blockTap);
         }
     };
-    std::vector<AllowedObject> OnlyObjects;              // none: all
+    std::vector<AllowedObject> OnlyObjects;              // none here, and no cells in the next two lists: all
     std::vector<TutorialCell> OnlyOutCells, OnlyInCells; // allow drags from these cells, and to these
     std::vector<TutorialCell> SpawnCells;                // cells where new items may appear; none: all
     std::optional<BottomPanelButtonsEnableInfo> PanelButtons;

@@ -8,7 +8,7 @@ namespace MergeGame {
 class EnergyPopup final : public MergePopup {
 public:
     Base::Signal<> BankRequested, PlayRequested, PremiumRequested;
-    /// Raised when the player has closed the window without buying anything.
+    /// Raised when the player has closed the window with its close button.
     Base::Signal<> Refused;
 
     void Show(MergeController& newGame);

@@ -21,7 +21,7 @@ struct ItemOffer {
 };
 
 /// Panel below the board with the selected item and its buttons. Hidden until the player selects an item for the first
-/// time.
+/// time, or a tutorial shows the panel.
 class BottomPanel final : public Engine::Component {
 public:
     void Show(MergeController& game);

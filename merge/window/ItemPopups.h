@@ -25,7 +25,7 @@ protected:
 
 private:
     Engine::Ref<ItemPicture> icon;
-    Engine::Ref<Engine::SceneObject> active, inactive; // for the current stage, and for all others; may be null
+    Engine::Ref<Engine::SceneObject> active, inactive; // for the current stage; for all others, can be null
     Engine::Ref<Engine::SceneObject> unknown;
     Engine::Ref<Engine::SceneObject> activeTail, inactiveTail; // lines to the next stage
     Base::Color activeNumberColor = Base::Color::White, inactiveNumberColor = Base::Color::White;

@@ -92,7 +92,7 @@ private:
     BeginnersGuide beginnersGuide;
     const TutorialStep* applied = nullptr;
     std::vector<HudVisibilitySetting> hudVisibilitySettings;
-    std::map<const Dodi::BaseFrame*, Base::Connection> covering; // open windows with settings of their own
+    std::map<const Dodi::BaseFrame*, Base::Connection> covering; // windows that change the counters while they are open
     MergeMainWindowSafeArea safeArea;
     bool hasLocked = false;
 };

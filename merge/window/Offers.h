@@ -29,7 +29,7 @@ private:
     Engine::Ref<Engine::Button> buyButton;
 };
 
-/// Offer of the golden pass, which brings more energy. Hidden if the player has the pass.
+/// Offer of the golden pass, which brings more energy. Hidden if the player has the pass, or if the event has none.
 class PassOffer final : public Engine::Component {
 public:
     Base::Signal<> BuyPressed;

@@ -12,7 +12,7 @@ public:
     Base::Signal<const std::string& /*chain*/, bool /*isCheat*/> CompleteRequested;
     Base::Signal<const KnownObjectInfo&> TargetPressed;
 
-    int slot = 0; // position among the quests
+    int slot = 0; // the quests are sorted by it; see QuestPanel::FindSlot()
 
     const std::string& ChainID() const { return chainId; }
     /// True for the chain of the shown quest; while that one is being paid, for the chain that comes next.
@@ -37,7 +37,7 @@ public:
     void Appear();
     /// Plays the change to the next quest. `showNext` must show it.
     void Switch(std::function<void()> showNext);
-    /// Hides the quest, while its neighbours close up. Then calls `onGone`.
+    /// Hides the quest, while its neighbours close up. Then destroys this object and calls `onGone`.
     void Hide(std::function<void()> onGone = {});
 
     void Describe(Base::Fields& f) override;
@@ -99,8 +99,8 @@ private:
     std::vector<Engine::Ref<QuestItem>> items;
     int scrolledFor = 0; // number of quests at the last scrolling
     bool isNew = true;   // the first quests appear without an animation
-    /// Smallest numbers of quests for which the player can pull the list beyond its ends, and for which it scrolls to a
-    /// quest that is ready.
+    /// Smallest number of quests for which the player can pull the list beyond its ends. The list only scrolls to a
+    /// quest that is ready if it has at least as many quests as both numbers say.
     int minElementsForScroll = 4, minElementsForReadyQuestsScroll = 3;
     Dodi::TweenConfig scrollAnimation{0.4f, "OutQuad"};
     Engine::Ref<Engine::SceneObject> content;

@@ -99,7 +99,7 @@ private:
     /// Returns one entry for each kind of goods.
     std::vector<ShowGoods> GroupGoods(const std::vector<Purchase>& bought);
     /// Shows bought or won goods in a row over the board. For a new level the board is not dimmed, as the window of
-    /// that level has just been.
+    /// that level has only just closed.
     void ShowRow(const std::vector<Purchase>& bought, bool isOfNewLevel);
     /// What a currency comes from: a completed quest, the row of goods over the board, or the middle of the window.
     enum class Source : std::uint8_t { Quest, Row, Middle };

@@ -61,7 +61,7 @@ public:
     ZephOnlineFacebookFriends FacebookFriends;
 
     /// Signs in. If the player is refused or cancels, the account stays the same. `onFinish` is called in a later frame
-    /// in any case.
+    /// in any case, unless another sign-in has begun by then.
     void Authorize(AuthorizedBy by, std::function<void()> onFinish);
     /// Returns to the device's own account.
     void LogOut();

@@ -63,7 +63,7 @@ void HelpshiftManager::CheckPermissionsAndroid(const std::string& permission,
 
 void HelpshiftManager::Show(const std::string& page) {
     conversation = Json::Object({{"initiateChatOnLoad", true}});
-    Engine::Guarded("what the support learns of the player",
+    Engine::Guarded("the player's data for the support",
                     [this] { conversation.Set("customMetadata", CustomMetaData()); });
     conversation.Set("tags", *Json::Parse("[]"));
     const std::string files = "android.permission.READ_EXTERNAL_STORAGE"; // the player may want to attach a picture

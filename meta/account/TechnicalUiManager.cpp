@@ -36,7 +36,7 @@ struct Row {
     bool hasClose = false, locksInput = true;
     bool isNoYes = false;    // the other button calls onYes, too
     bool isCloseYes = false; // the close button calls onYes, too
-    bool leaps = true;       // plays the animation; not after actions of the player
+    bool leaps = true;       // the window appears with an animation
     const char* look = "meta/TechnicalWindow";
 };
 

@@ -60,7 +60,8 @@ public:
     TechnicalUiManager(const TechnicalUiManager&) = delete;
     ~TechnicalUiManager();
 
-    /// Does nothing if the window is open already. `onYes` is called after the window has closed.
+    /// Does nothing if the window is open already. `onYes` is called after the player has closed the window, unless
+    /// they refused. Buttons that open the store or quit the game don't close it.
     void Open(TechnicalWindow window, std::function<void()> onYes = {});
     void Close(TechnicalWindow window);
     /// Returns null while the window is closed.

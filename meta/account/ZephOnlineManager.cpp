@@ -440,7 +440,7 @@ void ZephOnlineManager::DeleteServerSaves(bool deleteUnauthorizedSave, std::func
             savesOwner.ApplyNewOwner(authorization.Account());
             co_await LogOff();
             if (!(co_await Ask<bool>(deleteAll)).value_or(false))
-                Engine::Log::Error("What the device had on the server before is still there");
+                Engine::Log::Error("The save of the device's former guest account could not be deleted on the server");
         }
         onDone(isDeleted);
         if (isDeleted) end();

@@ -38,13 +38,14 @@ public:
     explicit ZephOnlineManager(Game game);
     ~ZephOnlineManager();
 
-    /// Raised when the server has said whether the game must be updated. If it must, the start doesn't go on.
+    /// Raised when it is known whether the game must be updated, also without a network. If it must, the start doesn't
+    /// go on.
     Base::Signal<> VersionReceived;
     /// Raised when the start begins to wait for something else.
     Base::Signal<ZephOnlineStage> StageChanged;
     /// Raised before the player signs in or out. What belongs to the player has to go into the current save now.
     Base::Signal<> AccountChanging;
-    /// Raised when the save of another device has replaced the player's own while the game was running.
+    /// Raised when a save from the server has replaced the local one while the game was running.
     Base::Signal<> SaveReplaced;
     /// Chooses between the local save and that of the server, and loads the configs. `onReady` gets true if the save
     /// was replaced. It may take as long as all requests together, because progress with the older save would be lost.

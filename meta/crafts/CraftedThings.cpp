@@ -35,7 +35,7 @@ RenderedSprite Save(const std::string& name, const Made& made) {
                                                                frame.y,    size.x,     size.y};
     if (Engine::Files::Write(FileOf(name), Engine::ToPng(*made->ImageForFile())) != Engine::FileResult::Done)
         // the picture stays visible until the game ends
-        Engine::Log::Error("Could not save what was made: " + FileOf(name));
+        Engine::Log::Error("The picture of a craft could not be saved: " + FileOf(name));
     return {image, position, size, frame};
 }
 
@@ -114,7 +114,7 @@ void CraftedThings::Keep(const std::string& textureName, const std::string& data
     }
     const bool isName = Engine::Files::IsName(textureName); // the name may come from the server
     if (!isName) {
-        if (!textureName.empty()) Engine::Log::Error("This is no name for a picture: " + textureName);
+        if (!textureName.empty()) Engine::Log::Error("This cannot be the name of a picture: " + textureName);
         return MarkForSaving(); // without a name no picture can be saved
     }
     int index = 0;

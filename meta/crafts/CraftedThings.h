@@ -26,7 +26,8 @@ public:
         float PositionX = 0, PositionY = 0, ParentSizeX = 0, ParentSizeY = 0, SizeX = 0, SizeY = 0;
         void Describe(Base::Fields& f);
     };
-    /// What is known about one kind of craft. The game only keeps the last two fields, and doesn't act on them.
+    /// What is known about one kind of craft. The game doesn't use the last two fields, and resets them whenever the
+    /// player begins a craft of this kind.
     struct MinigameProperties {
         QuonEnumGames MinigameType{};
         bool IsTutorialShown = false;

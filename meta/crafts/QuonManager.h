@@ -41,9 +41,10 @@ public:
         /// Called with true if something was made, which has been saved already.
         std::function<void(bool)> onGameClosed;
         /// True for crafts between levels, which give a reward: the player may leave, but can't skip steps, and looks
-        /// at the result as long as they like. Crafts for quests have to be finished, and end with praise.
+        /// at the result as long as they like. In crafts for quests, the player can skip steps, but not leave, and is
+        /// praised at the end. Repairs can always be left or skipped.
         bool isInCore = false;
-        /// True if the craft is the first thing that a new player sees.
+        /// True if the craft is the first thing that a new player sees. If it is sculpting, no steps can be skipped.
         bool isFirstPlay = false;
         /// True while the player is still at the first level. Only then do experiments apply.
         bool isNewcomer = false;

@@ -65,13 +65,14 @@ static Engine::Routine AddTabs(MainManager& game, LoadingTask& loading) {
         loading.SetProgress(loading.Progress() + 0.1f);
     }
     if (auto* settings = game.ui.Tabs->Find<SettingsScreen>("SettingsScreen"))
-        Engine::Guarded("the settings", [&] { // an error in its template must not stop the other tabs
-            settings->Bind(game.settings);
-            game.account.Bind(*settings);
-        });
+        Engine::Guarded("the setup of the settings screen",
+                        [&] { // an error in its template must not stop the other tabs
+                            settings->Bind(game.settings);
+                            game.account.Bind(*settings);
+                        });
     if (const auto* rating = game.ui.Tabs->Find("RatingScreen"))
         if (auto* buttons = rating->Object().GetBelow<RatingButtons>(Engine::Inactive::Too))
-            Engine::Guarded("the standings", [&] { game.account.Bind(*buttons); });
+            Engine::Guarded("the setup of the rating screen", [&] { game.account.Bind(*buttons); });
     if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
         locations->CreateControls(game.meta.Rooms()[BranchType::Main]);
 }

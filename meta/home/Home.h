@@ -33,7 +33,8 @@ public:
     bool IsRewardsChainShowing() const { return entry.IsShowing(); }
     /// The chain of windows and animations that greets the player.
     MetaEntry& Entry() { return entry; }
-    /// True while an object appears in the room, or the player is leaving for another room.
+    /// True while an object is unpacked or appears in the room, while the finished room is celebrated, or while the
+    /// player is leaving for another room.
     bool IsBusy() const { return quests.IsBusy() || ways.IsLeaving(); }
 
     /// Null until Prepare() has loaded it.

@@ -206,7 +206,7 @@ Engine::Routine MetaEntry::PlayEndLevelAnimations(bool isMoreToCome) {
         }
         if (!feature->HasEndLevelAnimation()) continue;
         ++*playing;
-        Engine::Guarded("what a level has brought to a feature",
+        Engine::Guarded("PlayEndLevelAnimation() of a feature",
                         [&] { feature->PlayEndLevelAnimation(Engine::Completion<>([playing] { --*playing; })); });
         if (!isAlone) continue;
         // The player can use the windows of this feature. Between them all input is locked, or the player could leave

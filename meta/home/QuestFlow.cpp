@@ -201,7 +201,7 @@ void QuestFlow::Complete(const Quest& quest) {
     const RoomObjectSlot* coming = nullptr;
     const RoomObjectSlot* there = nullptr; // unpacked from a box, and therefore visible already
     for (auto& result : quest.data->QuestCompleteResults)
-        Engine::Guarded("buying a slot", [&] {
+        Engine::Guarded("the purchase of a room slot", [&] {
             if (!rooms.CurrentRoom()) return;
             const RoomObjectSlot& slot = rooms.CurrentRoom()->GetRoomSlot(result.SlotId);
             rooms.BuyRoomSlot(result.SlotId, result.ObjectId);

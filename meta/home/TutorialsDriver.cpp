@@ -49,7 +49,7 @@ MetaScreenTutorialsDriver::~MetaScreenTutorialsDriver() {
     events.Clear();
     game.ui.UiInput->RemoveLocker(TutorialLocker);
     // the template may lack the tutorial's object
-    Engine::Guarded("the last lesson of home", [this] { Show(Goal::None); });
+    Engine::Guarded("the end of the home screen's tutorials", [this] { Show(Goal::None); });
 }
 
 bool MetaScreenTutorialsDriver::IsUseNewFlow() { return IsFlow(StartFlowType::SeveralMinigames); }

@@ -35,8 +35,8 @@ public:
     void Follow();
     /// Returns to the tab with the room if the player has left it although the next hint is due.
     void BringBack() const;
-    /// Shows newcomers a simpler window instead of the one before a level. Returns false if the player has passed the
-    /// first level.
+    /// Shows newcomers a simpler window instead of the one before a level. Returns false after the first level, and
+    /// always if the game doesn't begin with quests.
     bool TryShowPromoBriefing(const Engine::Completion<Shown>& turn) const;
 
     /// True if the player does quests before the first level.

@@ -18,20 +18,20 @@ static std::vector<IUnlockable*> Unlockables(const FeaturesManager& features) {
 
 void AnnounceFeatures(const FeaturesManager& features) {
     for (auto* feature : features.GetActiveFeatures<IUnlockableHandler>())
-        Engine::Guarded("looking whether a feature is locked", [feature] { feature->RefreshWidget(); });
+        Engine::Guarded("RefreshWidget() of a feature", [feature] { feature->RefreshWidget(); });
     auto waiting = Unlockables(features);
-    for (auto* feature : waiting) Engine::Guarded("a feature that may be locked", [feature] { feature->Refresh(); });
+    for (auto* feature : waiting) Engine::Guarded("Refresh() of a lockable feature", [feature] { feature->Refresh(); });
     std::erase_if(waiting, [](auto* feature) { return !feature->IsCanBeLocked(); });
     bool isFree = std::ranges::none_of(
         waiting, [](auto* feature) { return !feature->IsCanBeLockedOutOfSequence() && feature->IsUnlocking(); });
     for (auto* feature : waiting)
         if (feature->IsCanBeLockedOutOfSequence() || std::exchange(isFree, false))
-            Engine::Guarded("announcing a feature", [feature] { feature->Announce(); });
+            Engine::Guarded("Announce() of a lockable feature", [feature] { feature->Announce(); });
 }
 
 void RefreshAnnounced(const FeaturesManager& features) {
     for (auto* feature : features.GetActiveFeatures<IUnlockableHandler>())
-        Engine::Guarded("looking whether a feature is still announced", [feature] {
+        Engine::Guarded("the update of an announced feature", [feature] {
             // the button of a feature that can be unlocked waits for its animation
             const IUnlockable& lock = feature->Unlockable();
             if (lock.IsUnlocking() && lock.IsCanBeLocked()) feature->RefreshWidget();
@@ -44,7 +44,7 @@ Engine::Routine UnlockFeatures(const FeaturesManager& features) {
     const auto running = std::make_shared<int>(0);
     for (auto* feature : all) {
         const int others = (*running)++;
-        Engine::Guarded("unlocking a feature",
+        Engine::Guarded("PlayUnlockAnimation() of a feature",
                         [&] { feature->PlayUnlockAnimation(Engine::Completion<>([running] { --*running; })); });
         if (*running > others) co_await Engine::Seconds(0.3);
     }

@@ -30,7 +30,7 @@ LevelKind LevelKinds::Of(const std::string& uid) {
 LevelKind LevelKinds::Read(const std::string& uid) const {
     using namespace Puzzle::Match3;
     LevelKind kind;
-    Engine::Guarded("looking at a level", [&] {
+    Engine::Guarded("reading the data of a level", [&] {
         const Puzzle::Level* level = levels.Levels().TryFindLevel(uid);
         const auto data = level ? level->Data() : nullptr;
         if (!data) throw std::invalid_argument("There is no level " + uid);

@@ -29,7 +29,7 @@ public:
 };
 
 /// Lets the conditions of offers ask about the player's levels: how the last one ended, and how hard the next one is. A
-/// condition with a trigger id finds a super hard level only the first time it asks.
+/// condition with a trigger id finds each super hard level only once.
 class LevelVariables {
 public:
     /// Returns the difficulty of a level of the active branch; simple after the last level.

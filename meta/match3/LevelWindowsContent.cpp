@@ -30,7 +30,7 @@ void LevelWindowsContent::SetupBottomContent(LevelWindow window, Engine::SceneOb
     for (auto* feature : about.features.GetActiveFeatures<IBottomContentHandler>())
         if (const int own = feature->BottomContentPriority(window); own > priority) best = feature, priority = own;
     if (best)
-        Engine::Guarded("a feature below the window of a level", [&] { best->SetupBottomContent(window, place); });
+        Engine::Guarded("SetupBottomContent() of a feature", [&] { best->SetupBottomContent(window, place); });
     else if (hasStreak)
         WinStreakPanel::Add(*this, place, isBefore ? Before : Won, difficulty);
 }

@@ -103,7 +103,7 @@ bool QuestGraph::LoadFromJson(const std::string& text) {
     const bool isWhole = std::ranges::all_of(
         connections, [](const auto& connection) { return connection->Source && connection->Target; });
     if (isWhole && !HasCycle(std::move(info.ConnectionInfos))) return true;
-    Engine::Log::Error("The quest graph cannot be connected like this: " + text);
+    Engine::Log::Error("The connections of the quest graph have a cycle or an unknown quest: " + text);
     connections = std::move(old);
     Reconstruct();
     return false;

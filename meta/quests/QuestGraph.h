@@ -49,7 +49,7 @@ public:
     /// Returns null if the graph has none.
     const Dodi::BeginNode* BeginNode() const;
     const QuestNode* FirstQuestNode() const;
-    /// Returns all quests that can be reached from the BeginNode, in an order in which a player may meet them.
+    /// Returns all quests that can be reached from the BeginNode, depth first.
     Quests GetQuestNodes() const;
     /// Returns the quests that are open and not completed yet.
     Quests GetOpenQuests(const std::function<bool(const std::string& questId)>& isCompleted) const;

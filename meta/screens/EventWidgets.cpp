@@ -90,8 +90,8 @@ void MetaEventWidgetContainer::ReportType(std::string_view type) {
 
 void MetaEventWidgetContainer::ReportTwins(const FeatureMetaWidgetConfig& first,
                                            const FeatureMetaWidgetConfig& second) {
-    Engine::Log::Error(Base::Format("{0} and {1} are both known as '{2}': only the first has a button", first.Prefab,
-                                    second.Prefab, first.Id));
+    Engine::Log::Error(Base::Format("{0} and {1} have the same Id '{2}': only the first one gets a button",
+                                    first.Prefab, second.Prefab, first.Id));
 }
 
 EventWidgetController* MetaEventWidgetContainer::Make(const FeatureMetaWidgetConfig& config, MetaWidgetState state,

@@ -88,9 +88,9 @@ private:
 class MetaScreenTasksButton final : public Engine::Component {
 public:
     struct Tasks {
-        std::string room; // name of the room
+        std::string room; // such as "Room 3"
         int completed = 0, overall = 0;
-        int buyCount = 0; // quests that the player can start now
+        int buyCount = 0; // quests that the player can pay for, or has paid for already
     };
     /// Lets the bar reach the new progress within `duration` seconds. Then the numbers change, and `onFilled` is
     /// called. If the bar is already on its way to the same progress, that animation goes on, and `onFilled` is

@@ -20,7 +20,7 @@ public:
 
     /// Changes the look of the bar before a hard level.
     void SetLevelDifficulty(Puzzle::Match3::DifficultyType difficulty) const;
-    /// Shows or hides the bar. Without it the player stays in the current tab.
+    /// Shows or hides the bar. Without it the player can still swipe to another tab, unless swipes are locked.
     void SetBarActive(bool isActive) const { bar->Object().SetActive(isActive); }
     /// Hints that point at parts of the home screen. They are drawn above it, but below all windows.
     Tips& Tutorial() const { return *tutorial; }

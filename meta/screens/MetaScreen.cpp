@@ -28,13 +28,15 @@ void MetaScreen::Describe(Base::Fields& f) {
 
 void MetaScreen::OnInitialize() {
     const auto listen = [this](const Base::Signal<>& pressed, const auto& find) {
-        Engine::Guarded("a button of home", [&] { // an error in the template costs only this button
-            const Engine::Ref<Engine::Button> button = find();
-            clicks += button->Clicked.Subscribe([this, &pressed] {
-                // While the UI fades out, its buttons still take touches, but what they open would be invisible.
-                if (Ui().IsShown() && Ui().TryToLockChannel()) pressed.Raise();
-            });
-        });
+        Engine::Guarded("the setup of a button on the home screen",
+                        [&] { // an error in the template costs only this button
+                            const Engine::Ref<Engine::Button> button = find();
+                            clicks += button->Clicked.Subscribe([this, &pressed] {
+                                // While the UI fades out, its buttons still take touches, but what they open would be
+                                // invisible.
+                                if (Ui().IsShown() && Ui().TryToLockChannel()) pressed.Raise();
+                            });
+                        });
     };
     listen(OnLevelPressed, [this] { return &levelButton->Button(); });
     listen(OnAdsLevelPressed, [this] { return &levelButton->AdsButton(); });

@@ -14,10 +14,10 @@ class MetaScreenStatisticsContainer;
 class MetaScreenTasksButton;
 class MetaScreenTextControl;
 
-/// State of the current room, which decides which buttons are visible. InProgress: there are quests. Robbery: the room
-/// is not finished, and the next level is a bank level. Complete: all quests are done, and the next room is available.
-/// CompleteComingSoon: there is no next room yet. Finalization: the room is shown without buttons. The other two change
-/// nothing.
+/// State of the current room, which decides which buttons are visible. InProgress: there are quests. Robbery: the next
+/// level is a bank level, and the room was not finished during this visit. Complete: all quests are done, and the next
+/// room is available. CompleteComingSoon: there is no next room yet. Finalization: the room is shown without buttons.
+/// Unknown and Minigame change nothing.
 enum class MetaScreenState { Unknown, InProgress, Finalization, Complete, CompleteComingSoon, Minigame, Robbery };
 
 /// State of the endless rounds, the contest that follows the last level. In InProgress the level button starts them; in

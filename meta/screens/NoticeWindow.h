@@ -23,8 +23,8 @@ public:
         std::shared_ptr<Engine::Sprite> picture = {}; // null = as in the template
         std::string subTitle = {};                    // key of a text, in large letters
         std::shared_ptr<Engine::Sprite> buttonPicture = {};
-        /// If set, the large button calls this instead of `answer`, and the window stays open until something covers
-        /// it.
+        /// If set, the large button only calls this, and the window stays open until something replaces it. Then
+        /// `answer` gets false.
         std::function<void()> leave = {};
         /// If set, this is called as soon as the player presses any button: the rewards fly away while the window fades
         /// out. `answer` follows.

@@ -50,7 +50,8 @@ using Engine::App;
 GameStart::GameStart(MainManager& game)
     : game(game), flow(App().content.Load<AppFlow::AppFlowGraph>("meta/StartFlow")),
       loading(std::make_shared<LoadingTask>()), basics(AddPart(0.5f)), firstScreen(AddPart(0.5f)) {
-    if (!flow) throw std::runtime_error("Nobody says how the game starts: meta/StartFlow is missing");
+    if (!flow)
+        throw std::runtime_error("The config meta/StartFlow is missing, which defines the steps of the game's start");
     const auto step = [this](void (GameStart::*run)(const Done&)) {
         return [this, run](const Done& done) { (this->*run)(done); };
     };

@@ -7,7 +7,7 @@ namespace Dodi {
 /// Measures how long the game loads. Time during which the player answers questions or is in another app doesn't count.
 class LoadingTime final {
 public:
-    /// Starts the measurement at the start of the program.
+    /// Starts the measurement, which includes the time since the start of the program.
     void Begin();
     /// Reports the time to analytics and monitoring.
     void End();

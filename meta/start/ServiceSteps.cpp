@@ -171,7 +171,9 @@ void InitializeServices(MainManager& game, const Base::Lifetime& start, const Ap
     // started by an earlier MainManager
     if (root.services.GetService<PrivacyManager>()) return done("OnAnalytics"), done("OnAll");
     const auto configuration = App().content.Load<InitializationQueueConfiguration>("InitializationQueueConfiguration");
-    if (!configuration) throw std::runtime_error("Nobody says which services the game starts");
+    if (!configuration)
+        throw std::runtime_error(
+            "The config InitializationQueueConfiguration is missing, which lists the services of the game");
     auto analytics = std::make_unique<AnalyticsManagerSettings>();
     analytics->Services = OutsideAnalyticsServices();
     root.services.AddSingletonService<AnalyticsManagerSettings>(std::move(analytics));

@@ -115,8 +115,8 @@ struct MinigameGameplaySettings {
     float speedOfMovingBouquetItems = 1;
     /// Delay before a flower that makes room moves to its new slot.
     float delayBeforeSettingBouquetItem = 0;
-    /// `isOptimization`: with the first vase, flowers move outwards into free slots in about the same direction.
-    /// `rangeOptimization`: smallest cosine between both directions.
+    /// `isOptimization`: with the first vase, flowers move outwards into free slots in about the same direction; after
+    /// the timelapse they always do. `rangeOptimization`: smallest cosine between both directions.
     bool isOptimization = false;
     float rangeOptimization = 0.75f;
     float pushFlowersForce = 100, pushFlowersRadius = 0.1f;

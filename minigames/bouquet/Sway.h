@@ -40,7 +40,7 @@ struct SwayConfig {
                                     {.followingForce = 0.06f, .physicsInertia = 0.8f, .amplitudeLimit = 0.3f}};
     PhysicsConfig longFlowerValues{{.followingForce = 0.04f, .physicsInertia = 0.76f, .amplitudeLimit = 0.12f},
                                    {.followingForce = 0.045f, .physicsInertia = 0.86f, .amplitudeLimit = 0.36f}};
-    /// Range of this mix: 0 = short, 1 = long. It may go beyond both.
+    /// Range of the random mix of both: 0 = short flowers, 1 = long ones. It may go beyond both.
     float lengthA = 0.9f, lengthB = 1.1f;
     /// How soon the head follows the stem: share of the difference per fixed step.
     float headFollowingForce = 0.35f;

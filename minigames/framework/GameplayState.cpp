@@ -91,7 +91,7 @@ void GameFlow::LoadState(std::function<GameplayStateBase&()> make, GameplayState
         try {
             enter();
         } catch (...) {
-            Engine::Log::Exception("the way to the next step");
+            Engine::Log::Exception("the start of a craft's next step");
             isSwitching = true; // for good: no other step can be loaded
             if (current) current->CloseImmediately();
             minigame->Abort();

@@ -161,7 +161,7 @@ void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr
     onScreen = minigame;
     const auto onClosed = [this, visit, config, environment, stay](MinigameResult& result) {
         // An error in the pictures must not keep the player here.
-        Engine::Guarded("the pictures of what was made",
+        Engine::Guarded("the rendering of a finished craft",
                         [&] { MakeFakeRenderingResult(*config, *environment, result); });
         result.RestorableData.reset();
         result.DestroyAction = [stay] { stay->End(); };

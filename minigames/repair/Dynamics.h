@@ -9,8 +9,8 @@
 
 namespace Minigames::Screws {
 
-/// Length of the steps in which swinging objects are calculated, in seconds. It is the same for all of them: that of
-/// the latest repair.
+/// Length of the steps in which a PhysicalPendulum is calculated, in seconds: that of the latest repair. A
+/// PhysicalChain has steps of its own.
 struct MinigameDynamicsSettings {
     static constexpr float Shortest = 0.001f;
     float dynamicsUpdateDeltaTime = 0.02f;

@@ -20,7 +20,7 @@ namespace {
 
 /// Throws if a routine has failed: the error is in the log, but the repair can't go on.
 void Must(bool isDone) {
-    if (!isDone) throw std::runtime_error("A part of the repair has failed");
+    if (!isDone) throw std::runtime_error("A routine of the repair has failed; the log says why");
 }
 
 } // namespace
@@ -121,7 +121,7 @@ Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point)
         id = StitchStartAnimationOperation;                                                // only a part arrives
     if (id == Bump && CurrentInsertObject) point = CurrentInsertObject->Object().Parent(); // where the nail stands
     const auto place = [point]() -> Engine::SceneObject& {
-        if (!point) throw std::invalid_argument("This has to be done at a point");
+        if (!point) throw std::invalid_argument("This operation needs a point of the repaired object");
         return *point;
     };
     ForgetTouch();

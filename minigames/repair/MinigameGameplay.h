@@ -55,7 +55,7 @@ public:
     void SetWorking(bool value);
     /// Shows the progress of the current work, from 0 to 1. `isRemoved` says that the work is done.
     void UpdateInsertObject(float amount, bool isRemoved);
-    /// Hides the progress and the skip button if no work is left.
+    /// Hides the progress and the skip button if no work is left. With nails, both stay until the end of the repair.
     void Finish();
     ScrewsTutorial Tutorial{*this};
 

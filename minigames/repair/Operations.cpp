@@ -89,7 +89,7 @@ private:
         ShowAt(point, game.GetTask().fliedBulkFx); // dust
     }
 
-    /// The first ones do no damage.
+    /// Called for a hit on a nail that is already in. The first `freeBumpCracksCount` of these hits do no damage.
     void Crack() {
         ++cracks;
         const int harm = cracks - settings.freeBumpCracksCount;

@@ -75,7 +75,8 @@ private:
     std::vector<Engine::Ref<Engine::SceneObject>> controllingNodes;
     /// How the rope leaves both ends: from each end to the point next to it.
     Base::Vector3 startFixedNodeOffset = Base::Vector3::Up, endFixedNodeOffset = Base::Vector3::Up;
-    /// Number of points that swing, and of pieces that are drawn.
+    /// Number of points between both ends, all of which swing except the first and the last; number of pieces that are
+    /// drawn.
     int intermediateChainItemsCount = 10, pieceCount = 35;
     int physicalIterations = 4;
     float physicsUpdatePeriod = 0.01666f;

@@ -12,7 +12,7 @@ public:
 
     /// From 0 (the player doesn't work) to 1.
     virtual void SetWork(float value) = 0;
-    /// Called when the next part has arrived, and the tool can follow.
+    /// Called while the next part arrives, as soon as the tool can follow.
     virtual void OnFlyStarted() = 0;
     virtual void OnFinished() = 0;
 };

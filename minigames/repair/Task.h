@@ -98,7 +98,8 @@ struct GlueSettings : OperationSettings {
     /// How the gun speeds up when it begins to move.
     Base::Curve glueMovementCoefficientCurve = Base::Curve::EaseInOut();
     float glueMovementCoefficientTime = 0.25f, glueVibrationTime = 0.25f;
-    /// Time from one seam to another, down to the seam, and up again.
+    /// Time down to the seam, and up again. The game ignores `glueInstrumentFlyTime`: tools move to their work in
+    /// Task::flyTime.
     float glueInstrumentFlyTime = 1, glueInstrumentForwardTime = 1, glueInstrumentBackwardsTime = 1;
     Base::Curve glueForwardOperationCurve = Base::Curve::EaseInOut();
     Base::Curve glueBackwardsOperationCurve = Base::Curve::EaseInOut();

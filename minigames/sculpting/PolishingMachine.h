@@ -20,7 +20,7 @@ public:
 
     void Init(const MachineAsset& asset, const MinigameGameplaySettings& settings, Engine::Camera& camera,
               MainSculptureObject& sculpture);
-    /// Sets the colour of the stone that is ground off.
+    /// Colours the dust in lighter tones of `color`, the colour of the stone that is ground off.
     void SetDustColor(Base::Color color);
     /// Called when a finger touches the screen. Returns true if the finger holds the tool, because it touches the tool
     /// or the figure.

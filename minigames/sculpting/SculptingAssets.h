@@ -138,7 +138,7 @@ struct MinigameGameplaySettings {
     float paintingIntencity = 0.2f;
     float timeToFinishPolishingState = 1;
     float cursorSpeed = 20;
-    /// If the finger leaves the table at a higher speed (in degrees per step), a longer sound plays.
+    /// If the finger leaves the table at a higher speed (in degrees per 0.01 seconds), a longer sound plays.
     float angleDeltaToPlayRotSound = 6;
     // Blows that come by themselves when the player skips the work.
     float skipTapRadius = 1, skipTapInterval = 0.1f;

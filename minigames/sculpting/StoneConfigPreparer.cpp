@@ -191,7 +191,8 @@ StoneConfig StoneConfigPreparer::PrepareMeshFilters(const Engine::SceneObject& m
         if (renderer->mesh) bodies.push_back(Read(*renderer, model));
     const auto isSculpture = [](const Body& body) { return body.name.starts_with('_'); };
     const auto found = std::ranges::find_if(bodies, isSculpture);
-    if (found == bodies.end()) throw std::invalid_argument("No body's name begins with _: there is no figure");
+    if (found == bodies.end())
+        throw std::invalid_argument("The template has no figure: the name of its body must begin with _");
     std::rotate(found, found + 1, bodies.end()); // moves the figure behind the pieces
     const std::size_t count = bodies.size() - 1;
     Engine::Log::Message(Base::Format("Pieces: {0}", static_cast<int>(count)));
@@ -202,7 +203,7 @@ StoneConfig StoneConfigPreparer::PrepareMeshFilters(const Engine::SceneObject& m
         const Body& body = bodies[i];
         StoneConfigPiece& piece = pieces[i];
         piece.group = GroupOf(body.color);
-        if (piece.group < 0 || piece.group > 5) throw std::invalid_argument(body.name + " is of no stage");
+        if (piece.group < 0 || piece.group > 5) throw std::invalid_argument(body.name + " belongs to no stage");
         piece.isCounted = body.color.b < 0.01f;
         piece.touchesSculpture = HoldsSculpture(body, bodies.back());
         for (std::size_t j = 0; j < i; ++j)

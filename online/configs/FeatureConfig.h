@@ -18,9 +18,10 @@ inline constexpr double MostOfAllRooms = 100'000;
 enum class FeatureConfigSource { BuildCache, StorageCache, Network };
 
 /// What is stored for the next start. Valid values from the server are stored, except with AbortIfFailed and
-/// AlwaysSkip, which never store anything. If the server's values are invalid, Always keeps the stored ones,
-/// LastSuccessIfFailed keeps them if they are valid, and SkipIfFailed drops them. With AbortIfFailed, one invalid
-/// config makes the game ignore the server's whole answer.
+/// AlwaysSkip, which never store anything. If the server's values are invalid and the stored ones are used instead (see
+/// FailedNetworkDeserialize), Always keeps these, LastSuccessIfFailed keeps them if they are valid, and SkipIfFailed
+/// drops them. With AbortIfFailed, one invalid config makes the game ignore the server's whole answer; values that were
+/// read before it may still be stored for the next start.
 enum class UpdateStorageCacheBehaviour { Always, AbortIfFailed, LastSuccessIfFailed, SkipIfFailed, AlwaysSkip };
 /// What happens if the server's answer does not contain the config. SkipFeature: the feature gets no config.
 enum class NotExistNetworkStash { Exception, SkipFeature, UseStorageCache, UseBuildCache };

@@ -75,7 +75,7 @@ void RemoteConfigs::LoadRemoteConfig(const RCUserDataBase& userData, const std::
 void RemoteConfigs::Apply(const std::optional<RemoteConfigResponse>& answer) {
     const Json stored = ParseObject(saves.ConfigJson());
     const bool isHarmful = answer && saves.IsHarmful(answer->json);
-    if (isHarmful) Engine::Log::Error("The server still has the config with which the game has ended");
+    if (isHarmful) Engine::Log::Error("The server's config is ignored: the game ended unexpectedly with it before");
     saves.Try(answer && !isHarmful ? answer->json : "");
     if (answer && !isHarmful) {
         const ZephOnline::UsingConfig& chosen = answer->usingConfig ? *answer->usingConfig : UsingConfig();

@@ -87,7 +87,7 @@ bool RemoteConfigsSaves::IsHarmful(const std::string& answer) const {
 }
 
 void RemoteConfigsSaves::PutAside() {
-    Engine::Log::Error("The game has ended twice with the config that its server has set, which is put aside");
+    Engine::Log::Error("The game ended unexpectedly twice with the server's config, which is ignored from now on");
     auto& preferences = Engine::App().preferences;
     preferences.SetText(HarmfulKey, preferences.GetText(AnswerKey));
     preferences.Delete(StartsKey);

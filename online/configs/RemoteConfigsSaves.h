@@ -6,8 +6,8 @@
 namespace ZephOnline {
 
 /// Keeps the last configs from the server on the device, for starts without a network. Detects damaged files by a
-/// checksum. If the game has crashed twice in a row during its start with the same config, the config is rejected for
-/// good.
+/// checksum. If the game has crashed twice in a row during its start with the same config, this version of the game
+/// rejects that config from then on.
 class RemoteConfigsSaves {
 public:
     /// `discardObsoleteCache`: ignores configs that were stored by another version of the game.

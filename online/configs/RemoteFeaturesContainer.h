@@ -30,8 +30,8 @@ public:
 
     /// Sets the values of all configs: from the server's answer (`network`) or, depending on their
     /// FeatureDeserializeBehaviours, from the stored answer (`storage`) or the shipped game. Returns what should be
-    /// stored for the next start. An empty `network`, as after a failed request, keeps the stored values. Throws if the
-    /// answer lacks a config that must be in it.
+    /// stored for the next start. If `network` is empty, as after a failed request, the stored values are used, except
+    /// for configs with UseBuildCache. Throws if the answer lacks a config that must be in it.
     Engine::Json SyncConfigs(const Engine::Json& network, const Engine::Json& storage);
 
     /// Returns all configs in the form of the server, as a template for its developers. Configs that are switched off

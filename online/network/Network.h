@@ -43,8 +43,8 @@ public:
     Network(const NetworkConfig& config, HostingType clientHosting, INetworkScreens& screens);
 
     /// Sends a request: a record with a ProcessType and the type of the answer's Data. `onResponse` gets the data, or
-    /// nothing if the request has failed; in that case, it is called after the player has closed the error message. If
-    /// the returned routine is stopped, it is not called.
+    /// nothing if the answer has none or the request has failed. After a failure, it is called when the player has
+    /// closed the error message, if there is one. If the returned routine is stopped, it is not called.
     template <class Request>
     Engine::RoutineHandle SendCommonRequest(const ZephOnlineFeatureConfig& sender, const Request& request,
                                             std::function<void(std::optional<typename Request::Data>)> onResponse) {

@@ -44,7 +44,7 @@ public:
     std::map<std::string, ZephNetworkProcessConfig> processes; // by the names of the requests' ProcessType
 
     const std::string& GetUrlPrefix(HostingType hosting) const;
-    /// Released games may have no server.
+    /// Whether there is a server for any hosting, or for the given one. Released games may have none.
     bool HasServer() const;
     bool HasServer(HostingType hosting) const;
     const ZephNetworkProcessConfig& FindProcess(const std::string& process) const;
@@ -57,7 +57,7 @@ ENUM_NAMES(OnLoginFailAction, Registration, Relogin, Fail);
 class NetworkConfig : public ZephOnlineFeatureConfig {
 public:
     HostingType hosting = HostingType::ForcedByClient;
-    std::string gameId, clientSecret; // see LZFCompression::CompressToText
+    std::string gameId, clientSecret; // packed by LZFCompression::CompressToText()
     OnLoginFailAction onLoginFailedAction = OnLoginFailAction::Registration;
     bool autoRetryRegistration = false;
     LogOutputConfig logOutput;

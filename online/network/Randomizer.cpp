@@ -21,7 +21,7 @@ Randomizer::Randomizer(std::int64_t seed, bool regenerate) { Init(BytesOf(seed),
 Randomizer::Randomizer(std::string_view seed, bool regenerate) {
     std::string bytes;
     for (const char16_t c : Base::ToUtf16(seed)) {
-        if (c > 255) throw std::invalid_argument("A seed has only characters of one byte");
+        if (c > 255) throw std::invalid_argument("The characters of a seed must fit into one byte each");
         bytes += static_cast<char>(c);
     }
     Init(bytes, regenerate);

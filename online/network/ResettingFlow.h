@@ -7,8 +7,8 @@ namespace ZephOnline {
 /// edge, has the same effect.
 enum class ResetGesture { FourCorners, LeftRightCenters };
 
-/// Gestures for testers while the game loads. One of them starts a new account, the other copies the id of the current
-/// one.
+/// Gestures for testers while the game loads. FourCorners deletes the save, also on the server; LeftRightCenters copies
+/// the id by which the player gets configs.
 class ResettingFlow {
 public:
     /// Whether the gesture is being made now.

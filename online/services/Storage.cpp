@@ -113,7 +113,7 @@ struct Storage::Queue {
 
 void Storage::SendData(const std::string& jsonData, std::vector<BinaryInfo> binarySaves, int saveVersion) {
     if (jsonData.size() > GZIPCompression::MostBytes)
-        return Engine::Log::Error("The save is too large for the server: nobody could read it again");
+        return Engine::Log::Error("The save is not sent to the server: it is too large to be read again");
     const SendSaveRequest request{saveVersion,
                                   Engine::App().clock.UtcTicks(),
                                   {GZIPCompression::CompressString(jsonData)},

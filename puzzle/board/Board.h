@@ -69,7 +69,7 @@ public:
     }
     static CellPosition GetCellPosition(BorderPosition border, BorderDirection side);
 
-    /// Returns the border on that side of a cell. Throws if `cell` is too far off the board to have one.
+    /// Returns the border on that side of a cell of the board. For cells off the board, it may throw or return null.
     Border* GetBorder(CellPosition cell, BorderDirection side);
     const Border* GetBorder(CellPosition cell, BorderDirection side) const {
         return const_cast<Board*>(this)->GetBorder(cell, side);

@@ -45,7 +45,7 @@ void ICellObject::MakeMaster(std::vector<CellOffset> offsets,
     if (offsets.size() != slaveData.size()) throw std::logic_error("Each part of " + ToString() + " needs its data");
     for (auto& data : slaveData) {
         ICellObject* slave = game.Factory().Build(*data);
-        if (!slave) throw std::logic_error("The rules make no " + std::string(data->TypeId()));
+        if (!slave) throw std::logic_error("No feature of the rules creates " + std::string(data->TypeId()));
         slave->behaviour = CellObjectBehaviour::Slave;
         slave->master = this;
         slave->SetPriority(Priority());
@@ -62,7 +62,7 @@ void ICellObject::MakeSlave() {
 
 void ICellObject::CheckIsStillSingle() const {
     if (IsPreInited() || behaviour != CellObjectBehaviour::Single)
-        throw std::logic_error("Too late for " + ToString() + " to become a part or a whole");
+        throw std::logic_error(ToString() + " can't get or become a part any more");
 }
 
 void ICellObject::Portal() { Teleported.Raise(); }
@@ -81,7 +81,8 @@ void ICellObject::AttachSlaves() {
 }
 
 void ICellObject::OnDie() {
-    if (behaviour == CellObjectBehaviour::Slave) throw std::logic_error("A part dies with the whole: " + ToString());
+    if (behaviour == CellObjectBehaviour::Slave)
+        throw std::logic_error("A part can only be destroyed with its whole: " + ToString());
     PlacedObject::OnDie();
 }
 

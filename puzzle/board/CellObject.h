@@ -22,7 +22,8 @@ class ICellObject : public PlacedObject<InCells> {
 public:
     explicit ICellObject(const Origin& origin, int priority = 0);
 
-    /// Raised when a portal or a conveyor moves the object.
+    /// Raised when a portal has moved the object. A conveyor also raises it for its own parts, when its parcels have
+    /// moved.
     mutable Base::Signal<> Teleported;
     /// Raises Teleported.
     void Portal();

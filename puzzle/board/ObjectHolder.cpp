@@ -113,7 +113,7 @@ void ObjectHolder<Types>::Attach(TObject& object) {
 
 template <class Types>
 void ObjectHolder<Types>::Destroy(TObject& object) {
-    if (object.Owner() != &Self()) throw std::logic_error(object.ToString() + " stands elsewhere");
+    if (object.Owner() != &Self()) throw std::logic_error(object.ToString() + " belongs to another holder");
     RemoveObject(object);
     board->OnObjectDestroy(object);
     object.SetOwner(nullptr);

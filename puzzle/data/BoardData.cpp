@@ -14,8 +14,7 @@ void Fill(std::vector<std::shared_ptr<T>>& records, int count) {
     for (int i = 0; i < count; ++i) records.push_back(std::make_shared<T>());
 }
 
-/// Serializes several lists. An empty list is written without a list object (count -1), as most cells and borders have
-/// only empty ones.
+/// Serializes several lists. An empty list is written as a null one (count -1).
 template <class... T>
 void AddLists(OrderedSerializer::IOrderedSerializer& s, std::vector<T>&... lists) {
     const auto add = [&s](auto& list) { s.IsWriter() && list.empty() ? void(s.AddCount(-1)) : s.AddAny(list); };

@@ -64,7 +64,7 @@ VariantType::VariantType(std::shared_ptr<IType> type, const std::vector<std::sha
 }
 
 void VariantType::AddVariant(std::shared_ptr<IType> type) {
-    if (Find(*type) >= 0) throw std::logic_error("An equal type is there already");
+    if (Find(*type) >= 0) throw std::logic_error("The variant type has an equal type already");
     variants.push_back(std::move(type));
 }
 

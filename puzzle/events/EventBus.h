@@ -10,8 +10,8 @@
 
 namespace Puzzle {
 
-/// Delivers events of a game to views, at the end of the tick in which they were fired. Any copyable struct can be an
-/// event. A const bus only allows subscribing.
+/// Delivers events of a game to views and rules, at the end of the tick in which they were fired. Any copyable struct
+/// can be an event. A const bus only allows subscribing.
 class EventBus {
 public:
     EventBus();

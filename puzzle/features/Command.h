@@ -19,7 +19,7 @@ class Command : public OrderedSerializer::DataClass<Self, Contract> {
 public:
     std::string_view Name() const override { return Self::FeatureName; }
 
-    /// Does nothing: most commands have no fields.
+    /// Does nothing. Commands with fields override it.
     void Serialize(OrderedSerializer::IOrderedSerializer&) override {}
 };
 

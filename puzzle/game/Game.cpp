@@ -64,7 +64,7 @@ void Game::Action(std::shared_ptr<const ICommand> command) {
     if (!processor)
         if (const auto* feature = rules->BoardComponentFeatures.Find(name)) processor = feature->GetCommandProcessor();
     if (!processor) {
-        const std::string problem = "Nothing carries out the command " + std::string(name);
+        const std::string problem = "No feature handles the command " + std::string(name);
         Debug::Error(problem);
         throw std::logic_error(problem);
     }

@@ -59,8 +59,8 @@ public:
     /// Queues a command for the next tick. Throws if nothing in the rules can execute it.
     void Action(std::shared_ptr<const ICommand> command);
 
-    /// Queues a function. The queue runs twice in each tick: after the commands, and after the update of the board.
-    /// Functions that are queued meanwhile wait for the next run.
+    /// Queues a function. The queue runs four times in each tick: after the commands, twice between the cells and the
+    /// board components, and after the board components. Functions that are queued meanwhile wait for the next run.
     void InternalInvoke(std::function<void()> action) { internalActions.Put(std::move(action)); }
 
     Time CurrentTime() const { return currentTime; }

@@ -12,8 +12,9 @@
 
 namespace Puzzle {
 
-/// Storage of chains of levels or replays: files, downloads or data shipped with the application. Most backends are
-/// read-only. Names may come from outside, so a backend that builds paths from them must check them.
+/// Storage of chains of levels or replays: files, downloads or data shipped with the application. Backends are
+/// read-only unless they override IsEditable(). Names may come from outside, so a backend that builds paths from them
+/// must check them.
 class IRepositoryBackend {
 public:
     using Bytes = std::vector<std::uint8_t>;

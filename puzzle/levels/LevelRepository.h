@@ -29,8 +29,8 @@ public:
     const std::string& ChainName() const { return chainName; }
     const std::string& DbgName() const { return name; }
 
-    /// Both functions return null if the level cannot be read; the reasons are in the engine's log. They throw if the
-    /// backend has no such item.
+    /// Data() and Meta() return null if the level cannot be read; the reasons are in the engine's log. They throw if
+    /// the backend has no such item. Meta() is also null for levels without metadata.
     std::shared_ptr<LevelData> Data() const;
     std::shared_ptr<MetaData> Meta() const;
 

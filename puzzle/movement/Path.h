@@ -28,7 +28,7 @@ FixedVector2 LastPos(const IPath& path);
 FixedVector2 LastDir(const IPath& path);
 Fixed LastAngle(const IPath& path);
 
-/// The same for paths that follow each other. There must be at least one, except for GetLength().
+/// These overloads take paths that follow each other. LastPos() and LastAngle() need at least one path.
 FixedVector2 LastPos(const std::vector<PathPart>& parts);
 Fixed LastAngle(const std::vector<PathPart>& parts);
 Fixed GetLength(const std::vector<PathPart>& parts);

@@ -34,7 +34,7 @@ void EditorGame::Action(std::shared_ptr<const ICommand> command) {
     const auto* editorCommand = dynamic_cast<const IEditorCommand*>(command.get());
     if (!editorCommand) return game->Action(std::move(command));
     const auto* feature = rules->EditorCommandFeatures.Find(command->Name());
-    if (!feature) throw std::logic_error("Nothing carries out the editor command " + std::string(command->Name()));
+    if (!feature) throw std::logic_error("No feature handles the editor command " + std::string(command->Name()));
     feature->Process(*this, *editorCommand);
 }
 

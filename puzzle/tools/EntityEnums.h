@@ -46,7 +46,8 @@ public:
     const auto& Variants() const { return type->Variants(); }
     const auto& Data() const { return Variants().at(static_cast<std::size_t>(selected)); }
 
-    /// Selects the variant that is equal to `data`. Does nothing if there is none.
+    /// Selects the variant that is equal to `data`. If there is none, calls OnUnknown(), which may throw, and changes
+    /// nothing.
     void SetData(const IEntityData& data) {
         const int found = type->Find(data);
         found < 0 ? OnUnknown() : void(selected = found);

@@ -9,7 +9,7 @@
 #include <string>
 #include <utility>
 
-/// Ready-made editor tools for objects. A feature lists those that it needs:
+/// Ready-made editor tools for objects. A feature returns those that it needs from GetEditorActions():
 ///
 ///     std::make_shared<GeneralCellObjectFeatureControl<GrassData>>(
 ///         EntityType(), std::make_shared<GrassData>(1), "Grass",

@@ -16,7 +16,7 @@ struct BoxSettingsStep {
         OpenNextObject,         // an object appears in its slot
         OpenNextObjectWithDrag, // the player drags an object from the box to its slot
         PackNextObjectWithDrag, // the player drags an object from its slot into the box
-        OpenDependencyObjects,  // the same; analytics get no result
+        OpenDependencyObjects,  // like OpenNextObject; analytics get no result
     };
     friend ENUM_NAMES(BehaviourType, PlayAnimation, OpenNextObject, OpenNextObjectWithDrag, PackNextObjectWithDrag,
                       OpenDependencyObjects);

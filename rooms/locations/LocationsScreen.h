@@ -59,7 +59,8 @@ public:
 
     /// Fills the list with the rooms of a branch, which must outlive the screen. Further calls do nothing.
     void CreateControls(const BranchData& newBranch);
-    /// Refreshes all cards, after a quest or a change of the room. Rooms before the current one count as finished.
+    /// Refreshes the cards of all rooms, after a quest or a change of the room. The numbers of quests are those of the
+    /// current room; rooms before it count as finished.
     void UpdateAllRooms(RoomType currentRoom, int completedQuests, int quests);
     /// Scrolls to a room: at once with `force`, else slowly. A touch ends the slow scrolling.
     void ScrollTo(RoomType room, bool force);

@@ -28,7 +28,7 @@ public:
     /// Renders a picture that is `downscale` times smaller. Calls `onPicture` at once, and `onFile` with a PNG file in
     /// the next frame. Does nothing while another file is being made.
     void Render(const Room& room, int downscale, const OnPicture& onPicture, OnFile onFile);
-    /// The same in any size, and also while another file is being made.
+    /// Renders a picture of any size, with the same callbacks, and also while another file is being made.
     void Render(const Room& room, Base::Vector2 resolution, const OnPicture& onPicture, OnFile onFile);
 
     void Describe(Base::Fields& f) override { f("targetResolution", TargetResolution); }

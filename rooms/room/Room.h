@@ -68,7 +68,8 @@ public:
     void PlayAppearSound(const RoomObjectSlot& slot, const RoomObject& object);
     void PlayDesignMusic();
     void StopDesignMusic();
-    /// Stops the room's music and plays the fanfare for the finished room. Afterwards the music starts again.
+    /// Stops the room's music and plays the fanfare for the finished room. Afterwards the music starts again, unless
+    /// the player has left the room.
     void PlayRoomCompleteMusic(std::function<void()> onComplete = {});
 
     void Describe(Base::Fields& f) override;

@@ -37,7 +37,7 @@ std::string RoomObjectSlot::ToText() const {
 void RoomObjectSlot::Initialize(RoomObject* activeObject, bool isPlacementOpened) {
     if (!activeObject) throw std::runtime_error(ToText() + " has nothing to show");
     if (IsObject() && !TryGetObjectById(0))
-        Engine::Log::Warning(ToText() + " has no old thing (id 0), so the new one is there before it is bought");
+        Engine::Log::Warning(ToText() + " has no old object (id 0), so the new one is shown before it is bought");
     Base::Vector3 place = Object().LocalPosition();
     place.z = -float(SortingOrder) / 1000; // what lies in front is touched first
     Object().SetLocalPosition(place);

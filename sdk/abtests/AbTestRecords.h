@@ -25,7 +25,7 @@ struct SamplingAbTestData {
     void Describe(Base::Fields& f);
 };
 
-/// The same for each analytics service, by its class name.
+/// SamplingAbTestData of each analytics service, by its IAnalyticsService::ModuleName().
 struct ModulesSamplingAbTestData {
     ModulesSamplingAbTestData();
 

@@ -12,7 +12,7 @@ namespace Modules::General {
 enum class AdModule { None = 0, RewardedVideo = 1, Interstitial = 2, Banner = 4 };
 ENUM_NAMES(AdModule, None, RewardedVideo, Interstitial, Banner);
 
-/// Result of an ad. Skip: the player has closed a rewarded video before its end.
+/// Result of an ad. Skip: the ad was closed before its end, or its network has reported no result.
 enum class AdActionResultType { Error, Success, Skip, NoInternet, NotAvailable };
 ENUM_NAMES(AdActionResultType, Error, Success, Skip, NoInternet, NotAvailable);
 

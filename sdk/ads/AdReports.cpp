@@ -31,7 +31,7 @@ static void LogEvent(const AdUnit& unit, const AdUnit::Event& event) {
     CustomDebug::Log(text);
 }
 
-/// Most events of cross promotion ads are not reported here, because other services do that.
+/// Loading, showing and clicking of cross promotion ads is not reported here, because other services do that.
 void AdReports::Happened(const AdUnit& unit, const AdUnit::Event& event, const std::string& placement) {
     LogEvent(unit, event);
     CommonEvents::AdEvent told = About(unit, placement);

@@ -13,7 +13,7 @@ public:
     void Happened(const AdUnit& unit, const AdUnit::Event& event, const std::string& placement);
     /// Reports that an ad was ready when the game wanted to show one.
     void Available(const AdUnit& unit, const std::string& placement) const;
-    /// Reports that the game wanted to show an ad and `asked` had none.
+    /// Reports that the game wanted to show an ad of `asked`, but there was none, or it was blocked (see `reason`).
     void Missed(const AdUnit& asked, const std::string& placement, std::string reason);
     /// The error of the module's last request; empty after one that brought an ad.
     const std::string& LastError(AdModule module) { return lastErrors[module]; }

@@ -46,8 +46,9 @@ public:
     struct Viewer {
         std::function<void(News, const Failure&)> tell; // the failure is empty except for DisplayFailed
         std::function<void(const AdRevenue&)> paid;
-        /// Reports the result before the ad is hidden. Only some networks call this; otherwise the ad counts as
-        /// skipped. After a reward, the game goes on at once, even if the ad is still visible.
+        /// Reports the result before the ad is hidden. Only some networks call this; without it, an ad counts as
+        /// skipped, unless it is a video that was Rewarded. After a reward, the game goes on at once, even if the ad is
+        /// still visible.
         std::function<void(AdActionResultType)> ended;
     };
 
@@ -76,7 +77,7 @@ struct AdServiceSettings {
     std::string Name = "max", SdkKey, BannerId, InterstitialId, RewardedId;
     /// The interstitials of this service advertise other games of the same developers.
     bool IsCrossPromotion = false;
-    bool TellsOfRequests = true; // raises Event::Requested, too
+    bool TellsOfRequests = true; // raises Event::Requested, too, except for banners
 
     bool IsBannerEnabled = true, IsInterstitialEnabled = true, IsRewardedEnabled = true;
     bool IsBannerAtTop = false;
@@ -95,13 +96,14 @@ struct AdServiceSettings {
 
 class AdService;
 
-/// One kind of ads of a service. Always keeps one ad loaded. Failed requests are repeated, with growing pauses.
+/// One kind of ads of a service. Loads the next ad as soon as one has closed or expired. Failed requests are repeated,
+/// with growing pauses.
 class AdUnit {
 public:
     struct Event {
         enum Kind { Requested, Responded, Shown, Hidden, Clicked, Paid, Expired } kind;
         AdActionResultType result = AdActionResultType::Success;
-        int delay = 0; // milliseconds since the request (Responded), else since the response
+        int delay = 0; // milliseconds since the request (Responded), or since the response (Shown, Expired)
         std::string error;
         float revenue = 0;
         std::string revenueJson;

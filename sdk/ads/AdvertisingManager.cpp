@@ -254,7 +254,7 @@ void AdvertisingManager::TryShowAdByModule(AdModule module, const std::string& p
     if (module == Banner) wantedBanner = placement, UpdateBanner();
     const bool isCrossPromo = module == Interstitial && IsCrossPromoAvailable();
     if (module == Interstitial && !isCrossPromo && !IsInterstitialDelayEnded())
-        return done(NotAvailable); // for all placements
+        return done(NotAvailable); // this delay counts for all placements
     const bool isAvailable = IsAdModuleByPlacementAvailable(module, placement);
     if (isCrossPromo) return isAvailable ? ShowCrossPromo(placement, std::move(done)) : done(NotAvailable);
     ReportBlocked(module, placement);

@@ -26,8 +26,8 @@ public:
 
     void InitializeService(ServiceContainer& services, ServiceStart start) override;
 
-    /// Shows an ad. `done` is called when the ad is closed. For banners, and if no ad can be shown, it is called at
-    /// once.
+    /// Shows an ad. `done` is called when the ad has closed, or as soon as a video has given its reward. For banners,
+    /// and if no ad can be shown, it is called at once.
     void TryShowAdByModule(AdModule module, const std::string& placement, Done done = {});
     void HideBanner();
     /// Hides a banner. Throws for other kinds, which cannot be hidden; the game then goes on as if the ad was closed.
@@ -39,14 +39,15 @@ public:
     bool IsFullScreenAdShowing() const { return shown.unit != nullptr; }
     bool IsBannerShowing() const { return banner.unit != nullptr; }
 
-    /// Returns the reward of a placement at the player's level. Throws for unknown placements, and before
-    /// InitializeService().
+    /// Returns the reward of a placement at the player's level. Throws for unknown placements, while the level is
+    /// unknown, and before InitializeService().
     RewardedVideoPlacementSettings GetPlacementSettings(const std::string& placement) const;
 
     /// Prevents new ads of this kind until UnlockAd() was called as often, with the same reasons.
     void LockAd(AdModule module, const std::string& reason);
     void UnlockAd(AdModule module, const std::string& reason);
-    /// Must be called when a subscription is offered, and when that has ended: there are no ads meanwhile.
+    /// Must be called when a subscription is offered, and when that has ended: there are no banners and interstitials
+    /// meanwhile.
     void SetSubscriptionShowing(bool isShowing);
     bool IsSubscriptionShowing() const { return isSubscriptionShowing; }
 
@@ -59,12 +60,13 @@ public:
         return nullptr;
     }
 
-    /// Allows ads after a long time without input. The time counts only while `checkCondition` returns true.
+    /// From now on, shows interstitials after a long time without input, if it is longer than any before. The time
+    /// counts only while `checkCondition` returns true.
     void CreateInactivityTimer(std::function<bool()> checkCondition = {});
     /// Seconds without input.
     float InactivityTime() const { return inactivity; }
     void ResetInactivityTimer() { inactivity = 0; }
-    /// Raised for each second without input.
+    /// Raised whenever the longest time without input so far has grown by a second.
     Base::Signal<> OnUpdateInactivityTimer;
 
 private:
@@ -82,7 +84,7 @@ private:
     void AddRules(const std::vector<Switch>& switches);
     void AddPlacements(const std::vector<Switch>& switches);
 
-    /// Returns a loaded ad, or null. Cross promotion ads are only returned if `isCrossPromotion` is set.
+    /// Returns a loaded ad, or null: a cross promotion ad if `isCrossPromotion` is set, else any other ad.
     AdUnit* Ready(AdModule module, bool isCrossPromotion = false) const;
     /// Whether an ad could be shown now, regardless of the placement.
     bool IsFree(AdModule module, bool isCrossPromotion = false) const;
@@ -115,7 +117,8 @@ private:
     int interstitialsShown = 0;
     std::optional<double> lastClosed;
 
-    // Count and start (Unix time) of the current day, which begins with the first cross promotion ad.
+    // Number of cross promotion ads on the current day, and its start (Unix time). A day lasts 24 hours, and begins
+    // with the first of these ads.
     CustomPref<int> crossPromosShown{"interstitialTimesShown"}, firstCrossPromo{"interstitialFirstShown", -1};
 
     Engine::OwnRoutine watching, resuming;

@@ -61,7 +61,7 @@ void AdvertisingNecessaryInfo::Follow() {
 }
 
 RewardedVideoPlacementSettings AbTestRvSettings::ForLevel(int level) const {
-    if (level <= 0) throw std::invalid_argument("There are no videos before the first level");
+    if (level <= 0) throw std::invalid_argument("The settings of rewarded videos begin with level 1");
     const auto index = static_cast<std::size_t>(level - 1), first = RewardedMain.size();
     if (index < first) return {RewardedMain[index], RewardValue};
     return {RewardedLoop.empty() ? None : RewardedLoop[(index - first) % RewardedLoop.size()], RewardValue};

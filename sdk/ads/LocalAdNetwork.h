@@ -28,8 +28,7 @@ struct AdModuleSettings {
     void Describe(Base::Fields& f) { FIELDS(f, firstLoadDelay, reloadDelay, hotKeys); }
 };
 
-/// Replacement for ad libraries on a desktop: shows a placeholder for as long as an ad would take, with a button to
-/// close it.
+/// Replacement for ad libraries on a desktop: shows a placeholder with a countdown until the player closes it.
 class LocalAdNetwork final : public IAdNetwork {
 public:
     struct BannerPlace {
@@ -39,7 +38,7 @@ public:
         float LoadSeconds = 1, FilmSeconds = 10;
         float CloseSeconds = 3; // seconds until an interstitial can be closed
         std::string Picture;    // name of a sprite
-        double Revenue = 0.01;  // of each ad, in dollars
+        double Revenue = 0.01;  // of each ad except banners, in dollars
         std::string Country = "US";
         // Further settings, for the spare EditorAdvertisingService:
         bool UsesGameTime = false;
@@ -57,7 +56,7 @@ public:
     BannerLook Banner;
 
     bool IsShowing() const { return isShowing; }
-    /// Closes the ad as the player would: a video gives no reward before its end. For tests, `result` can be given.
+    /// Closes the ad. Without `result`, the time decides, as for a player: a video gives no reward before its end.
     void Close(std::optional<AdActionResultType> result = {});
 
     void Start(const std::string&, const Player& player, std::function<void()> isUp) override {

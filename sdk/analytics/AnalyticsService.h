@@ -17,7 +17,7 @@ using AnalyticsParameters = Base::OrderedMap<std::string, std::string>;
 struct AnalyticsEvent {
     enum class Kind : std::int32_t {
         Event,
-        Conversion,   // revenue, or an equivalent
+        Conversion,   // revenue of an ad
         Impression,   // an ad was shown
         UserProperty, // property of the player; the parameter is "value"
     };

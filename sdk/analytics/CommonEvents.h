@@ -59,7 +59,7 @@ void SendMatchesCount(int levelNumber);
 void SendUnlockContent(int levelNumber, UnlockType type, const std::string& category, const std::string& name);
 void SendSkinUnlocking();
 void SendMiniGameUnlock();
-/// Sends one event for each full thousand of all currency that was ever earned or spent.
+/// Count all currency that was ever earned or spent, and send an event when the total has passed a full thousand.
 void SendEarnedSoftCurrency(int amount);
 void SendSpentSoftCurrency(int amount);
 

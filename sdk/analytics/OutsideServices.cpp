@@ -72,7 +72,7 @@ protected:
         const auto found = event.parameters.find(key);
         return found == event.parameters.end() ? "" : found->second;
     }
-    /// Returns the parameters of an ad that most services expect.
+    /// Returns the parameters of an ad that AppsFlyer and Facebook expect.
     static AnalyticsParameters AdParameters(const AnalyticsEvent& ad) {
         return {{"unit_id", Take(ad, "unit_id")},
                 {"af_revenue", Base::ToText(std::atof(Take(ad, "revenue").c_str()), "F17")},

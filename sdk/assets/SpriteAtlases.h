@@ -7,8 +7,8 @@
 #include <map>
 #include <vector>
 
-/// Loading of sprite atlases that are needed before they are available. The game does not use this: its content loads
-/// each atlas together with the first of its pictures.
+/// Loading of sprite atlases that are needed before they are available. Configs of the start and of features can list
+/// such atlases. The game's own content lists none: it loads each atlas together with the first of its pictures.
 namespace Modules::General {
 
 using SpriteAtlasRef = Engine::AssetLink<Engine::Atlas>;
@@ -27,7 +27,7 @@ public:
     /// Forgets the atlas, and all requests that wait for its name.
     void RemoveAtlas(const std::shared_ptr<Engine::Atlas>& atlas);
 
-    /// Raised by the engine when it needs an atlas.
+    /// Must be raised by code that needs an atlas, with its name and a callback that receives it.
     static Base::Signal<const std::string&, const AtlasCallback&>& AtlasRequested();
 
 private:

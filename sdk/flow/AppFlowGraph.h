@@ -106,7 +106,7 @@ public:
     virtual std::vector<std::string> InputRequirements() const { return {}; }
     /// Whether a flow may contain several items of this class.
     virtual bool CanMultiplePresent() const { return false; }
-    /// True for the items of FlowItems.h, false for those of a game.
+    /// True for the items of FlowItems.h except its examples, false for those of a game.
     virtual bool BuiltInItem() const { return false; }
     /// Label of the input, and offsets of input and outputs from their usual positions.
     virtual std::string InPointText() const { return "In"; }

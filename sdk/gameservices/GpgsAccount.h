@@ -45,7 +45,7 @@ struct ScoreGpgs {
     std::string userID;
     std::int64_t value = 0;
     Base::DateTime date;
-    int rank = 0;               // place in the loaded list, from 1
+    int rank = 0;               // place among all players, from 1
     std::string formattedValue; // `value` as a text for players
     std::string leaderboardID = {};
     SocialGpgs* socialGpgs = nullptr; // receives reports

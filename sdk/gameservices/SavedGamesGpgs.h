@@ -19,7 +19,7 @@ public:
     SavedGamesGpgs(GpgsAccount& account, LocalUserGpgs& user, SocialGpgs& social)
         : account(account), user(user), social(social) {}
 
-    /// Raised after each load or save; false if it has failed.
+    /// Raised after each load or save. False if it has failed, or if there was nothing to load.
     Base::SharedSignal<bool> OnProgressLoad, OnProgressSaved;
 
     /// Asks the player to sign in, if they are not signed in yet.
@@ -67,7 +67,9 @@ private:
         const std::int64_t integer = kind == Bool ? stored.Bool() : stored.Integer();
         const double real = kind == Real ? stored.Real() : static_cast<double>(integer);
         if constexpr (std::is_same_v<T, std::string>)
-            return kind == Bool ? Base::ToText(stored.Bool()) : kind == Real ? Base::ToText(real) : Base::ToText(integer);
+            return kind == Bool   ? Base::ToText(stored.Bool())
+                   : kind == Real ? Base::ToText(real)
+                                  : Base::ToText(integer);
         else if constexpr (std::is_same_v<T, bool> || std::is_floating_point_v<T>)
             return static_cast<T>(real);
         else if constexpr (std::is_integral_v<T>) {
@@ -76,7 +78,7 @@ private:
             const std::int64_t value = kind != Real ? integer : isWithin ? static_cast<std::int64_t>(whole) : 0;
             if (isWithin && std::in_range<T>(value)) return static_cast<T>(value);
         }
-        throw std::invalid_argument("What is saved as " + stored.ToText() + " can't be read as that");
+        throw std::invalid_argument("The saved value " + stored.ToText() + " has another type than requested");
     }
 
     GpgsAccount& account;

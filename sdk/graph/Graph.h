@@ -107,7 +107,8 @@ public:
     /// Returns the nodes from which this one can be reached. Stops at nodes of the given classes: neither their
     /// predecessors nor further nodes at the same input pin are added.
     List GetAllPrevNodesWithBlockTypes(const std::vector<std::type_index>& blockTypes) const;
-    /// Return the nearest nodes of class T on each path.
+    /// Return the nearest nodes of class T on each path. If several paths lead to such a node, it may be listed twice,
+    /// or nodes behind it may be listed, too.
     template <class T>
     std::vector<T*> GetNextNodesOfType() const {
         return Nearest<T>(&Node::GetNextNodes);

@@ -20,9 +20,9 @@ Engine::RoutineHandle SendAsync(HttpOperation operation,
                                 std::function<void(const Engine::WebAnswer&)> handler = nullptr);
 
 /// Repeats the operation while the server answers with a status of 400 or more. `delay` is the pause in milliseconds;
-// `maxAttempts` = 0 means no limit.
+/// `maxAttempts` = 0 means no limit.
 HttpOperation AddUniformRepeater(HttpOperation operation, int maxAttempts = 2, int delay = 1000);
-/// The same, but the n-th pause is n times `baseDelay`, and at most `maxDelay` (0 = no limit).
+/// Like AddUniformRepeater(), but the n-th pause is n times `baseDelay`, and at most `maxDelay` (0 = no limit).
 HttpOperation AddIncrementalRepeater(HttpOperation operation, int maxAttempts = 3, int baseDelay = 1000,
                                      int maxDelay = 0);
 

@@ -8,7 +8,7 @@
 /// instead. Thread-safe.
 class CustomDebug {
 public:
-    /// Also switches outside services to their test modes.
+    /// Whether messages are written. Other code that only serves developers checks this, too.
     static constexpr bool Enable() { return Modules::General::BuildInfo::IsDebugBuild; }
 
     static void Log(std::string_view message) {

@@ -167,7 +167,7 @@ private:
 
 /// Memory of this process in use, in bytes.
 std::int64_t MemoryUsed();
-/// The same with reserved memory that is not used yet.
+/// Memory that this process has reserved for its data, in bytes, whether it is in use or not.
 std::int64_t MemoryReserved();
 
 /// Sends reports to a time series database. Reports that cannot be delivered are lost.

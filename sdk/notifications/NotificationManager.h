@@ -55,9 +55,10 @@ public:
     /// Raised when the player leaves the game: the last chance to register notifications.
     Base::Signal<> PlayerLeaves;
 
-    /// Moves a time in the night to the next morning.
+    /// Moves a time in the night to the next morning, or to the first free time after that.
     Base::DateTime VerifyDate(Base::DateTime wanted) const;
-    /// Registers a notification. Returns false if its id exists already, or if none of its days has a free time.
+    /// Registers a notification. Returns false if its id exists already, or if its times on all days are taken, over,
+    /// or at least a year away.
     bool RegisterLocalNotification(NotificationData data);
     void UnregisterLocalNotification(const std::string& id);
     void ClearAllNotifications() { registered.clear(), taken.clear(); }

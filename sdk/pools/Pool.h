@@ -60,11 +60,11 @@ public:
     /// Creates idle copies, until there are `count` copies including those in use.
     void Preload(const Engine::SceneObject& prefab, int count);
 
-    /// Returns an active copy: the one that has been idle longest, or a new one. It is where it was last, or where the
+    /// Returns a copy for use: the one that has been idle longest, or a new one. It is where it was last, or where the
     /// template is; `prepare` can move it before it becomes active.
     Engine::SceneObject& TakeSceneObject(const Engine::SceneObject& prefab,
                                          const std::function<void(Engine::SceneObject&)>& prepare = {});
-    /// The same, but always creates a new copy.
+    /// Like TakeSceneObject(), but always creates a new copy.
     Engine::SceneObject& TakeNewSceneObject(const Engine::SceneObject& prefab,
                                             const std::function<void(Engine::SceneObject&)>& prepare = {});
     /// Like TakeSceneObject(), for a component of the template.
@@ -72,14 +72,15 @@ public:
     T& TakeObject(const T& prefab) {
         return *TakeSceneObject(prefab.Object()).template Get<T>();
     }
-    /// The same for a plain object. `prefab` only identifies the group: new objects have default values.
+    /// Returns a plain object: the one that has been idle longest, or a new one with default values. `prefab` only
+    /// identifies the group.
     template <PlainObject T>
     T& TakeObject(const T& prefab) {
         const auto make = [] { return std::shared_ptr<void>(std::make_shared<T>()); };
         return *static_cast<T*>(TakePlain({Base::TypeKey::Of<T>(), &prefab}, make));
     }
     /// Returns an object to the pool. Returns false if it does not belong to this pool. If `beginsNewLife` is set, old
-    /// references to the object become empty, and its components are created anew.
+    /// references to the object become empty, and Destroyed() and Created() of its components are called again.
     bool Restore(Engine::SceneObject& object, bool beginsNewLife = false);
     bool Restore(const Engine::Component& component, bool beginsNewLife = false) {
         return Restore(component.Object(), beginsNewLife);

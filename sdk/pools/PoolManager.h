@@ -20,7 +20,7 @@ public:
     void ClearPoolGroup(const std::string& poolName, const Engine::SceneObject& prefab, bool clearWorkList) {
         ClearGroup(poolName, prefab, clearWorkList);
     }
-    /// The same for templates of any class.
+    /// Like ClearPoolGroup(), for templates of any class.
     template <class T>
     void ClearGroup(const std::string& poolName, const T& prefab, bool clearWorkList) {
         if (Pool* const pool = GetPool(poolName)) pool->ClearGroup(prefab, clearWorkList);

@@ -22,8 +22,8 @@ inline const std::vector<std::string> All = {WasPopupsShown, IsUserConsentAvaila
                                              SavedDeviceId,  SavedFirebaseId};
 } // namespace PrivacyKeys
 
-/// Asks new players to accept the terms of use, and for consent to use their data for ads. Services that use such data
-/// start afterwards, and are told of the decision.
+/// Asks new players to accept the terms of use, and for consent to use their data for ads, unless their country is
+/// known not to demand that. Services that use such data start afterwards, and are told of the decision.
 class PrivacyManager final : public IInitializableService {
 public:
     using InQueue = InitQueueService<-100, PrivacyManager>;

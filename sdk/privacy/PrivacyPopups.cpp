@@ -42,7 +42,7 @@ bool AbTestPopupData::IsShowAttPopup() const {
 
 void AbTestPopupData::Loaded() {
     if (ParseVersion(targetIosVersion)) return;
-    Engine::Log::Error("The settings of the consent popups name no version: '" + targetIosVersion + "'");
+    Engine::Log::Error("targetIosVersion of the consent popups is not a version: '" + targetIosVersion + "'");
     targetIosVersion = DefaultTargetIosVersion;
 }
 

@@ -34,8 +34,8 @@ public:
     /// `answer` gets nothing if the server cannot be reached, or does not know the player.
     void CheckUserStatus(std::function<void(std::optional<UserStatus>)> answer);
 
-    /// Returns the address of the terms of use, with a token that identifies the player. Empty if the server does not
-    /// answer.
+    /// Returns the address of the terms of use. If the server knows the player, adds a token that identifies them;
+    /// empty if this request fails.
     void GetTermsAndPolicyURI(Engine::Completion<std::string> answer);
 
 private:

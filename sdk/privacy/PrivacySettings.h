@@ -16,7 +16,7 @@ public:
     float additionalDelayBeforeFirstGDPRPopup = -1; // seconds; below 0.1, it is 0.1
     /// True: players are not asked about personalised ads, and do not get them.
     bool shouldSkipGdprConsentPopup = true;
-    /// True: not asked either, because the device's system does that.
+    /// True: players are not asked about personalised ads, because the device's system does that.
     bool skipPersonalizedAdsConsent = false;
     // For finding out whether the player's country demands consent: id of the game's ads, and a time limit.
     std::string publisherID;
@@ -26,7 +26,7 @@ public:
     /// names, others by their full class names.
     std::vector<std::string> consentApiClasses;
 
-    /// Also logs what is wrong.
+    /// Returns true for an empty id, too. Logs what is wrong.
     bool IsAppIdValid() const;
 
     const std::string& ServerUri() const {

@@ -87,7 +87,7 @@ public:
     /// Throws if there is a service of this type already.
     template <class T>
     std::shared_ptr<T> AddService(std::shared_ptr<T> service) {
-        if (Has<T>()) throw std::invalid_argument("There is a service of this type");
+        if (Has<T>()) throw std::invalid_argument("There is already a service of this type");
         services.emplace_back(Base::TypeKey::Of<T>(), service);
         return service;
     }

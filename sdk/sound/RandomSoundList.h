@@ -9,7 +9,7 @@
 
 namespace Modules::Sound {
 
-/// Returns random sounds from a list, never the same one twice in a row.
+/// Returns random sounds from a list, never the same one twice in a row unless it is the only one.
 class RandomSoundList {
 public:
     explicit RandomSoundList(std::vector<std::string> newSounds = {})

@@ -98,7 +98,8 @@ public:
     void ToggleSoundAvailability(bool isEnabled) { SetSoundEnabled(isEnabled); }
     /// True mutes all sounds that are playing now. False restores the player's settings.
     void SetMutedGlobally(bool value);
-    /// Mutes all sounds, also those that start later. ChangeSoundStateEvent calls this.
+    /// Mutes all sounds, also those that start later. ChangeSoundStateEvent calls this. For later sounds only the last
+    /// call counts, whatever its reason.
     void SetBlocked(bool isBlocked, const std::string& reason);
 
     std::size_t ActiveCount() const { return activeSounds.size(); }

@@ -42,12 +42,13 @@ public:
     Base::Signal<InitializationStatus> OnInitialized;
 
 protected:
-    /// Starts the adapters one after another; those that are being started already are left out. Before its start, each
-    /// adapter is told whether the player has agreed to the use of their data (always true without a PrivacyManager).
-    /// OnInitialized is raised in a later frame, or at once if `services` is empty.
+    /// Starts the adapters one after another; those that are being started already are left out. Before its start, an
+    /// adapter is told whether the player has agreed to the use of their data (always true without a PrivacyManager),
+    /// unless FeskPrivacySettings::consentApiClasses excludes it. OnInitialized is raised in a later frame, or at once
+    /// if `services` is empty.
     void Initialize(const std::vector<IInitializable*>& services);
-    /// The same for a manager that is a service of the InitializationQueue. If an adapter fails, `start` gets a
-    /// `Warning`, so that the game starts all the same.
+    /// For managers that are services of the InitializationQueue: also calls `start` at the end. If an adapter has
+    /// failed, `start` gets a `Warning`, so that the game starts all the same.
     void Initialize(const std::vector<IInitializable*>& services, ServiceStart start);
 
     const std::vector<IInitializable*>& AvailableServices() const { return availableServices; }

@@ -41,7 +41,7 @@ public:
     struct PurchaseData {
         std::string ProductName, CurrencyCode, Price, TransactionId;
         PurchaseReceipt Receipt;
-        std::string Payload, GooglePlayAppPublicKey; // the key is set only for receipts of this store
+        std::string Payload, GooglePlayAppPublicKey; // the key is set only for receipts of Google Play
     };
     /// Verifies a receipt. Services can replace this function; by default, all purchases are accepted.
     std::function<void(const PurchaseData&, Engine::Completion<PurchaseVerification>)> Verify = [](auto&, auto done) {

@@ -157,7 +157,7 @@ LocalStore::LocalStore(std::vector<StoreItem> items, std::string path)
     : range(Named(std::move(items))), path(std::move(path)) {
     const auto text = Engine::Files::Read(this->path);
     if (text && !Engine::FromJsonText(*text, books)) {
-        Engine::Log::Error("The books of the store are damaged");
+        Engine::Log::Error("The purchases of the local store are damaged, and start empty: see the copy .damaged");
         Engine::Files::Copy(this->path, this->path + ".damaged"); // kept for finding out what was paid
         books = {};
     }

@@ -217,7 +217,7 @@ private:
     bool Write() const;
 
     const std::vector<StoreItem> range;
-    std::vector<StoreItem> items; // empty while the store cannot be reached
+    std::vector<StoreItem> items; // empty until the store has been reached
     const std::string path;
     Books books;
     Base::Connection network;

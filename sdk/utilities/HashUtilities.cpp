@@ -12,7 +12,7 @@ namespace Modules::General {
 
 std::string HashUtilities::Hash(std::string_view data, std::string_view salt, const std::string& algorithm) {
     const EVP_MD* const known = EVP_get_digestbyname(algorithm.c_str());
-    if (!known) throw std::invalid_argument("Nobody knows the digest " + algorithm);
+    if (!known) throw std::invalid_argument("Unknown digest algorithm: " + algorithm);
     const std::string salted = std::string(data).append(salt);
     unsigned char digest[EVP_MAX_MD_SIZE];
     unsigned size = 0;
@@ -20,13 +20,9 @@ std::string HashUtilities::Hash(std::string_view data, std::string_view salt, co
     return Base::BytesToHex({reinterpret_cast<const char*>(digest), size});
 }
 
-std::string HashUtilities::Md5Hash(std::string_view data, std::string_view salt) {
-    return Hash(data, salt, "MD5");
-}
+std::string HashUtilities::Md5Hash(std::string_view data, std::string_view salt) { return Hash(data, salt, "MD5"); }
 
-std::string HashUtilities::Sha1Hash(std::string_view data, std::string_view salt) {
-    return Hash(data, salt, "SHA1");
-}
+std::string HashUtilities::Sha1Hash(std::string_view data, std::string_view salt) { return Hash(data, salt, "SHA1"); }
 
 std::string HashUtilities::Sha256Hash(std::string_view data, std::string_view salt) {
     return Hash(data, salt, "SHA256");

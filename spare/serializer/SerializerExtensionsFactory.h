@@ -120,7 +120,7 @@ public:
     /// Factory of the program, for callers without their own. It uses the guard of the program.
     static SerializerExtensionsFactory& Instance();
 
-    /// Raised with the reason when a type has no extension.
+    /// Raised with the reason when a type can't have an extension. Not raised for containers without a builder.
     Base::SharedSignal<const RuntimeType&, const std::exception&> OnError;
 
     /// In AOTUnsafeMode, the first factory of a guard registers all prepared types there: those of the system and those

@@ -44,12 +44,13 @@ TEST_F(HandTest, SaysWhereItStopped) {
     AddButton(root, "Above", {}).Object().Rectangle()->SetSize({60, 60});
     const struct {
         const char *words, *fault;
-    } tests[] = {{"press Above\npress Below", "words, line 2: No finger reaches the button Below; it reaches Above"},
-                 {"press Nothing", "words, line 1: There is no button Nothing; it reaches Above"},
-                 {"dance 3 4", "words, line 1: Nobody knows how to 'dance'"},
-                 {"\n\ntap 3", "words, line 3: 'tap' needs more words"},
-                 {"tap 3 x", "words, line 1: These are no numbers: 3 x"},
-                 {"picture a.png", "words, line 1: Nothing is drawn here"}};
+    } tests[] = {{"press Above\npress Below",
+                  "words, line 2: The button Below cannot be pressed; buttons that can be pressed: Above"},
+                 {"press Nothing", "words, line 1: There is no button Nothing; buttons that can be pressed: Above"},
+                 {"dance 3 4", "words, line 1: There is no command 'dance'"},
+                 {"\n\ntap 3", "words, line 3: 'tap' needs more arguments"},
+                 {"tap 3 x", "words, line 1: These are not numbers: 3 x"},
+                 {"picture a.png", "words, line 1: There is no picture, because nothing is drawn"}};
     for (auto& test : tests) EXPECT_EQ(Follow(test.words), test.fault);
     EXPECT_EQ(presses, 1);
 

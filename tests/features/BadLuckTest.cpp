@@ -24,7 +24,8 @@ namespace {
 struct BadLuck : GameWithServer {
     BadLuck() : GameWithServer({"LeaderboardsConfig"}) {}
 
-    /// Starts the game and ends it after the remote configs have been applied, before the player is home.
+    /// Starts the game, and returns when the remote configs have been applied, before the player is home. The next
+    /// start then ends this one on the way.
     void DieOnTheWay() {
         Close();
         game.emplace(*sounds, AllFeatures(configs));

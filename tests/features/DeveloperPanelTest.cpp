@@ -84,7 +84,7 @@ TEST_F(DevelopersGame, RemindsOfTheGameWhileItIsAway) {
     Press("In an hour");
     EXPECT_EQ(countTests(), 1);
     EXPECT_EQ(countTests(), 1) << "the second pause must schedule one test notification, too";
-    Press("None of these");
+    Press("Cancel these");
     EXPECT_EQ(countTests(), 0);
 }
 
@@ -93,7 +93,7 @@ TEST_F(DevelopersGame, GoesToAnyRoomAndDoesItsTasksAnew) {
     game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
     ASSERT_EQ(done(), 2u);
     Press("Rooms…");
-    Press("The last task anew");
+    Press("Reopen the last task");
     Play(3);
     EXPECT_EQ(done(), 1u);
     const Dodi::RoomType next = game->meta.GetNextRoomType();

@@ -27,10 +27,10 @@ using namespace Dodi;
 namespace {
 
 /// A new player who plays levels and spends their stars on the room. Environment variables: QUESTS is the number of
-/// quests to complete (after the 15th the player has moved to the second room). PICTURES is a folder for pictures, one
-/// of each screen, each level and of the room after each quest; SIZE is the size of the device. With LEVELS the player
-/// plays until they have won that many levels, and the test prints how often each was lost. With HASTY the player also
-/// touches the screen before anything is ready. Places where the player was stuck are printed, too.
+/// quests to complete (the first room has 14). PICTURES is a folder for pictures, one of each screen, each level and of
+/// the room after each quest; SIZE is the size of the device. With LEVELS the player plays until they have won that
+/// many levels, and the test prints how often each was lost. With HASTY the player also touches the screen before
+/// anything is ready. Places where the player was stuck are printed, too.
 struct Newcomer : PlayerWithFingers {
     const char* const folder = std::getenv("PICTURES");
     std::optional<Engine::Window> window;

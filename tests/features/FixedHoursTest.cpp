@@ -58,7 +58,8 @@ struct Outcome {
         unseenEnd.reset();
     }
 };
-/// Windows that show the result of an event. Races and duels are missing: they end only while the player looks.
+/// Windows that show the result of an event. Races and the duels of the arena are missing: they end only while the
+/// player looks.
 constexpr std::pair<const char*, const char*> Ends[] = {
     {"TropicalQuestEventScreen", "islands"},      {"TropicalQuestFinishRewardWindow", "islands"},
     {"KingsCupLeaderBoardWindow", "kings cup"},   {"CashCupLeaderboardsWindow", "cash cup"},

@@ -132,8 +132,8 @@ TEST_F(Calendar, TheKingsCupGetsItsTurnOnItsFirstDay) {
     EXPECT_THAT(seen, testing::IsSupersetOf({"KingsCupStartWindow", "KingsCupStartRewardWidnow"}));
 }
 
-/// Notifications at night are not sent, so no hour suits all time zones. The numbers say how many events of a week have
-/// this notification.
+/// The game sends no notifications at night, so an event has no end that suits all time zones. `events` holds the
+/// number of events in a week that have each notification.
 TEST_F(Calendar, ThreeOfFourPlayersAroundTheWorldAreRemindedOfEachEnd) {
     const std::map<std::string, int> events{
         {"kingscup.pushnotification.ending", 1},  {"cashcup.pushnotification.ending", 1},

@@ -51,14 +51,15 @@ struct RandomPlayer : PlayerWithFingers {
         saving += game->storage.Formatting.Subscribe([this] { formatted = Belongings(); });
         saving += game->storage.StorageSaved.Subscribe([this](auto&) { saved = formatted; });
     }
-    /// Kills the game. The new start may only bring the player something, and never take anything.
+    /// Kills the game. After the new start, the level and the number of quests must be those of the last save, and
+    /// stars and coins at least as many.
     void BeKilled() {
         if (tells) std::puts("  killed");
         const auto before = saved;
         auto known = std::exchange(faults, {});
         Kill();
         // Expected after a kill
-        std::erase_if(faults, [](auto& fault) { return fault.find("answer that was owed") != fault.npos; });
+        std::erase_if(faults, [](auto& fault) { return fault.find("A Completion was destroyed") != fault.npos; });
         faults.insert(faults.begin(), known.begin(), known.end());
         const auto now = Belongings();
         for (std::size_t i = 0; i < now.size(); ++i)

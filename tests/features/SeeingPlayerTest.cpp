@@ -135,8 +135,8 @@ struct SeeingPlayer : PlayerWithFingers {
         if (const auto* message = app.scenes.FindObject("SystemPopup")) notePlaces(*message);
         return parts;
     }
-    /// Buttons that have nothing to show swell or rock once, and so do the goals of a level that the player can't leave
-    /// yet.
+    /// Returns the parts that swell or rock now. Buttons that have nothing to show do this once as an answer, and so do
+    /// the goals of a level that the player can't leave yet.
     std::set<std::string> Beating() const {
         std::set<std::string> parts;
         for (const auto* button : app.scenes.FindAll<Engine::Button>()) {
@@ -173,7 +173,8 @@ struct SeeingPlayer : PlayerWithFingers {
                              Engine::ToPng(*window->Device().Read()));
         app.drawing.isOn = false;
     }
-    /// Waits until the buttons have stood still for three seconds. Returns false if there was no button all the time.
+    /// Waits until the buttons have stood still for three seconds, or a tutorial shows its hand, but no longer than 40
+    /// seconds. Returns false if there are no buttons then.
     bool WaitForTurn() {
         constexpr double patience = 40, still = 3, look = 0.25;
         auto before = Buttons();
@@ -349,7 +350,8 @@ struct HastyPlayer : SeeingPlayer {
         Kill();
         isDying = false;
     }
-    /// Does what else would take weeks: wins or loses a level, gives stars, or starts, fills or ends an event.
+    /// Does what else would take weeks: wins or loses a level, gives stars, begins a craft, or starts, fills or ends an
+    /// event.
     void LiveOn() {
         auto* const level = dynamic_cast<Puzzle::Match3::Match3GameSession*>(game->levels.CurrentGame());
         if (level && level->GetGame() && IsHisTurn(level->GetGame()->Board()))
@@ -372,7 +374,7 @@ struct HastyPlayer : SeeingPlayer {
         const auto& features = game->features.Features();
         const auto commands = CommandsOf(*game, *features[std::size_t(Roll(int(features.size())))]);
         const auto& command = commands[std::size_t(Roll(3) == 0 ? 0 : Roll(int(commands.size())))];
-        if (command.Text == "Switch off" || command.Text.starts_with("Forget") || command.Text.starts_with("Interrupt"))
+        if (command.Text == "Switch off" || command.Text.starts_with("Delete") || command.Text.starts_with("Interrupt"))
             return;
         if (tells) std::printf("  %s: %s\n", Place().c_str(), command.Text.c_str());
         command.Do();

@@ -194,7 +194,8 @@ private:
             {{300, 800, 2200}, 0, 0.2, 900, 0.03},       {{400, 1300, 2400}, 0, 0, 3000, 0.045},
         }};
         const std::size_t index = letters.find(letter);
-        if (index == letters.npos) throw std::runtime_error(std::string("nobody can say \"") + letter + '"');
+        if (index == letters.npos)
+            throw std::runtime_error(std::string("the voice has no sound for the letter \"") + letter + '"');
         return shapes[index];
     }
 

@@ -45,7 +45,8 @@ struct Recipe {
 /// Returns one channel, or two if a voice isn't in the middle. Throws if something can't be played.
 std::vector<Channel> Render(const Recipe& recipe);
 
-/// Returns the loudness of the loudest tenth of a second, as the ear perceives it, in decibels below the maximum.
+/// Returns the loudness of the loudest tenth of a second, as the ear perceives it, in decibels: 0 is the maximum, and
+/// softer sounds have negative values.
 double LoudnessOf(const std::vector<Channel>& channels);
 
 } // namespace ContentBuild

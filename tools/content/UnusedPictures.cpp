@@ -50,9 +50,9 @@ std::size_t DeleteUnusedPictures(const Path& content, const std::vector<std::str
     std::erase_if(pictures, [&](auto& picture) { return IsNamed(picture.first, texts); });
     std::string list;
     for (const auto& [name, file] : pictures) list += "\n" + file.string();
-    if (!list.empty()) Engine::Log::Error("Nobody names these pictures:" + list);
+    if (!list.empty()) Engine::Log::Error("Deleted pictures that no template, config or source file names:" + list);
     for (const auto& [name, file] : pictures) remove(file);
-    Engine::Log::Error("ssss"); // marks the end
+    Engine::Log::Error("ssss"); // marks the end of the search in the log
     return pictures.size();
 }
 

@@ -35,7 +35,8 @@ class BaseFrame : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::Canvas, Engine::HitTester>;
 
-    /// How a frame is shown: for the first time, again after another one has covered it, or without OnShow() and sound.
+    /// How a frame is shown. New: after a request. Back: again, after another frame has taken its place. Silent:
+    /// without sound, and without calls of OnShow() and OnHide().
     enum class Entrance { New, Back, Silent };
 
     const std::string& Type() const { return type; }

@@ -67,7 +67,7 @@ Engine::Routine FrameLayer::PreloadFramesAsync(std::vector<std::string> preloade
 
 /// Calls all callbacks, even if one of them throws.
 static void CallAll(const std::vector<FrameLayer::FrameCallback>& waiting, BaseFrame* frame) {
-    for (auto& loaded : waiting) Engine::Guarded("whoever waits for a frame", [&] { loaded(frame); });
+    for (auto& loaded : waiting) Engine::Guarded("a callback that waits for a frame", [&] { loaded(frame); });
 }
 
 void FrameLayer::Arrived(const std::string& name, Engine::SceneObject* object) {

@@ -28,8 +28,8 @@ public:
     /// Returns the frame that is shown, or null.
     BaseFrame* Served() const { return served.Get(); }
 
-    /// Switches the drawing of the shown frame off while something covers the whole screen, and on again. Served()
-    /// returns the frame all the same.
+    /// Switches the drawing of the shown frame off while something covers the whole screen, and on again. This also
+    /// calls OnHide() and OnShow(), but Served() returns the frame all the same.
     void SetActiveRenderingFrame(bool isActive);
 
     /// Loads the templates of the `preloaded` frames, and creates the `preinstantiated` ones, hidden: all at the same

@@ -7,7 +7,8 @@
 namespace Dodi {
 
 /// When a requested frame is shown. ReplaceServed: now, in place of the present one. OutOfQueue: now, and the present
-/// one returns afterwards. FirstInQueue, EndOfQueue: later, before or after the others that wait.
+/// one returns afterwards. FirstInQueue, EndOfQueue: when the present one has closed, before or after the others that
+/// wait.
 enum class ShowingQueueType { ReplaceServed, OutOfQueue, FirstInQueue, EndOfQueue };
 
 /// Layer that shows one frame at a time. Others wait in a queue.

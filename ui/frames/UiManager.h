@@ -57,7 +57,7 @@ public:
     using Needs = Engine::Components<Engine::Canvas, Engine::HitTester, Engine::CanvasGroup>;
 
     static UiManager& Create(Engine::Camera* gameplayCamera, IUISoundManager& sounds);
-    /// Returns null before the start.
+    /// Returns null if Create() has not been called.
     static UiManager* Instance();
     ~UiManager() override;
 

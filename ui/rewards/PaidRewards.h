@@ -44,7 +44,8 @@ struct PaidRewards {
     Engine::Ref<Engine::SceneObject> source = {};
     /// Template with a RewardsWindow. Events have one with a look of their own.
     std::string window = "RewardsWindow";
-    /// Called when the rewards or their chest have arrived in the window, so that their source can be removed.
+    /// Called when the rewards or their chest have arrived in the window, so that their source can be removed. Only
+    /// with RewardShow::UntilTaken.
     std::function<void()> landed = {};
     /// Called when the player has taken the rewards; they leave `leavesAfter` seconds later. Also called if there is
     /// nothing to show, but not if the window is closed before.

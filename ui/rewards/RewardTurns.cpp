@@ -8,7 +8,7 @@
 
 namespace Dodi {
 
-/// Queue of the rewards that are to be shown. The first ones are on the screen.
+/// Queue of the calls of RewardsWindow::Open(). The rewards of the first one are on the screen.
 struct RewardTurns final : Engine::Component {
     struct Turn {
         UiManager* ui;
@@ -49,7 +49,7 @@ struct RewardTurns final : Engine::Component {
         turns.pop_front();
         const bool isNextWaiting = !turns.empty();
         if (!turn.paid.hasMore && !isNextWaiting) turn.currencies->NotifyCurrenciesUpdated();
-        if (turn.done) Engine::Guarded("a reward was taken", turn.done);
+        if (turn.done) Engine::Guarded("the callback of a taken reward", turn.done);
         if (isNextWaiting) ShowFirst();
     }
 };

@@ -58,7 +58,7 @@ public:
     const RewardInfo& Reward() const { return reward; }
     bool HasOwnPicture() const { return hasOwnPicture; }
     void ShowAmount(bool isShown) const;
-    /// Does nothing if `material` is null, or if the template keeps its own (`hasStaticTextStyle`).
+    /// Does nothing if `material` is null, or for rewards that last for some time if `hasStaticTextStyle` is set.
     void SetTextMaterial(const std::shared_ptr<Engine::Material>& material) const;
     /// Returns an animation in which the number appears late, and counts up from 0.
     Engine::Sequence CountUp();

@@ -9,7 +9,7 @@ namespace Dodi {
 class RewardView;
 class SkeletalChestRewardItemControl;
 
-/// Rewards and chests that have a template of their own in a RewardsWindow.
+/// Rewards, chests and main prizes that have a template of their own in a RewardsWindow or a BankRoulette.
 class RewardViewConfig final : public Engine::Config {
 public:
     struct RewardViewData {
@@ -17,7 +17,7 @@ public:
         void Describe(Base::Fields& f) { FIELDS(f, Type, Subtype, Template); }
     };
     struct SpecialViewData {
-        std::string SpecialView, Template; // SpecialView: picture of a chest
+        std::string SpecialView, Template; // SpecialView: picture of a chest, or BankRoulette::Prize::specialViewId
         void Describe(Base::Fields& f) { FIELDS(f, SpecialView, Template); }
     };
     std::vector<RewardViewData> rewardViewDatas;

@@ -14,7 +14,7 @@ namespace Dodi {
 
 class RewardsChest;
 
-/// How rewards appear, and the chest that may contain them. Rewards in a chest always come out of it.
+/// How rewards, or the chest that contains them, appear in a RewardsWindow. Rewards in a chest always come out of it.
 class RewardsArrival {
 public:
     struct Timings {
@@ -35,7 +35,8 @@ public:
     Engine::Tween BringChest(const RewardsChest& chest, const PaidRewards& paid, const Timings& timings) const;
     /// Returns true if all rewards begin at one place: in their chest, or where one would be.
     bool IsFromOnePlace(const PaidRewards& paid) const { return !paid.chest.empty() || arrival != Way::Bounces; }
-    /// Lets the rewards appear one after the other.
+    /// Lets the rewards appear one after the other. With Way::Springs, all pop up together, and then move to their
+    /// places one after the other.
     Engine::Sequence BringRewards(std::span<const Engine::Ref<RewardView>> views, const PaidRewards& paid,
                                   Base::Vector3 chestPlace, const Timings& timings) const;
 

@@ -40,7 +40,7 @@ private:
     Engine::Ref<Engine::Button> continueButton;
     RewardsReady ready = RewardsReady::WithAll;
     std::optional<Engine::Haptic> takeHaptic; // when touches begin to count
-    std::string readyLog;                     // message for the log whenever touches begin to count
+    std::string readyLog;                     // message for the log at each BeginToCount()
     double readyAt = 0;                       // time of the clock from which on touches count
     int count = 0;
     Base::Connection clicks;

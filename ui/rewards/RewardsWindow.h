@@ -59,7 +59,8 @@ private:
         // From the moment when the player has taken the rewards. The line that asked for it disappears at once.
         float leaveDelay = 0;       // until the rewards and the dimming leave
         float coinsLeaveDelay = -1; // the same if there are coins; negative = leaveDelay
-        float raysDelay = 0;        // until the rays appear; above 0, they also disappear with the touch
+        // Without a chest: from the beginning until the rays appear. Above 0, they disappear with the touch.
+        float raysDelay = 0;
         // The fields of these are described among the others.
         RewardsWords::Timings words;
         RewardsArrival::Timings arrival;

@@ -27,7 +27,7 @@ private:
     Engine::Ref<RewardView> rewardSample; // a template
     float boostersCollectRadius = 190;
     TweenConfig boosterScale{0.3f};                       // how each appears
-    float boostersSpawnDelay = 0.3f, effectDelay = 0.05f; // between two; until one sparkles and flies
+    float boostersSpawnDelay = 0.3f, effectDelay = 0.05f; // seconds: between two; from appearance to flight
     TweenConfig fadeIn{0.3f, "OutQuad"}, fadeOut{0.4f, "OutQuad"};
     Base::Vector2 TargetOffset; // from the middle of the button to where they land
     std::string flight = "flights/UnlockedBooster", lastFlight = "flights/UnlockedBooster";

@@ -13,8 +13,8 @@ class AdsChest {
 public:
     AdsChest(UiManager& ui, Shop& shop, Currencies& currencies);
 
-    /// Raised when the player has closed the window that explains the chest. The handler should open the tasks window,
-    /// where they can watch more ads.
+    /// Raised when the player has closed the window that explains the chest, unless the tasks window is open below it.
+    /// The handler should open that window, where the player can watch more ads.
     Base::Signal<> OnTasksWanted;
 
     /// Opens the chest, if it is full. `from` is its place on the screen.

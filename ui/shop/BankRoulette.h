@@ -37,8 +37,8 @@ private:
 /// Rest: idle. Play: spins. OnComplete: creeps to the winner. Finish: stands still.
 enum class RouletteState : std::uint8_t { Rest, Play, OnComplete, Finish };
 
-/// Strip of rewards that moves behind a pin. A rewarded ad makes it spin, and the player gets the reward at which it
-/// stops.
+/// Strip of rewards that moves behind a pin. SpinRoulette() makes it spin, such as after a rewarded ad, and the player
+/// gets the reward at which it stops.
 class BankRoulette final : public Engine::Component {
 public:
     Base::Signal<> OnWatchPressed;

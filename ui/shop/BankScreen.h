@@ -66,7 +66,7 @@ private:
     float animationStepDelay = 0.12f;
 };
 
-/// Screen where everything is sold: a list of packs below the awning of a stall.
+/// The bank: screen with a list of packs for sale, below the awning of a stall.
 class BankScreen final : public BaseFrame {
 public:
     Base::Signal<> OnMorePressed;

@@ -45,7 +45,8 @@ public:
     /// Shows the tab with all packs, scrolled to the first one.
     void ShowPacksInTab();
     void ShowRouletteInTab();
-    /// Buys a product in the bank, also for features. The callback of ShowBankWindow() gets the result.
+    /// Buys a product in the bank, also for features. The callback of ShowBankWindow() gets the result. While the store
+    /// has no prices, only shows a message that there is no connection.
     void Buy(const ShopItem& item);
     /// Fills the lists again. `expand`: true = full list, false = short list, nullopt = as before.
     void RefreshItems(std::optional<bool> expand = {});

@@ -20,7 +20,7 @@ void FilmRoulette::AddTo(BankScreen& screen) {
     if (prizes.empty() || !original || !shop.ads.IsAdsAvailableByStartReason(Placement)) return;
     auto& roulette = *screen.AddSpecialItem("BankRoulette", original->Object(), 1000).Get<BankRoulette>();
     roulette.SetRewards(prizes);
-    roulette.CooldownLeft = lifetime.Guard([this] { // even while the player gets no ads there
+    roulette.CooldownLeft = lifetime.Guard([this] { // also while the player gets no ads for the roulette
         const auto left = shop.ads.TryGetAdsCooldownTimeLeft(Placement);
         return left > Base::TimeSpan() ? left : std::nullopt;
     });

@@ -200,7 +200,7 @@ Routine GameStateManager::Switch(Request request) {
 
     wasHome |= reached == Design;
     SetState(reached, None);
-    if (request.onCompleted) Engine::Guarded("the end of a switch", request.onCompleted);
+    if (request.onCompleted) Engine::Guarded("the callback of a finished state switch", request.onCompleted);
     if (from > Switching) memory.CleanUp();
     if (from == Initializing)
         Engine::App().scenes.routines.Start([this] { return transitions.Hide(); }); // the game goes on behind it
@@ -212,7 +212,7 @@ Routine GameStateManager::Switch(Request request) {
                                       NameOf(from), NameOf(reached), (Engine::App().clock.UnscaledNow() - start) * 1000,
                                       features.Levels.CurrentMatch3LevelIndex()));
     RaiseSafely(GameStateChangedFadeOutCompleted, from, reached);
-    Engine::Guarded("the beginning of a state", [&] { GetStateSwitcher(reached).OnFadeOutComplete(from); });
+    Engine::Guarded("OnFadeOutComplete() of a game state", [&] { GetStateSwitcher(reached).OnFadeOutComplete(from); });
     isSwitching = false;
     RaiseSafely(GameStateChangedFadeOutAfterSwitchingCompleted, from, reached);
 }

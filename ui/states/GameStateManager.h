@@ -37,7 +37,7 @@ public:
     Base::Signal<GameState /*from*/, GameState /*to*/> GameStateChangedFadeOutCompleted;
     /// Raised after OnFadeOutComplete() of the new state, when the switch is over.
     Base::Signal<GameState /*from*/, GameState /*to*/> GameStateChangedFadeOutAfterSwitchingCompleted;
-    /// Raised before and after the player's save is deleted.
+    /// Raised before and after the player's save is deleted. If the game quits then, NewGameStarted is not raised.
     Base::Signal<> NewGameStarting, NewGameStarted;
 
     template <class T, class... Args>

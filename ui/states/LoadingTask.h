@@ -24,7 +24,7 @@ public:
 
     // Also raised for changes in a part.
     Base::Signal<> ProgressChanged;
-    Base::Signal<> NetworkFailed; // it will be tried again
+    Base::Signal<> NetworkFailed; // a download has failed, and will be repeated
 
     LoadingTask& AddPart(float partWeight);
     /// Sets the part whose name is shown; null = none.

@@ -25,7 +25,8 @@ public:
     using Needs = Engine::Components<Engine::CanvasGroup>;
 
     /// How the cover disappears. Fades: it fades out. AtOnce: it is gone at once, but not before it has appeared
-    /// ("Appeared", or the end of its first "idle"). Moves: it moves away by the animator's state "disappear".
+    /// ("Appeared", or the end of the present loop of "idle"). Moves: it moves away by the animator's state
+    /// "disappear".
     enum class Leaving { Fades, AtOnce, Moves };
     friend ENUM_NAMES(Leaving, Fades, AtOnce, Moves);
     Leaving leaving = Leaving::Fades;

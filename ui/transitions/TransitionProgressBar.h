@@ -12,8 +12,8 @@ class Text;
 
 namespace Dodi {
 
-/// Progress bar of a cover, which never goes back. While the fill would be too short for its picture, the right end of
-/// a full bar is shown instead, and moves in from the left behind a mask.
+/// Progress bar of a cover. The progress never goes back. While the fill would be too short for its picture, the right
+/// end of a full bar is shown instead, and moves in from the left behind a mask.
 class GUITransitionProgressBar final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::CanvasGroup>;

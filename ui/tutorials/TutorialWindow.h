@@ -63,8 +63,8 @@ class TutorialWindow final : public BaseFrame {
 public:
     /// Shows the content that designers have made for a tutorial. Does nothing if there is none.
     void ShowTutorial(TutorialType tutorialType);
-    /// `tutorialCode` is the key of a localized text; empty = none. An additional tutorial only helps players who
-    /// hesitate.
+    /// `tutorialCode` is the key of a localized text; empty = none. If `isAdditional`, the hand only appears when the
+    /// player hesitates.
     void ShowTapTutorial(Base::Vector3 worldPos, const std::string& tutorialCode, bool isAdditional);
     void ShowDragTutorial(Base::Vector3 fromPos, Base::Vector3 toPos, const std::string& tutorialCode,
                           bool isAdditional);

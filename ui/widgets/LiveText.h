@@ -11,7 +11,7 @@ class Text;
 
 namespace Dodi {
 
-/// Text that changes with the time. Its function is called once a second, or more often.
+/// Text that changes with the time. Its function is called every `updateDelay` seconds.
 class LiveText final : public Engine::Component {
 public:
     void Show(std::function<std::string()> newText);

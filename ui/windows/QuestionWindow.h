@@ -7,7 +7,8 @@ namespace Dodi {
 /// Window with one question. The large button says yes, everything else that closes the window says no.
 class QuestionWindow : public BaseFrame {
 public:
-    /// Says no. Does nothing while the close button is hidden: the player has to answer.
+    /// Says no. Does nothing while the close button is hidden, or until `closesAfter` is over. Null if
+    /// `ignoresBackButton` is set.
     std::function<void()> OnCloseRequestedByBackButton() final;
     void Describe(Base::Fields& f) override;
 

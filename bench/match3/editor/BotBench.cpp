@@ -3,12 +3,11 @@
 
 #include <benchmark/benchmark.h>
 
-
 namespace Puzzle::Match3 {
 namespace {
 
 /// The bot plays 1,000 games over all levels, with other games for each argument. All of them must end.
-void LetTheBotPlay(benchmark::State& state) {
+void PlayWithBot(benchmark::State& state) {
     constexpr int games = 1000;
     const int first = static_cast<int>(state.range(0)) * games;
     int won = 0;
@@ -21,10 +20,10 @@ void LetTheBotPlay(benchmark::State& state) {
             won += result.Win;
             if (!result.HasEnded) endless += " " + name + " with seed " + std::to_string(seed);
         }
-    if (!endless.empty()) state.SkipWithError(("no end:" + endless).c_str());
+    if (!endless.empty()) state.SkipWithError(("attempts without an end:" + endless).c_str());
     state.counters["won"] = won;
 }
-BENCHMARK(LetTheBotPlay)->DenseRange(0, 99)->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK(PlayWithBot)->DenseRange(0, 99)->Iterations(1)->Unit(benchmark::kSecond);
 
 } // namespace
 } // namespace Puzzle::Match3

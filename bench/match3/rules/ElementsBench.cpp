@@ -26,11 +26,11 @@ void ForecastBoard(benchmark::State& state) {
 BENCHMARK(ForecastBoard);
 
 /// A hit that its target refuses.
-void HitInVain(benchmark::State& state) {
+void HitWithoutEffect(benchmark::State& state) {
     ChipTable table;
     const Damage tap(0, DamageType::Tap, 1);
     for (auto _ : state) benchmark::DoNotOptimize(Hit(&table.At(0, 0), tap));
 }
-BENCHMARK(HitInVain);
+BENCHMARK(HitWithoutEffect);
 
 } // namespace

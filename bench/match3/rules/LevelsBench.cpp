@@ -35,7 +35,7 @@ void PlayTenThousandGames(benchmark::State& state) {
             if (game.End == LevelEnd::NeverRests || game.End == LevelEnd::NeverEnds)
                 hanging += " " + name + " with seed " + std::to_string(seed);
         }
-    if (!hanging.empty()) state.SkipWithError(("hangs:" + hanging).c_str());
+    if (!hanging.empty()) state.SkipWithError(("games without an end:" + hanging).c_str());
     state.SetItemsProcessed(ticks);
     state.counters["won"] = static_cast<double>(won);
     state.counters["lost"] = static_cast<double>(lost);

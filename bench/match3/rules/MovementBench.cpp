@@ -11,7 +11,7 @@ namespace {
 
 using namespace Stones;
 
-/// 9 x 11 cells under a row of sources, filled.
+/// 9 x 11 cells, filled with stones. The cells of the top row have sources.
 std::unique_ptr<Table> FullTable() {
     std::vector<std::string_view> rows(11, ".........");
     rows[0] = "*********";

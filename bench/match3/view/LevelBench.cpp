@@ -39,8 +39,8 @@ void FillPool(LevelOnScreen& screen) {
     screen.Play(20); // as while the player reads the window before the level
 }
 
-/// Runs the frames of a level with its views, but without drawing. Reports the first and the longest frame of a whole
-/// game, and how many objects had to be created meanwhile.
+/// Runs the first 20 seconds of a level with its views, but without drawing. Reports the first and the longest frame,
+/// and how many objects had to be created meanwhile.
 void FramesOfALevel(benchmark::State& state) {
     double longest = 0, first = 0, opening = 0;
     std::int64_t frames = 0, moves = 0, made = 0;
@@ -77,9 +77,10 @@ void FramesOfALevel(benchmark::State& state) {
     state.SetItemsProcessed(frames);
     state.counters["longest frame, ms"] = longest;
     state.counters["first frame, ms"] = first;
-    state.counters["opening, ms"] = opening;
+    state.counters["start of the level, ms"] = opening;
     state.counters["moves"] = static_cast<double>(moves) / static_cast<double>(state.iterations());
-    state.counters["made"] = static_cast<double>(made) / static_cast<double>(state.iterations());
+    state.counters["objects made outside of the pool"] =
+        static_cast<double>(made) / static_cast<double>(state.iterations());
 }
 BENCHMARK(FramesOfALevel)->Iterations(3)->Unit(benchmark::kMillisecond);
 

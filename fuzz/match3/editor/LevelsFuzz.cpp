@@ -1,7 +1,7 @@
 #include "fuzz/Fuzz.h"
 #include "tests/match3/editor/OpenedLevels.h"
 
-/// Every level that can be read can also be shown, played, and opened in the editor.
+/// Shows and plays each level that can be read, and opens it in the editor, even if playing has thrown an exception.
 void Fuzz::Read(std::span<const std::uint8_t> file) {
     using namespace Puzzle;
     const auto level = DataSerializer(Match3::LevelClasses()).Deserialize<LevelData>(file, [](auto&) {});

@@ -37,7 +37,8 @@ void Bot::Tick() {
     Move();
 }
 
-/// Makes no move if the result is certain: the goals, or what the level is lost by, are complete.
+/// Makes no move if the result is certain: the goals, or what the level is lost by, are complete. So the bot can't play
+/// levels that have no goals or no limit: an empty list counts as complete.
 void Bot::Move() {
     const Board& board = game.Board();
     const auto& objectives = *board.GetComponent<ILevelObjectivesBoardComponent>();

@@ -112,12 +112,12 @@ std::string BotSummary::ToText() const {
     };
     std::string text = Base::Format("{0}: won {1} of {2} ({3}%)", level, wins, attempts, WinsInPercent());
     if (wins > 0)
-        text +=
-            Base::Format(", {0}% of them in the end, with {1} moves left", CloseWinsInPercent(), each(movesLeft, wins));
-    text += Base::Format("; {0} possible moves", Choices());
-    if (const auto cells = Gaps(); !cells.empty()) text += "; nothing gets to " + Base::Join(cells, ", ");
-    if (endless > 0) text += Base::Format("; {0} found no end", endless);
-    const char* before = "; lost for want of ";
+        text += Base::Format(", {0}% of them with the last 3 moves, {1} moves left on average", CloseWinsInPercent(),
+                             each(movesLeft, wins));
+    text += Base::Format("; median of {0} possible moves", Choices());
+    if (const auto cells = Gaps(); !cells.empty()) text += "; often empty cells: " + Base::Join(cells, ", ");
+    if (endless > 0) text += Base::Format("; {0} attempts did not end", endless);
+    const char* before = "; missing goals per loss: ";
     for (auto& goal : missing)
         text += std::exchange(before, ", ") + each(goal.Count, attempts - wins) + " " + goal.Name;
     return text;

@@ -69,8 +69,8 @@ public:
     int Choices() const;
     /// Cells that were empty in at least two of five turns, because no pieces get there.
     std::vector<std::string> Gaps() const;
-    /// Returns a text such as "test/0015.bytes: won 12 of 20 (60%), 33% of them in the end, with 2.6 moves left; 17
-    /// possible moves; lost for want of 7.1 CellObject:Chip".
+    /// Returns a text such as "test/0015.bytes: won 12 of 20 (60%), 33% of them with the last 3 moves, 2.6 moves
+    /// left on average; median of 17 possible moves; missing goals per loss: 7.1 CellObject:Chip".
     std::string ToText() const;
 
 private:

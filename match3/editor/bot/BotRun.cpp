@@ -186,7 +186,7 @@ std::string PlayLevels(const std::string& levelOrChain, int attempts, const std:
         report += Compare(play(BotHand::Bot), play(BotHand::Casual), play(BotHand::Beginner)) + "\n";
     }
     if (report.empty()) throw std::invalid_argument("There is no level " + levelOrChain);
-    return report + "All attempts: " + file.File();
+    return report + "Table of all attempts: " + file.File();
 }
 
 } // namespace Puzzle::Match3

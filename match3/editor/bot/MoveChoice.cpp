@@ -18,7 +18,8 @@ namespace {
 
 using Type = BoosterDamagePatternType;
 
-constexpr int Width = 9, Height = 11; // of the largest board
+/// Reach of a rocket to each side, in cells. On larger boards, the far end of its row or column may be left out.
+constexpr int Width = 9, Height = 11;
 
 struct SpecialPieceWorth {
     std::string_view Name;
@@ -77,7 +78,8 @@ bool IsWanted(const ICellObject& object) {
     return false;
 }
 
-/// Returns the number of such pieces in the area, including bonus pieces that would be triggered.
+/// Returns how many wanted pieces are in the area that `type` hits around the center, including bonus pieces that would
+/// be triggered.
 int CountGoals(const Cell* center, Type type) {
     if (!center || type == Type::None) return 0;
     const CellNeighbours area(GetPattern(type));
@@ -106,7 +108,7 @@ int CountGoals(const Board& board, const MatchHint& move) {
     constexpr int TwoSeekers = 3;
     const Cell *from = board.GetCell(move.From), *to = board.GetCell(move.To);
     const Type first = PatternAt(from), second = PatternAt(to);
-    if (first == Type::Seeker && second == Type::Seeker) return TwoSeekers; // also if one of them is tapped
+    if (first == Type::Seeker && second == Type::Seeker) return TwoSeekers; // also for a tap on a single seeker
     if (from == to) return CountGoals(from, first);
     if (first == Type::None) return CountGoals(from, second); // the bonus piece is triggered where it lands
     if (second == Type::None) return CountGoals(to, first);

@@ -159,7 +159,8 @@ public:
 
 class WoodLogCellObjectFeature;
 
-/// Wood log. An explosion or match costs it only one point of health, even if it reaches the log in several cells.
+/// Wood log. An explosion or match costs it only one point of health, even if the match touches several sides of the
+/// log.
 class IWoodLogCellObject : public Element<WoodLogCellObjectData> {
 public:
     IWoodLogCellObject(const Origin& origin, const WoodLogCellObjectFeature& feature);
@@ -178,7 +179,7 @@ protected:
 class BoxWithGemCellObjectData : public HealthData<BoxWithGemCellObjectData> {
 public:
     static constexpr std::string_view Name = "BoxWithGem", Guid = "083D4E23-1119-4C70-9FE6-2E47E8A824BD";
-    static constexpr int MaxHealth = 2; // of all boxes; levels can't change it
+    static constexpr int MaxHealth = 2; // levels can't change it
 
     BoxWithGemCellObjectData() : HealthData(MaxHealth) {}
 };

@@ -14,7 +14,7 @@ class TileGlowBoardComponent;
 
 class ITileCellObject : public IElement {
 public:
-    /// Raised when the tile begins (true) or stops (false) to glow.
+    /// Raised when the tile starts (true) or stops (false) glowing.
     mutable Base::Signal<bool> GlowChanged;
 
 protected:
@@ -70,7 +70,8 @@ public:
 
 class TileGlowBoardComponentFeature;
 
-/// Lets the last four tiles glow, if none of them are neighbours and all other goals are reached.
+/// Lets the remaining tiles glow when there are at most four, none of them are neighbours, and all other goals are
+/// reached.
 class TileGlowBoardComponent : public BoardComponent<TileGlowBoardComponentData>, public ITileGlowBoardComponent {
 public:
     TileGlowBoardComponent(const Origin& origin, const TileGlowBoardComponentFeature& feature)

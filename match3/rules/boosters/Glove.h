@@ -14,8 +14,8 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
-/// Only exists because recordings may contain it; it has no effect. To use the booster, the player selects it and then
-/// two cells.
+/// Only exists because recordings may contain it; no rule executes it, so Game::Action() throws. To use the booster,
+/// the player selects it and then two cells.
 class GloveBoosterCommand : public Command<GloveBoosterCommand> {
 public:
     static constexpr std::string_view FeatureName = "GlovesBooster", Guid = "9D1DFC58-B400-4986-8AD2-9AA956BEDCCA";

@@ -48,8 +48,8 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
-/// Only exists because recordings may contain it; it has no effect. To use the booster, the player selects it and then
-/// taps a cell.
+/// Only exists because recordings may contain it; no rule executes it, so Game::Action() throws. To use the booster,
+/// the player selects it and then taps a cell.
 class HammerBoosterCommand : public Command<HammerBoosterCommand> {
 public:
     static constexpr std::string_view FeatureName = "HammerBooster", Guid = "250DECB2-85ED-4E9F-89E4-53DD53FD5342";

@@ -175,7 +175,7 @@ private:
     std::vector<Plan> plans;
 };
 
-/// Base of boosters that work on the cell that the player taps.
+/// Base of boosters that the player aims by tapping one cell. They may hit other cells, too.
 class ITargetedBooster : public IBooster {
 public:
     using IBooster::IBooster;

@@ -36,7 +36,7 @@ public:
 };
 
 struct LineBoosterFlight : BulletFlight {
-    ValueRef<DeltaTime> ReleaseTimeout = DeltaTime(100); // only stored, nothing uses it
+    ValueRef<DeltaTime> ReleaseTimeout = DeltaTime(100); // nothing uses it
     ValueRef<Fixed> StartPositionOffset = Fixed(-5);
     ValueRef<Base::Curve> SpeedCurve;
 };

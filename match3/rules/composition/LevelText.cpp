@@ -191,8 +191,8 @@ private:
         }
     }
 
-    /// Throws if a bonus level has a goal with a number, or another level one without. Such a bonus level could be
-    /// lost, and would pay nothing.
+    /// Throws if a bonus level has a goal with a number or "all", or another level has a goal with neither. Such a
+    /// bonus level could be lost, and would pay nothing.
     void CheckGoals() const {
         const bool isBonus = settings && settings->Type == LevelType::Bonus;
         for (auto& goal : objectives->ObjectivesToWin)

@@ -19,9 +19,10 @@ class Fields;
 }
 
 /// Settings of the rules. Designers set them in a file; the defaults here make playable levels without it. Running
-/// games follow changes of times and speeds. Counts, patterns and the settings of the level's end are only read when
-/// rules are created. Unless a comment says otherwise, times are in milliseconds, lengths in cells, speeds in cells per
-/// second, angles in degrees.
+/// games follow changes of most times and speeds. Most counts, the patterns, GrowingDuration, the delay and speed of
+/// firework projectiles, and the settings of win streaks and of the level's end are only read when rules are created.
+/// Unless a comment says otherwise, times are in milliseconds, lengths in cells, speeds in cells per second, angles in
+/// degrees.
 namespace Puzzle::Match3 {
 
 /// Converts a setting; decimals after the third are cut off.
@@ -175,8 +176,8 @@ struct LevelFinishSequenceSettings {
     void Describe(Base::Fields& f);
 };
 
-/// Times of the special pieces of a win streak: flight of a piece to its chip, delay before the first piece, and
-/// interval between two pieces.
+/// Times of the special pieces of a win streak: flight of a piece to its chip, delay before the first piece (to which
+/// one interval is added), and interval between two pieces.
 struct WinStreakSettings {
     int DelayBeforeReplaceBooster = 400, BoosterStartSpawnDelay = 1000, SpawnInterval = 300;
 

@@ -76,7 +76,7 @@ Trait Pooling(PrebuildType type, int count, int priority) {
 Trait Prewarmed(std::string_view element) {
     for (auto& [name, data] : PrewarmCellObjects)
         if (name == element) return std::make_shared<PoolingFeatureParameter>(data);
-    throw std::invalid_argument("Nothing is built ahead for " + std::string(element));
+    throw std::invalid_argument("PrewarmCellObjects has no entry for " + std::string(element));
 }
 
 Trait SeekerTarget(int inTargets, int outTargets, SeekerPriorities others) {

@@ -40,7 +40,7 @@ public:
         return found;
     }
 
-    /// Returns the same objects from the top down.
+    /// Returns all objects that have a T, from the top down.
     template <class T>
     std::vector<ICellObject*> GetAllPrioritized() {
         auto found = GetAll<T>();

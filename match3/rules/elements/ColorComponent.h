@@ -31,7 +31,7 @@ public:
 
     Match3::Color Color() const { return Data().Color; }
 
-    /// Sets the colour even if it is locked: callers have to check IsLocked() before.
+    /// Sets the colour even if it is locked: callers have to check IsLocked() before. Does nothing for colourless.
     void SetColor(Match3::Color color);
 
     /// A piece with a locked colour takes part in no match.

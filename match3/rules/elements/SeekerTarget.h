@@ -83,8 +83,9 @@ public:
     void BeginWithFirstLayer(std::shared_ptr<const RichSeekerLayerValidator> validator);
     void ShowNextLayer() { SetLayer(layer + direction); }
 
-    /// Returns the layer after `hits` more hits, or the current one if the list is too short. `lastLayer` is the last
-    /// index of the list.
+    /// Returns the layer that is expected after `hits` more hits, or the current one if the list is too short.
+    /// `lastLayer` is the last index of the list. After FollowHealth(), this counts upwards, although each hit leads
+    /// one layer down.
     int PredictLayer(int hits, int lastLayer) const;
 
     void AddState(StateDigest& digest) const override;

@@ -14,7 +14,7 @@ public:
     static constexpr std::string_view Name = "CheatPanel", Guid = "817529E5-C9BD-4D04-85B4-5D2E94E58737";
 };
 
-/// Lists for developers which objects are on the board, and which ones spawners can still create. Inactive until
+/// Lists for developers which objects are on the board, and which ones its spawners can create. Inactive until
 /// InitLevelInfoCache() is called.
 class ILevelInfoCheatBoardComponent : public BoardComponent<LevelInfoCheatBoardComponentData> {
 public:

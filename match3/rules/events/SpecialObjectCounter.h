@@ -10,8 +10,8 @@ public:
     static constexpr std::string_view Name = "SpecialObjectCounter", Guid = "ECAF456E-4F83-40BE-B66E-07433E4C82C2";
 };
 
-/// Tells the level editor when an element is added or removed that can be a goal. Only the rules of the editor contain
-/// this component.
+/// Raises signals for the level editor when an element is added or removed that can be a goal. Only the rules of the
+/// editor contain this component.
 class IEditorSpecialObjectCounterBoardComponent : public BoardComponent<EditorSpecialObjectCounterBoardComponentData> {
 public:
     mutable Base::Signal<const IEntityData&> GoalsEntityAdded, GoalsEntityRemoved;

@@ -53,8 +53,8 @@ void SetPriorityByRow(ICellObject& object) {
     for (ICellObject* part : object.Slaves()) part->SetPriority(priority);
 }
 
-/// Lets the coins of a vault fall out of its four lower cells, each with its own timing. The level is won when the
-/// first cell has released all of its coins. The input is locked until all cells have.
+/// Lets the coins of a vault fall out of the four cells in its lower left corner, each with its own timing. The level
+/// is won when the first cell has released all of its coins. The input is locked until all cells have.
 class CoinRelease final : public ITimeFlowComponent {
 public:
     struct Spout {

@@ -280,7 +280,7 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return false; }
 };
 
-/// For reports: remaining health of the vaults and of their guards.
+/// For reports: remaining health of the vaults and of their defences (BankDefense), but not of gates and fences.
 class IBankGoalsBoardComponent : public BoardComponent<BankGoalsBoardComponentData> {
 public:
     struct Goal {

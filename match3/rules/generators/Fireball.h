@@ -54,7 +54,7 @@ class ColorlessFireballCellObjectFeature
       public BulletFlight {
 public:
     static constexpr std::string_view Guid = "DCFEE644-F6B0-403B-9E40-5441AE52748C";
-    ValueRef<DeltaTime> ReleaseTimeout = DeltaTime(100); // only stored, nothing uses it
+    ValueRef<DeltaTime> ReleaseTimeout = DeltaTime(100); // nothing uses it
     ValueRef<Base::Curve> SpeedCurve;
 };
 

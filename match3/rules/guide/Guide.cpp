@@ -106,7 +106,8 @@ void IGuideBoardComponent::TryActivateNextStep() {
             if (!step) step = ConstructGuideStepProcessor(*this, data);
             if (step) additionalSteps.push_back(step); // shown after all others
         } else if (step) {
-            Debug::Warning([&] { return "Nobody can do what guide step " + std::to_string(nextStepIndex) + " wants"; });
+            Debug::Warning(
+                [&] { return "The guide skips step " + std::to_string(nextStepIndex) + ": its move is not possible"; });
             StepPassedOver.Raise(nextStepIndex - 1);
         }
         if (HasNextStep()) CloseStep();

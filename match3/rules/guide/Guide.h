@@ -115,8 +115,8 @@ public:
 
     // All in milliseconds, without fractions
     ValueRef<Fixed> FadeOutTime = Fixed(100);    // from the last step until the whole board can be used
-    ValueRef<Fixed> NextStepDelay = Fixed(1000); // clicks are ignored for this time after each new step
-    ValueRef<Fixed> SkipDelay = Fixed(500);      // the same for the first step
+    ValueRef<Fixed> NextStepDelay = Fixed(1000); // clicks are ignored for this time after a new step
+    ValueRef<Fixed> SkipDelay = Fixed(500);      // replaces NextStepDelay for the first step, or if it is longer
 
     /// Types of the special pieces that steps can be about.
     std::vector<EntityTypeId> BonusEntityTypeIdArray;

@@ -74,7 +74,7 @@ void CheckGuide(const std::shared_ptr<const GameRules>& rules, const std::shared
     for (const int seed : isDrawn ? std::vector{1} : data.SeedsList)
         for (const std::size_t step : FindImpossible(rules, level, seed)) found.insert(step);
     for (const std::size_t step : found)
-        problems.Error(Base::Format("guide, step {0}: nobody can make this move", step + 1));
+        problems.Error(Base::Format("guide, step {0}: this move is not possible", step + 1));
 }
 
 } // namespace Puzzle::Match3

@@ -91,7 +91,7 @@ protected:
 };
 
 /// Feature of the treasure map, which is put together from the contents of bottles, one for each cell. The level must
-/// have exactly as many bottles as its maps have cells.
+/// begin with exactly as many bottles as its maps have cells, or limit its spawners to this number.
 class TreasureMapCellObjectFeature
     : public CellObjectFeature<TreasureMapCellObjectFeature, BasketballField<TreasureMapCellObjectData>> {
 public:

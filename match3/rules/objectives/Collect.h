@@ -95,7 +95,7 @@ public:
     // Milliseconds. They are not stored.
     ValueRef<int> CollectIntervalMin = 25, CollectIntervalMax = 100;
     ValueRef<int> CollectIntervalDenominator = 5; // by which each piece beyond five shortens the interval
-    ValueRef<int> StackCollectDelay = 200;        // time in which pieces join the same group
+    ValueRef<int> StackCollectDelay = 200;        // how long a group takes more pieces, from its first one
 
     bool WorkInEditor() const override { return true; }
 };

@@ -44,7 +44,7 @@ bool IColorCounterBoardComponent::IsEmpty() const {
 
 std::vector<ICellObject*> IColorCounterBoardComponent::GetObjectsWithColor(Color color) const {
     const Entry* entry = Find(color);
-    return entry ? entry->Objects->Objects() : throw std::invalid_argument("Nobody counts this color");
+    return entry ? entry->Objects->Objects() : throw std::invalid_argument("This color has no counter");
 }
 
 void IColorCounterBoardComponent::LockColor(Color color, std::shared_ptr<const ILock> lock) {

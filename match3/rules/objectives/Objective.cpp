@@ -86,7 +86,9 @@ public:
         if (isOver) UpdateProgress(ObjectiveState::Completed, nullptr);
     }
 
-    void SetProgressExternal(int, bool) override { throw std::logic_error("What is on the board decides this goal"); }
+    void SetProgressExternal(int, bool) override {
+        throw std::logic_error("The progress of this goal cannot be set: it follows from the board");
+    }
 
 private:
     std::unique_ptr<ICellObjectCounter> counter;

@@ -42,7 +42,7 @@ public:
         std::int32_t Value = 0;
     };
 
-    /// True at the end of a level, when only the special priorities of elements count.
+    /// True at the end of a level, when only the special priorities of elements count. Today these are all 0.
     bool UseSpecialTargetPriority = false;
 
     /// If true, GetTarget() first returns the cells of `CustomPriorityList`, without any checks.
@@ -79,7 +79,8 @@ public:
     void ReserveCell(CellPosition position);
     void ReserveCell(CellPosition position, std::function<void()> release);
     void ReleaseCell(CellPosition position);
-    /// Updates the rating of a cell at once, instead of with the next regular update of all cells.
+    /// Updates the rating of a cell at once, instead of with the next regular update of all cells. Until that update,
+    /// the rating leaves out what a hit is worth for elements above the cell.
     void ForceUpdateCell(CellPosition position);
     bool IsReserved(CellPosition position) const;
 

@@ -122,7 +122,7 @@ public:
 
 class DoubleColorlessBombCellObjectFeature;
 
-/// Combination of two bombs: explodes over most of the board.
+/// Combination of two bombs: explodes over nine by nine cells.
 class IDoubleColorlessBombCellObject : public SpecialPiece<DoubleColorlessBombCellObjectData> {
 public:
     mutable Base::Signal<> Explosed;

@@ -23,8 +23,8 @@ private:
     FixedVector2 p0, p1, p2, p3;
 };
 
-/// Flight of a seeker, which can't turn on the spot: it hovers, flies ahead, turns, and reaches its target on an arc.
-/// Several seekers that start from one cell first move apart in spirals.
+/// Flight of a dart, or of an IColorlessSeekerInstanceCellObject. Neither can turn on the spot: it hovers, flies ahead,
+/// turns, and reaches its target on an arc. Several seekers that start from one cell first move apart in spirals.
 struct SeekerFlight {
     Fixed Delay; // seconds
     FixedVector2 From, To;

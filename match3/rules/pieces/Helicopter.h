@@ -60,12 +60,15 @@ public:
 
 /// Flight settings of helicopters.
 struct HelicopterSettings {
-    ValueRef<Fixed> FlyLinear = Fixed(3);     // factor for the speed along the path
-    ValueRef<Fixed> FlySpeedStart = Fixed(1); // cells per second
+    ValueRef<Fixed> FlyLinear = Fixed(3);     // factor for the speed of the whole flight
+    ValueRef<Fixed> FlySpeedStart = Fixed(1); // cells per second, before the factor
     std::shared_ptr<Match3::HelicopterPath2Settings> HelicopterPath2Settings = DefaultPathSettings();
-    /// Milliseconds from the appearance of the helicopter to its start. Merged: if several start together.
+    /// Milliseconds from the appearance of the helicopter to its start, before the factors: with FlyLinear 3, 600 means
+    /// 200. Merged: if several start together.
     ValueRef<int> FlyAnimationOverhead = 600, FlyAnimationOverheadMerged = 600;
-    ValueRef<Base::Curve> FlyDistanceRatioCurve; // another factor, by the path's length; empty: 1
+    /// Another factor, only for the flight to the first target. The curve gives it for the seconds that this flight
+    /// would take without any factors. Empty: 1.
+    ValueRef<Base::Curve> FlyDistanceRatioCurve;
 
     static std::shared_ptr<Match3::HelicopterPath2Settings> DefaultPathSettings();
 

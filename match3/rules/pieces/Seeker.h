@@ -22,8 +22,8 @@ public:
 
     IColorlessSeekerCellObject(const Origin& origin, const ColorlessSeekerCellObjectFeature& feature);
 
-    /// Called if a colour lightning has created the seeker. It then hits nothing beside it, but still sends its
-    /// helicopter.
+    /// Called if a colour lightning has created the seeker, and for all seekers after a victory. The seeker then hits
+    /// nothing beside it, but still sends its helicopter.
     void SetLightingDieMode();
     bool IsLightingDieMode() const { return mode == DieMode::Lighting; }
 

@@ -56,7 +56,7 @@ void DragCommand::Execute(Game& game) const {
 
 /// Returns a name for the log; for pieces with type, id and cell.
 static std::string NameOf(const IEntity* owner) {
-    if (!owner) return "nobody";
+    if (!owner) return "no owner";
     if (const auto* piece = dynamic_cast<const ICellObject*>(owner)) return piece->ToString();
     const auto* component = dynamic_cast<const ICellObjectComponent*>(owner);
     if (!component || !component->Owner()) return owner->TypeId().ToString();

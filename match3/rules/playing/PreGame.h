@@ -111,7 +111,8 @@ public:
     explicit PregameInitializeScheduleCommand(std::function<void()> process = nullptr) : Process(std::move(process)) {}
 };
 
-/// Calls the functions of all PregameInitializeScheduleCommands. Only exists in rules that add its feature.
+/// Calls the functions of all PregameInitializeScheduleCommands at the start of the game. The rules of the shipped
+/// levels do not contain this component.
 class PregameInitialize : public BoardComponent<PregameInitializeBoardComponentData>, public IGameStartItem {
 public:
     using BoardComponent::BoardComponent;

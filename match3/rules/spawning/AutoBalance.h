@@ -21,8 +21,8 @@ protected:
     bool EqualsByContent(const IEntityData&) const override { return true; }
 };
 
-/// Compares the share of the moves that are left with the share of the goals, so that spawners can help the player.
-/// CurrentBalance() is 1 if the player needs help, -1 if the level is too easy, and 0 in between.
+/// Compares the share of the moves that is left with the share of the goals that is left, so that spawners can help the
+/// player. CurrentBalance() is 1 if the player needs help, -1 if the level is too easy or won, and 0 in between.
 class IAutoBalanceBoardComponent : public BoardComponent<AutoBalanceBoardComponentData> {
 public:
     mutable Base::Signal<> BalanceChanged;

@@ -78,8 +78,8 @@ public:
     /// Returns the index of a preset, counted from 1, or -1 if there is none.
     int GetEmitPresetIndex(std::string_view id) const;
 
-    /// Returns how many objects of a group spawners can make in the whole level: 0 if no preset has any, and the
-    /// largest int32 if there is no limit.
+    /// Returns the level's limit for a group of objects, which includes those on the board at the start: 0 if no preset
+    /// has any of them, and the largest int32 if there is no limit.
     std::int32_t GetBoardObjectSpawnLimit(const CellObjectGroupData& groupData) const;
 
     /// Returns the colours of the chips in the default preset.

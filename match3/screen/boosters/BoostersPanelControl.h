@@ -37,7 +37,7 @@ public:
     /// Shows that a booster is free now; none = no booster.
     virtual void UpdateInfinitySelection(Choice booster) = 0;
 
-    /// Does what a tap on the booster does.
+    /// Selects a booster as if the player had tapped it. Does nothing while the board moves or the input is locked.
     virtual void SelectBooster(InGameBoosterType booster) = 0;
 
     /// Hide and show the panel. Enable() keeps it hidden if the host wants no boosters.

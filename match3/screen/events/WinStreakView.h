@@ -49,7 +49,7 @@ private:
     std::vector<std::shared_ptr<Engine::Sprite>> looks; // pictures of `front`, by level of the streak
     Engine::Ref<Engine::SpriteRenderer> piece;
     Engine::Ref<Engine::SceneObject> arrival;               // effect of the appearing box
-    float staysSeconds = 1.1f;                              // seconds from the last piece's start until the box leaves
+    float staysSeconds = 1.1f;                              // seconds from SpawnEnd of the rules until the box leaves
     Base::Vector3 flyToPositionOffset{0, 2, 0};             // from its cell to the point where a piece drops
     int delaySpawnVfxMs = 100, delayEnableBoostersMs = 500; // since the box began to appear
     Base::Vector3 place{0, 1.7f, 0};                        // of the box, from the lower edge of the screen

@@ -50,7 +50,7 @@ private:
         /// The view comes from a pool, and may show another piece by now.
         bool HasArrived() const { return !view || view->IsCounted() || &view->Observer() != piece; }
     };
-    /// Pieces that fly to one item, which plays an animation for each of them.
+    /// Collected pieces that fly to the same GoalItemView, which plays an animation for each of them.
     struct Arrivals {
         std::vector<DeltaTime> left; // time until each of them arrives
         DeltaTime sinceLast;

@@ -35,8 +35,8 @@ public:
     std::optional<std::pair<FixedVector2, FixedVector2>> FindMove() const;
     /// Whether an arrow points at the panel, with the speech bubble beside it.
     bool IsExplained() const;
-    /// Returns which touches reach the game during the step: all of them if the dimming has no holes, or if the player
-    /// may do anything.
+    /// Returns which touches reach the game during the step: all of them if the step is about the goals or raises
+    /// pieces in front of the dimming, or if the player may do anything.
     FadePresenter::Touches Touches() const;
 
 private:

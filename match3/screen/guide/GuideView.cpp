@@ -255,8 +255,7 @@ void GuideBoardComponentView::PlayHint() const {
         hints->SetFilter(false, false, {}); // until CloseStep()
 }
 
-/// Returns the position that the level sets. If there is an arrow, the height is that of the arrow plus
-/// `narratorOffset`.
+/// Returns the position that the level sets. If there is an arrow, the bubble is `narratorOffset` above or below it.
 Vector2 GuideBoardComponentView::NarratorPlace() const {
     Vector2 place = WorldPoint(ToVector(shown->Step().TextPosition()));
     if (!shown->IsExplained() || !shown->FindPanel()) return place;

@@ -60,7 +60,7 @@ private:
     /// True: the hand is hidden while the player touches the screen. False: a dragging hand stays, without the picture
     /// that it drags.
     bool needHideHandWhileDragging = true;
-    /// The same for a hand that taps.
+    /// Like needHideHandWhileDragging, for a hand that taps.
     bool needHideHandWhileTapping = true;
 
     Base::Vector2 from, to;

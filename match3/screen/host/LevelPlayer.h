@@ -35,11 +35,12 @@ public:
     LevelRepository& Levels() { return levels; }
     /// Starts looking for newer levels on a server. They are used as soon as no level is being played.
     void LookForUpdates(LevelsSource source);
-    /// Version of the levels in use, or an empty text if LookForUpdates() was not called.
+    /// Version of the levels in use. Empty if LookForUpdates() was not called, or a developer has chosen a folder of
+    /// levels.
     std::string LevelsVersion() const;
     /// Raised when `Levels()` has been read anew: each level may be another one, even if its uid is the same.
     Base::Signal<> LevelsChanged;
-    /// Replaces all levels with those of the level editor, for developers.
+    /// Replaces the levels with those of the level editor, for developers. Chains that the editor does not have stay.
     void PlayLevelsInWork();
 
     /// Developer tools for levels that are started from now on, or null. With tools, levels start and end without a

@@ -25,7 +25,7 @@ Modules::General::CustomPref<int> levelIndex("currentLevelIndex"), attempts("cur
 
 using enum InGameBonusType;
 
-/// Offers for more moves. Each purchase within a level leads to the next, more expensive one.
+/// Offers for more moves. Each purchase within a level leads to the next offer; the last one is repeated.
 const std::vector<AdditionalStepsLot> stepLots = {
     {900, 5, {}},
     {1200, 5, {{Rocket, 1}}},

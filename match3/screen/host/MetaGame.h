@@ -61,7 +61,7 @@ public:
     int Money() const override { return money; }
     int Energy() const override { return energy; }
     int Lives() const override { return lives; }
-    int LevelAttempts() const override;
+    int LevelAttempts() const override; // only lost ones
     void SetLevelAttempts(int value);
     void GiveMoney(int amount) { money += amount; }
 

@@ -289,7 +289,7 @@ int Match3GameSession::AwardVictory() {
     host.Notify(LevelWinEvent());
     const auto& finish = *game->Board().GetComponent<ILevelFinishSequenceBoardComponent>();
     const int coins = pay.Final(finish.CalculatedRewardData().BonusMoney, isFinished);
-    // From this call on, the host's current level is the next one.
+    // After this call at the latest, the host's current level is the next one.
     host.AwardCurrentLevelCompletionReward(Difficulty(), coins);
     return coins;
 }

@@ -20,7 +20,8 @@ public:
     Match3SessionController(const Match3SessionController&) = delete;
     ~Match3SessionController() override { Match3SessionController::StopCurrentSession(); }
 
-    /// OnStopSession: the player has left the levels. OnReplaceSession: a new session takes over.
+    /// OnStopSession: the last session has ended, since the player has left the levels or a session has failed to
+    /// start. OnReplaceSession: a new session takes over.
     Base::Signal<> OnStopSession, OnReplaceSession;
 
     void LaunchGame(Data data) override;

@@ -51,7 +51,7 @@ private:
     std::optional<BriefingFlow> windows;
 };
 
-/// The same between two levels: goes on without a cover, and leads out of the levels if the player declines.
+/// Start window between two levels: goes on without a cover, and leads out of the levels if the player declines.
 class Match3NextLevelSession final : public Match3StartLevelSession {
 protected:
     void PlayLevel() override;

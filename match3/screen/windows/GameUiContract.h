@@ -21,8 +21,7 @@ class IInGameBoosterItemView;
 class ViewContext;
 enum class InGameBoosterType : std::int32_t;
 
-/// Windows and panels around the board, for the views and sessions of a level. Windows at the end of a level wait until
-/// no lock of AddWindowLock() holds. Callbacks may be null.
+/// Windows and panels around the board, for the views and sessions of a level. Callbacks may be null.
 class IMatch3GameUI {
 public:
     using Callback = std::function<void()>;
@@ -64,7 +63,7 @@ public:
     virtual IGoalsPanel* GetGoalsPanel() = 0;
     virtual IBoostersPanelControl* GetBoostersPanel() = 0;
 
-    /// Delays the windows at the end of the level while `queueLock` holds.
+    /// Delays the windows of ShowComplete(), ShowVictory() and ShowOutOfMovesWindow() while `queueLock` holds.
     virtual void AddWindowLock(std::shared_ptr<const ILock> queueLock) = 0;
     virtual bool IsLocked() const = 0;
 };

@@ -38,7 +38,7 @@ public:
         void Describe(Base::Fields& f);
     };
 
-    /// Starts the animation from the beginning. This also happens whenever the text changes.
+    /// Starts the animation from the beginning, if it runs by itself. Also happens whenever the text changes.
     void ForceRebuild();
     void Hide();
 

@@ -29,10 +29,10 @@ enum WindowTraits : unsigned {
     HidesGuide = 2,     // hides the guide while the window is open
     AnswersBack = 4,    // lets the back button press the window's close button
     DampsMusic = 8,     // lowers the music while the window is open
-    GivesWay = 16,      // closes the window for the end of the level, and for the settings
+    GivesWay = 16,      // closes the window for the settings, the quit window, and the end of the level
     GoesWithBoard = 32, // closes the window with the board: a panel around the board
 };
-/// Returns whether the window has the trait. Windows without a row have none.
+/// Returns whether the window has the trait. Windows that the table in the source file does not list have none.
 bool Has(std::string_view windowName, WindowTraits trait);
 
 /// Creates the default windows from their templates. If a window still exists, it is returned again.

@@ -127,7 +127,8 @@ void Match3LevelDownloader::Unpack(const Engine::Archive& archive, const std::st
     for (auto& name : archive.Names()) {
         const auto path = Files::Inside(folder, name);
         if (!path) {
-            Engine::Log::Warning("The package of levels holds a file that would lie elsewhere: " + name);
+            Engine::Log::Warning(
+                "A file in the package of levels is skipped, because its path leads out of the folder: " + name);
             continue;
         }
         const auto content = archive.Read(name);

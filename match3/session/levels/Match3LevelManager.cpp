@@ -168,7 +168,7 @@ Engine::RoutineOf<bool> Match3LevelManager::FindUpdate() {
     const auto chains = isUpdate ? ChainsOf(*remote) : MissingChains(*remote);
     const std::string name = NameOf(*remote, chains);
     if (app.preferences.GetText(UselessKey) == name) {
-        Log::Message("Match3LevelManager - They were of no use.");
+        Log::Message("Match3LevelManager - Skipped: these levels could not be used before.");
         co_return false;
     }
     auto bundles = co_await FetchBundles(*remote, chains);
@@ -176,7 +176,7 @@ Engine::RoutineOf<bool> Match3LevelManager::FindUpdate() {
 
     const std::string useless = (co_await FindUseless(*bundles)).value_or("an error");
     if (!useless.empty()) {
-        Log::Error("Match3LevelManager - The new levels are of no use: " + useless);
+        Log::Error("Match3LevelManager - The downloaded levels cannot be used: " + useless);
         app.preferences.SetText(UselessKey, name);
         co_return false;
     }

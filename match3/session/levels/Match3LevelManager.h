@@ -98,7 +98,7 @@ private:
     };
 
     Engine::Routine UpdateLevels();
-    /// Returns false after an error, and true also if there is nothing new.
+    /// Returns false after an error, or if the set on the server was refused before. True also if there is nothing new.
     Engine::RoutineOf<bool> FindUpdate();
     Engine::RoutineOf<LevelsManifest> FetchManifest() const;
     /// Returns none if a chain that the manifest names cannot be had: half a set would mix levels of two revisions.

@@ -27,7 +27,8 @@ public:
 private:
     /// Whether OwnFolder has levels of this chain.
     bool IsOwn(const std::string& chainName);
-    /// Returns null if no newer levels of the chain were downloaded.
+    /// Returns the archive that replaces the shipped folder of the chain: downloaded, or shipped as an archive. Null if
+    /// there is none.
     std::shared_ptr<const Engine::Archive> FindUpdate(const std::string& chainName) const;
 
     FileBasedRepositoryBackend shipped;

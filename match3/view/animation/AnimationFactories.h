@@ -24,7 +24,7 @@ struct DirectedScale {
     void Describe(Base::Fields& f);
 };
 
-/// Swap of two pieces: the upper one passes in front of the lower one.
+/// Swap of two pieces: the "upper" one, which the player has moved, passes in front of the "lower" one.
 struct SwapAnimationFactory {
     int durationMs = 300, postDelayMs = 30;
     /// Over time: the share of the way, and the size of the upper and of the lower piece.

@@ -76,7 +76,7 @@ public:
     /// Share of the way of a bee over time.
     Base::Curve beeFlight = Base::Curve::EaseInOut();
     ArchedFlight boosterFlight, cannonFlight, shopFlight;
-    SpeedBasedMoveAnimationFactory finishMove; // of moves left after a win; the rules set the duration
+    SpeedBasedMoveAnimationFactory finishMove; // of the moves left after a win, which fly to the board
     /// The box of the win streak appears and disappears, and pieces jump out of it.
     FromToPointTransformAnimationFactory streakShow, streakHide, streakJump;
     ArchedFlight streakFlight;

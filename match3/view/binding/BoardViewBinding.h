@@ -15,7 +15,8 @@ public:
     void SetParent(GameViewBinding& newGame) { game = &newGame; }
     bool Updatable() const override { return true; }
 
-    /// Returns the view of an object, or null if the object has none or has left the board.
+    /// Returns the view of an object, or null if the object has none. An object that has left the board is found until
+    /// the views are updated next.
     CellObjectViewBinding* FindCellObject(const ICellObject& object) const;
     /// Returns the view of an object if the view is a T. Returns null for a null object, too.
     template <class T>

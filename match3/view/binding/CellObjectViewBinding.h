@@ -19,7 +19,7 @@ public:
     GameViewBinding& Game() const { return *game; }
     void SetParent(GameViewBinding& newGame) { game = &newGame; }
 
-    /// Called when the object has moved to another cell.
+    /// Called once after the view is created, and each time the object has moved to another cell.
     void OwnerChanged();
 
     /// Destroys the view and returns true. Returns false if the view `GoesLater`: then it is updated until it calls
@@ -35,8 +35,8 @@ public:
     // Reactions to events of the board. Views that have no animation for one do nothing.
 
     virtual void Tap() {}
-    /// Plays the swap with the neighbour in `direction`. The upper one of the two passes in front. With `isReverse`
-    /// both return after a swap that made no match.
+    /// Plays the swap with the neighbour in `direction`. `isUpper`: this is the piece that the player has moved, and it
+    /// passes in front of the other one. With `isReverse` both return after a swap that made no match.
     virtual void Swap(Direction /*direction*/, bool /*isUpper*/, bool /*isReverse*/) {}
     virtual void FailSwap(Direction /*direction*/) {}
     /// Plays the animation of a move hint until StopHint(). Returns the duration of one repetition.

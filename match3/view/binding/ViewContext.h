@@ -53,7 +53,8 @@ public:
 class ViewContext : public Engine::Component {
 public:
     bool ShowCellLock = false;
-    /// Chips that are destroyed by special pieces play the clip "force_destroy" instead of "damage".
+    /// Chips play the clip "force_destroy" instead of "damage" if the hit has a SkipChipAnimationDamageCustomData, such
+    /// as one by a rocket or a seeker.
     bool IsEnabledCustomChipAnimation = false;
     /// Icons in panels and windows come from the level's bundle of icons (IconFactory). Otherwise they are the pictures
     /// of the pieces (ObjectIconFactory).
@@ -68,8 +69,8 @@ public:
     int HighlightUserActionCount = 5;
     /// Trail of pieces that fly to their cell from another point of the board. May be empty.
     Engine::Ref<Engine::SceneObject> MoveSpawnVfx;
-    /// Shown for ShaderBuilderTimeout before the first level, so that shaders of effects are compiled before they are
-    /// needed. May be empty.
+    /// Shown for ShaderBuilderTimeout each time the levels are opened, so that shaders of effects are compiled before
+    /// they are needed. May be empty.
     Engine::Ref<Engine::SceneObject> ShaderBuilder;
     float ShaderBuilderTimeout = 0.5f; // seconds
     /// Steps of the game: each is longer than MinCoreDeltaTimeMs and at most MaxCoreDeltaTimeMs. A frame has at most
@@ -150,7 +151,7 @@ private:
     std::vector<IViewContextItem*> data;
 };
 
-/// Returns the depth at which something is drawn that is `range` rows above the spawners.
+/// Returns a depth in front of the spawners, by as much as the cells of `range` rows take up.
 float EmitterAboveOffset(const ViewContext& context, const Board& board, int range);
 
 } // namespace Puzzle::Match3

@@ -36,8 +36,8 @@ private:
     std::vector<IInactionListener*> ready, used;
 };
 
-/// Plays the idle animation of one view of each kind whenever the board has been still for HoldTimeout. Does nothing in
-/// the level editor.
+/// Plays the idle animation of one view of each kind at the start of a level, and then each time HoldTimeout has passed
+/// since the last one and since the board last began to move. Does nothing in the level editor.
 class Inaction final : public Engine::Component {
 public:
     static constexpr DeltaTime HoldTimeout{5000};

@@ -8,8 +8,8 @@ namespace Puzzle::Match3 {
 
 class TileBuilder;
 
-/// Shows a possible move when the board has been still for a while: the pieces of the move nudge each other, and larger
-/// matches get a frame. Tutorials choose the move with TryPlayHint().
+/// Shows a possible move when the board has been still for a while: the pieces of the move nudge each other. All moves
+/// but plain matches of three get a frame, too, except during tutorials, which choose the move with TryPlayHint().
 class MoveHintBoardComponentView final : public BoardComponentView<IMoveHintBoardComponent> {
 public:
     /// Restricts the moves that are shown automatically. `newAllowEmpty`: shows matches that make no special piece.

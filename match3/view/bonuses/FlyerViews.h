@@ -55,13 +55,13 @@ private:
     FlightShadow flightShadow;
     float artAngle = 0;                  // direction of the art, in degrees
     ClampFloat beeAngleClamp{-180, 180}; // limits of the rotation, relative to `artAngle`
-    float beeLerpSpeed = 0;              // speed at which it rotates to its direction; 0: at once
+    float beeLerpSpeed = 0;              // rate per second at which the art turns to its direction; 0: at once
     Base::Curve speed;                   // share of the way over time; replaced by DefaultAnimations for bees
     Base::Curve size = Base::Curve::Constant(1);
     TransformCurves launch;                // added to the flight
     Engine::Ref<Engine::SceneObject> eyes; // move in the direction of the flight; may be empty
     ClampFloat eyesClampX, eyesClampY;     // limits of their position
-    float eyesLerpSpeed = 2;               // speed at which they move there
+    float eyesLerpSpeed = 2;               // rate per second at which they move there
 
     PathFlight flight; // not started while the object waits
     Base::Vector3 origin, start;

@@ -66,8 +66,8 @@ private:
 class LightningRays {
 public:
     /// Holds a piece with a ray that starts at `from`. `line` is an effect with a LineBuilder. The piece trembles and
-    /// glows after `delay`. `isFusionBonus`: the pieces will turn into special ones, and most don't glow then. Returns
-    /// false if the piece can't be held or is held already.
+    /// glows after `delay`. `isFusionBonus`: the piece will turn into a special one, and glows only if its template
+    /// says so. Returns false if the piece can't be held or is held already.
     bool Hold(CellObjectView& holder, Engine::SceneObject& from, const Engine::Ref<Engine::SceneObject>& line,
               const ICellObject& piece, DeltaTime delay = {}, bool isFusionBonus = false);
 

@@ -15,7 +15,7 @@ public:
 
 protected:
     void OnInit() override;
-    /// Returns 2 for an open house and 1 for a closed one.
+    /// Returns 2 for an open house, 1 for a closed one, and 0 for a dead one.
     int Health() const override;
     const std::vector<GradeData>& Grades() const override;
     bool CanHideView() const override { return true; }

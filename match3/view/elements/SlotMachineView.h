@@ -6,8 +6,8 @@ namespace Puzzle::Match3 {
 
 class ISlotMachineCellObject;
 
-/// View of a slot machine. Each of its steps spins a reel, which stops at the prize. When all reels have stopped, the
-/// prizes light up and the machine breaks.
+/// View of a slot machine. The first step opens its shutters. Each further one spins a reel, which stops at the prize.
+/// When all reels have stopped, the prizes light up and the machine breaks.
 class SlotMachineView final : public StateBasedCellObjectView {
 public:
     void Describe(Base::Fields& f) override;

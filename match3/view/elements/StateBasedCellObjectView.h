@@ -53,7 +53,7 @@ enum class HitsShown : std::uint8_t {
 ENUM_NAMES(HitsShown, Each, Newest, First);
 
 /// View of an element that takes several hits, such as a box. Shows the hits even if the rules have removed the element
-/// already. After the last one the view flies to a goal or is destroyed. Most blockers need only a template with this
+/// already. After the last one the view flies to a goal or is destroyed. Simple blockers need only a template with this
 /// component, and no class of their own.
 class StateBasedCellObjectView : public CellObjectView, private IInactionListener {
 public:

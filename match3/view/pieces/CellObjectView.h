@@ -131,7 +131,8 @@ protected:
     /// Forces a new calculation of the position in the next update, although the piece is at rest.
     void InvalidatePose() { isResting = false; }
     virtual void CancelSwapAnimation();
-    /// Whether the sprites keep the masks of the template. Otherwise they ignore masks, except during a fall.
+    /// Whether the sprites keep the masks of the template. Otherwise they ignore masks, except while the piece falls
+    /// out of a spawner, or on a board where pieces cross gaps.
     virtual bool IgnoreBoardMask() const { return false; }
 
     const DefaultAnimations& Defaults() const;

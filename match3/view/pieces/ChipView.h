@@ -16,12 +16,13 @@ namespace Puzzle::Match3 {
 class CollectViewComponent;
 class MatchDamageCustomData;
 
-/// Piece that a colour lightning or a tesla coil can hold for a while before it destroys the piece.
+/// Piece that a colour lightning or a tesla coil can hold for a while. The lightning then destroys or replaces the
+/// piece, the coil changes its colour.
 class IColorLightingSupportedObject {
 public:
     virtual Match3::Color Color() const = 0;
     /// Lets the piece tremble and glow after a delay. `isFusionBonus`: the lightning turns pieces into special ones,
-    /// and most pieces don't glow then. Returns false if the piece is held already.
+    /// and they glow only if their template says so. Returns false if the piece is held already.
     virtual bool LightningVibrateStart(DeltaTime delay, bool isFusionBonus) = 0;
     /// Called when another piece has replaced this one on the board. LightningVibrateEnd() then destroys the view.
     virtual void LightningVibrateReplace() = 0;

@@ -9,7 +9,7 @@ class SpriteRenderer;
 namespace Puzzle::Match3 {
 
 /// Uses the pictures of the pieces themselves as icons. They are found by name: "match3/ChipRed" is a red chip,
-/// "match3/Tile2" a tile with two layers. Special pieces have the icons of their boosters.
+/// "match3/Tile2" a tile with two layers. Bombs, seekers and colour lightnings have the icons of their boosters.
 class ObjectIconFactory final : public IObjectIconFactory {
 public:
     std::shared_ptr<Engine::Sprite> ConstructIcon(const IEntityData& data) override;

@@ -59,7 +59,7 @@ public:
     /// Raises the piece while an explosion shakes it: the nearer, the higher. `distanceFromCenter` is in cells.
     void SetShakeOn(const std::string& key, int distanceFromCenter);
     void SetShakeOff(const std::string& key);
-    /// Raises the piece during a swap; the upper one higher than its neighbour.
+    /// Raises the piece during a swap. `up`: higher than its neighbour, so that it passes in front.
     void SetSwapOn(bool up) { Set(swap, up ? Swap::Up : Swap::Down); }
     void SetSwapOff() { Set(swap, Swap::None); }
     /// Draws the piece in front of all others.

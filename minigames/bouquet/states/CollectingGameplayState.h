@@ -10,7 +10,7 @@ class CollectingGameplayState final : public FloristGameplayState {
 public:
     void OnUIEvent(const MainPanelEvent& event) override;
     /// Fills the bouquet at once: half of the free slots with flowers of the first group, the others with the next two
-    /// groups.
+    /// groups. Up to two slots may stay free.
     void Fill();
 
 protected:

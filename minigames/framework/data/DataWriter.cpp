@@ -17,7 +17,7 @@ void DataWriter::Add(const DataString& text) {
     if (!text) return Add(-1);
     std::vector<std::uint8_t> letters;
     for (const char16_t letter : Base::ToUtf16(*text)) {
-        if (letter > 255) throw std::overflow_error("No byte can hold a letter of: " + *text);
+        if (letter > 255) throw std::overflow_error("The text has characters above U+00FF: " + *text);
         letters.push_back(static_cast<std::uint8_t>(letter));
     }
     AddList(DataList<std::uint8_t>(letters));
@@ -46,13 +46,13 @@ std::string DataWriter::ConvertToHexString() const {
 
 DataReader::DataReader(std::string_view hex) {
     const auto bytes = Base::BytesFromHex(hex.substr(0, hex.size() / 2 * 2));
-    if (!bytes || Base::Upper(hex) != hex) throw std::invalid_argument("These are no hexadecimal figures");
+    if (!bytes || Base::Upper(hex) != hex) throw std::invalid_argument("The text is not made of hexadecimal digits");
     data.assign(bytes->begin(), bytes->end());
 }
 
 std::span<const std::uint8_t> DataReader::BytesAt(std::size_t offset, std::size_t count) const {
     const std::size_t left = data.size() - readIndex;
-    if (offset > left || count > left - offset) throw std::out_of_range("The data end before that");
+    if (offset > left || count > left - offset) throw std::out_of_range("The data ends too early");
     return std::span(data).subspan(readIndex + offset, count);
 }
 

@@ -201,10 +201,10 @@ std::shared_ptr<Engine::Texture> Image::GetTexture() const {
 }
 
 std::shared_ptr<Engine::Texture> Image::GetDownscaled(const Engine::Texture& texture, int downScale) const {
-    if (downScale < 1) throw std::invalid_argument("A picture cannot be made so small");
+    if (downScale < 1) throw std::invalid_argument("The factor for scaling down must be at least 1");
     const auto readable = WithPixels(texture);
     const auto& pixels = readable->Pixels();
-    if (pixels.empty()) throw std::invalid_argument("There is nothing to make smaller");
+    if (pixels.empty()) throw std::invalid_argument("The texture has no pixels to scale down");
     auto small = std::make_shared<Engine::Texture>(std::max(width / downScale, 1), std::max(height / downScale, 1));
     auto to = small->ChangePixels().begin();
     for (int y = 0; y < small->height; ++y)
@@ -236,7 +236,7 @@ void Image::Read(DataWorking::DataReader& reader) {
                          height <= Engine::Texture::LargestSide &&
                          packedData.size() == std::size_t(width) * std::size_t(height) * 3 &&
                          packedAlphaData.size() * 3 == packedData.size();
-    if (!isWhole && PackedDataSize() > 0) throw std::out_of_range("This picture is not whole");
+    if (!isWhole && PackedDataSize() > 0) throw std::out_of_range("The size of the picture does not fit its data");
     data = {};
     alphaData.clear();
 }

@@ -108,7 +108,7 @@ public:
     Kind kind = Kind::Whole;
     std::shared_ptr<Engine::Sprite> maskTexture;
     /// Shader of the craft that applies the mask, its "_MaskTex", to a picture. Empty = the picture becomes transparent
-    /// where the mask is.
+    /// where the mask is transparent.
     std::string MaskShader;
     bool drawCanvas = true; // false: only the paint is seen
     /// Prepared shadows, which replace those that the lamp throws.
@@ -125,7 +125,7 @@ private:
 
     void ApplyCustomColors(const Engine::SceneObject& object) const;
     Engine::Camera& AddCamera(const Engine::Mesh::Bounds& bounds, const View& view) const;
-    /// One picture for each variant.
+    /// Takes one picture for each FinalRenderedItem of the object, or a single one if there are none.
     std::vector<FinalRenderedResult> TakeVariants(Engine::SceneObject& object, Engine::Camera& camera,
                                                   const Walls& walls) const;
     std::vector<std::vector<FinalRenderedResult>> TakeInLayout(Engine::SceneObject& object,

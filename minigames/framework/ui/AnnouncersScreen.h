@@ -26,7 +26,8 @@ struct AnnouncerData {
 };
 
 /// Text that fades in, stays for a while and fades out. With a button or a callback it stays until the button is
-/// clicked. After a long delay it appears without fading in, and after a long stay it disappears without fading out.
+/// clicked. With an `appearDelay` longer than `inTime` it appears without fading in. If the click comes later than
+/// `outTime`, it disappears without fading out.
 class Announcer final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::CanvasGroup>;

@@ -81,7 +81,8 @@ private:
 class DragRopeStateConfig final : public PaintingMinigames::GameStateConfig {
 public:
     float skipSpeed = 30;
-    /// Seconds of pulling after which the player can leave the rest of the string where it is.
+    /// Seconds for which the player must hold the string, all in all, before they can end the step without pulling it
+    /// off completely.
     float dragTimeToApply = 2;
     std::string ropeDragSoundKey = "minigames/painting/RopeDrag";
     PaintingState& AddTo(Engine::SceneObject& place) const override;

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-/// Settings and functions for tools that build the content packages of players: addresses and buckets of each
+/// Settings and functions for tools that build the content packages for download: addresses and buckets of each
 /// environment. The game reads its addresses from AssetPackagesConfig.
 namespace Dodi::Downloading::AssetBundles {
 

@@ -4,7 +4,8 @@
 
 namespace Dodi {
 
-/// Used by screens that need no downloads. Reports each download as finished at once.
+/// Used by screens that need no downloads. Calls the callbacks of each download at once, but the other functions report
+/// that nothing was downloaded.
 class AssetBundleManagerStub final : public IAssetBundleManager {
 public:
     bool HasActiveDownloads() const override { return false; }

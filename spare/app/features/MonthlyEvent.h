@@ -29,8 +29,8 @@ struct MonthlyEventSave {
     }
 };
 
-/// Event that takes place on the same day of each month, like WeeklyEvent on a day of the week. The game has no such
-/// event.
+/// Event that begins on the same day of each month, like WeeklyEvent on a day of the week. The game doesn't use it: the
+/// season pass, its only monthly event, has its own dates.
 class MonthlyEvent {
 public:
     explicit MonthlyEvent(const MonthlyEventConfig& config, MonthlyEventSave save = {}) : Config(config), Save(save) {}

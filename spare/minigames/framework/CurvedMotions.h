@@ -7,8 +7,8 @@
 /// they run while the game is paused, too.
 namespace QuonMinigames {
 
-/// Rotates its object by a curve over seconds, with the shorter way for each angle. The smaller the rotation around y,
-/// the faster it is done.
+/// Rotates its object by a curve over seconds, with the shorter way for each angle. The smaller the difference of the
+/// angles around y (modulo 180 degrees), the faster it is done; at 0, in the next frame.
 class ObjectRotatorCurved : public Engine::Component {
 public:
     static void StartRotate(Engine::SceneObject& objToRot, Base::Vector3 finalRot, Base::Curve curve,

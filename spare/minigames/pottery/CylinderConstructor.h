@@ -12,7 +12,7 @@ public:
     int heightSegments, cyrcleSegments, chamferSegs;
     /// `width` is the thickness of the wall. `height` does not change the mesh: it is for callers that scale it.
     float height, width;
-    /// From the middle of the floor (0) over the foot (1) to the rim (heightSegments + 1).
+    /// Radius of the underside (index 0), and those of the wall from the foot (1) to the rim (heightSegments + 1).
     std::vector<float> radiuses;
 
     /// Creates a vase with a belly, which gets narrower to the top.

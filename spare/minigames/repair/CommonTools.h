@@ -116,14 +116,15 @@ private:
     }
 };
 
-/// Takes the whole duration of the curve, however small the rotation is.
+/// Rotates its object like the base class, but always takes the whole duration of the curve, however small the rotation
+/// is.
 class ObjectRotatorCurved final : public QuonMinigames::ObjectRotatorCurved {
 public:
     static void StartRotate(Engine::SceneObject& objToRot, Base::Vector3 finalRot, Base::Curve curve,
                             std::function<void()> onComplete = {});
 };
 
-/// Moves its object in the world instead of relative to its parent.
+/// Moves its object like the base class, but in the world instead of relative to its parent.
 class ObjectShifterCurved final : public QuonMinigames::ObjectShifterCurved {
 public:
     static void StartMove(Engine::SceneObject& objToMove, Base::Vector3 finalPos, Base::Curve curve,

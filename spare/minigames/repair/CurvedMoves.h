@@ -42,7 +42,7 @@ public:
                        const Engine::SceneObject* from = nullptr);
 
     void ChangeDiraction(bool isForward);
-    /// Goes back to the start, and restores the scale that the object had there.
+    /// Returns to the start. Restores the scale at once; position and rotation change at the next Refresh().
     void Reset();
     void Refresh(float deltaTime);
 

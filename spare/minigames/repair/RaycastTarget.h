@@ -58,7 +58,7 @@ T* TryRaycast(const Engine::Camera& camera, Base::Vector2 viewportCoords) {
     return hits.empty() ? nullptr : hits.front().target;
 }
 
-/// Returns the nearest target with this id, or any target if the id is empty, and the point that was hit.
+/// Returns the nearest target with this id, and the point that was hit. An empty id fits all targets.
 template <class T = RaycastTarget>
 std::optional<RaycastHit<T>> GetRaycastTarget(const Engine::Camera& camera, Base::Vector2 viewportCoords,
                                               std::string_view raycastTargetId = {}) {

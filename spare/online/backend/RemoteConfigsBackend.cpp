@@ -39,7 +39,7 @@ struct Version : Named {
     bool CanApply(const ConditionInput& input) const { return isActive && Evaluate(conditions, input); }
 };
 
-/// Returns the first version whose conditions are true, or null.
+/// Returns the first active version whose conditions are true, or null.
 const Version* FindVersionFor(const ConditionInput& input, const std::vector<Version>& versions) {
     const auto found = std::ranges::find_if(versions, [&](auto& version) { return version.CanApply(input); });
     return found == versions.end() ? nullptr : &*found;

@@ -26,7 +26,8 @@ public:
     static Base::Result<Condition> FromDescription(ConditionDescription description,
                                                    std::vector<std::string>* warnings = nullptr);
 
-    /// Returns false if the player has no such value, or if the type of the condition is unknown.
+    /// Returns false if the player has no such value, or if the type of the condition is unknown. In formulas, missing
+    /// values count as 0.
     bool Evaluate(const ConditionInput& input) const;
 
 private:

@@ -130,8 +130,8 @@ constexpr std::string_view Digits = "0123456789", Letters = "ABCDEFGHIJKLMNOPQRS
 bool IsIn(std::string_view characters, char c) { return characters.find(c) != characters.npos; }
 bool IsName(char c) { return IsIn(Digits, c) || IsIn(Letters, c); }
 
-/// Splits a text into statements, and removes characters that have no meaning. Replaces commas by points, double quotes
-/// by single ones, and && and || by & and |.
+/// Splits a text into statements, and removes characters that have no meaning. Ignores everything after the last
+/// semicolon. Replaces commas by points, double quotes by single ones, and && and || by & and |.
 std::vector<std::string> Split(const std::string& text) {
     std::vector<std::string> statements;
     std::string statement;

@@ -16,7 +16,8 @@ public:
 /// game has no such ads.
 namespace CrossPromotion {
 
-/// Returns the name of the campaign that brought the player, according to the service's conversion data.
+/// Returns the name of the campaign that brought the player, according to the service's conversion data, or
+/// "CommonxPromo" if there was none.
 std::string GetCampaignName(const AnalyticsParameters& conversionData);
 
 using Done = std::function<void(bool isTold)>;

@@ -30,7 +30,8 @@ struct AggregateException : std::runtime_error {
     const std::vector<std::exception_ptr> InnerExceptions;
 };
 
-/// Order in which plug-ins and handlers are served: higher layers first.
+/// Order in which plug-ins and handlers are called: higher layers first. On pause and quit, handlers are called in
+/// reverse order.
 enum class AppHostLayer { Application = 0, PreApplication = 10, PostInternal = 90, Internal = 100 };
 ENUM_NAMES(AppHostLayer, Application, PreApplication, PostInternal, Internal);
 
@@ -165,7 +166,7 @@ public:
     /// Runs the plug-ins and launches the application. If a plug-in fails, the routine fails, and nothing is launched.
     Engine::Routine RunAsync();
 
-    // Called by the component that follows the events of the engine.
+    // ProcessAppLaunch() is called at the end of RunAsync(), the others at events of the engine.
     void ProcessAppLaunch();
     void ProcessAppResume();
     void ProcessAppPause();

@@ -47,7 +47,7 @@ struct SerializerSettings {
     Engine::JsonWriting writing;
 };
 
-/// Converts data models, and all other values that can be described fields, to bytes and back.
+/// Converts data models, and all other values that fields can have, to bytes and back.
 class ISerializer {
 public:
     virtual ~ISerializer() = default;

@@ -21,7 +21,8 @@ enum class PipelineStatus { None, WaitingToRun, Running, Succeeded, Failed, Canc
 ENUM_NAMES(PipelineStatus, None, WaitingToRun, Running, Succeeded, Failed, Canceled);
 enum class PipelineTaskStatus { None, Succeeded, Failed, Canceled };
 ENUM_NAMES(PipelineTaskStatus, None, Succeeded, Failed, Canceled);
-/// States of the pipeline in which a task runs. After a failure or a cancellation all other tasks are skipped.
+/// States of the pipeline in which a task runs. After a failure, tasks without OnFailure are skipped, and after a
+/// cancellation those without OnCancel. Until then all tasks run, even those without OnSuccess.
 enum class PipelineTaskRunCase { None = 0, OnSuccess = 1, OnFailure = 2, OnCancel = 4, Always = 7 };
 
 /// Sequence of tasks that run once, one after the other.

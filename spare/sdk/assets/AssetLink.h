@@ -126,7 +126,8 @@ public:
         return wasAsset ? !std::is_base_of_v<Engine::SceneObject, T> : AssetPath::Unload();
     }
 
-    /// The functions below load the asset if needed. They return or pass null if that fails.
+    /// The functions below load the asset if needed. They return or pass null if that fails. If the GUID is unknown,
+    /// the callbacks are never called.
     std::shared_ptr<T> GetAsset() {
         Load();
         return loadedAsset;

@@ -81,7 +81,7 @@ protected:
     void LateUpdate() override;
 
 private:
-    Engine::Ref<Engine::RectTransform> transform; // if null, both are taken from the same object
+    Engine::Ref<Engine::RectTransform> transform; // this and `collider`: null = that of the same object
     Engine::Ref<Engine::BoxCollider2D> collider;
 };
 

@@ -76,7 +76,7 @@ public:
     Item& CloneItem(std::int32_t copyFrom);
     void RemoveView(std::int32_t id);
     void FullClear();
-    /// Returns the number of items of the same type, with this one; 0 if it has no type.
+    /// Returns the number of items of the same type, including this one; 0 if it has no type.
     int PresentCount(std::int32_t id) const;
     /// Sets a step of the program or an AppFlowGraphItem class by name; "" for none. A change turns the item on, and
     /// lets the editor calculate the size of its box again.
@@ -93,8 +93,8 @@ public:
     void RemoveConnection(std::int32_t from, const std::string& output, std::int32_t to);
     /// Removes the connections from all outputs.
     void RemoveConnection(std::int32_t from, std::int32_t to);
-    /// The receivers of an output are started in the order of their connections. This moves one connection by one
-    /// place: to the end with `priorityIncrease`, else to the beginning.
+    /// Moves a connection by one place in the order in which the receivers of an output are started: towards the end
+    /// with `priorityIncrease`, else towards the beginning.
     void MoveConnectionOrder(std::int32_t from, const std::string& output, std::int32_t to, bool priorityIncrease);
     void SwapConnections(std::int32_t from, const std::string& output, std::ptrdiff_t indexA, std::ptrdiff_t indexB);
 

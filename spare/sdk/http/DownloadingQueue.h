@@ -23,8 +23,8 @@ struct DownloadFileResponse {
 /// A file to download. Copies refer to the same request. Routines can `co_await` it.
 class DownloadFileRequest {
 public:
-    /// `eTag` belongs to the version that the caller has. Keep that at another path, because during the download there
-    /// is no file at `path`. After a cancellation the request is done at once, but the queue still finishes the
+    /// `eTag` belongs to the version that the caller has. Keep that at another path, because the answer 304 leaves an
+    /// empty file at `path`. After a cancellation the request is done at once, but the queue still finishes the
     /// transfer.
     DownloadFileRequest(std::string url, std::string path, std::string eTag = {}, std::stop_token cancellation = {});
 
@@ -34,7 +34,7 @@ public:
     const DownloadFileRequest& OnProgress(std::function<void(std::int64_t receivedBytes)> tell) const;
 
     bool IsDone() const;
-    /// Empty if the request was cancelled.
+    /// Empty until the request is done, and if it was cancelled.
     const std::optional<DownloadFileResponse>& Response() const;
 
 private:

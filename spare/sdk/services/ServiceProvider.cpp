@@ -120,7 +120,8 @@ void* ServiceScope::Make(std::shared_ptr<const ServiceDescriptor> service) {
     const bool isTransient = service->lifetime == ServiceLifetime::Transient;
     const bool isGivenAway = isTransient && !provider.options.CaptureDisposableTransientServices;
     if (isGivenAway && askers.empty())
-        throw std::logic_error(Base::Format("Nobody takes the new service of type '{0}'.", implementation.Name()));
+        throw std::logic_error(
+            Base::Format("Nothing would own the new transient service of type '{0}'.", implementation.Name()));
 
     OwnedServices parts; // transient services that are made only for this one
     auto [object, owner] = [&] {

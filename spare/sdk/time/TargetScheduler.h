@@ -13,7 +13,8 @@ namespace Modules::General {
 /// Thread-safe. The game's own code keeps the tasks.
 class TargetScheduler {
 public:
-    /// Calls the method repeatedly. If it is scheduled already, only the interval changes, and starts again.
+    /// Calls the method repeatedly. If it is scheduled already, only the interval changes, and starts again; a single
+    /// call that is still to come stays a single one.
     template <auto method, class Target>
     void ScheduleMethod(Target& target, float interval = 0, SchedulerTime time = SchedulerTime::Scaled) {
         Schedule(

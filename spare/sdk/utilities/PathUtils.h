@@ -34,7 +34,7 @@ public:
 
     /// "a/b/c" and "a/b/c/" become "a/b"; "a" becomes "".
     static std::string RemoveLastPathComponent(std::string_view path) { return Before('/', path); }
-    /// Returns the path without its extension, or an empty text if there is no point in it.
+    /// Returns the path without its extension, or an empty text if there is no dot in it.
     static std::string RemovePathExtension(std::string_view path) { return Before('.', path); }
     static std::string ShellString(const std::string& text) { return '"' + text + '"'; }
     /// "a//b\c/" becomes "a/b/c".

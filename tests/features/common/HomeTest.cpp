@@ -49,7 +49,7 @@ struct Homecoming : GameWithFeatures {
         return waited;
     }
     /// Plays from a new game to level 60, and checks the number of windows between two levels: their mean, and the
-    /// number that nine of ten cases stay below.
+    /// number that nine of ten cases don't exceed.
     void ExpectScreens(double most, int mostInTen) {
         std::vector<int> counts;
         std::string all;

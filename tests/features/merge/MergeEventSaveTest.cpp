@@ -157,7 +157,7 @@ TEST(MergeEventSave, HandsOnWhatOthersKeepInIt) {
     EXPECT_TRUE(again.IsStartEventSent);
 }
 
-/// Bundles had fewer fields once, and the player has paid for one.
+/// A bundle that the player has paid for must also be read from an old save, where it lacks newer fields.
 TEST(MergeEventSave, OldOnesKnowWhatWasPaid) {
     MergeEventSave save;
     ASSERT_TRUE(Engine::FromJsonText(

@@ -204,7 +204,7 @@ TEST_F(Races, WithoutANetworkNobodyKnowsWhatIsInTheChestOfARival) {
     }
 }
 
-/// The boat's last step takes 0.7 seconds, and it has crossed the line 0.8 steps later.
+/// The boat's last step takes 0.7 seconds. It crosses the line after the time of another 0.8 steps.
 TEST_F(Races, ABoatThatCrossesTheLineMakesRoomForItsChest) {
     StartRace(Regatta());
     const int goal = Regatta().ActualRace()->Rules.goal;
@@ -416,7 +416,7 @@ TEST_F(Races, WhoeverHasLostHisLastRaceHearsThatThereIsNoOther) {
     const auto loseLate = [this](RaceController& event, double days) {
         StartRace(event);
         auto race = *event.ActualRace();
-        const int goal = days > 2.9 ? 1 : race.Rules.goal; // after 2.9 days time is up, and no racer at the goal
+        const int goal = days > 2.9 ? 1 : race.Rules.goal; // over 2.9 days, time runs out with no racer at the goal
         SetScores(race, {goal, goal, goal, 0, 1});
         race.CheckAndFreezeBots();
         PassDays(days);

@@ -204,7 +204,7 @@ TEST_F(EditedLevelTest, TheGuideMovesWithItsCells) {
     using enum CoordGridDirection;
     level.Action(AddBoardLineCommand{Vertical, 3});
     EXPECT_THAT(cells(), ElementsAre(FixedVector2(1, 2), FixedVector2(1, 4)));
-    EXPECT_THAT(ProblemsAbout("guide"), ElementsAre("guide, step 1: nobody can make this move"));
+    EXPECT_THAT(ProblemsAbout("guide"), ElementsAre("guide, step 1: this move is not possible"));
     level.TryUndo();
     level.Action(AddBoardLineCommand{Horizontal, 0});
     level.Action(AddBoardLineCommand{Vertical, 0});

@@ -114,7 +114,7 @@ private:
         Drag(from, to);
         return true;
     }
-    /// Uses an accelerator. Returns false if no generator was resting.
+    /// Uses an accelerator. Returns false if there is none, or no generator is resting.
     bool UseAClock() {
         for (auto& item : board.ObjectsList())
             if (ObjectLogic& clock = *item; clock.Get<RechargeAcceleratorAddon>() && clock.CanMove()) {

@@ -5,8 +5,9 @@ using namespace MergeGame;
 namespace {
 
 struct Generators : TestBoard {
-    /// Taps a generator after each of these pauses, in seconds. Returns a character for each tap: '1' it gave an item,
-    /// '0' it gave none, and 'x' if the generator has disappeared after it.
+    /// Taps a generator after each of these pauses, in seconds. Returns the number of items that each tap has given,
+    /// followed by 'x' if the generator has disappeared after it, or by '+' if it has reached another stage. '!' stands
+    /// for a tap for which there was no generator any more.
     std::string Play(const std::vector<int>& pauses) {
         std::string given;
         for (const int pause : pauses) {

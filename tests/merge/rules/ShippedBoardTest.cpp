@@ -9,7 +9,7 @@ using namespace MergeGame;
 
 namespace {
 
-/// Checks the shipped board. How long it lasts is tested in a whole event, see MergeDaysTest.
+/// Tests the merge board that is shipped with the game. MergeDaysTest checks that it lasts for a whole event.
 struct ShippedBoard : testing::Test {
     TestApplication app{"build/content"};
     TestHost host;

@@ -20,7 +20,7 @@ struct NewContext : WholeGame {
             app.RunFrame(seconds);
             return window.Device().Read()->Pixels();
         };
-        constexpr double Pause = 0.06; // long enough for a new frame, also while the game saves power
+        constexpr double Pause = 0.06; // seconds
         look(Pause);                   // lets objects settle that were loaded behind a cover
         const auto before = look(Pause);
         app.Pause();

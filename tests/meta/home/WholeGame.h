@@ -43,8 +43,8 @@ struct WholeGame : testing::Test {
         sounds.emplace(app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24, true);
         Open();
     }
-    /// Starts the game. Unless `isNewcomer` is set, the quest of the first craft is completed, as new players begin
-    /// with it.
+    /// Starts the game. A new game begins with the craft of its first quest. Unless `isNewcomer` is set, that quest is
+    /// completed before, so that the game begins at home.
     void Open(bool isNewcomer = false) {
         game.emplace(*sounds);
         RoomQuests& quests = game->meta.Quests();

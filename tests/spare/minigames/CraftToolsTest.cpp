@@ -100,7 +100,8 @@ TEST_F(CraftTools, CurvesMoveThingsWhileTheGameIsPaused) {
     EXPECT_EQ(door.Position(), Vector3(2, 0, 0));
     EXPECT_FALSE(door.Get<Minigames::ObjectRotatorCurved>() || door.Get<Minigames::ObjectShifterCurved>());
 
-    // The other versions of both components move relative to the parent, and finish smaller rotations sooner.
+    // The classes of the same names in QuonMinigames: the rotator finishes smaller rotations sooner, and the shifter
+    // moves its object relative to the parent.
     auto& table = app.scenes.Add("table");
     table.SetPosition({5, 0, 0});
     auto& cup = table.AddChild("cup");

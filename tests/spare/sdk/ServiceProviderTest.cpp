@@ -177,7 +177,7 @@ TEST_F(ServiceProviderTest, TransientServicesBelongToWhoAsks) {
         EXPECT_FALSE(own.TakeService<Named<'x'>>());
         EXPECT_TRUE(own.TakeService<Note>()) << "the container keeps a singleton that is taken";
         EXPECT_EQ(ErrorOf([&] { own.GetService<IClock>(); }),
-                  "Nobody takes the new service of type '(anonymous namespace)::Clock'.");
+                  "Nothing would own the new transient service of type '(anonymous namespace)::Clock'.");
     }
     EXPECT_EQ(events, "-p-d-c-c-c");
 }

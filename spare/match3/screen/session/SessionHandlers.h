@@ -62,7 +62,7 @@ public:
     void OnInit() override;
 };
 
-/// Tells the level when the player's boosters and currencies change.
+/// Passes changes of the player's boosters and currencies to the level.
 class UpdateMetaGameSessionHandler final : public Match3SessionHandler {
 public:
     void OnInit() override;
@@ -72,7 +72,7 @@ private:
     Base::Connection refresh;
 };
 
-/// Reports to the host what happens in the level, except its start and its end.
+/// Reports to the host what happens in the level, except its start, its progress and its end.
 class NotificationsServiceHandler final : public Match3SessionHandler {
 public:
     /// `hasPlayer` says whether moves and boosters that the player uses are reported, too.

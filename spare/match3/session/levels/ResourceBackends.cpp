@@ -33,7 +33,7 @@ std::string ReadChainConfig(const std::string& rootPath) {
 } // namespace
 
 std::optional<Bytes> StubRepositoryBackend::ReadData(const std::string&, const std::string& itemName) {
-    throw std::logic_error("Nobody has kept " + itemName);
+    throw std::logic_error("This backend stores nothing, and cannot read " + itemName);
 }
 
 // --- ResourceBasedRepositoryBackend

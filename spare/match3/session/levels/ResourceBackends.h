@@ -8,7 +8,7 @@
 /// these folders lists their names, one per line. The game has its levels in a store that can be updated.
 namespace Puzzle::Match3 {
 
-/// Storage without levels. Accepts all changes, and keeps none.
+/// Storage without levels. Accepts all changes, and keeps none. ReadData() always throws.
 class StubRepositoryBackend final : public IRepositoryBackend {
 public:
     bool IsEditable() const override { return true; }
@@ -39,7 +39,8 @@ private:
     std::map<std::string, std::map<std::string, std::string>> assets; // chain -> item -> path, for listed chains
 };
 
-/// Reads levels from a folder, and those that are missing there from the content. Changes are kept in memory only.
+/// Reads the levels of a chain from a folder or, if the folder has none of them, from the content. Changes are kept in
+/// memory only.
 class PackageBasedLevelRepository final : public IRepositoryBackend {
 public:
     PackageBasedLevelRepository(const std::string& rootPath, std::string resourcesRootPath, bool isEditable)

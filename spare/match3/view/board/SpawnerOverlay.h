@@ -12,7 +12,7 @@ class MeshRenderer;
 namespace Puzzle::Match3 {
 
 /// Covers the cells of spawners with the background, so that new pieces seem to come from behind it. The game's boards
-/// hide their spawners with a BoardSpriteMask instead.
+/// hide the pieces there with a BoardSpriteMask instead.
 class SpawnerOverlay final : public Engine::Component {
 public:
     using Grid = std::vector<std::vector<bool>>; // [x][y], true = covered

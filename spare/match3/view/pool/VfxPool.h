@@ -15,7 +15,8 @@ public:
     static constexpr int IdleCopies = 10, PrewarmPerFrame = 1;
 
     Engine::SceneObject& CreateInstance(const Engine::SceneObject& effect, Engine::SceneObject& parent);
-    /// Keeps `count` copies of an effect ready from now on. Only the first number for an effect counts.
+    /// Keeps `count` copies of an effect ready from now on. Does nothing if so many are idle already, or if a number
+    /// for this effect was set before.
     void Prewarm(const Engine::SceneObject& effect, int count);
 
 protected:

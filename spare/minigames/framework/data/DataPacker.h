@@ -26,8 +26,8 @@ struct DataPacker {
     static std::vector<std::uint8_t> UNFloatsToBytes(const std::vector<float>& unFloats);
     static std::vector<float> BytesToUNFloats(const std::vector<std::uint8_t>& packed);
 
-    /// These scale a list so that its largest value becomes 1. That value, the amplitude, must be stored beside the
-    /// list.
+    /// Scales a list so that its largest value becomes 1, and sets `amplitude` to that value. The functions that
+    /// restore the list need it, so it must be stored, too.
     static std::vector<float> UFloatsToUNFloats(float& amplitude, std::vector<float> uFloats);
     static std::vector<float> UNFloatsToUFloats(float amplitude, std::vector<float> unFloats);
     static std::vector<std::uint16_t> UFloatsToUInts16(float& amplitude, const std::vector<float>& uFloats) {

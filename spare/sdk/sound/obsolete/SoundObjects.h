@@ -58,8 +58,8 @@ public:
     /// Several sources can pause a sound. It continues when all of them have resumed it.
     void Pause(bool pause, const std::string& pauseSource, float fadeTime);
     void Stop(float fadeOut);
-    /// Change the volume within `seconds`, from the present one if the sound is fading. Have no effect on a sound that
-    /// is paused or stopped.
+    /// FadeIn() and FadeOut() change the volume within `seconds`, from the present one if the sound is fading already.
+    /// They have no effect on a sound that is paused or stopped.
     void FadeIn(float seconds) { Fade(0, 1, seconds); }
     void FadeOut(float seconds) { Fade(1, 0, seconds); }
 

@@ -114,14 +114,15 @@ public:
     /// Returns the playing sounds with this name, or all if it is empty. Paused ones are included on request.
     std::vector<SoundObject*> GetPlayingAudioObjects(std::string_view soundID, bool includePausedAudio) const;
     bool IsPlaying(const std::string& audioID) const { return !GetPlayingAudioObjects(audioID, false).empty(); }
-    /// Stops the sounds with this name; with `parent` only its direct children. Returns whether any such sound was
-    /// playing, below `parent` or not.
+    /// Stops the playing sounds with this name; with `parent` only its direct children. Paused sounds stay paused.
+    /// Returns whether any such sound was playing, below `parent` or not.
     bool Stop(const std::string& audioID, float fadeOut, const Engine::SceneObject* parent = nullptr);
     void StopAllSounds(float fadeOut);
     void PauseAllSounds(bool isPaused, const std::string& pauseSource);
     void PauseCategory(const std::string& categoryName, const std::string& pauseSource);
 
-    /// Stops the current music, and plays another one. These functions return null or false if there is no music.
+    /// Stops the current music, unless it is paused, and plays another one. These functions return null or false if
+    /// there is no music, UnpauseMusic() also if it isn't paused.
     SoundObject* PlayMusic(const std::string& audioID);
     bool StopMusic(float fadeOut);
     bool PauseMusic(float fadeOut);

@@ -70,7 +70,7 @@ TEST(ReshuffleTest, GivesThePlayerAMoveWithoutAnyView) {
 }
 
 TEST(ReshuffleTest, PiecesTakeNewColorsHalfway) {
-    // Two chips of each colour are too few for a line.
+    // There are at most two chips of each colour, too few for a line.
     StuckPlayer player({"rgby", "vrgb"});
     player.WaitForPlan();
     const auto isRecolored = [](const ShuffleObjectData& move) { return !move.ColorTo.IsColorless(); };
