@@ -106,7 +106,8 @@ void LeaderBoardsFeatureController::EnterMeta(GameState) {
 /// Opponents get a random level, which they keep.
 int LeaderBoardsFeatureController::LevelOf(const LeaderboardPlayerResultInfo& player) const {
     const auto* rounds = game.features.FindFeature<EndContentEventController>();
-    const int last = rounds ? rounds->GetStartLevel() : 0;
+    constexpr int MostLevels = 1'000'000; // the event's config may have any number
+    const int last = rounds ? std::clamp(rounds->GetStartLevel(), 0, MostLevels) : 0;
     if (player.userId == LocalLeaderboard::PlayerId()) return game.progress.GetMainBranchLevelNumber();
     if (player.score > 0) return last + 1;
     const auto known = std::ranges::find(save.Levels, player.userId, &LeaderBoardsStorage::LeaderBoardsLevelInfo::Id);

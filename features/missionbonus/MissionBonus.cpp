@@ -3,14 +3,16 @@
 namespace Dodi {
 
 void MissionBonusConfig::MovesRewardSegment::Describe(Base::Fields& f) {
-    FIELDS(f, IgnoreSegmentId, SegmentId, IgnoreLevelDifficulty, LevelDifficulty, IgnoreCondition, Condition, RealMoves,
-           FakeMoves);
+    FIELDS(f, IgnoreSegmentId, SegmentId, IgnoreLevelDifficulty, LevelDifficulty, IgnoreCondition, Condition);
+    f("RealMoves", RealMoves, {.atLeast = 0})("FakeMoves", FakeMoves, {.atLeast = 0});
 }
 
 void MissionBonusConfig::Describe(Base::Fields& f) {
     EventControllerConfig::Describe(f);
-    REMOTE_FIELDS(f, EnableFeatureSegments, WinsToReward, WinsToBonusSegments, M3MovesRealReward, M3MovesFakeReward,
-                  IgnoreSegmentation, RewardSegments, LoseInfoPriority, TitleLocalizationKey);
+    REMOTE_FIELDS(f, EnableFeatureSegments, WinsToReward, WinsToBonusSegments);
+    f.Remote("M3MovesRealReward", M3MovesRealReward, {.atLeast = 0});
+    f.Remote("M3MovesFakeReward", M3MovesFakeReward, {.atLeast = 0});
+    REMOTE_FIELDS(f, IgnoreSegmentation, RewardSegments, LoseInfoPriority, TitleLocalizationKey);
 }
 
 void MissionBonusAssetsConfig::Describe(Base::Fields& f) {

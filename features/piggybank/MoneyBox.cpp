@@ -36,8 +36,9 @@ float MoneyBoxConfig::ShareOf(int coins) const {
 
 void MoneyBoxConfig::Describe(Base::Fields& f) {
     EventControllerConfig::Describe(f);
-    REMOTE_FIELDS(f, ActivateMoneyBoxInCoreTriggerData, MediumValue, MaxValue, RewardMultiplier, ShopItemId,
-                  MoneyBoxItemToShield, CountFull, CountFlyToFull);
+    REMOTE_FIELDS(f, ActivateMoneyBoxInCoreTriggerData);
+    f.Remote("MediumValue", MediumValue, {.atLeast = 0}).Remote("MaxValue", MaxValue, {.atLeast = 0});
+    REMOTE_FIELDS(f, RewardMultiplier, ShopItemId, MoneyBoxItemToShield, CountFull, CountFlyToFull);
 }
 
 void MoneyBoxStorage::Describe(Base::Fields& f) {
