@@ -173,6 +173,7 @@ void PurchaseManager::Answered(const StoreItem& product, const ShopItem& item, c
     if (isPaid) {
         const StorePurchase purchase{answer.TransactionId, product.ProductId, answer.Receipt};
         result = Deliver(purchase, product, item, Way::Bought) ? Success : Pending;
+        if (result == Pending) LogWaiting(purchase, product, "");
     }
     if (result != Success) KeepOrder(product, item, answer, result == Pending);
     if (result == Fail) SendFailureEvent(product.ProductId, item, ReasonOf(answer), answer.Message);
@@ -196,7 +197,10 @@ bool PurchaseManager::IsDelivered(const StorePurchase& purchase) const {
     return KeyOf(purchase).empty() ? purchase.ProductId == nameless : shop && shop->IsDelivered(purchase);
 }
 
-static void LogPending(const StoreItem& product) {
+void PurchaseManager::LogWaiting(const StorePurchase& purchase, const StoreItem& product, const std::string& answers) {
+    const std::string key = KeyOf(purchase);
+    if (!logged.insert((key.empty() ? product.ProductId : key) + answers).second) return;
+    if (!answers.empty()) CustomDebug::Log(answers);
     Engine::Log::Warning("Payment " + product.Identifier + " still pending and will try to handle next time");
 }
 
@@ -207,10 +211,7 @@ bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& pr
     const int payerType = PurchasesSavedData::PayerType();
     const bool isNew =
         product.ItemType != ProductType::NonConsumable || !PurchasesSavedData::IsEntityBought(product.ProductId);
-    if (isNew && !game.rewards.CanApplyRewards(item.RewardInfos)) {
-        LogPending(product);
-        return false;
-    }
+    if (isNew && !game.rewards.CanApplyRewards(item.RewardInfos)) return false;
 
     game.storage.Lock(Delivery);
     const bool isOrdered = RecordPurchase(purchase, product, item, way);
@@ -337,8 +338,11 @@ void PurchaseManager::DeliverForgotten() {
     for (const ShopOrder& delivered : deliveries.Of(Player(), game.storage.GetOrCreateItem<ShopStorage>())) {
         const StorePurchase purchase{delivered.TransactionId, delivered.ProductId, ""};
         const StoreItem* product = IsDelivered(purchase) ? nullptr : Store.GetStoreItem(purchase.ProductId);
-        if (product && Deliver(purchase, *product, delivered, Way::Again))
+        if (!product) continue;
+        if (Deliver(purchase, *product, delivered, Way::Again))
             OnPurchaseComplete.Raise(PurchaseResult::Success, purchase.ProductId);
+        else
+            LogWaiting(purchase, *product, "");
     }
 }
 
@@ -361,17 +365,20 @@ void PurchaseManager::DeliverLate(const StorePurchase& purchase, Way way) {
     auto& shop = game.storage.GetOrCreateItem<ShopStorage>();
     const auto order = shop.FindOrder(purchase.ProductId, purchase.TransactionId);
     std::optional<ShopItem> item;
+    std::string answers; // of the sellers
     if (order != shop.Orders.end())
         item = *order;
     else
-        item = AskSellers(*product);
+        item = AskSellers(*product, answers);
     // The store has renewed a subscription, without an order.
     if (!item && product->IsSubscription()) item = ShopItem{product->Identifier};
-    if (!item) return LogPending(*product);
-    std::ranges::move(std::exchange(item->LateRewardInfos, {}), std::back_inserter(item->RewardInfos));
-    item->IsShownLater = false; // its seller doesn't wait for it any more
-    const bool isThere = Deliver(purchase, *product, *item, way);
-    if (isThere && way != Way::Restored) // restoring is no new sale
+    if (item) {
+        std::ranges::move(std::exchange(item->LateRewardInfos, {}), std::back_inserter(item->RewardInfos));
+        item->IsShownLater = false; // its seller doesn't wait for it any more
+    }
+    if (!item || !Deliver(purchase, *product, *item, way)) return LogWaiting(purchase, *product, answers);
+    if (!answers.empty()) CustomDebug::Log(answers);
+    if (way != Way::Restored) // restoring is no new sale
         OnPurchaseComplete.Raise(PurchaseResult::Success, purchase.ProductId);
 }
 
@@ -380,20 +387,19 @@ Base::Connection PurchaseManager::AddSeller(const std::string& name, Finder find
         [seller = Seller{name, std::move(find)}](std::vector<Seller>& all) { all.push_back(seller); });
 }
 
-std::optional<ShopItem> PurchaseManager::AskSellers(const StoreItem& product) const {
+std::optional<ShopItem> PurchaseManager::AskSellers(const StoreItem& product, std::string& answers) const {
     std::vector<Seller> all;
     sellers.Raise(all);
-    CustomDebug::LogFormat("TryFind Deffered Purchases In Features: {0}", all.size());
+    answers = Base::Format("TryFind Deffered Purchases In Features: {0}", all.size());
     std::vector<ShopItem> known;
     for (const auto& [name, find] : all) {
-        CustomDebug::Log("Start Deffered Purchase check for " + name);
         auto item = find(product.Identifier);
-        CustomDebug::LogFormat("Finish Deffered Purchase check for {0} isHandled {1}", name,
-                               Base::ToText(item.has_value()));
+        answers += Base::Format("\nFinish Deffered Purchase check for {0} isHandled {1}", name,
+                                Base::ToText(item.has_value()));
         if (item) known.push_back(*std::move(item));
     }
     if (known.empty()) {
-        CustomDebug::LogWarning("Finish Deffered Purchase check for productId=" + product.ProductId);
+        answers += "\nFinish Deffered Purchase check for productId=" + product.ProductId;
         return FindItem ? FindItem(product.Identifier) : std::nullopt;
     }
     const auto now = std::ranges::find_if(known, [](const ShopItem& item) { return !item.ViewId.empty(); });

@@ -4,6 +4,8 @@
 #include "app/shop/ShopGame.h"
 #include "base/Lifetime.h"
 
+#include <set>
+
 namespace Dodi {
 
 using Modules::General::IStoreManager, Modules::General::LocalStore, Modules::General::StoreConfig,
@@ -112,7 +114,11 @@ private:
     void HandOver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way);
     void DeliverLate(const StorePurchase& purchase, Way way);
     void GiveRewards(ShopOrder order);
-    std::optional<ShopItem> AskSellers(const StoreItem& product) const;
+    /// `answers` gets a text for the log: which sellers know the product.
+    std::optional<ShopItem> AskSellers(const StoreItem& product, std::string& answers) const;
+    /// Logs that a purchase can't be delivered yet. Waiting purchases are tried again and again, but each is logged
+    /// only once in a session, and once more if the sellers give other answers.
+    void LogWaiting(const StorePurchase& purchase, const StoreItem& product, const std::string& answers);
     /// Gives what the last session should have brought to a level, and rewards that have failed.
     void GiveOwedRewards();
     Payer Player() const;
@@ -137,7 +143,8 @@ private:
     bool isRestoring = false;
     bool isBringing = false;                 // a seller is still bringing rewards to a level
     std::shared_ptr<const Sale> runningSale; // null while nothing is being bought
-    std::string nameless; // product of a purchase without a key, until the store is told of its delivery
+    std::string nameless;         // product of a purchase without a key, until the store is told of its delivery
+    std::set<std::string> logged; // purchases that can't be delivered yet, each with the answers of the sellers
     Deliveries deliveries;
     Base::Connections events;
     Base::Lifetime lifetime; // stores may answer after this object is gone

@@ -645,4 +645,38 @@ TEST_F(LatePurchases, CoinsAreNotCountedWhileTheirChestsAreClosed) {
     EXPECT_EQ(window->Object().FindDescendant("Coins")->Get<MetaScreenStatisticsContainer>()->Count(), coins);
 }
 
+/// A purchase from another device waits for its seller, and then until its reward can be given.
+TEST_F(LatePurchases, WaitingOnesAreLoggedOnceAndDeliveredAsSoonAsPossible) {
+    std::vector<std::string> log;
+    const auto writing =
+        Engine::Log::Written().Subscribe([&](auto, const std::string& text, auto&) { log.push_back(text); });
+    const auto countPending = [&] {
+        return std::ranges::count_if(log,
+                                     [](auto& text) { return text.starts_with("Payment battlepass still pending"); });
+    };
+    game->shop.store.Purchase(*game->shop.store.GetStoreItem("battlepass"), "",
+                              Engine::Completion<StoreAnswer>([](auto) {}, {}));
+    Play(1.1);
+    EXPECT_EQ(countPending(), 1);
+    log.clear();
+    Play(30);
+    EXPECT_THAT(log, testing::IsEmpty());
+
+    bool canBeGiven = false;
+    int passes = 0;
+    game->rewards.AddType(
+        "Pass", [&](auto&&...) { ++passes; }, [&](auto&) { return canBeGiven; });
+    const auto selling = game->shop.purchases.AddSeller("Passes", [](const std::string& id) {
+        return std::optional(ShopItem{id, {{"Pass", "", 1}}, "Pass"});
+    });
+    Play(1.1);
+    EXPECT_EQ(countPending(), 1) << "the purchase has a seller now";
+    log.clear();
+    Play(30);
+    EXPECT_THAT(log, testing::IsEmpty());
+    canBeGiven = true;
+    Play(1.1);
+    EXPECT_EQ(passes, 1);
+}
+
 } // namespace
