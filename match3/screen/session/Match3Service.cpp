@@ -34,7 +34,6 @@
 #include "match3/view/pool/ObjectPool.h"
 #include "puzzle/board/Board.h"
 
-#include <algorithm>
 #include <utility>
 
 namespace Puzzle::Match3 {

@@ -3,7 +3,6 @@
 #include "engine/app/Application.h"
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
-#include "match3/rules/objectives/LevelObjectives.h"
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/screen/session/Match3Service.h"
 #include "match3/screen/session/SessionData.h"

@@ -37,7 +37,7 @@ void SetGoals(SceneObject& root, const GoalItemView& original, const ILevelObjec
               IObjectIconFactory& iconFactory) {
     SetItems(root, original, objectives.ObjectivesToWin(), [&](GoalItemView& item, auto* goal) {
         item.Setup(iconFactory, *goal);
-        if (goal->ObjectiveType() == LevelObjectiveType::BonusObjective) item.HideNumber();
+        if (goal->CountsUp()) item.HideNumber();
     });
 }
 

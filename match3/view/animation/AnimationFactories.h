@@ -107,7 +107,7 @@ struct ShakeTransformAnimationFactory {
 struct CollectTransformAnimationFactory {
     float durationRate = 0.05f, zConstant = 20; // seconds per cell; height that lengthens short flights
     /// Size of the offsets below, as shares of the path's length.
-    float xOffsetRate = 0.12f, yOffsetRate = 0, xShadowOffsetRate = 0.01f, yShadowOffsetRate = -0.03f;
+    float xOffsetRate = 0.1f, yOffsetRate = 0, xShadowOffsetRate = 0.01f, yShadowOffsetRate = -0.03f;
     /// `speed` is the share of the way over time. The offsets bend the path; they are given over the share of the way.
     /// The scales are given over time, and so are the rotations, in quarter turns.
     Base::Curve speed, xOffset, yOffset, xScale, yScale, xRotation, yRotation, rotation;

@@ -43,6 +43,7 @@ public:
     /// True when a collected piece has arrived at its goal, so that the goal's counter may change. Always true after
     /// Destroy().
     bool IsCounted() const { return isCounted; }
+    void SetCounted() { isCounted = true; }
     ViewContext& Context() const { return *context; }
 
     /// Called when all views that are created together have been initialised.
@@ -63,9 +64,6 @@ public:
 
 protected:
     using ViewComponents = std::vector<std::unique_ptr<ViewComponent>>;
-
-    /// Called by views of collected pieces on arrival at the goal; see IsCounted().
-    void SetCounted() { isCounted = true; }
 
     /// Ends with an update of zero milliseconds, so that the view shows the current state at once.
     void Init(ViewContext& newContext);

@@ -46,8 +46,9 @@ void LineBuilder::LateUpdate() {
     if (from && to) {
         time += Engine::App().clock.Delta();
         const Vector3 way = to->Position() - from->Position(), along = way.Normalized(), across(along.y, -along.x);
-        const Vector3 start = from->Position() + along * offsetTowardsTarget;
-        const float length = std::max(way.Length() - offsetTowardsTarget, 0.0f), velocity = length / growSeconds;
+        const float gap = std::min(offsetTowardsTarget, way.Length());
+        const Vector3 start = from->Position() + along * gap;
+        const float length = way.Length() - gap, velocity = length / growSeconds;
         const float drawn = std::min(time * velocity, length);
         const auto noise = [](Vector3 at, float scale, float moved) {
             return Base::Noise(at.x * scale + moved, at.y * scale + moved) * 2 - 1;

@@ -20,7 +20,7 @@ void ClockWithBirdView::OnDamaged(const Damage& damage) {
     ShowHit(damage);
     if (Health() >= 1) return;
     PlayEndSound();
-    if (Collecting().CanCollect()) Leave();
+    if (ToGoal().IsWanted()) Leave();
 }
 
 void ClockWithBirdView::Tap() {

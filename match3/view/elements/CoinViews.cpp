@@ -113,7 +113,8 @@ void BonusLevelCoinView::Describe(Base::Fields& f) {
 void BonusLevelCoinView::OnInit() {
     StateBasedCellObjectView::OnInit();
     glare->SetActive(false);
-    events += Collecting().OnCollectBefore.Subscribe([this](auto&) { Picture().sprite = nullptr; }); // its glow flies
+    // Only the glow of the coin flies.
+    events += ToGoal().Flight().OnCollectBefore.Subscribe([this](auto&) { Picture().sprite = nullptr; });
     events += static_cast<const BonusCoin&>(Observer()).ObjectsCountChanged.Subscribe([this](int count) {
         if (!Observer().IsDead()) glare->SetActive(count <= maxItemsForGlareEnable);
     });
@@ -127,7 +128,7 @@ void BonusLevelCoinView::FatalDamageReceived() {
     StandStill();
     Animator.AddAnimation("drift", RootLayer, std::make_shared<MoveVectorTransformAnimation>(Vector3(), way, time),
                           {.endless = true});
-    Collecting().SetTargetDelta(-way);
+    ToGoal().Flight().SetTargetDelta(-way);
     ActionScheduler.AddAction("delay_collect", time, [this] {
         PlayBeside(created);
         PlayOwn("Destroy");

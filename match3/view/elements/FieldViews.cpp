@@ -37,7 +37,7 @@ void FieldView::OnInit() {
     middle->SetLocalPosition(-PlaceOf({}));
     won->SetActive(false);
     won->SetLocalPosition(-PlaceOf({}));
-    Collecting().Gather(*won);
+    ToGoal().Flight().Gather(*won);
     surface->Object().SetLocalPosition(PlaceOf({}));
     surface->UpdateConfiguration(size.X, size.Y);
     surface->ClearMap();
@@ -69,10 +69,10 @@ void FieldView::Burst() {
             PlayBeside(cellBurst, CellViewPosition() + Vector3(static_cast<float>(x), static_cast<float>(y)));
     PlayOwn("Destroy");
     ShakeBoard(boardShake);
-    if (!Collecting().CanCollect())
+    if (!ToGoal().IsWanted())
         return ActionScheduler.AddAction("leave", DeltaTime(goesAfterBurstMs), [this] { Finish(); });
     won->SetActive(true);
-    Collecting().DoCollect(nullptr);
+    ToGoal().Start();
 }
 
 bool FieldView::GoesLater() const { return Ordering().CurrentCount() < 1; }

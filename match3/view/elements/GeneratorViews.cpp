@@ -156,7 +156,7 @@ void CandyInstanceView::OnUpdate(DeltaTime dTime) {
 
 void ChineseShopView::OnInit() {
     StateBasedCellObjectView::OnInit();
-    Collecting().DisableMoveToCollectLayer();
+    ToGoal().Flight().DisableMoveToCollectLayer();
     events += static_cast<const IChineseShopCellObject&>(Observer())
                   .Spawn.Subscribe([this](const ICellObject& object, int index) {
                       auto* view = Game().Board().FindView<CellObjectView>(&object);

@@ -48,15 +48,15 @@ void KitView::OnInit() {
     events += kit.Damaged.Subscribe([this](const IKit::Part& part) {
         ShowHealth(At(part.Offset), part.Health);
         At(part.Offset).Art->LaunchAnimation(AnimationMode::SetTrack, {"damage", 0, true});
-        PlayAt(part.Offset, damageFx);
+        PlayInCell(part.Offset, damageFx);
         PlayOwn("Damage " + std::to_string(part.Health));
     });
     events += kit.Destroyed.Subscribe([this](const IKit::Part& part) {
         lastBroken = part.Offset;
         ShowHealth(At(part.Offset), 0);
-        PlayAt(part.Offset, breakFx);
+        PlayInCell(part.Offset, breakFx);
         if (!crumbles) return;
-        PlayAt(part.Offset, damageFx);
+        PlayInCell(part.Offset, damageFx);
         At(part.Offset).Object->SetActive(false);
         for (const Piece& at : fillers) {
             const int x = part.Offset.X - at.Place.X, y = part.Offset.Y - at.Place.Y;
@@ -68,7 +68,7 @@ void KitView::OnInit() {
         PlayOwn("Destroy");
     });
     events += kit.Died.Subscribe([this] {
-        for (const Piece& at : pieces) PlayAt(at.Place, endFx);
+        for (const Piece& at : pieces) PlayInCell(at.Place, endFx);
         ActionScheduler.AddAction("destroy", DeltaTime(destroyDelayMs), [this] {
             if (!crumbles) PlayOwn("Destroy");
             Finish();
@@ -140,7 +140,7 @@ void KitView::ShowHealth(const Piece& at, int health) {
             looks[static_cast<std::size_t>(std::clamp(health, 0, last))];
 }
 
-void KitView::PlayAt(CellOffset place, const Engine::Ref<Engine::SceneObject>& effect) {
+void KitView::PlayInCell(CellOffset place, const Engine::Ref<Engine::SceneObject>& effect) {
     PlayBeside(effect, CellViewPosition() + ToVector(place));
 }
 
@@ -152,7 +152,7 @@ void KitView::Tap() {
     const int health = part == parts.end() ? 0 : part->Health;
     ShakeInPlace(shakeData);
     for (const Piece& at : pieces) {
-        PlayAt(at.Place, tapFx);
+        PlayInCell(at.Place, tapFx);
         if (at.Place == touched && health > 0) at.Art->LaunchAnimation(AnimationMode::SetTrack, {"tap"});
     }
     PlayOwn("Tap " + std::to_string(health));

@@ -39,7 +39,7 @@ private:
     Puzzle::CellPosition OnSurface(CellOffset place) const { return {place.X - low.X, place.Y - low.Y}; }
     Piece& At(CellOffset place);
     void ShowHealth(const Piece& at, int health);
-    void PlayAt(CellOffset place, const Engine::Ref<Engine::SceneObject>& effect);
+    void PlayInCell(CellOffset place, const Engine::Ref<Engine::SceneObject>& effect);
 
     // --- fields of the template
     Engine::Ref<TilemapController> surface;

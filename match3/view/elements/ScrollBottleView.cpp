@@ -17,7 +17,8 @@ void ScrollBottleView::Describe(Base::Fields& f) {
 
 void ScrollBottleView::OnInit() {
     StateBasedCellObjectView::OnInit();
-    Collecting().DisableMoveToCollectLayer();
+    ToGoal().CountAfterArrival();
+    ToGoal().Flight().DisableMoveToCollectLayer();
     flown = flightTime = DeltaTime::Zero;
     puzzlePiece->Object().SetActive(false);
     pieceShade->Object().SetActive(false);
@@ -25,14 +26,14 @@ void ScrollBottleView::OnInit() {
         ActionScheduler.AddAction("lateSound", DeltaTime::FromSeconds(deathAudioDelay),
                                   [this] { PlayOwn("Collect late"); });
     });
-    events += Collecting().OnCollectBefore.Subscribe([this](Engine::SceneObject& target) {
+    events += ToGoal().Flight().OnCollectBefore.Subscribe([this](Engine::SceneObject& target) {
         if (const auto* place = target.GetBelow<PuzzlePieceView>(Engine::Inactive::Too)) BringPiece(*place);
     });
-    events += Collecting().CollectStarted.Subscribe([this](DeltaTime duration) { flightTime = duration; });
+    events += ToGoal().Flight().CollectStarted.Subscribe([this](DeltaTime duration) { flightTime = duration; });
 }
 
 void ScrollBottleView::BringPiece(const PuzzlePieceView& place) {
-    ShowArrived();
+    ToGoal().ShowArrived();
     puzzlePiece->CopySetup(place);
     puzzlePiece->Object().SetActive(true);
     pieceShade->sprite = place.Shape();
@@ -52,8 +53,8 @@ MeshAnimation ScrollBottleView::DamageAnimation() const {
 }
 
 void ScrollBottleView::FatalDamageReceived() {
-    if (Collecting().CanCollect()) return StateBasedCellObjectView::FatalDamageReceived();
-    ShowCollected();
+    if (ToGoal().IsWanted()) return StateBasedCellObjectView::FatalDamageReceived();
+    ToGoal().ShowCollected();
     Sorter.SetActiveOn(); // in front of the next piece in its cell
     Play({"leave"});
     ActionScheduler.AddAction("dead", DeltaTime::FromSeconds(deathDelay), [this] { Finish(); });

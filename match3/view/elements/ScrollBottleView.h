@@ -17,7 +17,6 @@ protected:
     void OnUpdate(DeltaTime dTime) override;
     MeshAnimation DamageAnimation() const override;
     void FatalDamageReceived() override;
-    void CountArrival() override {} // counted by Finish(), without a sound
 
 private:
     void BringPiece(const PuzzlePieceView& place);

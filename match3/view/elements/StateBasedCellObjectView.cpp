@@ -40,18 +40,14 @@ bool GradeData::Glints() const {
 void StateBasedCellObjectView::Describe(Base::Fields& f) {
     CellObjectView::Describe(f);
     FIELDS(f, grades, firstHealth, art, sprite, back, shadowPart, below, shadowBelow, hits, changesAtOnce, canHide,
-           ignoresBoardMask, standsFirm, swaysAfterFalls, tapPauseMs, pausesAtRest, risesWhenTouched, fliesToGoal,
-           fliesAtOnce, goesAfterMs, collected, flight, flightIsSilent, flightStart, flightLoop, healthText, pastimes,
-           flightFx, arrival, arrived, countsAtOnce, waitsForOthers, burst);
+           ignoresBoardMask, standsFirm, swaysAfterFalls, tapPauseMs, pausesAtRest, risesWhenTouched, goesAfterMs,
+           healthText, pastimes, burst);
+    toGoal.Describe(f);
 }
 
 void StateBasedCellObjectView::BuildViewComponents(ViewComponents& components) {
     CellObjectView::BuildViewComponents(components);
-    auto collect =
-        std::make_unique<CollectViewComponent>(*this, /*hasOwnEnd*/ !arrival.clipName.empty(), flightIsSilent);
-    collecting = collect.get();
-    if (flight) collecting->SetCollectAnimation(&*flight);
-    components.push_back(std::move(collect));
+    components.push_back(toGoal.MakeFlight());
 }
 
 void StateBasedCellObjectView::OnFirstInit() {
@@ -73,8 +69,6 @@ void StateBasedCellObjectView::OnInit() {
         const bool isAtRest = state == State::Resting && pastimes.empty() && clip == CurrentGrade().idle.clipName;
         if (!isAtRest) OnAnimationFinished(); // the art may leave its idle clip by itself
     });
-    events += collecting->OnCollectBefore.Subscribe([this](auto&) { SetOff(); });
-    if (!arrival.clipName.empty()) events += collecting->OnCollectAfter.Subscribe([this] { OnCollected(); });
     events += Observer().Died.Subscribe([this] { OnDied(); });
     nextTap = Time();
     endIsHeard = false;
@@ -119,7 +113,7 @@ void StateBasedCellObjectView::WaitToAppear() {
 
 void StateBasedCellObjectView::OnBeforeDestroy() {
     StopGlinting();
-    Release(shownFlightFx);
+    toGoal.OnViewEnds();
     ShowAura(nullptr);
     art->CleanState();
     CellObjectView::OnBeforeDestroy();
@@ -160,8 +154,19 @@ const std::shared_ptr<Engine::Sprite>& StateBasedCellObjectView::LookOf(const Gr
     return Context().IsEditor() && grade.editorSprite ? grade.editorSprite : grade.sprite;
 }
 
+void StateBasedCellObjectView::ShowBody(const std::shared_ptr<Engine::Sprite>& look) {
+    if (look && sprite) sprite->sprite = look;
+}
+
+void StateBasedCellObjectView::ShowOnlyBody() {
+    ShowAura(nullptr);
+    art->CleanState();
+    for (const auto& other : {below, shadowBelow, back, shadowPart}) ShowPicture(other, nullptr);
+    ShowBody(Grades().back().sprite);
+}
+
 void StateBasedCellObjectView::ShowLook(const GradeData& grade) {
-    if (const auto& look = LookOf(grade); look && sprite) sprite->sprite = look;
+    ShowBody(LookOf(grade));
     ShowPicture(back, grade.back);
     ShowPicture(shadowPart, grade.shadow);
 }
@@ -284,7 +289,7 @@ void StateBasedCellObjectView::Continue() {
     else
         PlayHitSound(healthsAhead.front());
     PlayInMiddle(GradeOfHit().damageFx);
-    if (ShowsLastHit() && fliesToGoal && !fliesAtOnce) ShowFlightFx(); // its content becomes visible
+    if (ShowsLastHit()) toGoal.OnUncovered();
     if (changesAtOnce) ShowGrade();
 }
 
@@ -327,63 +332,21 @@ void StateBasedCellObjectView::PlayEndSound() {
     if (!std::exchange(endIsHeard, true)) PlayOwn("Destroy");
 }
 
-void StateBasedCellObjectView::ShowFlightFx() {
-    if (!shownFlightFx) shownFlightFx = PlayVFX(flightFx, &art->Object(), false);
-}
-
 void StateBasedCellObjectView::OnDied() {
     if (burst) ActionScheduler.AddAction("burst", DeltaTime(150), [this] { PlayInMiddle(burst); });
     if (hits == HitsShown::First) PlayEndSound();
-    if (countsAtOnce) {
-        SetCounted();
-        PlayOwn("Counted");
-    }
-    if (fliesAtOnce && collecting->CanCollect()) {
+    toGoal.OnDied();
+    if (toGoal.FliesAtOnce() && toGoal.IsWanted()) {
         ActionScheduler.AddAction("breaks", art->DurationOf(DamageAnimation()), [this] { PlayEndSound(); });
         return LeaveUnheard();
     }
     if (goesAfterMs < 0) return;
-    if (!fliesAtOnce) PlayEndSound();
+    if (!toGoal.FliesAtOnce()) PlayEndSound();
     ActionScheduler.AddAction("goesAfterDeath", DeltaTime(goesAfterMs), [this] { LeaveUnheard(); });
 }
 
-void StateBasedCellObjectView::CountArrival() {
-    SetCounted();
-    PlayShared("CollectFinished");
-}
-
-void StateBasedCellObjectView::OnCollected() {
-    constexpr DeltaTime Pause(100);
-    CountArrival();
-    Release(shownFlightFx);
-    ShowArrived();
-    Play(arrival);
-    ActionScheduler.AddAction("collected", art->DurationOf(arrival) + Pause, [this] { Finish(); });
-}
-
-void StateBasedCellObjectView::ShowArrived() {
-    if (arrived && sprite) sprite->sprite = arrived;
-}
-
-void StateBasedCellObjectView::ShowCollected() {
-    ShowAura(nullptr);
-    art->CleanState();
-    for (const auto& other : {below, shadowBelow, back, shadowPart}) ShowPicture(other, nullptr);
-    if (const auto& look = collected ? collected : Grades().back().sprite; look && sprite) sprite->sprite = look;
-}
-
 void StateBasedCellObjectView::FatalDamageReceived() {
-    if (!fliesToGoal || !collecting->CanCollect()) return Finish();
-    collecting->DoCollect(waitsForOthers && lastDamage ? &lastDamage->Inflictor : nullptr);
-}
-
-/// Called at the start of the flight. The broken element doesn't become visible again before.
-void StateBasedCellObjectView::SetOff() {
-    ShowCollected();
-    if (art->Length(flightStart.clipName) > DeltaTime::Zero) Play(flightStart);
-    if (art->Length(flightLoop.clipName) > DeltaTime::Zero)
-        art->LaunchAnimation(AnimationMode::SetNextTrack, flightLoop);
-    ShowFlightFx();
+    if (!toGoal.Start(lastDamage)) Finish();
 }
 
 bool StateBasedCellObjectView::IsEnding() const {

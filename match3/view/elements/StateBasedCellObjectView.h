@@ -1,8 +1,8 @@
 #pragma once
 
 #include "match3/rules/elements/Damage.h"
-#include "match3/view/animation/AnimationFactories.h"
 #include "match3/view/board/Inaction.h"
+#include "match3/view/elements/WayToGoal.h"
 #include "match3/view/pieces/CellObjectView.h"
 #include "match3/view/pieces/MeshAnimators.h"
 
@@ -16,7 +16,6 @@ class Text;
 
 namespace Puzzle::Match3 {
 
-class CollectViewComponent;
 class IHealthCellObjectComponent;
 
 /// Look and animations of an element at one level of health.
@@ -53,8 +52,8 @@ enum class HitsShown : std::uint8_t {
 ENUM_NAMES(HitsShown, Each, Newest, First);
 
 /// View of an element that takes several hits, such as a box. Shows the hits even if the rules have removed the element
-/// already. After the last one the view flies to a goal or is destroyed. Simple blockers need only a template with this
-/// component, and no class of their own.
+/// already. After the last one the view is destroyed, or flies to a goal: see WayToGoal. Simple blockers need only a
+/// template with this component, and no class of their own.
 class StateBasedCellObjectView : public CellObjectView, private IInactionListener {
 public:
     void Tap() override;
@@ -63,6 +62,12 @@ public:
     bool CanBeShaken() const override { return !standsFirm; }
     bool SmartDestroy() override;
     bool BlockDeath() const override { return true; }
+
+    IMeshAnimator& Art() const { return *art; }
+    /// Changes the sprite of the body. Does nothing if `look` is null, or if the element has no sprite.
+    void ShowBody(const std::shared_ptr<Engine::Sprite>& look);
+    /// Ends all clips and the aura, and shows nothing but the body, with the sprite of the last grade.
+    void ShowOnlyBody();
 
     void Describe(Base::Fields& f) override;
 
@@ -102,8 +107,6 @@ protected:
     const GradeData& CurrentGrade() const;
     /// Called at the end of the view. Starts the flight to the goal, or destroys the view if no goal wants the element.
     virtual void FatalDamageReceived();
-    /// Called when the element has arrived at its goal. Counts it and plays the sound.
-    virtual void CountArrival();
     /// Called when a hit has been shown that was not the last one.
     virtual void DamageApplyFinished() {}
     virtual void PlayHitSound(int healthLeft) const { PlayOwn("Damage " + std::to_string(healthLeft)); }
@@ -125,20 +128,16 @@ protected:
     /// Returns the animation for the time in which nothing happens to the element.
     virtual const MeshAnimation& RestingAnimation() const;
     void Play(const MeshAnimation& animation) { art->LaunchAnimation(AnimationMode::SetTrack, animation); }
-    /// Show the look during the flight to a goal, and the one at the goal.
-    void ShowCollected();
-    void ShowArrived();
     /// Plays an animation unless a hit is being shown. It replaces the animation of a touch.
     void Stir(const MeshAnimation& animation);
     /// Ends all clips and restores the initial state of the art.
     void StandStill() { art->CleanState(); }
     Engine::SpriteRenderer& Picture() const { return *sprite; }
     bool HasPicture() const { return static_cast<bool>(sprite); }
-    IMeshAnimator& Art() const { return *art; }
     int ShownHealth() const { return health; }
     int DepthPriority() const override { return health; }
     const std::optional<Damage>& LastDamage() const { return lastDamage; }
-    CollectViewComponent& Collecting() const { return *collecting; }
+    WayToGoal& ToGoal() { return toGoal; }
 
 private:
     enum class State { Hidden, Appearing, Resting, Tapped, Damaged, Leaving };
@@ -152,8 +151,6 @@ private:
     void ShowHealth();
     void ChooseVariant();
     void ShowAura(const GradeData* grade);
-    void ShowFlightFx();
-    void SetOff();
     const GradeData& VariantOf(const GradeData& grade) const;
     const std::shared_ptr<Engine::Sprite>& LookOf(const GradeData& grade) const;
     const GradeData& GradeOfHit() const;
@@ -162,7 +159,6 @@ private:
     void Continue();
     void OnAnimationFinished();
     void OnDied();
-    void OnCollected();
 
     // --- fields of the template
     /// By health, from `firstHealth` on; the last one is used for all higher values. The first one is also used for the
@@ -183,32 +179,15 @@ private:
     /// Explosions nearby and refused swaps don't move the element.
     bool standsFirm = false;
     bool swaysAfterFalls = true;
-    /// False: the view is destroyed without a flight, even if a goal counts the element.
-    bool fliesToGoal = true;
-    /// `fliesAtOnce`: the flight to the goal starts when the element dies, whatever the view still shows.
-    /// `goesAfterMs`: otherwise the view ends this many milliseconds after the death; below 0: when the last hit has
-    /// been shown.
-    bool fliesAtOnce = false;
+    /// Milliseconds from the death of the element to the end of the view, whatever that still shows; below 0: the view
+    /// ends when the last hit has been shown.
     int goesAfterMs = -1;
-    /// Sprite for the flight to the goal; empty: that of the last grade.
-    std::shared_ptr<Engine::Sprite> collected;
-    std::optional<CollectTransformAnimationFactory> flight; // flight to the goal; empty: the default one
-    bool flightIsSilent = false;                            // no sound at the start of the flight
-    /// Clips for the flight: the first one plays once, the second one until the arrival. Clips that the art lacks are
-    /// skipped.
-    MeshAnimation flightStart{"collectStart"}, flightLoop{"collect"};
-    bool waitsForOthers = true;                // elements hit by one explosion start one after the other
-    Engine::Ref<Engine::SceneObject> flightFx; // effect during the flight
-    MeshAnimation arrival{""};                 // plays at the goal; may be empty
-    std::shared_ptr<Engine::Sprite> arrived;   // sprite at the goal
-    /// The goal counts the element when it dies, not when it arrives.
-    bool countsAtOnce = false;
     Engine::Ref<Engine::SceneObject> burst; // effect shortly after its death; may be empty
     int tapPauseMs = 0;                     // milliseconds after a tap in which others are ignored
     bool pausesAtRest = false;              // the same pause after any animation
     bool risesWhenTouched = true;           // in front of its neighbours during the animation
+    WayToGoal toGoal{*this};
 
-    CollectViewComponent* collecting = nullptr;
     const IHealthCellObjectComponent* healthComponent = nullptr;
     State state = State::Resting;
     int health = 0;                // health that is shown
@@ -217,7 +196,7 @@ private:
     Time nextTap;
     bool endIsHeard = false;
     std::size_t variant = 0;
-    Engine::Ref<Engine::SceneObject> shownFlightFx, shownAura;
+    Engine::Ref<Engine::SceneObject> shownAura;
     const GradeData* auraOf = nullptr;
 };
 

@@ -366,7 +366,7 @@ SceneObject* CellObjectView::PlayBeside(const Engine::Ref<SceneObject>& vfx) {
 
 SceneObject* CellObjectView::PlayBeside(const Engine::Ref<SceneObject>& vfx, Vector3 place) {
     SceneObject* played = PlayVFX(vfx, Object().Parent());
-    if (!played) return nullptr;
+    if (!played || played == vfx.Get()) return played; // parts stay in place
     played->SetLocalPosition(place);
     played->SetLocalScale(Vector3::One * Context().CellObjectScale);
     return played;

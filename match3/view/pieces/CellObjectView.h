@@ -80,7 +80,7 @@ public:
     Engine::SceneObject* PlayVFX(const Engine::Ref<Engine::SceneObject>& vfx, Engine::SceneObject* host = nullptr,
                                  bool isAutoDestroy = true);
     /// Plays an effect as a sibling of the view, so that it goes on after the view is destroyed. The position is that
-    /// of the piece, or `place` in coordinates of the board.
+    /// of the piece, or `place` in coordinates of the board. An effect that is a part of the view stays in its place.
     Engine::SceneObject* PlayBeside(const Engine::Ref<Engine::SceneObject>& vfx);
     Engine::SceneObject* PlayBeside(const Engine::Ref<Engine::SceneObject>& vfx, Base::Vector3 place);
     /// Like PlayBeside(), with a position in world coordinates.

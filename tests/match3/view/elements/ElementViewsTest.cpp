@@ -66,6 +66,7 @@ TEST_F(ElementViewsTest, EffectsCanBeDelayed) {
     EXPECT_FALSE(part.IsActive() || isThere());
     Play(0.2);
     EXPECT_TRUE(part.IsActive() && isThere());
+    box.PlayAt(&part, {5, 5});
     EXPECT_EQ(part.LocalPosition(), Base::Vector3(1, 2)) << "an effect that is a part of the piece must not move";
 }
 

@@ -1,0 +1,77 @@
+#include "match3/view/elements/WayToGoal.h"
+
+#include "engine/scene/SceneObject.h"
+#include "match3/view/elements/StateBasedCellObjectView.h"
+#include "match3/view/pieces/Collecting.h"
+
+namespace Puzzle::Match3 {
+
+void WayToGoal::Describe(Base::Fields& f) {
+    FIELDS(f, fliesToGoal, fliesAtOnce, waitsForOthers, countsAtOnce, collected, flight, flightIsSilent, flightStart,
+           flightLoop, flightFx, arrival, arrived);
+}
+
+std::unique_ptr<CollectViewComponent> WayToGoal::MakeFlight() {
+    const bool staysAtGoal = !arrival.clipName.empty();
+    auto made = std::make_unique<CollectViewComponent>(view, /*hasOwnEnd*/ staysAtGoal, flightIsSilent);
+    if (flight) made->SetCollectAnimation(&*flight);
+    made->OnCollectBefore.Subscribe([this](auto&) { SetOff(); }).Release();
+    if (staysAtGoal) made->OnCollectAfter.Subscribe([this] { Arrive(); }).Release();
+    collecting = made.get();
+    return made;
+}
+
+bool WayToGoal::IsWanted() const { return fliesToGoal && collecting->CanCollect(); }
+
+bool WayToGoal::Start(const std::optional<Damage>& killer) {
+    if (!IsWanted()) return false;
+    collecting->DoCollect(waitsForOthers && killer ? &killer->Inflictor : nullptr);
+    return true;
+}
+
+void WayToGoal::OnDied() {
+    if (!countsAtOnce) return;
+    view.SetCounted();
+    view.PlayOwn("Counted");
+}
+
+void WayToGoal::OnUncovered() {
+    if (fliesToGoal && !fliesAtOnce) ShowEffect();
+}
+
+void WayToGoal::OnViewEnds() { view.Release(shownEffect); }
+
+/// Called at the start of the flight. The broken element doesn't become visible again before.
+void WayToGoal::SetOff() {
+    ShowCollected();
+    IMeshAnimator& art = view.Art();
+    if (art.Length(flightStart.clipName) > DeltaTime::Zero) art.LaunchAnimation(AnimationMode::SetTrack, flightStart);
+    if (art.Length(flightLoop.clipName) > DeltaTime::Zero) art.LaunchAnimation(AnimationMode::SetNextTrack, flightLoop);
+    ShowEffect();
+}
+
+/// Plays the clip `arrival`, which ends the view.
+void WayToGoal::Arrive() {
+    constexpr DeltaTime Pause(100);
+    if (countsOnArrival) {
+        view.SetCounted();
+        view.PlayShared("CollectFinished");
+    }
+    view.Release(shownEffect);
+    ShowArrived();
+    view.Art().LaunchAnimation(AnimationMode::SetTrack, arrival);
+    view.ActionScheduler.AddAction("collected", view.Art().DurationOf(arrival) + Pause, [this] { view.Finish(); });
+}
+
+void WayToGoal::ShowCollected() {
+    view.ShowOnlyBody();
+    view.ShowBody(collected);
+}
+
+void WayToGoal::ShowArrived() { view.ShowBody(arrived); }
+
+void WayToGoal::ShowEffect() {
+    if (!shownEffect) shownEffect = view.PlayVFX(flightFx, &view.Art().Object(), false);
+}
+
+} // namespace Puzzle::Match3
