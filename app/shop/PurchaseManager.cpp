@@ -173,7 +173,7 @@ void PurchaseManager::Answered(const StoreItem& product, const ShopItem& item, c
     if (isPaid) {
         const StorePurchase purchase{answer.TransactionId, product.ProductId, answer.Receipt};
         result = Deliver(purchase, product, item, Way::Bought) ? Success : Pending;
-        if (result == Pending) LogWaiting(purchase, product, "");
+        if (result == Pending) LogPending(purchase, product);
     }
     if (result != Success) KeepOrder(product, item, answer, result == Pending);
     if (result == Fail) SendFailureEvent(product.ProductId, item, ReasonOf(answer), answer.Message);
@@ -197,11 +197,9 @@ bool PurchaseManager::IsDelivered(const StorePurchase& purchase) const {
     return KeyOf(purchase).empty() ? purchase.ProductId == nameless : shop && shop->IsDelivered(purchase);
 }
 
-void PurchaseManager::LogWaiting(const StorePurchase& purchase, const StoreItem& product, const std::string& answers) {
-    const std::string key = KeyOf(purchase);
-    if (!logged.insert((key.empty() ? product.ProductId : key) + answers).second) return;
-    if (!answers.empty()) CustomDebug::Log(answers);
-    Engine::Log::Warning("Payment " + product.Identifier + " still pending and will try to handle next time");
+void PurchaseManager::LogPending(const StorePurchase& purchase, const StoreItem& product) {
+    if (loggedPending.emplace(purchase.ProductId, purchase.TransactionId).second)
+        Engine::Log::Warning("Payment " + product.Identifier + " still pending and will try to handle next time");
 }
 
 bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way) {
@@ -342,7 +340,7 @@ void PurchaseManager::DeliverForgotten() {
         if (Deliver(purchase, *product, delivered, Way::Again))
             OnPurchaseComplete.Raise(PurchaseResult::Success, purchase.ProductId);
         else
-            LogWaiting(purchase, *product, "");
+            LogPending(purchase, *product);
     }
 }
 
@@ -365,19 +363,17 @@ void PurchaseManager::DeliverLate(const StorePurchase& purchase, Way way) {
     auto& shop = game.storage.GetOrCreateItem<ShopStorage>();
     const auto order = shop.FindOrder(purchase.ProductId, purchase.TransactionId);
     std::optional<ShopItem> item;
-    std::string answers; // of the sellers
     if (order != shop.Orders.end())
         item = *order;
     else
-        item = AskSellers(*product, answers);
+        item = AskSellers(purchase, *product);
     // The store has renewed a subscription, without an order.
     if (!item && product->IsSubscription()) item = ShopItem{product->Identifier};
     if (item) {
         std::ranges::move(std::exchange(item->LateRewardInfos, {}), std::back_inserter(item->RewardInfos));
         item->IsShownLater = false; // its seller doesn't wait for it any more
     }
-    if (!item || !Deliver(purchase, *product, *item, way)) return LogWaiting(purchase, *product, answers);
-    if (!answers.empty()) CustomDebug::Log(answers);
+    if (!item || !Deliver(purchase, *product, *item, way)) return LogPending(purchase, *product);
     if (way != Way::Restored) // restoring is no new sale
         OnPurchaseComplete.Raise(PurchaseResult::Success, purchase.ProductId);
 }
@@ -387,19 +383,22 @@ Base::Connection PurchaseManager::AddSeller(const std::string& name, Finder find
         [seller = Seller{name, std::move(find)}](std::vector<Seller>& all) { all.push_back(seller); });
 }
 
-std::optional<ShopItem> PurchaseManager::AskSellers(const StoreItem& product, std::string& answers) const {
+std::optional<ShopItem> PurchaseManager::AskSellers(const StorePurchase& purchase, const StoreItem& product) const {
+    const bool isLogged = !loggedPending.contains({purchase.ProductId, purchase.TransactionId});
     std::vector<Seller> all;
     sellers.Raise(all);
-    answers = Base::Format("TryFind Deffered Purchases In Features: {0}", all.size());
+    if (isLogged) CustomDebug::LogFormat("TryFind Deffered Purchases In Features: {0}", all.size());
     std::vector<ShopItem> known;
     for (const auto& [name, find] : all) {
+        if (isLogged) CustomDebug::Log("Start Deffered Purchase check for " + name);
         auto item = find(product.Identifier);
-        answers += Base::Format("\nFinish Deffered Purchase check for {0} isHandled {1}", name,
-                                Base::ToText(item.has_value()));
+        if (isLogged)
+            CustomDebug::LogFormat("Finish Deffered Purchase check for {0} isHandled {1}", name,
+                                   Base::ToText(item.has_value()));
         if (item) known.push_back(*std::move(item));
     }
     if (known.empty()) {
-        answers += "\nFinish Deffered Purchase check for productId=" + product.ProductId;
+        if (isLogged) CustomDebug::LogWarning("Finish Deffered Purchase check for productId=" + product.ProductId);
         return FindItem ? FindItem(product.Identifier) : std::nullopt;
     }
     const auto now = std::ranges::find_if(known, [](const ShopItem& item) { return !item.ViewId.empty(); });

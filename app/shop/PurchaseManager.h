@@ -5,6 +5,7 @@
 #include "base/Lifetime.h"
 
 #include <set>
+#include <utility>
 
 namespace Dodi {
 
@@ -114,11 +115,9 @@ private:
     void HandOver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way);
     void DeliverLate(const StorePurchase& purchase, Way way);
     void GiveRewards(ShopOrder order);
-    /// `answers` gets a text for the log: which sellers know the product.
-    std::optional<ShopItem> AskSellers(const StoreItem& product, std::string& answers) const;
-    /// Logs that a purchase can't be delivered yet. Waiting purchases are tried again and again, but each is logged
-    /// only once in a session, and once more if the sellers give other answers.
-    void LogWaiting(const StorePurchase& purchase, const StoreItem& product, const std::string& answers);
+    std::optional<ShopItem> AskSellers(const StorePurchase& purchase, const StoreItem& product) const;
+    /// Logs that a purchase can't be delivered yet. It is tried again every second, but logged only once in a session.
+    void LogPending(const StorePurchase& purchase, const StoreItem& product);
     /// Gives what the last session should have brought to a level, and rewards that have failed.
     void GiveOwedRewards();
     Payer Player() const;
@@ -143,8 +142,8 @@ private:
     bool isRestoring = false;
     bool isBringing = false;                 // a seller is still bringing rewards to a level
     std::shared_ptr<const Sale> runningSale; // null while nothing is being bought
-    std::string nameless;         // product of a purchase without a key, until the store is told of its delivery
-    std::set<std::string> logged; // purchases that can't be delivered yet, each with the answers of the sellers
+    std::string nameless; // product of a purchase without a key, until the store is told of its delivery
+    std::set<std::pair<std::string, std::string>> loggedPending; // product and transaction; see LogPending()
     Deliveries deliveries;
     Base::Connections events;
     Base::Lifetime lifetime; // stores may answer after this object is gone

@@ -650,14 +650,10 @@ TEST_F(LatePurchases, WaitingOnesAreLoggedOnceAndDeliveredAsSoonAsPossible) {
     std::vector<std::string> log;
     const auto writing =
         Engine::Log::Written().Subscribe([&](auto, const std::string& text, auto&) { log.push_back(text); });
-    const auto countPending = [&] {
-        return std::ranges::count_if(log,
-                                     [](auto& text) { return text.starts_with("Payment battlepass still pending"); });
-    };
     game->shop.store.Purchase(*game->shop.store.GetStoreItem("battlepass"), "",
                               Engine::Completion<StoreAnswer>([](auto) {}, {}));
     Play(1.1);
-    EXPECT_EQ(countPending(), 1);
+    EXPECT_THAT(log, testing::Contains(testing::StartsWith("Payment battlepass still pending")));
     log.clear();
     Play(30);
     EXPECT_THAT(log, testing::IsEmpty());
@@ -669,9 +665,6 @@ TEST_F(LatePurchases, WaitingOnesAreLoggedOnceAndDeliveredAsSoonAsPossible) {
     const auto selling = game->shop.purchases.AddSeller("Passes", [](const std::string& id) {
         return std::optional(ShopItem{id, {{"Pass", "", 1}}, "Pass"});
     });
-    Play(1.1);
-    EXPECT_EQ(countPending(), 1) << "the purchase has a seller now";
-    log.clear();
     Play(30);
     EXPECT_THAT(log, testing::IsEmpty());
     canBeGiven = true;
