@@ -207,6 +207,22 @@ TEST_F(TicketsTournament, EndsWhileThePlayerIsAboutToPlay) {
     EXPECT_TRUE(game->ui.FindActiveFrame("TicketsLeaderBoardWindow")) << "the table with the prize must open";
 }
 
+TEST_F(TicketsTournament, PanelShowsThePlayerHoweverFarDown) {
+    const auto* rules = LeaderboardsConfig::Instance()->GetLeaderboardInfo(Cup().LeaderboardId());
+    const_cast<LeaderboardInfo*>(rules)->maxCapacity = 150;
+    Begin();
+    CloseWindows();
+    auto& table = *Cup().Leaderboard();
+    const auto players = table.LivePlayers();
+    ASSERT_EQ(players.size(), 150u);
+    for (const auto& player : players) table.SetScore(player.userId, player.userId == table.PlayerId() ? 0 : 5);
+    Cup().SetupBottomContent(LevelWindow::Briefing, game->ui.Object());
+    const auto rows =
+        game->ui.Object().GetBelow<StandingsPanel>()->Object().GetAllBelow<LeaderboardPlayerInfoControl>();
+    ASSERT_FALSE(rows.empty());
+    EXPECT_EQ(rows.back()->UserId(), table.PlayerId());
+}
+
 TEST_F(TicketsTournament, InvitesToEachOneOnceInASession) {
     GoHome(); // the player is told about the cup and the balloons first
     int invitations = 0;
