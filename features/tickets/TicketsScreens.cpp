@@ -39,8 +39,9 @@ Engine::Routine TicketsScreens::Begin(Engine::Completion<Shown> done) {
     if (tickets.HasBegun()) co_return done(Shown::Something);
     tickets.StartPlaying();
     RefreshWidget();
+    const GameState state = game.states.State();
     co_await Engine::Seconds(1); // time to see the gift in its counter
-    const bool hasGoneOn = game.ui.IsCovered() || game.states.IsStateSwitching();
+    const bool hasGoneOn = game.ui.IsCovered() || game.states.IsStateSwitching() || game.states.State() != state;
     if (hasGoneOn) co_return done(Shown::Something);
     co_await ChooseAvatarController::CheckPlayerAvatar(game.ui);
     co_await ShowTable(done);

@@ -19,7 +19,7 @@
 #include "meta/screens/MetaScreen.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
-#include "ui/states/GameState.h"
+#include "ui/states/GameStateManager.h"
 #include "widgets/Backdrop.h"
 
 using namespace Dodi;
@@ -221,6 +221,20 @@ TEST_F(TicketsTournament, PanelShowsThePlayerHoweverFarDown) {
         game->ui.Object().GetBelow<StandingsPanel>()->Object().GetAllBelow<LeaderboardPlayerInfoControl>();
     ASSERT_FALSE(rows.empty());
     EXPECT_EQ(rows.back()->UserId(), table.PlayerId());
+}
+
+TEST_F(TicketsTournament, ShowsNoStandingsToWhoHasLeftHomeMeanwhile) {
+    Cup().ShowStartWindow();
+    Play(1);
+    Touch("playButton");
+    Play(2);
+    Touch("Dim");
+    for (int i = 0; i < 50 && !Cup().HasBegun(); ++i) Play(0.1);
+    ASSERT_TRUE(Cup().HasBegun());
+    game->states.SwitchToState(GameState::Match3);
+    Play(3);
+    ASSERT_EQ(game->states.State(), GameState::Match3);
+    EXPECT_FALSE(game->ui.FindActiveFrame("TicketsLeaderBoardWindow"));
 }
 
 TEST_F(TicketsTournament, InvitesToEachOneOnceInASession) {
