@@ -57,6 +57,11 @@ bool CascadeEventController::IsNeedToBeActive() const {
     return event || CheatActivated() || (MayRun() && DueEvent()) || IsAnnounced();
 }
 
+void CascadeEventController::End() {
+    playing.Stop();
+    EventFeature::End();
+}
+
 bool CascadeEventController::IsAnnounced() const { return !MayRun() && HasReached(config.UnlockTriggerData); }
 
 bool CascadeEventController::IsOver() const { return game.now() >= save.CascadeEventEndsTime; }

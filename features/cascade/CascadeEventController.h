@@ -63,6 +63,7 @@ protected:
     bool IsNeedToBeActive() const override;
     std::vector<RunningEvent> RunningEvents() override;
     void Resume() override;
+    void End() override;
     std::vector<std::string> Windows() const override;
     void ButtonPressed() override { Open(); }
 

@@ -53,7 +53,6 @@ void PvpScreens::Close() {
     arena.Close();
     CloseWindows({"PvpInfoWindow", "PvpDuelRewardWindow", "PvpChestRewardWindow", "PvpProgressWidgetPopup",
                   "PvpAnnounceWindow", "PvpDuelWindow", "PvpFinishWindow"});
-    shield.Close();
 }
 
 void PvpScreens::Touched() {

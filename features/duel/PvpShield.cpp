@@ -73,8 +73,6 @@ void PvpShield::Refresh() {
     ShowAtOnce();
 }
 
-void PvpShield::Close() { isBroken.reset(); }
-
 std::string PvpShield::TimeLeft() const {
     const bool isFighting = feature.State() == PvpState::ActiveDuel;
     const std::string time = GetTimeString(isFighting ? feature.Duel.DuelTimeLeft() : feature.EventTimeLeft());

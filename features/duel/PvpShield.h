@@ -18,7 +18,6 @@ public:
     /// Updates the shield with everything that has happened since the player was last at home.
     void ComeHome();
     void Refresh();
-    void Close();
 
     /// True if a level has brought points, or the duel is decided.
     bool HasPointsToShow(int points) const;

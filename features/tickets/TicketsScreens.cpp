@@ -10,8 +10,6 @@
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/states/GameStateManager.h"
 
-#include <algorithm>
-
 namespace Dodi {
 
 TicketsScreens::TicketsScreens(MainManager& game, TicketsTournamentEventController& tickets, EventButton& button,
@@ -41,8 +39,9 @@ Engine::Routine TicketsScreens::Begin(Engine::Completion<Shown> done) {
     if (tickets.HasBegun()) co_return done(Shown::Something);
     tickets.StartPlaying();
     RefreshWidget();
+    const GameState state = game.states.State();
     co_await Engine::Seconds(1); // time to see the gift in its counter
-    const bool hasGoneOn = game.ui.IsCovered() || game.states.IsStateSwitching();
+    const bool hasGoneOn = game.ui.IsCovered() || game.states.IsStateSwitching() || game.states.State() != state;
     if (hasGoneOn) co_return done(Shown::Something);
     co_await ChooseAvatarController::CheckPlayerAvatar(game.ui);
     co_await ShowTable(done);
@@ -72,9 +71,11 @@ void TicketsScreens::FillPanel(LevelWindow window, StandingsPanel::Content& cont
     content.button = isOver ? "m3_get" : "Play";
     content.leadsOn = false; // invitations are only accepted with the button
     const bool isSeen = tickets.State() == CupState::InProgress || (isOver && window == LevelWindow::Victory);
-    // All rows that the window can show, since the player's own one is the last of the panel.
-    if (isSeen && tickets.Leaderboard())
-        content.players = tickets.Leaderboard()->GetLeaderboard(0, std::max(100, config.PlayersCount));
+    const auto* table = isSeen ? tickets.Leaderboard() : nullptr;
+    if (!table) return;
+    content.players = table->GetLeaderboard(0, config.PlayersCount);
+    // The last row of the panel is for the player, however far down they are.
+    if (const auto own = table->GetPlayer(); own.position > config.PlayersCount) content.players.push_back(own);
 }
 
 } // namespace Dodi

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(CallbackCounter, CallsBackOnceAfterTheExpectedNumberOfCalls) {
+TEST(CallbackCounter, CallsOnceWhenAllHaveCome) {
     int calls = 0;
     Base::CallbackCounter counter([&] { ++calls; });
     counter.RegisterCallbacksCount(5);

@@ -61,7 +61,7 @@ TEST(OrderedMap, EntriesKeepTheirAddressesWhenOthersAreAddedOrErased) {
     EXPECT_EQ(*map.at(998), 998);
 }
 
-TEST(OrderedMap, CanBeDescribedAsField) {
+TEST(OrderedMap, IsAField) {
     struct Record {
         OrderedMap<std::string, int> amounts;
         void Describe(Base::Fields& f) { f("amounts", amounts); }

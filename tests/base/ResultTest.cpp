@@ -26,7 +26,7 @@ TEST(Result, HoldsAValueOrAnError) {
     }
 }
 
-TEST(Result, CanReportSuccessWithoutAValue) {
+TEST(Result, CanBeAboutSuccessAlone) {
     const auto check = [](bool good) -> Result<> {
         if (!good) return Error{"bad"};
         return {};

@@ -33,7 +33,7 @@ struct Flower : Component {
 
 } // namespace
 
-TEST(Copy, RedirectsInnerReferencesAndSharesOuterOnes) {
+TEST(Copy, PointsIntoItselfAndSharesTheRest) {
     TestApplication app{"content"};
     auto& elsewhere = app.scenes.Add("elsewhere").Add<Petal>();
     SceneObject& object = app.scenes.Add("flower");

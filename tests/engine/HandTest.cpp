@@ -39,7 +39,7 @@ TEST_F(HandTest, ExecutesItsCommands) {
     EXPECT_EQ(presses, 13);
 }
 
-TEST_F(HandTest, ReportsTheFailedCommand) {
+TEST_F(HandTest, SaysWhereItStopped) {
     AddButton(root, "Below", {});
     AddButton(root, "Above", {}).Object().Rectangle()->SetSize({60, 60});
     const struct {

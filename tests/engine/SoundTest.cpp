@@ -108,7 +108,7 @@ TEST_F(SoundTest, SnapshotsChangeGroupVolumesOverTime) {
     EXPECT_EQ(app.sounds.Value("Music2"), 1);
 }
 
-TEST(HeardSounds, AreDecodedOnAnotherThread) {
+TEST(HeardSounds, AreUnpackedBesideTheGame) {
     setenv("ALSOFT_DRIVERS", "null", 0);
     const std::string folder = TestApplication::Folder();
     {

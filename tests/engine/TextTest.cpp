@@ -41,7 +41,7 @@ TEST(Text, UsesOtherFontsForMissingLetters) {
     for (const char32_t letter : U"გשم") EXPECT_TRUE(!letter || &font.FontFor(letter) != &font) << int(letter);
 }
 
-TEST(Text, LettersCanBeAnimatedSingly) {
+TEST(Text, LettersMoveByThemselves) {
     TestApplication app{"content"};
     auto& text = app.scenes.Add("text").Add<Text>();
     text.SetText("Hi");

@@ -464,7 +464,7 @@ struct HastyPlayer : SeeingPlayer {
     }
 };
 
-TEST_F(HastyPlayer, GameStaysConsistent) {
+TEST_F(HastyPlayer, LeavesTheGameWhole) {
     if (const int level = Setting("LEVEL", 0); level > 0) {
         game->progress.SetLevelNumber(level);
         game->currencies.AddSoftCurrency(20);

@@ -94,7 +94,7 @@ struct PlayerWithTwoDevices : PlayerWithFingers, ServersOfTheGame {
     }
 };
 
-TEST_F(PlayerWithTwoDevices, ProgressContinuesOnAnotherDevice) {
+TEST_F(Traveller, GoesOnWhereHeWasOnAnotherDevice) {
     Open();
     SignIn();
     RenovateUntil(2);

@@ -48,7 +48,7 @@ TEST(CanvasContentChecker, ContentIsInactiveWhileItsCanvasIsOff) {
     EXPECT_FALSE(content.IsActive()) << "the content must be switched off within this call";
 }
 
-TEST(UiServicesProvider, ServicesAreSetByName) {
+TEST(UiServicesProvider, IsBoundByNames) {
     struct Silence : IUISoundManager {
         void Play(const std::string&) override {}
     } silence;

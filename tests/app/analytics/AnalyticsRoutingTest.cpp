@@ -11,7 +11,7 @@ using namespace Modules::General;
 
 namespace {
 
-TEST(AnalyticsRouting, SendsEventsToTheConfiguredServices) {
+TEST(AnalyticsRouting, SendsEventsWhereTheyAreWanted) {
     TestApplication app;
     ServiceRoot root;
     AnalyticsManagerSettings settings;

@@ -6,7 +6,7 @@
 using namespace Dodi;
 using Engine::Json;
 
-TEST(TutorialAnalytics, ListedEventsAreAlsoSentAsSteps) {
+TEST(TutorialAnalytics, EventsAreStepsWhereTheyAreListed) {
     TestApplication app;
     app.device.mediaMuted = true;
     TutorialEventsConfig config;

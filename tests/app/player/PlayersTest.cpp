@@ -14,7 +14,7 @@ std::vector<std::string> Numbered(const char* what, int count) {
     return list;
 }
 
-TEST(Bots, NameAndPictureDependOnTheId) {
+TEST(Bots, AreWhatTheirIdSays) {
     EXPECT_EQ(BotsService::GetDeterministicHashCode("abc"), -320589142);
 
     NamesConfig names;

@@ -123,7 +123,7 @@ TEST(Offers, PurchasesAreCounted) {
     EXPECT_EQ(state.OffersInCooldown.size(), 1u);
 }
 
-TEST(Offers, KeepTheSelectedSegment) {
+TEST(Offers, StayAsTheyWereChosen) {
     SingleOffer offer;
     const auto add = [&](const char* id, int priority, const char* condition) {
         SingleOfferSegment segment;

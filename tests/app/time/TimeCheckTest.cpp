@@ -112,7 +112,7 @@ TEST_F(TimeCheck, DevelopersCanChangeTheTime) {
     EXPECT_EQ(time.CheckedDateUtc(), app.clock.UtcNow());
 }
 
-TEST_F(TimeCheck, UsesTheDeviceWithoutAServer) {
+TEST_F(TimeCheck, WithoutAServerTheDeviceIsBelieved) {
     Modules::General::TargetSettings::Instance().timeHost = "";
     const ITimeChecker& time = Start();
     const DumpyTimeChecker device;

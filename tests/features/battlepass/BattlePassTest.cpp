@@ -871,7 +871,7 @@ TEST_F(BattlePassAtHome, Pictures) {
                   {"close", [this] { CloseWindows(); }}});
 }
 
-TEST_F(BattlePassAtHome, LocksBreakVisiblyAfterAPurchase) {
+TEST_F(BattlePassAtHome, ItsLocksBreakAndTheExtraLivesGoWithIt) {
     const int lives = game->lives.MaxLivesCount();
     ASSERT_TRUE(OpenScreen());
     const auto isLocked = [this] {

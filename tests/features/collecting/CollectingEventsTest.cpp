@@ -186,6 +186,21 @@ TEST_F(CollectingEvents, WindowsCloseWhenTheEventIsSwitchedOff) {
     EXPECT_FALSE(game->ui.Windows->Served());
 }
 
+TEST_F(CollectingEvents, BeginNoOtherOneWhenTheyAreSwitchedOff) {
+    ComeHome();
+    CloseWindows();
+    auto& save = Save<CascadeEventStorage>();
+    save.CascadeEventCurrentStep = 1;
+    ASSERT_TRUE(TryTouch("CascadeControl"));
+    Play(1);
+    ASSERT_TRUE(Window<CascadeEventWindow>("CascadeEventWindow"));
+    PassDays(2.5); // on Thursday evening, when the next event could begin
+    game->features.FindFeature<CascadeEventController>()->TryDeactivate({}, true);
+    Play(1);
+    EXPECT_FALSE(game->ui.Windows->Served());
+    EXPECT_EQ(save.CascadeEventId, "strawberries");
+}
+
 TEST_F(CollectingEvents, EventContinuesForARunningLevel) {
     ComeHome();
     CloseWindows();
@@ -455,7 +470,7 @@ TEST_F(CollectingEvents, LockedBonusShowsItsLevel) {
     EXPECT_TRUE(TryTouch("MissionBonusWidget")) << "the button must be there before the feature has its turn";
 }
 
-TEST_F(CollectingEvents, BackButtonClosesTheWindowAboutALostBonus) {
+TEST_F(CollectingEvents, TheBackButtonLeavesWhatTellsOfALostBonus) {
     game->ui.Windows->Show("MissionBonusLostBonusWindow");
     Play(1);
     game->ui.UiInput->OnBackButtonPressed.Raise();

@@ -477,7 +477,7 @@ TEST_F(RewardWindows, InstructionsCloseWhenFullyVisible) {
     EXPECT_FALSE(game->ui.FindActiveFrame("TicketsInstructionWindow"));
 }
 
-TEST_F(RewardWindows, OnlyInstructionsOfPassesAppearWithAnOvershoot) {
+TEST_F(RewardWindows, OnlyInstructionsOfPassesLeapAsAWhole) {
     for (const auto& instructions : app.content.LoadAll<InstructionWindow>("Frames")) {
         const std::string& name = instructions->Object().Name();
         InstructionWindow::Open(game->ui, name);

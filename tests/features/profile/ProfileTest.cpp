@@ -176,7 +176,7 @@ TEST_F(Profile, FriendsAreListedWithoutAServer) {
     EXPECT_EQ(std::ranges::count(rows, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId), 1);
 }
 
-TEST_F(Profile, HasLeaderboardsOfWorldAndCountry) {
+TEST_F(Profile, LeaderboardsOfWorldAndCountry) {
     auto& boards = *game->features.FindFeature<LeaderBoardsFeatureController>();
     ComeHome();
     const auto world = boards.WorldPlayers(), region = boards.RegionPlayers();

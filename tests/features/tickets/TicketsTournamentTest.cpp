@@ -19,7 +19,7 @@
 #include "meta/screens/MetaScreen.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
-#include "ui/states/GameState.h"
+#include "ui/states/GameStateManager.h"
 #include "widgets/Backdrop.h"
 
 using namespace Dodi;
@@ -207,6 +207,36 @@ TEST_F(TicketsTournament, CanEndWhileALevelWindowIsOpen) {
     EXPECT_TRUE(game->ui.FindActiveFrame("TicketsLeaderBoardWindow")) << "the table with the prize must open";
 }
 
+TEST_F(TicketsTournament, PanelShowsThePlayerHoweverFarDown) {
+    const auto* rules = LeaderboardsConfig::Instance()->GetLeaderboardInfo(Cup().LeaderboardId());
+    const_cast<LeaderboardInfo*>(rules)->maxCapacity = 150;
+    Begin();
+    CloseWindows();
+    auto& table = *Cup().Leaderboard();
+    const auto players = table.LivePlayers();
+    ASSERT_EQ(players.size(), 150u);
+    for (const auto& player : players) table.SetScore(player.userId, player.userId == table.PlayerId() ? 0 : 5);
+    Cup().SetupBottomContent(LevelWindow::Briefing, game->ui.Object());
+    const auto rows =
+        game->ui.Object().GetBelow<StandingsPanel>()->Object().GetAllBelow<LeaderboardPlayerInfoControl>();
+    ASSERT_FALSE(rows.empty());
+    EXPECT_EQ(rows.back()->UserId(), table.PlayerId());
+}
+
+TEST_F(TicketsTournament, ShowsNoStandingsToWhoHasLeftHomeMeanwhile) {
+    Cup().ShowStartWindow();
+    Play(1);
+    Touch("playButton");
+    Play(2);
+    Touch("Dim");
+    for (int i = 0; i < 50 && !Cup().HasBegun(); ++i) Play(0.1);
+    ASSERT_TRUE(Cup().HasBegun());
+    game->states.SwitchToState(GameState::Match3);
+    Play(3);
+    ASSERT_EQ(game->states.State(), GameState::Match3);
+    EXPECT_FALSE(game->ui.FindActiveFrame("TicketsLeaderBoardWindow"));
+}
+
 TEST_F(TicketsTournament, InvitesToEachTournamentOncePerSession) {
     GoHome(); // the player is told about the cup and the balloons first
     int invitations = 0;
@@ -223,7 +253,7 @@ TEST_F(TicketsTournament, InvitesToEachTournamentOncePerSession) {
     EXPECT_TRUE(game->ui.FindActiveFrame("TicketsStartWindow"));
 }
 
-TEST_F(TicketsTournament, EndsSilentlyIfThePlayerDoesNotStart) {
+TEST_F(TicketsTournament, GoesByWhenNobodyBegins) {
     PassDays(1);
     Play(2);
     EXPECT_EQ(Cup().State(), CupState::Rest);

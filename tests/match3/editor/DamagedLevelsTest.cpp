@@ -70,7 +70,7 @@ TEST(DamagedLevels, OpenWithAnyPieceWholeOrTruncated) {
     }
 }
 
-TEST(DamagedLevels, CanBeShownAndEdited) {
+TEST(DamagedLevels, AreSeenAndEdited) {
     std::vector<Fuzz::File> files;
     for (const char* element : Elements) files.push_back(DataSerializer::Serialize(LevelWith(element).get()));
     Fuzz::ReadDamaged(files);

@@ -120,7 +120,7 @@ TEST_F(TilemapTest, SheetsCanLackParts) {
     EXPECT_EQ(At(1, 2), "");
 }
 
-TEST_F(TilemapTest, CanBeFilledWithASeparateBorder) {
+TEST_F(TilemapTest, MayBeFilledAndHaveItsBorderApart) {
     look.sheets = {"tiles/A"};
     look.needSplitBorder = true;
     look.keepsOldTiles = false;

@@ -99,7 +99,7 @@ struct LightMachine final : Machine {
     }
 };
 
-TEST(SharedDevices, PurchasesStayWithinReachOfTheirPayer) {
+TEST(SharedDevices, HaveEachPaymentWhereItsPayerCanReachIt) {
     LightMachine machine;
     TryWorlds(100, [&](auto seed) { ShareDevices(machine, seed); });
 }

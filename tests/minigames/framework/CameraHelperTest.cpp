@@ -8,7 +8,7 @@
 
 using namespace QuonMinigames;
 
-TEST(CameraHelper, MovesBackUntilATallObjectIsVisible) {
+TEST(CameraHelper, GoesAwayUntilATallThingIsSeen) {
     Engine::View view;
     view.orthographic = false;
     view.halfHeight = 0.4f;

@@ -30,7 +30,7 @@ TEST(QualityFPSHelper, ValuesDependOnTheFrameRate) {
     }
 }
 
-TEST(QualityFPSHelper, DisablesEffectsOneAfterAnother) {
+TEST(QualityFPSHelper, TakesExtrasAwayOneAfterTheOther) {
     TestApplication app{"content"};
     auto& smoke = app.scenes.Add("smoke").Add<Engine::ParticleEffect>();
     smoke.Play();

@@ -13,7 +13,7 @@ struct PaintingInTwoContexts : CraftOnScreen {
 
 } // namespace
 
-TEST_F(PaintingInTwoContexts, KeepsItsPaint) {
+TEST_F(PaintingInTwoContexts, IsKept) {
     OpenWindow();
     Enter("Pendulum", "Sunset");
     Await("background");

@@ -9,7 +9,7 @@
 
 using namespace ZephOnline;
 
-TEST(ResettingFlowTest, RecognisesItsGestures) {
+TEST(ResettingFlowTest, KnowsItsGestures) {
     TestApplication app{"content"};
     app.screen.SetSize({1080, 1920});
     const auto touch = [&](std::vector<Base::Vector2> points, ResetGesture gesture) {

@@ -64,7 +64,7 @@ TEST_F(EnumerableSetTest, CanChangeDuringIteration) {
     EXPECT_EQ(set.GetFirst(), nullptr);
 }
 
-TEST(SharedDataRepository, CreatesObjectsOnDemand) {
+TEST(SharedDataRepository, MakesWhatIsAskedFor) {
     SharedDataRepository repository;
     EXPECT_EQ(repository.TryGet<Chip>(), nullptr);
     Chip& chip = repository.Get<Chip>();

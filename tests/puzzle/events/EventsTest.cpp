@@ -112,7 +112,7 @@ TEST(ActionStream, ContinuesAfterAFailedAction) {
     EXPECT_EQ(runs, "abcd");
 }
 
-TEST(EventStream, HandlesEventsInBatches) {
+TEST(EventStream, HandsOverInBatches) {
     std::string handled;
     DistinctEventStream<int>* self = nullptr;
     DistinctEventStream<int> stream([&](int event) {

@@ -65,7 +65,7 @@ TEST(Patterns, BoundsAreRightAfterATruncatedRecord) {
     }
 }
 
-TEST(Patterns, CanBeWrittenAsTextTurnedAndMoved) {
+TEST(Patterns, AreDrawnTurnedAndMoved) {
     Offsets2D pattern{"..*..", //
                       "..*..", //
                       "*****"};

@@ -4,7 +4,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(DamagedLevels, ArePlayedAsFarAsTheyAreValid) {
+TEST(DamagedLevels, ArePlayedAsFarAsTheyAreSound) {
     const auto level = Marbles::MakeLevel(3, 4, 10);
     Marbles::Game game(Marbles::MakeRules(), level);
     game.Start();

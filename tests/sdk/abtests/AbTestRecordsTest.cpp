@@ -4,7 +4,7 @@
 
 using namespace Modules;
 
-TEST(SamplingAbTestData, HasDefaultsForThreeModules) {
+TEST(SamplingAbTestData, DropsNothingOfOneModule) {
     const General::ModulesSamplingAbTestData data;
     EXPECT_EQ(data.SamplingTestDataPerModule.size(), 3);
     EXPECT_EQ(data.SamplingTestDataPerModule.begin()->second.SamplingDropEvents.size(), 71);

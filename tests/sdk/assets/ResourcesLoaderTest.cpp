@@ -4,7 +4,7 @@
 #include "engine/scene/Scenes.h"
 #include "tests/TestApplication.h"
 
-TEST(ResourcesLoader, LogsMissingAssets) {
+TEST(ResourcesLoader, SaysWhatIsMissing) {
     TestApplication application;
     Engine::Files::Write(application.settings.contentFolder + "/templates/Lamp.json", "{}");
     std::string log;

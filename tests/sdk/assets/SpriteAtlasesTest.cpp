@@ -9,7 +9,7 @@
 using namespace Modules::General;
 using namespace testing;
 
-TEST(SpriteAtlases, AreDeliveredToAllWaitingRequests) {
+TEST(SpriteAtlases, AreHandedToWhoeverHasAskedForThem) {
     TestApplication application;
     SpriteAtlasManager manager;
     manager.Initialize();

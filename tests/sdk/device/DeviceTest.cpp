@@ -191,7 +191,7 @@ TEST(RemoteAvailabilityService, StopsTheStartWhereTheGameIsNotAvailable) {
     EXPECT_EQ(popups.Shown()->message, "Sorry, this game is unavailable in your country");
 }
 
-TEST(AutoRotationLock, KeepsTheOrientationIfThePlayerLocksIt) {
+TEST(AutoRotationLock, HoldsThePictureStillWhereThePlayerWantsThat) {
     TestApplication application;
     ServiceRoot root;
     auto& rotation = ScreenRotation::Instance();

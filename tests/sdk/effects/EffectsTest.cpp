@@ -91,7 +91,7 @@ TEST_F(EffectsTest, ScreenshotMakerSavesPictures) {
     Files::Delete(folder);
 }
 
-TEST(BlendMode, CanBeReadBackFromTheMaterial) {
+TEST(BlendMode, IsFoundAgainInTheMaterial) {
     Material material;
     for (int i = 0; i <= int(PsBlendMode::SoftAdditive); ++i) {
         SetBlendingMode(material, PsBlendMode(i));

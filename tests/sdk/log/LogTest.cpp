@@ -18,7 +18,7 @@ TEST(CustomDebug, WritesInDebugBuildsOnly) {
     EXPECT_EQ(written, expected);
 }
 
-TEST(BuildInfo, ReadsItsFileOnce) {
+TEST(BuildInfo, ReadsTheRecordOnce) {
     const std::string path = TestApplication::Folder() + "/content/jenkins_build_info.json";
     {
         TestApplication application;

@@ -47,7 +47,7 @@ TEST(EventAggregator, CanBeUsedFromAllThreads) {
     EXPECT_FALSE(lasting.IsConnected());
 }
 
-TEST(EventAggregator, PublisherCanWaitForAllSubscribers) {
+TEST(EventAggregator, LetsThePublisherWaitForAllSubscribers) {
     TestApplication application;
     General::EventAggregator events;
     std::string told;

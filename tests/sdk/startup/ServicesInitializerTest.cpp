@@ -93,7 +93,7 @@ TEST_F(ServicesInitializerTest, AnswersImmediatelyWithoutServices) {
     EXPECT_EQ(manager.after, 0);
 }
 
-TEST_F(ServicesInitializerTest, SettingsSelectTheServicesThatReceiveConsent) {
+TEST_F(ServicesInitializerTest, TheSettingsSayWhoHearsOfThePlayersChoice) {
     struct Another : Module {
         using Module::Module;
     };

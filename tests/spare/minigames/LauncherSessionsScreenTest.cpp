@@ -15,7 +15,7 @@
 
 using namespace Minigames;
 
-TEST(LauncherSessionsScreen, StartsTheSelectedSession) {
+TEST(LauncherSessionsScreen, StartsTheSessionThatIsChosen) {
     TestApplication app{"build/content"};
     Modules::General::RegisterSdk(app.content);
     Dodi::RegisterWidgets(app.content);

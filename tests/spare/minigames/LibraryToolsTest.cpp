@@ -8,7 +8,7 @@
 
 using namespace Minigames;
 
-TEST(LibraryTools, FindTheAssetsOfAMinigame) {
+TEST(LibraryTools, LookThroughWhatAMinigameHas) {
     TestApplication app{"build/content"};
     QuonMinigames::RegisterMinigames(app.content);
     ContentLibrary library;

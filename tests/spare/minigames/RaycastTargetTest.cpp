@@ -6,7 +6,7 @@
 
 using namespace Minigames::Screws;
 
-TEST(RaycastTarget, RaysHitTheNearestObject) {
+TEST(RaycastTarget, LooksMeetTheNearestThing) {
     TestApplication app{"content"};
     auto& camera = app.scenes.Add("camera").Add<Engine::Camera>();
     camera.orthographic = false;

@@ -10,7 +10,7 @@
 
 using namespace Dodi;
 
-TEST(HighlightModule, ObjectCanBlinkRepeatedly) {
+TEST(HighlightModule, AThingCouldShineUpAgainAndAgain) {
     TestApplication app;
     auto& object = app.scenes.Add("thing");
     const auto play = [&app](double seconds) {

@@ -21,7 +21,7 @@ using enum AdActionResultType;
 
 namespace {
 
-TEST_F(Ads, SimulatedAdsCloseByKeysAndShowABanner) {
+TEST_F(Ads, ThoseOfAnEditorCloseByKeysAndHaveTheBannerOfAPhone) {
     AdvertisingEditorSettings editor;
     editor.supportedModules = static_cast<int>(Interstitial) + static_cast<int>(Banner);
     editor.customBannerSettings.hotKeys = {{'b', Skip}};

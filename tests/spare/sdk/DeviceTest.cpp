@@ -59,7 +59,7 @@ struct Torch {
 
 } // namespace
 
-TEST(FeskAndroidJava, CallsClassesByNameAndReceivesCallbacks) {
+TEST(FeskAndroidJava, CallsClassesByTheirNamesAndIsCalledBack) {
     TestApplication application;
     using Light = FeskAndroidJavaSingletone<Torch::FeskLight>;
     using Lamp = FeskAndroidJavaSingletone<Torch>;

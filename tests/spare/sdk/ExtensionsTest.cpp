@@ -218,7 +218,7 @@ TEST(SharedBehaviour, RunsRoutinesForOthers) {
     EXPECT_EQ(ended, "ac");
 }
 
-TEST(SceneExtensions, ConvertPositionsAndSizes) {
+TEST(SceneExtensions, SetThingsRightInTheWorld) {
     TestApplication application;
     Engine::SceneObject& room = application.scenes.Add("Room");
     Engine::SceneObject& table = room.AddChild("Table");

@@ -18,7 +18,7 @@ TEST(RequiredAbDataStorage, ListsEachRecordOnce) {
     EXPECT_EQ(required.GetAllTestDataTypes().front(), "Modules::General::RemoteAvailabilityAbTestData");
 }
 
-TEST(EventSubscriber, ReceivesAllItsEvents) {
+TEST(EventSubscriber, HearsOfAllItsEvents) {
     struct Radio {
         std::string heard;
         void OnHandleEventAsync(const General::ChangeSoundStateEvent& event) { heard += event.Reason; }

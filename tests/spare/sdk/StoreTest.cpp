@@ -15,7 +15,7 @@ using enum ProductType;
 
 namespace {
 
-TEST_F(StoreTest, SubscribersGetDailyRewards) {
+TEST_F(StoreTest, SubscribersAreRewardedDayByDay) {
     struct RealStore final : IStoreManager {
         std::vector<StoreItem> items;
         std::vector<SubscriptionInfo> subscriptions;

@@ -100,7 +100,7 @@ TEST(CompositionTest, ChipsDeclareWhatSpawnersCanCreate) {
                                     ColorEnum::Violet));
 }
 
-TEST(CompositionTest, GroupsDecideWhichObjectsShareACell) {
+TEST(CompositionTest, GroupsDecideWhoMayJoinWhom) {
     const auto parameter = [](char group) {
         return GroupFeatureParameter(GroupTypeOf(group), GroupsBeside(GroupTypeOf(group)));
     };

@@ -46,7 +46,7 @@ TEST_P(MailBoxAndBirdHouse, ReleaseOneObjectPerHit) {
     EXPECT_FALSE(player.house.IsDead());
 }
 
-TEST(BirdHouse, SafeDisappearsWithItsLastCup) {
+TEST(BirdHouse, TheSafeGoesWithItsLastCup) {
     HouseLevel player("cups");
     player.Strike();
     player.Strike();

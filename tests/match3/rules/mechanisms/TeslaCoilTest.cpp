@@ -6,7 +6,7 @@
 
 using namespace Play;
 
-TEST(TeslaCoil, RecoloursTheSecondMostCommonColour) {
+TEST(TeslaCoil, RepaintsTheSecondMostCommonColour) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 blue\nt = tesla 2\nr = chip red\ng = chip green\n"
                                 "b = chip blue\nboard\nrr..gg\nbgt.bg\nrgrbrr\ngrrgrg\n"));
     const std::string before = player.Rows();

@@ -71,7 +71,7 @@ TEST(GameCommandsTest, CycleThroughTheColoursOfTheRules) {
     change({9, 9}, Inc, Red); // nothing is there
 }
 
-TEST(GameCommandsTest, CanBeStored) {
+TEST(GameCommandsTest, AreStored) {
     OrderedSerializer::DataClasses classes;
     AddMatch3Classes(classes);
     const Update update(Remove, 4, Update::Reason::Reward);

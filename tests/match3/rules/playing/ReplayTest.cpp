@@ -10,7 +10,7 @@
 namespace Play {
 namespace {
 
-TEST(ReplayTest, StoredGameIsIdenticalInEachTick) {
+TEST(ReplayTest, AStoredGameGoesTheSameWayTickByTick) {
     OrderedSerializer::DataClasses classes;
     AddMatch3Classes(classes);
     const DataSerializer serializer(classes);

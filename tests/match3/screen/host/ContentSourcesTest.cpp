@@ -16,7 +16,7 @@
 using namespace Puzzle;
 using namespace Puzzle::Match3;
 
-TEST(ContentSources, IncludeThePicturesNamedAfterPieces) {
+TEST(ContentSources, HaveThePicturesThatAreNamedAfterPieces) {
     TestApplication app{"build/content"};
     RegisterPieces(app.content);
     ContentRepository assets;

@@ -57,7 +57,7 @@ TEST_F(LevelFilesTest, RejectNamesOutsideTheFolder) {
     EXPECT_TRUE(Files::Exists(root + "/secret"));
 }
 
-TEST_F(LevelFilesTest, CanStoreNamedData) {
+TEST_F(LevelFilesTest, AreAStoreOfNamedData) {
     using namespace HierarchicalDB;
     Files::MakeFolder(root);
     const auto store = OpenFolder(root);

@@ -472,7 +472,7 @@ TEST_F(CraftOnScreen, BadgeHasAPictureForEachType) {
     EXPECT_FALSE(object.IsActive());
 }
 
-TEST_F(CraftOnScreen, SettingsCanBeShown) {
+TEST_F(CraftOnScreen, HasThePlayersSwitchesWhereThatIsWanted) {
     OpenWindow();
     Dodi::StorageManager storage{Dodi::SaveFile(testing::TempDir() + "/crafts-storage.json", "key")};
     Dodi::RegisterStorageTypes(storage);

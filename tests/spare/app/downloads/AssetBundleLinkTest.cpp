@@ -31,7 +31,7 @@ struct Parcels final : IAssetDownloads {
     Base::Signal<> arrived;
 };
 
-TEST(AssetBundleLink, DownloadsItsAsset) {
+TEST(AssetBundleLink, BringsWhatIsStillToCome) {
     TestApplication app;
     app.content.configs.Add<Kitchen>().Add<Cellar>();
     Parcels parcels;

@@ -6,7 +6,7 @@
 
 using namespace Dodi;
 
-TEST(InGameBoosterChoice, ReportsChanges) {
+TEST(InGameBoosterChoice, IsToldWhenItChanges) {
     using enum InGameBoosterType;
     InGameBoosterChoice choice;
     std::vector<InGameBoosterType> told;

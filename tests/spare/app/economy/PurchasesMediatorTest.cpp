@@ -89,7 +89,7 @@ struct Pack final : IShopItem {
     PurchaseProvider& provider;
 };
 
-TEST_F(Coins, AreSoldForRealMoneyOrAsATest) {
+TEST_F(Coins, AreSoldForRealMoneyOrOnlyAsIf) {
     LocalStore store({{"pack", "game.pack"}}, TestApplication::Folder() + "/store.json");
     PurchaseProvider provider(store);
     Pack pack(*this, provider);

@@ -6,7 +6,7 @@
 
 using namespace Puzzle;
 
-TEST(FeatureFilter, KeepsOnlyChips) {
+TEST(FeatureFilter, LeavesOnlyChips) {
     const Match3::HardcodedFeatureFilter filter;
     const auto tool = [](const char* name) {
         FeatureControl control;

@@ -7,7 +7,7 @@
 using namespace Puzzle;
 using namespace Puzzle::Match3;
 
-TEST(TextGlyphColorAnimation, ChangesColoursForAWhile) {
+TEST(TextGlyphColorAnimation, ChangesTextsForAWhile) {
     TestApplication app{"content"};
     ColorAnimationSettings settings;
     settings.duration = 200;

@@ -9,7 +9,7 @@
 namespace Dodi {
 namespace {
 
-TEST_F(WholeGame, LevelCanBePlayedWithoutTheRestOfTheGame) {
+TEST_F(WholeGame, ALevelCanDoWithoutAGameAroundIt) {
     BoostersSettings settings;
     settings.StartBoostersSettings = {{.BoosterType = StartBoosterType::Bomb, .LevelAllowedFrom = 1},
                                       {.BoosterType = StartBoosterType::Rocket, .LevelAllowedFrom = 2}};

@@ -72,7 +72,7 @@ TEST(StartItems, CanBeUsedInGraphsOfDesigners) {
     EXPECT_EQ(done, "Bob- Bob+ ");
 }
 
-TEST(StartItems, ManagerSurvivesItsScene) {
+TEST(StartItems, AManagerSurvivesItsScene) {
     TestApplication app;
     auto& scene = app.scenes.Create("start");
     done.clear();

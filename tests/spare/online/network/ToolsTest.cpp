@@ -7,7 +7,7 @@
 
 using namespace ZephOnline;
 
-TEST(ObjectTreeViewTest, ShowsTheFieldsOfARecord) {
+TEST(ObjectTreeViewTest, ShowsWhatARecordHolds) {
     struct Shelf {
         std::string name;
         std::vector<int> books;
