@@ -61,6 +61,11 @@ int PackSize(const BoostersSettings& settings, Booster type) {
     return own ? own->PackSize : 0;
 }
 
+/// Returns null if the booster has never been unlimited.
+InfiniteBoosterSaveData* FindUnlimited(BoostersStorage& data, StartBoosterType type) {
+    return Base::FindBy(data.InfiniteStartBoostersDuration, type, &InfiniteBoosterSaveData::Type);
+}
+
 void LogFailedHandler() { Engine::Log::Exception("a subscriber to changes of the boosters"); }
 
 } // namespace
@@ -124,9 +129,8 @@ bool BoostersManager::HasAdsStartBoosters() const {
 }
 
 TimeSpan BoostersManager::InfinityTimeLeft(StartBoosterType type) const {
-    auto& all = Data().InfiniteStartBoostersDuration;
-    const auto own = std::ranges::find(all, type, &InfiniteBoosterSaveData::Type);
-    if (own == all.end()) return TimeSpan();
+    auto* own = FindUnlimited(Data(), type);
+    if (!own) return TimeSpan();
     if (own->Time().FollowClock(now())) Save();
     return std::max(own->Duration - now(), TimeSpan());
 }
@@ -141,13 +145,20 @@ void BoostersManager::StartOrExtendInfinityMode(StartBoosterType type, TimeSpan 
 }
 
 void BoostersManager::ForcedStopInfinityMode(StartBoosterType type) {
-    for (auto& own : Data().InfiniteStartBoostersDuration)
-        if (own.Type == type) own.Duration = {}, own.Older = {}, InfinityEndChanged(own);
+    auto* own = FindUnlimited(Data(), type);
+    if (!own) return;
+    own->Duration = {};
+    own->Older = {};
+    InfinityEndChanged(*own);
 }
 
 void BoostersManager::CheatUpdateInfinityModeEndsTime(TimeSpan earlier) {
-    for (auto& own : Data().InfiniteStartBoostersDuration)
-        if (own.Duration != Base::DateTime()) own.Duration = own.Duration - earlier, InfinityEndChanged(own);
+    for (const StartBoosterType type : AllStartBoosters) {
+        auto* own = FindUnlimited(Data(), type);
+        if (!own || own->Duration == Base::DateTime()) continue;
+        own->Duration = own->Duration - earlier;
+        InfinityEndChanged(*own);
+    }
 }
 
 void BoostersManager::InfinityEndChanged(const InfiniteBoosterSaveData& changed) {
@@ -160,11 +171,10 @@ void BoostersManager::ApplyStash(StartBoosterType type) {
     const int minutes = Read(stash, type);
     if (minutes <= 0 || IsLocked(type)) return;
     Write(stash, type, 0);
-    auto& all = Data().InfiniteStartBoostersDuration;
-    const auto found = std::ranges::find(all, type, &InfiniteBoosterSaveData::Type);
-    auto& own = found == all.end() ? all.emplace_back(InfiniteBoosterSaveData{.Type = type}) : *found;
-    own.Time().Extend(now(), TimeSpan::FromMinutes(minutes));
-    InfinityEndChanged(own);
+    auto* own = FindUnlimited(Data(), type);
+    if (!own) own = &Data().InfiniteStartBoostersDuration.emplace_back(InfiniteBoosterSaveData{.Type = type});
+    own->Time().Extend(now(), TimeSpan::FromMinutes(minutes));
+    InfinityEndChanged(*own);
 }
 
 void BoostersManager::SelectStartBooster(StartBoosterType type, bool isSelected) {
@@ -193,12 +203,11 @@ std::vector<StartBoosterType> BoostersManager::TakeBoostersToSpawn() {
         auto& seen = Data().AdsStartBoostersCount;
         const bool isInfinite = GetState(type) == StartBoosterState::InfinityForTime;
         const bool isSeen = Read(seen, type) > 0;
+        if (!isSeen && !isInfinite && !IsSelected(type)) continue;
         if (isSeen)
             Write(seen, type, Read(seen, type) - 1);
-        else if (isInfinite || IsSelected(type))
-            SetStartBoostersCount(type, GetStartBoostersCount(type) - (isInfinite ? 0 : 1));
-        else
-            continue;
+        else if (!isInfinite)
+            SetStartBoostersCount(type, GetStartBoostersCount(type) - 1);
         if (isSeen || !isInfinite) consumables.Spend(ConsumableOf(type), 1, "match3");
         taken.push_back(type);
         if (!isInfinite) SelectStartBooster(type, false); // the player chooses anew before each level

@@ -133,8 +133,8 @@ void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done
     const auto taken = [this, moves, hasMoves] {
         auto* button = hasMoves ? RewardTarget::Find(RewardInfo::Steps(moves)) : nullptr;
         if (!button) return;
-        landing = button->Landed.Subscribe([this, moves](int count) {
-            if (count == moves) ActivateAdditionalMoves(moves);
+        landing = button->Landed.Subscribe([this, moves](const RewardInfo& reward) {
+            if (reward.IsSteps()) ActivateAdditionalMoves(moves);
         });
     };
     const PaidRewards presents{.titleTerm = "backtogame.title",

@@ -166,7 +166,10 @@ void SingleOfferController::ShowWidget() {
     places->AddWidgetAsync<EventWidgetController>(
         WidgetConfig(), [this](auto* made) { widget = made->Object().template Get<SingleOfferItem>(); },
         MetaWidgetState::Active);
-    if (widget) AddItem(*widget, [this] { ShowMainWindow(); });
+    if (!widget) return;
+    AddItem(*widget, [this] {
+        if (game.ui.IsShown()) ShowMainWindow(); // ignores touches while the UI fades
+    });
 }
 
 bool SingleOfferController::IsNeedLockInputBeforeShowChain() const {

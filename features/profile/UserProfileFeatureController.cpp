@@ -89,7 +89,9 @@ void UserProfileFeatureController::EnterMeta(GameState) {
     const auto original = App().content.Load<UserProfileAvatarController>("features/profile/Avatar");
     if (!button && screen && original) {
         button = &screen->AddProfile(*original);
-        events += button->Clicked.Subscribe([this] { ButtonPressed(); });
+        events += button->Clicked.Subscribe([this] {
+            if (game.ui.IsShown()) ButtonPressed(); // ignores touches while the UI fades
+        });
     }
     if (button) button->Refresh();
     ListenToRows();

@@ -86,8 +86,8 @@ void RewardFlights::Show(MergeController& newGame) {
             CurrencyStats& stats = StatsOf(CurrencyType::Coins);
             stats.Reserve(std::max(stats.Amount() - most, 0));
         });
-        news += coins->Landed.Subscribe([this](int portion) {
-            if (IsPlaying()) StatsOf(CurrencyType::Coins).ReleaseReservedAmount(portion);
+        news += coins->Landed.Subscribe([this](const Dodi::RewardInfo& portion) {
+            if (IsPlaying()) StatsOf(CurrencyType::Coins).ReleaseReservedAmount(portion.Amount);
         });
     }
     game->View().bringFromStack = [self = Engine::Ref(this)](const ObjectLogic& item, Vector3 to, auto landed) {

@@ -40,11 +40,12 @@ void HomeDisplay::Begin(MetaScreen& newScreen) {
     screen = &newScreen;
     if (auto* target = screen->LevelButton().Object().Get<RewardTarget>())
         // the labels for doubled points and for additional moves appear when their rewards have landed
-        events += target->Landed.Subscribe([this](int) {
+        events += target->Landed.Subscribe([this](const RewardInfo& reward) {
             if (!screen) return;
-            screen->LevelButton().SetupX2(game.multiplier.IsMultiplierActive(),
-                                          GetTimeString(game.multiplier.TimeLeft()));
-            if (RewardsWindow::IsToCome(game.ui, "Steps")) RefreshMoves();
+            if (reward.Type == "Multiplier")
+                screen->LevelButton().SetupX2(game.multiplier.IsMultiplierActive(),
+                                              GetTimeString(game.multiplier.TimeLeft()));
+            if (reward.IsSteps()) RefreshMoves();
         });
     ticking.Start([this]() -> Engine::Routine {
         for (;; co_await Engine::RealSeconds(0.5)) RefreshLives(), ShowLevelLabels(game, *screen);
@@ -57,7 +58,7 @@ void HomeDisplay::RefreshCounters() {
     if (!quests.IsChestToCome() && !RewardsWindow::IsToCome(game.ui, "Currency"))
         screen->SetCoinsData(game.currencies.GetHardCurrency() - CoinsToCome(game));
     screen->SetGemsData(game.currencies.GetSoftCurrency() - game.match3.LastRewardToPay.Stars());
-    RefreshMoves();
+    if (!RewardsWindow::IsToCome(game.ui, "Steps")) RefreshMoves();
     RefreshTasks();
 }
 

@@ -95,7 +95,10 @@ void MetaScreenLevelButton::EnableMoves(int moves) {
     if (before == Unknown || moves <= before) return;
     PlaySound("ui_plus7_hit");
     PlayEffect("ui/Sparks", *movesLabel);
-    Engine::PopIn(*movesLabel);
+    if (before > 0)
+        Engine::Pulse(*movesLabel, 0.1f); // grows with the button, too
+    else
+        Engine::PopIn(*movesLabel);
 }
 
 void MetaScreenLevelButton::SetupMatch3LevelLabels(Match3LevelLabelsType label) const {

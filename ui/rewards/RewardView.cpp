@@ -222,7 +222,7 @@ void RewardTarget::Receive(const RewardInfo& reward, bool isLast, const RewardGr
     PlaySound(greeting.arrivalSound.value_or(arrivalSound));
     App().haptics.Play(greeting.arrivalHaptic.value_or(arrivalHaptic));
     if (auto* counter = Counter(); counter && isCounted) counter->ShowCount(counter->Count() + reward.Amount);
-    Landed.Raise(reward.Amount);
+    Landed.Raise(reward);
 }
 
 void RewardTarget::CountCoins() {

@@ -107,9 +107,10 @@ struct RewardGreeting {
 /// Place on the screen to which rewards fly: a counter, or the button that starts the next level.
 class RewardTarget final : public Engine::Component {
 public:
-    /// For places that count by themselves. Limited: the place must show no more than this until the rest has landed.
-    /// Landed: so much has arrived.
-    Base::Signal<int> Limited, Landed;
+    /// For places that count by themselves: they must show no more than this until the rest has landed.
+    Base::Signal<int> Limited;
+    /// Raised when a reward, or a portion of it, has arrived.
+    Base::Signal<const RewardInfo&> Landed;
 
     /// Returns null if the player can see no target for the reward.
     static RewardTarget* Find(const RewardInfo& reward);

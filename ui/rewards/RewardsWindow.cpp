@@ -37,7 +37,7 @@ void RewardsWindow::AnimationsConfig::Describe(Base::Fields& f) {
 void RewardsWindow::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
     FIELDS(f, rays, countsMoney, fliesIn, praisesAfterOpening, announcesTwice, chestSound, appearSound, takeSound,
-           coinsTakeSound, readyEffect, labelAnimator, logName, animationsConfig);
+           readyEffect, labelAnimator, logName, animationsConfig);
     dark.Describe(f);
     touches.Describe(f);
     words.Describe(f);
@@ -240,7 +240,6 @@ Engine::Routine RewardsWindow::FlyHome(const PaidRewards& paid) {
     if (paid.taken) paid.taken();
     co_await Engine::Seconds(animationsConfig.LeaveDelay(paid) + paid.leavesAfter);
     PlaySound(takeSound);
-    if (HasCoins(paid)) PlaySound(coinsTakeSound);
     chest.Leave();
     co_await ServeHome();
     const auto targetOf = [this](const RewardInfo& reward) { return counters.TargetOf(reward); };

@@ -106,7 +106,6 @@ private:
     RewardsCounters counters;
     // Sounds: when the chest appears, when the rewards are there, and when they leave.
     std::string chestSound = "RewardBox_Appear", appearSound = "UiSuccess", takeSound = "RewardBox_Trails";
-    std::string coinsTakeSound;       // together with takeSound, if there are coins
     std::string readyEffect;          // at each reward, after all have come out of the chest
     std::string logName;              // name of the window in the log; empty = no messages
     bool countsMoney = true;          // a single sum of coins counts up

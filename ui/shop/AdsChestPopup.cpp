@@ -72,12 +72,13 @@ Engine::Tween AdsChestView::SetData(int before, int now, int full) {
 
 void AdsChestPopup::Describe(Base::Fields& f) {
     BaseFrame::Describe(f);
-    FIELDS(f, adsChestView, way, height, heightInLevels, bounce, step);
+    FIELDS(f, adsChestView, height, heightInLevels, bounce, step);
 }
 
 void AdsChestPopup::ShowAdsChest(int before, int now, int full) {
     auto& view = adsChestView->Object();
     sliding.Kill();
+    const float way = (Object().Rectangle()->Width() + view.Rectangle()->Width()) / 2; // starts outside the screen
     const bool hasGoalsBelow = Engine::App().scenes.Find<Puzzle::Match3::IGoalsPanel>();
     view.Rectangle()->SetAnchoredPosition({way, hasGoalsBelow ? heightInLevels : height});
     sliding = Engine::NewSequence();

@@ -49,7 +49,6 @@ protected:
 
 private:
     Engine::Ref<AdsChestView> adsChestView;
-    float way = 1400;                           // distance over which the chest slides in
     float height = -270, heightInLevels = -565; // below the goals and moves
     float bounce = 40, step = 0.21f;            // how far the chest overshoots, and seconds of each move
     Engine::Sequence sliding;

@@ -270,7 +270,7 @@ TEST_F(Rewards, SelectedBoostersAreSpentWhenTheLevelStarts) {
     EXPECT_EQ(boosters->TakeBoostersToSpawn(), (Spawned{StartBoosterType::Bomb, StartBoosterType::Rocket}));
     EXPECT_EQ(boosters->GetStartBoostersCount(StartBoosterType::Bomb), 2);
     EXPECT_EQ(boosters->GetStartBoostersCount(StartBoosterType::Rocket), 3);
-    EXPECT_EQ(counts.front(), 2);
+    EXPECT_EQ(counts, std::vector{2}) << "neither unlimited boosters nor those for ads change the count";
     EXPECT_EQ(ends, std::vector{now + TimeSpan::FromMinutes(30)});
 }
 

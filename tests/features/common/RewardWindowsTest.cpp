@@ -19,6 +19,7 @@
 #include "meta/screens/MetaScreen.h"
 #include "tests/features/GameWithFeatures.h"
 #include "ui/frames/UiManager.h"
+#include "ui/rewards/RewardView.h"
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/rewards/UnlockBoosterRewardWindow.h"
 #include "ui/shop/BankWindowController.h"
@@ -98,17 +99,18 @@ TEST_F(RewardWindows, IconOfDoubledRewardsAppearsAfterLanding) {
     ComeHome();
     CloseWindows();
     const auto isShown = [this] { return game->CurrentHome->Screen()->LevelButton().IsX2Shown(); };
-    const std::vector<RewardInfo> rewards{{"Multiplier", "x2", 15}};
-    bool isDone = false, wasShown = false;
+    const std::vector<RewardInfo> rewards{{"StartLevelBooster", "Bomb", 1}, {"Multiplier", "x2", 15}};
+    bool isDone = false;
     game->rewards.ApplyRewards(rewards, "gift", false);
     RewardsWindow::Open(*game, {"rewards.title", rewards}, [&] { isDone = true; });
     Play(3);
     EXPECT_FALSE(isShown()) << "the icon must not be shown while the reward is still in its window";
     Touch("Dim");
-    Play(0.2);
-    EXPECT_FALSE(isShown()) << "the icon must not be shown while the reward flies";
-    for (int i = 0; i < 100 && !isDone; ++i) Play(0.05), wasShown |= isShown() && !isDone;
-    EXPECT_TRUE(wasShown) << "the icon must be shown before the callback is called";
+    std::map<std::string, bool> wasShown; // when this reward landed
+    const auto landing = RewardTarget::Find(rewards[0])->Landed.Subscribe(
+        [&](const RewardInfo& reward) { wasShown[reward.Type] = isShown(); });
+    for (int i = 0; i < 100 && !isDone; ++i) Play(0.05);
+    EXPECT_EQ(wasShown, (std::map<std::string, bool>{{"StartLevelBooster", false}, {"Multiplier", true}}));
 }
 
 TEST_F(RewardWindows, CanBeTakenWhenFullyVisible) {

@@ -52,7 +52,7 @@ TEST_F(PersonalReward, FliesOutOfAWindowThatFadesWhateverClosesIt) {
     EXPECT_TRUE(window->IsActive() && seen > 0 && seen < 1) << seen;
     const auto& label = *game->CurrentHome->Screen()->LevelButton().Object().FindChild("ExtraMoves");
     EXPECT_FALSE(label.IsActive()) << "the moves are still on their way";
-    Play(0.7);
+    Play(0.35);
     EXPECT_TRUE(label.IsActive() && game->ui.FindActiveFrame("PersonalRewardFlight"))
         << "the button must show the moves as soon as they have landed";
     Play(1.5);
