@@ -11,7 +11,7 @@
 #include <unistd.h>
 #include <vector>
 
-TEST(Beside, WhatItIsMadeOfIsFreeWhenItIsReady) {
+TEST(Beside, ReleasesItsFunctionWhenReady) {
     const auto part = std::make_shared<int>(7);
     std::vector<Base::Beside<int>> all;
     for (int i = 0; i < 200; ++i) all.emplace_back([part] { return *part; });

@@ -52,7 +52,7 @@ TEST(DateTime, KnowsTheCalendar) {
     EXPECT_THROW(DateTime(2023, 2, 29), std::out_of_range);
 }
 
-TEST(DateTime, NeverAndForEverStayWhatTheyAre) {
+TEST(DateTime, NeverAndLatestAreUnchangedByArithmetic) {
     EXPECT_EQ(DateTime::Latest.ToText("yyyy-MM-dd"), "9999-12-31");
     EXPECT_EQ(DateTime::Latest + TimeSpan::Max, DateTime::Latest);
     EXPECT_EQ(DateTime::Never - TimeSpan::FromDays(1), DateTime::Never);

@@ -7,7 +7,7 @@
 
 using namespace Base;
 
-TEST(Numbers, CutTowardsZeroAndStayInRange) {
+TEST(Numbers, AreTruncatedTowardsZeroAndClamped) {
     const struct {
         double value;
         int whole;

@@ -4,7 +4,7 @@
 
 using Engine::Archive;
 
-TEST(Archive, ReadsWhatWasPacked) {
+TEST(Archive, UnpacksWhatWasPacked) {
     const std::string long_(100'000, 'x');
     const auto archive = Archive::Open(Archive::Pack({{"a/b.txt", "hello"}, {"empty", ""}, {"long", long_}}));
     ASSERT_TRUE(archive);

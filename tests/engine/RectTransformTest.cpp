@@ -14,7 +14,7 @@ void ExpectNear(Vector3 a, Vector3 b) { EXPECT_LT((a - b).Length(), 0.01f) << a.
 
 } // namespace
 
-TEST_F(RectTransformTest, PlaceAndSizeFollowTheParentInBothDirections) {
+TEST_F(RectTransformTest, ChildrenFollowTheSizeOfTheParent) {
     auto& panel = AddChild<RectTransform>(root, "panel", {100, 60});
     auto& child = AddChild<RectTransform>(panel.Object(), "child", {10, 10});
     child.SetAnchors({0, 0}, {1, 1});

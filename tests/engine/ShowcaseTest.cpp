@@ -67,7 +67,7 @@ struct Showcase : UiTest {
 
 } // namespace
 
-TEST_F(Showcase, AScreenOfEngineParts) {
+TEST_F(Showcase, ScreenOfEnginePartsWorks) {
     VisitorsFrame& frame = Open();
     frame.title->SetText("Гости · Visitors");
     frame.host->name->SetText("Хозяйка Ёлка");

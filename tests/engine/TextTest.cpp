@@ -16,7 +16,7 @@
 
 using namespace Engine;
 
-TEST(Text, IsRightOnTheNextLine) {
+TEST(Text, LayoutIsUpToDateImmediately) {
     TestApplication app{"content"};
     auto& text = app.scenes.Add("text").Add<Text>();
     text.Rectangle().SetSize({300, 100});
@@ -33,7 +33,7 @@ TEST(Text, IsRightOnTheNextLine) {
     EXPECT_GT(text.Wish(Axis::Horizontal).preferred, 0);
 }
 
-TEST(Text, HasLettersOfOtherScripts) {
+TEST(Text, UsesOtherFontsForMissingLetters) {
     TestApplication app{"content"};
     Font& font = *app.fonts.Find("");
     EXPECT_EQ(font.Name(), "Nunito-ExtraBold");

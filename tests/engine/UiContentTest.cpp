@@ -29,7 +29,7 @@ struct ShopScreen : Component {
 
 } // namespace
 
-TEST_F(UiTest, AStandInCanBeSeenAndPressed) {
+TEST_F(UiTest, StandInCanBeSeenAndPressed) {
     app.content.components.Add<ShopScreen>();
     app.content.standIns.Add<ShopScreen>("Frames/Shop");
     canvas.SetReferenceSize({1125, 2436}, 1);

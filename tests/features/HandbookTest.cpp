@@ -49,7 +49,7 @@ struct GameWithFeatures : ::GameWithFeatures {
 
 #include "handbook/EventTest.h"
 
-TEST_F(Lanterns, AreThereThoughTheServerKnowsNothingOfThem) {
+TEST_F(Lanterns, StartAlthoughTheServerDoesNotKnowThem) {
     Close();
     ZephOnline::RemoteFeaturesContainer configs({std::dynamic_pointer_cast<LanternsConfig>(config)});
     EXPECT_NO_THROW(configs.SyncConfigs(*Engine::Json::Parse(R"({"Another": {}})"), {}))

@@ -30,7 +30,7 @@ struct HomeWithEvents : GameWithFeatures {
     }
 };
 
-TEST_F(HomeWithEvents, IsFramedByTheirButtons) {
+TEST_F(HomeWithEvents, ButtonsAreArrangedInTwoColumns) {
     AcceptAll();
     CloseWindows();
     ASSERT_FALSE(game->CurrentHome->IsRewardsChainShowing());

@@ -139,7 +139,7 @@ struct SmallWorld : testing::Test {
     }
 };
 
-TEST_F(SmallWorld, LosesNothing) {
+TEST_F(SmallWorld, PlayerLosesNothing) {
     // Seeds of former faults with endless lives: the clock was a month ahead, twice or while the player won some
     // minutes
     if (!std::getenv("SEED"))

@@ -11,7 +11,7 @@
 using namespace Dodi;
 
 /// The callback may refer to objects that no longer exist when the sound is stopped.
-TEST(UiSounds, CallBackAtTheirEndButNotWhenTheyAreStopped) {
+TEST(UiSounds, CallBackAtTheirEndUnlessStopped) {
     TestApplication app;
     Modules::General::ServiceRoot root;
     Modules::General::RegisterSdk(app.content);

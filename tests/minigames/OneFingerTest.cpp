@@ -95,16 +95,16 @@ struct HandsInCrafts : OneFingerInCrafts, testing::WithParamInterface<Hand> {};
 
 } // namespace
 
-TEST_F(OneFingerInCrafts, MakesWhatTheRoomsAskForWithoutReading) {
+TEST_F(OneFingerInCrafts, ObjectsOfRoomsCanBeMadeWithoutReading) {
     isStrict = true;
     MakeWhatRoomsWant();
 }
 
-TEST_P(HandsInCrafts, MakeWhatTheRoomsAskFor) {
+TEST_P(HandsInCrafts, MakeAllObjectsOfRooms) {
     finger.hand = GetParam();
     MakeWhatRoomsWant();
 }
-TEST_P(HandsInCrafts, MakeWhatFriendsGet) {
+TEST_P(HandsInCrafts, MakeAllGiftsForFriends) {
     finger.hand = GetParam();
     MakeWhatFriendsGet();
 }

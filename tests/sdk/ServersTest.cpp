@@ -102,7 +102,7 @@ TEST_F(UpdateTest, StopsVersionsThatAreTooOld) {
     application.RunUntil([&] { return mayGoOn; });
 }
 
-TEST_F(ServersTest, TheClockOfTheDeviceCannotCheat) {
+TEST_F(ServersTest, TimeComesFromTheServerNotFromTheDevice) {
     auto& clock = application.clock;
     application.RunFrame(0);
     const DateTime truth(2025, 3, 1, 18, 5, 9);

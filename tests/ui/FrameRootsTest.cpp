@@ -33,7 +33,7 @@ TEST(FrameRoots, DrawOnlyWhileAFrameIsShown) {
     EXPECT_FALSE(canvas.IsEnabled() || camera.IsEnabled());
 }
 
-TEST(CanvasContentChecker, LetsItsContentRestWithItsCanvas) {
+TEST(CanvasContentChecker, ContentIsInactiveWhileItsCanvasIsOff) {
     TestApplication app;
     auto& tab = app.scenes.Add("tab");
     auto& content = tab.AddChild("content");

@@ -6,7 +6,7 @@
 
 using namespace Dodi;
 
-TEST(ConditionsCheckerTest, DecidesByWhatThePlayerIs) {
+TEST(ConditionsCheckerTest, EvaluatesConditionsForAPlayer) {
     const ConditionVariables player{
         {"Level", [](auto&) { return ConditionValue(25); }},
         {"Payer", [](auto&) { return ConditionValue(true); }},

@@ -36,7 +36,7 @@ struct PlayerVariablesTest : testing::Test {
     }
 };
 
-TEST_F(PlayerVariablesTest, TellPayersApart) {
+TEST_F(PlayerVariablesTest, DescribePurchases) {
     Expect({"MaxPurchase == 0.0", "not HasAnyPurchase", "DaysSinceLastPurchase == -1"});
     Expect({"not ( Average30DaysPurchaseCost < 100 )", "not ( Average30DaysPurchaseCost >= 0 )"});
     storage.GetOrCreateItem<PurchasesStorage>().IsPayer = true;

@@ -26,7 +26,7 @@ struct RoomAnnouncement : GameWithFeatures {
     }
 };
 
-TEST_F(RoomAnnouncement, IsMadeOnceARoom) {
+TEST_F(RoomAnnouncement, AppearsOncePerRoom) {
     ASSERT_TRUE(Window<AnnouncementWindow>("AnnouncementWindow"));
     const auto& button = *Window<AnnouncementWindow>("AnnouncementWindow")->Object().FindDescendant("continueButton");
     EXPECT_FALSE(button.Get<Engine::Button>()->IsInteractable())

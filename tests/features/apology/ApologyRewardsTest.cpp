@@ -30,7 +30,7 @@ struct ApologyRewards : GameWithFeatures {
     }
 };
 
-TEST_F(ApologyRewards, AreHandedOverOnce) {
+TEST_F(ApologyRewards, ArePaidOnce) {
     const int coins = game->currencies.GetHardCurrency();
     Apologize();
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 300);
@@ -44,7 +44,7 @@ TEST_F(ApologyRewards, AreHandedOverOnce) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 350);
 }
 
-TEST_F(ApologyRewards, TakeThePlaceOfThoseThatStillWait) {
+TEST_F(ApologyRewards, NewOnesReplaceWaitingOnes) {
     const int coins = game->currencies.GetHardCurrency();
     game->online.Patcher.StorePatches(
         {{"a", "ApplyApology", {"Sorry!", Gold(50)}}, {"b", "ApplyApology", {"Again!", Gold(7)}}});

@@ -43,7 +43,7 @@ struct CleaningUp : GameWithFeatures {
     }
 };
 
-TEST_F(CleaningUp, ARoomGetsDustyWhileThePlayerIsAway) {
+TEST_F(CleaningUp, RoomGetsDustyWhileThePlayerIsAway) {
     EXPECT_FALSE(Dust()) << "a new player must find no dust";
     ComeBackAfter(0.2);
     EXPECT_FALSE(Dust());

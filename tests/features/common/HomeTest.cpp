@@ -67,9 +67,9 @@ struct Homecoming : GameWithFeatures {
     }
 };
 
-TEST_F(Homecoming, LeadsWhoTakesEverythingToTheNextLevelByFewScreens) { ExpectScreens(3, 6); }
+TEST_F(Homecoming, AcceptingEverythingTakesFewScreens) { ExpectScreens(3, 6); }
 
-TEST_F(Homecoming, LeadsWhoDeclinesEverythingToTheNextLevelByFewerScreens) {
+TEST_F(Homecoming, DecliningEverythingTakesFewerScreens) {
     takesAll = false;
     ExpectScreens(2, 4);
 }
@@ -84,7 +84,7 @@ struct BusyHome : Homecoming {
     }
 };
 
-TEST_F(BusyHome, ThePlayerIsSoonFreeAgain) {
+TEST_F(BusyHome, PlayerIsSoonFree) {
     for (int level = 0; level < 6; ++level) {
         std::vector<std::string> windows;
         EXPECT_LT(WinLevel(windows), 8) << level;

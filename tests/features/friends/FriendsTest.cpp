@@ -44,7 +44,7 @@ struct SocialPictures : testing::Test {
     static FacebookAvatarsLibrary& Library() { return FacebookAvatarsLibrary::Instance(); }
 };
 
-TEST_F(SocialPictures, ComeOnceAndStayOnTheDevice) {
+TEST_F(SocialPictures, AreDownloadedOnceAndKept) {
     for (const char* id : {"ann", "", "bo", "ann", "../x"}) Library().RequestAvatar(id);
     app.RunUntil([this] { return came.size() == 3; });
     EXPECT_THAT(asked, ElementsAre("ann", "bo", "..%2Fx"));

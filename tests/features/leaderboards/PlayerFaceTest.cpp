@@ -24,7 +24,7 @@ struct Faces : GameWithFeatures {
     }
 };
 
-TEST_F(Faces, NoOpponentLooksLikeAnother) {
+TEST_F(Faces, AllOpponentsLookDifferent) {
     std::set<std::vector<std::uint8_t>> seen;
     for (int number = 1; number <= 300; ++number) {
         const auto picture = Picture(number);

@@ -19,7 +19,7 @@ struct Standings : GameWithFeatures {
     Standings() : GameWithFeatures({"LeaderboardsConfig"}) {}
 };
 
-TEST_F(Standings, FollowTheCompetitionWhileTheyAreSeen) {
+TEST_F(Standings, AreUpdatedWhileVisible) {
     int secondsLeft = 30;
     const auto tell = [&](StandingsPanel::Content& content) {
         content.time = std::to_string(secondsLeft--);

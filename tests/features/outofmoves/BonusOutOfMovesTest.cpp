@@ -34,7 +34,7 @@ TEST(BonusOutOfMovesInfoTest, GrowsWithEachFailureUpToALimit) {
     EXPECT_EQ(info.MovesAfter(9, 9), 0);
 }
 
-TEST_F(BonusOutOfMoves, CountsOnlyWhoHasRunOutOfMoves) {
+TEST_F(BonusOutOfMoves, OnlyRunningOutOfMovesCounts) {
     const int usual = Offered(), forFilm = game->match3.MovesForFilm();
     ASSERT_GT(forFilm, 0);
     game->match3.OnLevelStarted.Raise();

@@ -23,7 +23,7 @@ struct PersonalReward : GameWithFeatures {
     }
 };
 
-TEST_F(PersonalReward, HoldsFromTheWindowToTheLastLevel) {
+TEST_F(PersonalReward, LastsFromItsWindowToItsLastLevel) {
     const auto* feature = game->features.FindFeature<PersonalRewardFeatureController>();
     EXPECT_EQ(feature->GetAdditionalMoves(), 0) << "the bonus must not count before it was taken";
     AcceptAll();

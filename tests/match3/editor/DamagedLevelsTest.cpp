@@ -49,7 +49,7 @@ std::vector<std::shared_ptr<ICellObjectData>> AllPieces() {
 
 } // namespace
 
-TEST(DamagedLevels, OpenWithAnyPieceWholeAndBrokenOff) {
+TEST(DamagedLevels, OpenWithAnyPieceWholeOrTruncated) {
     OpenedLevels screen;
     const auto all = AllPieces();
     EXPECT_GT(all.size(), 80u);

@@ -7,7 +7,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(SimulationLog, HasWhatGoesWrongInLevels) {
+TEST(SimulationLog, ContainsErrorsFromLevels) {
     std::string log;
     const auto written = Engine::Log::Written().Subscribe(
         [&](Engine::LogKind, const std::string& text, const std::string&) { log += text + "\n"; });

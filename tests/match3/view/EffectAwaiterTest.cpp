@@ -13,7 +13,7 @@
 
 using namespace Puzzle::Match3;
 
-TEST(EffectAwaiter, SomeEffectsMayNotStay) {
+TEST(EffectAwaiter, EndlessAndSlowEffectsAreRemoved) {
     TestApplication app{"content"};
     auto& awaiter = app.scenes.Add("pool").Add<EffectAwaiter>();
     const auto play = [&app](int frames) {

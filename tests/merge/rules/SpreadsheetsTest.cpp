@@ -32,7 +32,7 @@ TEST(Spreadsheets, AreReadLineByLine) {
     EXPECT_THROW(FileUtility::ReadFileByLines({}, path, 0), std::runtime_error);
 }
 
-TEST(Spreadsheets, CallChainsByTheirFestiveNames) {
+TEST(Spreadsheets, MapFestiveNamesToChains) {
     const auto chain = [](const char* name, MergeSkinType skin = MergeSkinType::Christmas) {
         return QuestsObjectTypeUtility::FromVisualToEnum(name, skin);
     };

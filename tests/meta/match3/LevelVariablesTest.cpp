@@ -33,7 +33,7 @@ struct LevelVariablesTest : testing::Test {
     }
 };
 
-TEST_F(LevelVariablesTest, KnowHowTheLastLevelHasEnded) {
+TEST_F(LevelVariablesTest, KnowTheResultOfTheLastLevel) {
     EXPECT_TRUE(Holds("M3LevelLoss and M3SimpleLevelLoss and not M3FirstLossOfTheDay"))
         << "before the first level, the last one must count as lost";
     Play(LevelDifficulty::Hard, false);

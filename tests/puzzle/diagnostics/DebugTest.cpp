@@ -6,7 +6,7 @@
 
 using Puzzle::Debug;
 
-TEST(Debug, TellsThoseWhoListenAndBuildsNoTextForNobody) {
+TEST(Debug, BuildsMessagesOnlyForListeners) {
     int built = 0;
     const auto text = [&] { return "lazy" + std::to_string(++built); };
     Debug::Warning(text);

@@ -30,7 +30,7 @@ TEST(TimeIntervalTrigger, CatchesUpAfterALongStep) {
     EXPECT_EQ(answers, (std::vector{true, true, true, false}));
 }
 
-TEST(EntropySource, GivesTheNumbersThatLevelsWereMadeWith) {
+TEST(EntropySource, GivesTheNumbersOnWhichLevelsWereBuilt) {
     const std::pair<int, std::vector<int>> rows[] = {
         {0, {1'559'595'546, 1'755'192'844, 1'649'316'166}},
         {42, {1'434'747'710, 302'596'119, 269'548'474}},

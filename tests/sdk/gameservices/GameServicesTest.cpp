@@ -12,7 +12,7 @@ using namespace Modules::General;
 using namespace Modules::General::GooglePlayGameServices;
 using enum GooglePermission;
 
-TEST(GameServices, ThePlayerSignsInOrDoesNot) {
+TEST(GameServices, SignInSucceedsOrFails) {
     Game game;
     auto& [application, root, user, social, savedGames, answers] = game;
     application.web.SetReachability(Engine::Reachability::None);

@@ -57,7 +57,7 @@ struct Graphs : testing::Test {
 
 } // namespace
 
-TEST_F(Graphs, AreWalkedThrough) {
+TEST_F(Graphs, CanBeTraversed) {
     EXPECT_EQ(Names(a->GetNextNodes()), "BC");
     EXPECT_EQ(&a->GetFirstNode(), b);
     EXPECT_THROW(a->GetPrevNode(), std::invalid_argument);

@@ -22,7 +22,7 @@ struct AuthorizationTest : testing::Test {
     }
 };
 
-TEST_F(AuthorizationTest, AnInstallationKeepsItsId) {
+TEST_F(AuthorizationTest, InstallationKeepsItsId) {
     const std::string id = DefaultAuthorizationService().Id();
     EXPECT_EQ(id.size(), 36u);
     EXPECT_EQ(DefaultAuthorizationService().Id(), id);

@@ -5,7 +5,7 @@
 
 using namespace Modules::Vorrel;
 
-TEST(PersistentStorage, AProcessKilledWhileItSavesLosesNothing) {
+TEST(PersistentStorage, KillDuringASaveLosesNothing) {
     const TestApplication application;
     int killed = 0, oldOnes = 0;
     for (bool ended = false; !ended; ++killed) {

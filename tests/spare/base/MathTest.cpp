@@ -37,7 +37,7 @@ TEST(Equations, SolveQuartics) {
     }
 }
 
-TEST(Equations, CutNumbersBehindThePoint) {
+TEST(Equations, TruncateDecimals) {
     EXPECT_NEAR(Cut(1.239f, 2), 1.23f, 1e-6);
     EXPECT_NEAR(Cut(-1.239f, 2), -1.23f, 1e-6);
 }

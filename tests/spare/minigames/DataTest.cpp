@@ -15,7 +15,7 @@
 using namespace QuonMinigames;
 using namespace QuonMinigames::DataWorking;
 
-TEST(DataPacker, HasOneByteOrTwoForANumber) {
+TEST(DataPacker, PacksANumberIntoOneOrTwoBytes) {
     using Bytes = std::vector<std::uint8_t>;
     for (const auto& [value, packed] : std::map<float, int>{{0, 0x7F7F}, {200, 0x00FF}, {-200, 0}, {1.5f, 0x0081}}) {
         EXPECT_EQ(DataPacker::FloatToUInt16(value), packed) << value;

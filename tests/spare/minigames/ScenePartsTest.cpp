@@ -12,7 +12,7 @@
 
 using namespace QuonMinigames;
 
-TEST(SceneParts, FollowOthersOrDoNotTurnWithThem) {
+TEST(SceneParts, FollowOthersOrKeepTheirRotation) {
     TestApplication app{"content"};
     auto& table = app.scenes.Add("table");
     auto& frozen = table.AddChild("frozen");

@@ -10,7 +10,7 @@
 
 using namespace QuonMinigames;
 
-TEST(UIMaxWidthLimiter, LetsWordsGrowOnlySoFar) {
+TEST(UIMaxWidthLimiter, LimitsTheWidthOfTexts) {
     TestApplication app{"content"};
     auto& canvas = app.scenes.Add("canvas").Add<Engine::Canvas>().Object();
     auto& words = canvas.AddChild("words");

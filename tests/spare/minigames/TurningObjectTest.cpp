@@ -11,7 +11,7 @@
 using namespace QuonMinigames::Potter;
 using Base::Vector3;
 
-TEST(CylinderConstructor, MakesAVesselInOnePiece) {
+TEST(CylinderConstructor, BuildsAVesselInOnePiece) {
     CylinderConstructor constructor(4, 6, 3, 1, 0.2f);
     ASSERT_EQ(constructor.radiuses.size(), 7u);
     EXPECT_FLOAT_EQ(constructor.radiuses[0], 0.5f);

@@ -42,7 +42,7 @@ Names NamesOfSounds() {
     return names;
 }
 
-TEST(SoundNames, EachHasItsSound) {
+TEST(SoundNames, AllReferToExistingSounds) {
     EXPECT_GT(NamesOfSounds().size(), 200u);
     for (const Path& file : FilesBelow("content/configs", ".json")) {
         const Engine::Json config = Read(file);

@@ -39,7 +39,7 @@ struct Templates : testing::Test {
     }
 };
 
-TEST_F(Templates, ThingsMoveAndChangeTheirColour) {
+TEST_F(Templates, ObjectsMoveAndChangeColour) {
     auto& image = Make<Engine::Image>(R"({
         "position": [100, -40], "size": [50, 50], "Image": {"color": "#ff0000"},
         "TweenerMoveAnimationBehaviour": {}, "TweenerGraphicColorAnimationBehaviour": {}

@@ -25,7 +25,7 @@ struct ClockLevel : Player {
 
 } // namespace
 
-TEST(ClockWithBird, GoesAfterTwoHits) {
+TEST(ClockWithBird, BreaksAfterTwoHits) {
     for (const char* clock : {"clock", "clock 0"}) { // whatever health the level gives to it
         ClockLevel player(clock);
         player.Strike();

@@ -29,7 +29,7 @@ struct BarLevel : Player {
 
 } // namespace
 
-TEST(ColorBar, LosesAGlassToEachHitOfItsColor) {
+TEST(ColorBar, LosesAGlassPerHitOfItsColour) {
     BarLevel player;
     player.HitAll(DamageType::MatchSibling, ColorEnum::Blue);
     EXPECT_EQ(player.Collected(), 0);

@@ -42,7 +42,7 @@ protected:
     ICollectBoardComponent& collect = *player.board.GetComponent<ICollectBoardComponent>();
 };
 
-TEST_F(CollectTest, GivesEachPieceToTheFirstWhoWantsIt) {
+TEST_F(CollectTest, GivesEachPieceToTheFirstCollectorThatWantsIt) {
     Basket closed(3, false), best(2), second(1);
     for (Basket* basket : {&second, &closed, &best}) collect.Register(*basket);
     EXPECT_EQ(collect.TryCollect(ChipCellObjectData(ColorEnum::Red)), &best);

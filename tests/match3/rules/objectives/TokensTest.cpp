@@ -14,7 +14,7 @@ public:
 
 class LanternFeature : public AutoObjectiveCellObjectFeature<LanternFeature, LanternData> {};
 
-TEST(AutoObjectiveTest, CountsAfterAMoment) {
+TEST(AutoObjectiveTest, CountsAfterADelay) {
     auto rules = MakeRules();
     rules->Add<LanternFeature>().SpawnTime = DeltaTime(600);
     Player player(MakeLevel({"r"}, {std::make_shared<CollectNCellObjectsObjectiveData>(2, Group(LanternData()))}),

@@ -46,7 +46,7 @@ TEST(GameCommandsTest, ChangeMovesPiecesAndTheOutcome) {
     EXPECT_TRUE(isLost);
 }
 
-TEST(GameCommandsTest, GoThroughTheColoursOfTheRules) {
+TEST(GameCommandsTest, CycleThroughTheColoursOfTheRules) {
     using enum ChangeColorCommand::ChangeColorCommandType;
     using enum ColorEnum;
     struct {

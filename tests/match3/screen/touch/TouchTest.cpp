@@ -8,7 +8,7 @@ using namespace Puzzle;
 using namespace Puzzle::Match3;
 using Rule = SwipeDetector::Rule;
 
-TEST(SwipeDetectorTest, RulesDecideWhatASwipeIs) {
+TEST(SwipeDetectorTest, RulesDecideWhatCountsAsSwipe) {
     struct Case {
         SwipeDetector detector;
         Base::Vector2 start, way;

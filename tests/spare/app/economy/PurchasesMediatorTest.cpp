@@ -47,7 +47,7 @@ struct Bombs final : Product {
     Coins& game;
 };
 
-TEST_F(Coins, BuyAProductThatIsToldWithItsPrice) {
+TEST_F(Coins, BuyProductsThatAreReportedWithTheirPrice) {
     Bombs bombs(*this);
     const auto buy = [&](bool useLastExpenseType) {
         return mediator.TryBuyAndApply(

@@ -31,7 +31,7 @@ struct AssetRepositories : testing::Test {
     static std::string NameOf(const std::shared_ptr<SceneObject>& found) { return found ? found->Name() : "none"; }
 };
 
-TEST_F(AssetRepositories, FoldersStandForBundlesAndATableForViews) {
+TEST_F(AssetRepositories, FoldersReplaceBundlesAndATableListsViews) {
     app.content.configs.Add<ResourceBasedAssetRepositorySettings>();
     EXPECT_THROW(ResourceBasedMatch3AssetRepository(), std::exception);
 

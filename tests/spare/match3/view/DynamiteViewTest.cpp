@@ -19,7 +19,7 @@ struct Art final : IMeshAnimator {
     void CleanState() override {}
 };
 
-TEST(DynamiteView, IsNotTouchedAnyMoreWhenItIsHit) {
+TEST(DynamiteView, IgnoresTouchesAfterAHit) {
     TestApplication app{"content"};
     auto& stick = app.scenes.Add("stick");
     auto& art = stick.Add<Art>();

@@ -36,7 +36,7 @@ struct Owner {
 
 } // namespace
 
-TEST_F(EffectPool, ServesEffectsAgainWhenTheyAreOver) {
+TEST_F(EffectPool, ReusesFinishedEffects) {
     const auto& first = pool.CreateInstance(spark, place);
     EXPECT_EQ(first.Parent(), &place);
     Play(3);
@@ -57,7 +57,7 @@ TEST_F(EffectPool, ServesEffectsAgainWhenTheyAreOver) {
     EXPECT_FALSE(single) << "an object without effects is destroyed at once";
 }
 
-TEST_F(EffectPool, FieldsSayHowManyCopiesTheyWillNeed) {
+TEST_F(EffectPool, FieldsDefineHowManyCopiesAreNeeded) {
     auto& dust = app.scenes.Add("dust");
     Owner owner{.hit = {&spark, 2}, .more = {{}, {&dust, 3, 1}}};
     PrewarmForType(copies, owner);

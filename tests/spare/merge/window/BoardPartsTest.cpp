@@ -9,7 +9,7 @@
 
 using namespace MergeGame;
 
-TEST(ParticleSystemAutoDestroy, WaitsForTheFirstParticleAndForTheLast) {
+TEST(ParticleSystemAutoDestroy, WaitsForTheFirstAndTheLastParticle) {
     TestApplication app{"content"};
     auto& object = app.scenes.Add("sparks");
     auto& system = object.Add<Engine::ParticleEffect>();

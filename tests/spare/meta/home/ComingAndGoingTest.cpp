@@ -22,7 +22,7 @@
 namespace Dodi {
 namespace {
 
-TEST_F(WholeGame, AnEventIsPutTogetherValueByValue) {
+TEST_F(WholeGame, EventCanBeBuiltValueByValue) {
     using namespace Modules::General;
     const auto& all = services.services.GetRequiredService<AnalyticsManagerSettings>().Services;
     const auto& firebase = dynamic_cast<const LocalAnalyticsService&>(*all.at(1));
@@ -38,7 +38,7 @@ TEST_F(WholeGame, AnEventIsPutTogetherValueByValue) {
     EXPECT_NO_THROW(sender.AddHardBalance()) << "the sender is empty after Send()";
 }
 
-TEST_F(WholeGame, EachServiceLearnsOfAStartWhenTheInternetIsKnown) {
+TEST_F(WholeGame, ServicesReceiveTheStartWhenTheConnectionIsKnown) {
     using namespace Modules::General;
     const auto& all = services.services.GetRequiredService<AnalyticsManagerSettings>().Services;
     std::vector<Engine::Web::Handler> waiting;

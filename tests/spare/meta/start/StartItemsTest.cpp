@@ -42,7 +42,7 @@ protected:
 
 } // namespace
 
-TEST(StartItems, StandInFlowsThatDesignersDraw) {
+TEST(StartItems, CanBeUsedInGraphsOfDesigners) {
     AppFlow::AppFlowGraphItem::AddClass<Greeting>("Dodi");
     AppFlow::AppFlowGraphItem::AddClass<Forecast>("Dodi");
     TestApplication app;

@@ -12,7 +12,7 @@ struct Piece {
 struct Chip : Piece {};
 struct Ice : Piece {};
 
-TEST(TypedSets, KeepOneOfEachTypeOrAll) {
+TEST(TypedSets, KeepOneElementOfEachTypeOrAll) {
     Chip chip, other;
     Ice ice;
     TypedSet<Piece> set;

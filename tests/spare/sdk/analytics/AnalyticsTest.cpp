@@ -12,7 +12,7 @@ using Base::TimeSpan;
 
 namespace {
 
-TEST(CrossPromotion, TellsWhoHasSeenAnotherGame) {
+TEST(CrossPromotion, SendsTrackingRequests) {
     std::string request; // written by the server's thread, only during a request
     int status = 200;
     LocalServer server([&](const std::string& received) {
