@@ -182,11 +182,24 @@ void MainPanel::SetBackIcon(const std::string& sprite) {
     backIcon = Engine::App().content.Load<Engine::Sprite>(sprite);
 }
 
+/// Lets the apply button appear, with its sound, as soon as no cover hides the panel.
+void MainPanel::PresentApply() {
+    if (!isApplyNew) return;
+    isApplyNew = buttonApply->IsShown() && (IsCovered() || IsHidden());
+    if (isApplyNew) return buttonApply->Replay(); // keeps it at the beginning of its animation
+    if (buttonApply->IsShown()) PlaySound("minigames/Ready");
+}
+
 /// Changes the icon of the back button, but not while the button is disappearing: the icon is for the next step.
-void MainPanel::LateUpdate() {
+void MainPanel::ChangeBackIcon() {
     const bool isLeaving = !buttonBack->IsShown() && buttonBack->IsOnScreen();
     if (!backIcon || isLeaving) return;
     Engine::PartOf<Engine::Image>(buttonBack->Object(), "Icon").SetSprite(std::exchange(backIcon, nullptr));
+}
+
+void MainPanel::LateUpdate() {
+    PresentApply();
+    ChangeBackIcon();
 }
 
 void MainPanel::PlaceSkip(float share) {
@@ -248,10 +261,6 @@ void MainPanel::Update() {
     const auto* bright = brightPart ? brightPart->Get<HidingPart>() : nullptr;
     if (bright && !bright->IsShown()) SetTutorialFade(nullptr);
     UpdateTutorialFade();
-    if (isApplyNew && !IsCovered() && !IsHidden()) {
-        isApplyNew = false;
-        if (buttonApply->IsShown()) PlaySound("minigames/Ready");
-    }
     constexpr float close = 0.002f;
     if (progress == targetProgress) return;
     const float next = Base::Mix(progress, targetProgress, Base::Clamp01(Engine::App().clock.Delta() * animationSpeed));

@@ -150,6 +150,8 @@ private:
     void Touched(const MainPanelEvent& event);
     void ShowProgress(float value);
     void PlaceSkip(float share);
+    void PresentApply();
+    void ChangeBackIcon();
     void SetTutorialFade(Engine::SceneObject* brightPart);
     void UpdateTutorialFade();
     void Click(HidingPart& part, MainPanelEvent::TypeOfEvent type, const char* sound);
@@ -164,7 +166,7 @@ private:
     Engine::Ref<Engine::Text> progressLabel;
     Engine::Ref<Trail> trail;
     std::shared_ptr<Engine::Sprite> backIcon; // next icon of the back button
-    bool isApplyNew = false;                  // the apply button has appeared, but its sound hasn't been played yet
+    bool isApplyNew = false;                  // the player hasn't seen yet how the apply button appears
     float progress = 0, targetProgress = 0;
     float minWidth = 40, maxWidth = 540; // of the bar, at 0 and 100 percent
     float animationSpeed = 8;            // of the bar: share of the way per second

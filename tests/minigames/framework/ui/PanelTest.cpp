@@ -407,7 +407,7 @@ TEST_F(CraftOnScreen, PanelAvoidsNotchesAndShowsConfiguredParts) {
     EXPECT_EQ(panel.buttonSkip->Object().Rectangle()->AnchorMin().x, 1);
 }
 
-TEST_F(CraftOnScreen, ContinueButtonIsHeardWhenItIsVisible) {
+TEST_F(CraftOnScreen, TheButtonToGoOnAppearsWithItsSoundWhenNoCoverHidesIt) {
     Modules::General::ServiceRoot services;
     Modules::Sound::SoundManager sounds{app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24,
                                         true};
@@ -427,10 +427,14 @@ TEST_F(CraftOnScreen, ContinueButtonIsHeardWhenItIsVisible) {
         Frame();
         ASSERT_FALSE(isHeard()) << "the button is still below the cover";
     }
-    EXPECT_TRUE(minigame->Panel().buttonApply->IsShown());
+    const HidingPart& button = *minigame->Panel().buttonApply;
+    EXPECT_TRUE(button.IsShown());
+    EXPECT_EQ(button.Object().LocalScale().x, 0) << "the player has to see how it appears";
     isCovered = false;
     Play(0.05);
     EXPECT_TRUE(isHeard());
+    Play(0.5);
+    EXPECT_EQ(button.Object().LocalScale().x, 1);
 }
 
 TEST_F(CraftOnScreen, StarsFollowTheFinger) {
