@@ -186,7 +186,7 @@ TEST_F(CollectingEvents, WindowsCloseWhenTheEventIsSwitchedOff) {
     EXPECT_FALSE(game->ui.Windows->Served());
 }
 
-TEST_F(CollectingEvents, BeginNoOtherOneWhenTheyAreSwitchedOff) {
+TEST_F(CollectingEvents, SwitchedOffFeatureBeginsNoOtherEvent) {
     ComeHome();
     CloseWindows();
     auto& save = Save<CascadeEventStorage>();

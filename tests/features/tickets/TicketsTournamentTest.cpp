@@ -223,7 +223,7 @@ TEST_F(TicketsTournament, PanelShowsThePlayerHoweverFarDown) {
     EXPECT_EQ(rows.back()->UserId(), table.PlayerId());
 }
 
-TEST_F(TicketsTournament, ShowsNoStandingsToWhoHasLeftHomeMeanwhile) {
+TEST_F(TicketsTournament, TableStaysClosedIfThePlayerHasLeftHome) {
     Cup().ShowStartWindow();
     Play(1);
     Touch("playButton");
