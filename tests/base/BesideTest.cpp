@@ -19,7 +19,7 @@ TEST(Beside, ReleasesItsFunctionWhenReady) {
     EXPECT_EQ(part.use_count(), 1);
 }
 
-TEST(BesideDeathTest, WorkStillEndsWhenTheProcessDoes) {
+TEST(BesideDeathTest, WorkFinishesDuringProcessExit) {
     static std::atomic<bool> isLeaving = false;
     const auto leave = [] {
         alarm(60);

@@ -48,7 +48,7 @@ TEST(Curve, KeysStayInOrderOfTime) {
     EXPECT_THROW(curve.Remove(2), std::out_of_range);
 }
 
-TEST(Gradient, MixesColourAndAlphaApart) {
+TEST(Gradient, InterpolatesColorAndAlphaSeparately) {
     const Gradient gradient({{{0, 0, 4}, 1}, {{2, 0, 0}, 0}}, {{0, 0.5f}, {1, 0.75f}});
     EXPECT_EQ(gradient.At(0.5f), Color(1, 0, 2, 0));
     EXPECT_EQ(gradient.At(-1), Color(2, 0, 0, 0));

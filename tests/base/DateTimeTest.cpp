@@ -91,7 +91,7 @@ TEST(DateTime, IsoTextAndBinaryFormKeepTheKind) {
     EXPECT_FALSE(DateTime::FromBinary((std::int64_t(1) << 62) - 1));
 }
 
-TEST(DateTime, ChangesBetweenClocks) {
+TEST(DateTime, ConvertsBetweenLocalTimeAndUtc) {
     const DeviceZone here(CentralEurope);
     const DateTime summer = DateTime(2024, 7, 1, 12).As(DateKind::Utc);
     EXPECT_EQ(summer.ToLocal(), summer + TimeSpan::FromHours(2));

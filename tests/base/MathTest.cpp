@@ -42,7 +42,7 @@ TEST(Math, ZeroLengthsAreNotDividedBy) {
     ExpectNear(Slerp({}, Quaternion::Euler({0, 0, 270}), 0.5f).ToEuler(), {0, 0, 315});
 }
 
-TEST(Interpolation, LeadsSmoothlyFromPointToPoint) {
+TEST(Interpolation, ComputesSmoothStepsAndCurves) {
     EXPECT_EQ(SmoothStep(-1), 0);
     EXPECT_EQ(SmoothStep(0.5f), 0.5f);
     EXPECT_LT(SmoothStep(0.1f), 0.1f);

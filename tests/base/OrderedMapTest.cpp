@@ -61,7 +61,7 @@ TEST(OrderedMap, EntriesKeepTheirAddressesWhenOthersAreAddedOrErased) {
     EXPECT_EQ(*map.at(998), 998);
 }
 
-TEST(OrderedMap, IsAField) {
+TEST(OrderedMap, CanBeDescribedAsField) {
     struct Record {
         OrderedMap<std::string, int> amounts;
         void Describe(Base::Fields& f) { f("amounts", amounts); }

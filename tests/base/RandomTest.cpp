@@ -76,7 +76,7 @@ TEST(Noise, IsSmoothAndKeepsChanging) {
     EXPECT_EQ(Noise(1e30f, -1e30f), 0.5f);
 }
 
-TEST(StackRandomizer, DrawsNoneOfTheLatestAgain) {
+TEST(StackRandomizer, DoesNotRepeatRecentNumbers) {
     Random random(1u);
     StackRandomizer numbers(5, 3, 5); // avoids the last 5 of only 3 numbers: each returns after the others
     std::vector<int> drawn;

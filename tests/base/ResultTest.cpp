@@ -26,7 +26,7 @@ TEST(Result, HoldsAValueOrAnError) {
     }
 }
 
-TEST(Result, CanBeAboutSuccessAlone) {
+TEST(Result, CanReportSuccessWithoutAValue) {
     const auto check = [](bool good) -> Result<> {
         if (!good) return Error{"bad"};
         return {};

@@ -78,7 +78,7 @@ TEST(Connections, KeepOnlyLiveSubscriptions) {
     EXPECT_FALSE(signal.HasHandlers());
 }
 
-TEST(Question, AsksEverybody) {
+TEST(Question, AsksEverySubscriber) {
     Base::Question<int> question;
     int asked = 0;
     const auto a = question.Subscribe([&](int n) { return ++asked, n > 1; });

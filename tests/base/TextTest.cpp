@@ -137,7 +137,7 @@ TEST(Text, WritesColours) { EXPECT_EQ(ToHex({1.5f, 0.5f, -1, 1}), "#FF8000FF"); 
 
 TEST(Text, HashIsTheSameEverywhere) { EXPECT_EQ(StableHash("a"), 0xAF63DC4C8601EC8Cu); }
 
-TEST(EnumNames, GoBothWays) {
+TEST(EnumNames, ConvertBetweenValuesAndNames) {
     EXPECT_EQ(NameOf(Mood::Wild), "Wild");
     EXPECT_EQ(NameOf(static_cast<Mood>(12)), "12");
     EXPECT_EQ(ValueOf<Mood>("wILD"), Mood::Wild);

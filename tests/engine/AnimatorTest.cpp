@@ -103,7 +103,7 @@ TEST_F(AnimatorTest, ChangesStatesByItsPlan) {
     EXPECT_FLOAT_EQ(lamp.glow, 0);
 }
 
-TEST_F(AnimatorTest, AStandInPlaysWhateverItIsAskedFor) {
+TEST_F(AnimatorTest, StandInPlaysAnyClipName) {
     auto& animator = object.Add<Animator>();
     animator.AddStandInClip("Close", 1, "Hear");
     EXPECT_TRUE(animator.Play("Anything"));

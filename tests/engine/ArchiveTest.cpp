@@ -17,7 +17,7 @@ TEST(Archive, UnpacksWhatWasPacked) {
     EXPECT_LT(archive->Bytes().size(), 2000u);
 }
 
-TEST(Archive, RefusesWhatIsDamaged) {
+TEST(Archive, RejectsDamagedFiles) {
     EXPECT_EQ(Archive::Open(""), nullptr);
     EXPECT_EQ(Archive::Open("no archive"), nullptr);
     std::string bytes = Archive::Pack({{"name", "some content that can be told from another"}});

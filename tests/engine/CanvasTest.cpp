@@ -137,7 +137,7 @@ TEST_F(CanvasTest, GroupsFadeAndMasksHideTheirChildren) {
     EXPECT_EQ(Draw(canvas).Vertices().size(), all - 4);
 }
 
-TEST_F(CanvasTest, AFilledImageCoversItsShare) {
+TEST_F(CanvasTest, FilledImageCoversItsFraction) {
     auto& image = AddChild<Image>(root, "image", {40, 20});
     image.SetSprite(std::make_shared<Sprite>(std::make_shared<Texture>(8, 8)));
     const float whole = 40 * 20 / 40.0f / 40.0f; // 40 units of the canvas are 1 unit of the world

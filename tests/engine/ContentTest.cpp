@@ -423,7 +423,7 @@ TEST_F(ContentTest, CopiesCanBeMadeAsynchronously) {
     EXPECT_TRUE(errors.empty());
 }
 
-TEST_F(ContentTest, AScenesTemplateBecomesItsRoots) {
+TEST_F(ContentTest, TemplateOfASceneBecomesItsRootObjects) {
     Files::Write(folder + "/templates/Scenes/Street.json",
                  R"({"children": {"House": {"House": {"lamp": "/Lamp"}}, "Lamp": {"Lamp": {"power": 7}}}})");
     std::string order;

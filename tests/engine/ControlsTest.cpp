@@ -122,7 +122,7 @@ TEST_F(ControlsTest, SliderFollowsThePointerAndShowsItsValue) {
     EXPECT_FLOAT_EQ(fill.Rectangle().Width(), 20);
 }
 
-TEST_F(ControlsTest, ATextFieldTakesWhatIsTypedUntilAPressElsewhere) {
+TEST_F(ControlsTest, TextFieldTakesInputUntilAPressElsewhere) {
     auto& field = AddChild<Image>(root, "field", {100, 20}).Object().Add<TextField>();
     auto& label = field.Object().Add<Label>();
     SceneObject& hint = field.Object().AddChild("hint");

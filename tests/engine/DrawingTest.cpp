@@ -310,7 +310,7 @@ TEST(PictureFiles, PngsAreReadBackAndDamageIsReported) {
     EXPECT_FALSE(LoadPicture("no/such/file.png"));
 }
 
-TEST(Screens, TellOfChanges) {
+TEST(Screens, ReportChanges) {
     TestApplication app{"content"};
     int changes = 0;
     const auto listening = app.screen.Changed.Subscribe([&] { ++changes; });

@@ -150,7 +150,7 @@ TEST_F(FilesTest, PreferencesKeepTheirTypesInTheFile) {
     EXPECT_EQ(Preferences(path).GetText("name", "none"), "none");
 }
 
-TEST_F(FilesTest, WhoClosesTheGameHasPausedItBefore) {
+TEST_F(FilesTest, QuittingPausesTheGameFirst) {
     TestApplication app{"content"};
     int pauses = 0;
     const auto counting = app.Paused.Subscribe([&] { ++pauses; });

@@ -39,7 +39,7 @@ TEST_F(HandTest, ExecutesItsCommands) {
     EXPECT_EQ(presses, 13);
 }
 
-TEST_F(HandTest, SaysWhereItStopped) {
+TEST_F(HandTest, ReportsTheFailedCommand) {
     AddButton(root, "Below", {});
     AddButton(root, "Above", {}).Object().Rectangle()->SetSize({60, 60});
     const struct {

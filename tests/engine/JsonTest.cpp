@@ -220,7 +220,7 @@ TEST(JsonFields, ReadingHasOptions) {
     EXPECT_EQ(room.visits[Mood::Wild], 2);
 }
 
-TEST(JsonFields, TheRemoteFormHasItsOwnNamesAndOrder) {
+TEST(JsonFields, RemoteFormHasItsOwnNamesAndOrder) {
     struct Base_ {
         int life = 1, hidden = 2;
         bool enabled = false;

@@ -141,7 +141,7 @@ TEST_F(LayoutTest, CustomGroupsLayOutInAnyOrderAndOnlyWhenChanged) {
     EXPECT_EQ(stairs.steps, 0);
 }
 
-TEST_F(LayoutTest, WorksOnWhatWasNeverLive) {
+TEST_F(LayoutTest, WorksOnInactiveObjects) {
     auto& row = AddGroup<RowLayout>({100, 50}, {});
     row.Object().SetActive(false);
     AddChild<Image>(row.Object(), "a", {10, 10});

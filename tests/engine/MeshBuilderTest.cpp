@@ -45,7 +45,7 @@ TEST(MeshBuilder, BodiesFaceOutwards) {
     }
 }
 
-TEST(MeshBuilder, BuildsAnewOrAdds) {
+TEST(MeshBuilder, ReplacesOrExtendsTheMesh) {
     Mesh mesh;
     const auto square = [](int x, int y) -> Mesh::Corner { return {{float(x), float(y), 0}, {}, {}, {}}; };
     MeshBuilder(mesh).AddNet(3, 3, square);

@@ -73,7 +73,7 @@ TEST_F(ParticleTest, StoppingKeepsLiveParticles) {
     EXPECT_EQ(stops, 2);
 }
 
-TEST_F(ParticleTest, TheSameSeedGivesTheSameCourse) {
+TEST_F(ParticleTest, SameSeedGivesTheSameParticles) {
     effect.StopAndClear();
     effect.seed = 7;
     std::vector<Base::Vector3> places;

@@ -481,7 +481,7 @@ TEST_F(Pictures, ShowChangedTexturesAndTargets) {
     EXPECT_EQ(Row(0), "gggg....");
 }
 
-TEST_F(Pictures, GoThroughTheEffectsOfTheirCamera) {
+TEST_F(Pictures, PassThroughTheImageEffectsOfTheirCamera) {
     struct Filter final : ImageEffect {
         Material glass;
         bool isNeeded = true;

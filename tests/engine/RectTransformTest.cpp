@@ -57,7 +57,7 @@ TEST_F(RectTransformTest, WorksInTemplatesAndTheirCopies) {
     EXPECT_EQ(copy.Object().LocalPosition(), Vector3(0, -200, 0));
 }
 
-TEST_F(RectTransformTest, ACanvasFillsWhatItsCameraSeesWhateverTheScreen) {
+TEST_F(RectTransformTest, CanvasFillsTheViewOfItsCamera) {
     const auto corners = [&] { return root.Rectangle()->WorldCorners(); };
     ExpectNear(corners()[0], {30 - 2.5f, -7 - 5, 50});
     ExpectNear(corners()[2], {30 + 2.5f, -7 + 5, 50});

@@ -222,7 +222,7 @@ TEST_F(RoutineTest, PausedTimeDoesNotCountForWaits) {
     EXPECT_EQ(steps, "a0 a1 a2 ");
 }
 
-TEST_F(RoutineTest, SomeWaitsGiveUp) {
+TEST_F(RoutineTest, WaitsCanTimeOut) {
     bool isOpen = false;
     int asked = 0;
     owner.StartRoutine([&]() -> Routine {

@@ -196,7 +196,7 @@ TEST_F(SceneTest, NewLifeInAPoolNotifiesComponentsAndKeepsInnerConnections) {
     EXPECT_EQ(door.rung, 1);
 }
 
-TEST_F(SceneTest, ANewLifeKeepsWhatTheTreeRefersToInsideItself) {
+TEST_F(SceneTest, NewLifeInAPoolKeepsInnerReferences) {
     struct Holder : Component {
         std::vector<Ref<SceneObject>> parts;
         void Describe(Base::Fields& f) override { f("parts", parts); }

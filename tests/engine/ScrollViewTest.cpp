@@ -62,7 +62,7 @@ TEST_F(ScrollViewTest, DragContinuesAfterTheContentIsShifted) {
     EXPECT_FLOAT_EQ(Y(), 0.5f);
 }
 
-TEST_F(ScrollViewTest, GlidesOnAndComesBackFromBeyondItsEnd) {
+TEST_F(ScrollViewTest, KeepsGlidingAndReturnsFromBeyondItsEnd) {
     const Vector2 start = PointOf(list);
     Press(start);
     for (int i = 1; i <= 4; ++i) Move(start + Vector2(0, static_cast<float>(i) * 10));

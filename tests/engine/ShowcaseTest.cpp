@@ -115,7 +115,7 @@ TEST_F(Showcase, ScreenOfEnginePartsWorks) {
     EXPECT_EQ(frame.host->timesLit, 0);
 }
 
-TEST_F(Showcase, ErrorsEndWhatTheyAreInAndNothingElse) {
+TEST_F(Showcase, ErrorsEndOnlyTheirOwnCall) {
     struct Broken : Component {
         void Update() override { throw std::runtime_error("hook"); }
     };

@@ -108,7 +108,7 @@ TEST_F(SoundTest, SnapshotsChangeGroupVolumesOverTime) {
     EXPECT_EQ(app.sounds.Value("Music2"), 1);
 }
 
-TEST(HeardSounds, AreUnpackedBesideTheGame) {
+TEST(HeardSounds, AreDecodedOnAnotherThread) {
     setenv("ALSOFT_DRIVERS", "null", 0);
     const std::string folder = TestApplication::Folder();
     {

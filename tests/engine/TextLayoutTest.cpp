@@ -101,7 +101,7 @@ TEST_F(TextLayoutTest, DamagedFontsAreRejected) {
     EXPECT_TRUE(TextLayout::Make("x", {}, area).letters.empty());
 }
 
-TEST_F(TextLayoutTest, LettersWithoutRoomInThePictureAreNotSeen) {
+TEST_F(TextLayoutTest, LettersTooLargeForTheAtlasAreInvisible) {
     std::string font = Files::Read("content/fonts/Nunito-ExtraBold.ttf").value();
     const std::size_t entry = font.find("head"); // the entry of the table with the units per em
     const std::size_t head = std::size_t(std::uint8_t(font[entry + 10])) << 8 | std::uint8_t(font[entry + 11]);

@@ -41,7 +41,7 @@ TEST(Text, UsesOtherFontsForMissingLetters) {
     for (const char32_t letter : U"გשم") EXPECT_TRUE(!letter || &font.FontFor(letter) != &font) << int(letter);
 }
 
-TEST(Text, LettersMoveByThemselves) {
+TEST(Text, LettersCanBeAnimatedSingly) {
     TestApplication app{"content"};
     auto& text = app.scenes.Add("text").Add<Text>();
     text.SetText("Hi");

@@ -214,7 +214,7 @@ TEST_F(TouchTest, CollidersAreHitBelowTheUiAndNearOnesFirst) {
     EXPECT_EQ(HitsAt(middle), "");
 }
 
-TEST_F(TouchTest, KeysAreHeldAndCountOnceAFrame) {
+TEST_F(TouchTest, KeysAreHeldAndCountOncePerFrame) {
     app.input.PressKey(Key::Escape);
     app.input.PressKey(Key::Escape); // repeated by the system
     app.RunFrame(0.1);

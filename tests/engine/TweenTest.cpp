@@ -167,7 +167,7 @@ TEST_F(TweenTest, PunchesAndShakesEndAtTheirStart) {
     EXPECT_NEAR((object.LocalScale() - Vector3::One).Length(), 0, 1e-4);
 }
 
-TEST_F(TweenTest, FollowsAPathAtEvenSpeed) {
+TEST_F(TweenTest, FollowsAPathAtConstantSpeed) {
     MoveAlong(object, {{1, 0, 0}, {9, 0, 0}}, 1).SetEase(Ease::Linear);
     Frames(4);
     EXPECT_NEAR(X(), 4.5f, 0.05f);

@@ -44,7 +44,7 @@ TEST_F(UiTest, StandInCanBeSeenAndPressed) {
     EXPECT_EQ(events.HitAt(PointOf(*shop.icon)).object, &shop.icon->Object());
 }
 
-TEST(UiContent, ATemplatePlacesAndWiresItsParts) {
+TEST(UiContent, TemplatePlacesItsPartsAndSetsReferences) {
     const std::string folder = OwnFolder("ui-content");
     Files::Write(folder + "/templates/Frames/Shop.json", R"({
         "ShopScreen": {},

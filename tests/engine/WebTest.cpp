@@ -135,7 +135,7 @@ TEST_F(WebTest, AnAbortedRequestIsNotAnswered) {
     EXPECT_EQ(answers, 0);
 }
 
-TEST_F(WebTest, AFileCanBeDownloadedAnewAtOnce) {
+TEST_F(WebTest, FileCanBeDownloadedAgainAfterAnAbort) {
     const std::string folder = OwnFolder("web-test");
     auto handle = web.Send({.address = server.Address(), .file = folder + "/good"});
     handle.Abort();

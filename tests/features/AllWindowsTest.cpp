@@ -123,7 +123,7 @@ TEST(AllTemplates, ReferToExistingObjectsOnly) {
     EXPECT_THAT(faults, testing::IsEmpty());
 }
 
-TEST_F(AllWindows, SpeakEachLanguage) {
+TEST_F(AllWindows, AreTranslated) {
     std::set<std::string> terms;
     for (const std::string& language : app.languages.All()) {
         const auto table =

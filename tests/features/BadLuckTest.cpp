@@ -118,7 +118,7 @@ TEST_F(OutsideFaults, FullDiskIsReportedAndTheGameContinues) {
     makeRoom();
 }
 
-TEST_F(BadLuck, AConfigThatEndsTheGameTwiceIsPutAside) {
+TEST_F(OutsideFaults, ConfigThatCrashesTheGameTwiceIsIgnored) {
     const int usual = game->currencies.GetHardCurrency();
     const auto baseData = app.content.Load<BaseDataConfig>("meta/BaseDataConfig");
     const Json shipped = baseData->SerializeToJToken();

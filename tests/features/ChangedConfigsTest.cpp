@@ -310,7 +310,7 @@ TEST_F(ChangedConfigs, UnstartedEventsUseTheNewStartLevel) {
 struct EventsAfterAWrongClock : EventsWithPrizes, testing::WithParamInterface<std::tuple<WonEvent, int>> {};
 
 /// The clock of the device was ahead for one visit. Events that the player met then must not keep them from later ones.
-TEST_P(EventsAfterAWrongClock, ComeAgain) {
+TEST_P(EventsAfterAWrongClock, StartAgain) {
     const auto& [event, daysAhead] = GetParam();
     game->progress.SetLevelNumber(70);
     SetClock(event.time);

@@ -204,7 +204,7 @@ TEST_F(DevelopersGame, TestBoardIsNotSaved) {
     EXPECT_EQ(game->storage.FormatJson().find(generator), std::string::npos);
 }
 
-TEST_F(DevelopersGame, BeginsFillsAndEndsEveryEvent) {
+TEST_F(DevelopersGame, AllEventsCanBeStartedFilledAndEnded) {
     std::vector<FeatureController*> events;
     for (auto& feature : game->features.Features()) // these features show what levels have brought to events
         if (dynamic_cast<IEndLevelAnimationPlayer*>(feature.get())) events.push_back(feature.get());

@@ -442,7 +442,7 @@ struct HurriedPlayer : FixedHours {
     }
 };
 
-TEST_F(InAHurry, ClosesEachWindowWithinASecond) {
+TEST_F(HurriedPlayer, WindowsCloseWithinASecond) {
     ComeHome();
     for (int day = 0; day < 7; ++day)
         for (const auto& [hour, count] : Day) {

@@ -195,7 +195,7 @@ TEST_F(Calendar, Pictures) {
 }
 
 /// The player joins all events, and comes back long after their end.
-TEST_F(Calendar, WhoIsAwayWhenTheyEndFindsThemEndedOnce) {
+TEST_F(Calendar, EventsThatEndWhileThePlayerIsAwayEndOnce) {
     for (int visit = 0; visit < 8; ++visit) {
         PassDays(8);
         Visit(2);

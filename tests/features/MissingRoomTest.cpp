@@ -55,7 +55,7 @@ TEST_F(MissingRoom, FinishedCraftCompletesItsQuest) {
     GoOnToTheNextRoom();
 }
 
-TEST_F(Homeless, HasHisButtonsAlsoWhenHeWantsToSeeIt) {
+TEST_F(MissingRoom, PreviewKeepsItsButtons) {
     game->ui.Tabs->Find<LocationsScreen>("LocationsScreen")->PreviewRoomClicked.Raise(game->meta.CurrentRoomType());
     Play(5);
     const auto* screen = game->ui.Screens->Served();

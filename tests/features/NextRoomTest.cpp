@@ -119,7 +119,7 @@ struct LeavingHome : GameWithFeatures {
 };
 
 /// A notification links to the merge board while the first room says goodbye.
-TEST_F(LeavingHome, NothingElseLeadsAwayWhoGoesOnToHisNextRoom) {
+TEST_F(LeavingHome, LinksDoNotInterruptTheWayToTheNextRoom) {
     ASSERT_TRUE(game->CurrentHome && IsFreeAtHome(*game));
     game->CurrentHome->Screen()->OnNewPressed.Raise();
     Play(0.5);

@@ -147,7 +147,7 @@ TEST_F(SmallWorld, PlayerLosesNothing) {
     TryWorlds(20, [this](auto seed) { Live(seed); });
 }
 
-TEST_F(SmallWorld, HasEachPaymentWhereItsPayerCanReachIt) {
+TEST_F(SmallWorld, PurchasesStayWithinReachOfTheirPayer) {
     TryWorlds(3, [this](auto seed) { ShareDevices(machine, seed); });
 }
 

@@ -374,7 +374,7 @@ TEST_F(SpoiledServer, InvalidResponsesNeitherEndTheGameNorTakeAnything) {
 }
 
 /// Each reward in the shipped configs must be payable.
-TEST_F(SpoiledWorld, EachShippedRewardCanBePaid) {
+TEST_F(SpoiledWorld, AllShippedRewardsCanBePaid) {
     std::vector<std::shared_ptr<ZephOnline::BaseFeatureRemoteConfig>> all;
     for (const char* folder : {"meta", "rooms", "shop", "features"})
         std::ranges::copy(app.content.LoadAll<ZephOnline::BaseFeatureRemoteConfig>(folder), std::back_inserter(all));

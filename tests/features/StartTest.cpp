@@ -148,7 +148,7 @@ TEST_F(Start, WaitsForTheDownloadOfARoomAndShowsProgress) {
 }
 
 /// Testers hold the four corners to start from the beginning. The fake server doesn't delete its save.
-TEST_F(Start, GoesOnWhenTheServerKeepsWhatATesterWantsToLose) {
+TEST_F(Start, ContinuesIfTheServerCannotDeleteAProgress) {
     const int coins = game->currencies.GetHardCurrency();
     const Base::Vector2 size = app.screen.Size();
     app.input.multiTouch = true; // until the game has started

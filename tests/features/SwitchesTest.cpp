@@ -79,7 +79,7 @@ struct StateSwitches : GameWithFeatures {
     }
 };
 
-TEST_F(Switches, NeverShowAnEmptyPicture) {
+TEST_F(StateSwitches, NeverShowAnEmptyScreen) {
     Go("home-level", Match3);
     Go("level-home", Design);
     Go("home-room", Design, std::make_shared<DesignStatePayload>(RoomType::Kitchen10));

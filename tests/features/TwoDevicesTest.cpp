@@ -94,7 +94,7 @@ struct PlayerWithTwoDevices : PlayerWithFingers, ServersOfTheGame {
     }
 };
 
-TEST_F(Traveller, GoesOnWhereHeWasOnAnotherDevice) {
+TEST_F(PlayerWithTwoDevices, ProgressContinuesOnAnotherDevice) {
     Open();
     SignIn();
     RenovateUntil(2);

@@ -101,7 +101,7 @@ TEST(UselessConfigs, NumericPlacementTypesAreAccepted) {
 }
 
 /// Passes may begin on the 31st, which not all months have.
-TEST(UselessConfigs, AShortMonthHasNoPassOfThe31st) {
+TEST(UselessConfigs, MonthsWithoutThe31stHaveNoPass) {
     BattlePassEventConfig pass;
     pass.EventDateConfig.DayNumberOfStart = 31;
     EXPECT_FALSE(pass.When({2025, 2, 28}).Contains({2025, 2, 28}));

@@ -34,7 +34,7 @@ TEST(UiSounds, CallBackAtTheirEndUnlessStopped) {
     EXPECT_EQ(ended, 1);
 }
 
-TEST(GameSounds, OneMusicFollowsTheOther) {
+TEST(GameSounds, OnlyOneMusicPlaysAtATime) {
     TestApplication app;
     Modules::General::ServiceRoot root;
     Modules::General::RegisterSdk(app.content);

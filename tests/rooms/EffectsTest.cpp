@@ -286,7 +286,7 @@ TEST_F(EffectsTest, CraftShowsWhatThePlayerMade) {
     EXPECT_EQ(glaze.sprite, prepared) << "an unknown material must keep the prepared picture";
 }
 
-TEST_F(EffectsTest, CloudsAreKeptWhileNobodyLooks) {
+TEST_F(EffectsTest, CloudsKeepTheirPositionsWhileInvisible) {
     StorageManager storage(SaveFile(app.Folder() + "/save", "key"));
     RegisterRoomsStorage(storage);
     object.SetActive(false);

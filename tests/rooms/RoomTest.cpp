@@ -444,7 +444,7 @@ TEST_F(RoomTest, ReflectionsBlendWithObjectsBelowThem) {
     EXPECT_EQ(modeOf("Front"), Engine::PsBlendMode::Normal);
 }
 
-TEST_F(RoomTest, CoversTheScreen) {
+TEST_F(RoomTest, FrameCoversTheScreen) {
     app.screen.SetSize({1080, 1920});
     rooms->RoomCamera->orthographicSize = 10;
     EXPECT_NEAR(RoomFrame().GetScale(*rooms->RoomCamera), 0.0091659, 1e-6);

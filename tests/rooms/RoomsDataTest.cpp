@@ -73,7 +73,7 @@ TEST(RoomStorage, OldSlotsBecomeFinishedQuests) {
     EXPECT_EQ(rooms.roomStates.size(), 3u);
 }
 
-TEST(ReadyMarker, TellsOnceWhenAllAreThere) {
+TEST(ReadyMarker, ReportsOnceWhenAllAreReady) {
     ReadyMarker markers[3];
     markers[0].SetReady();
     int told = 0;

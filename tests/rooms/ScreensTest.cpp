@@ -203,7 +203,7 @@ TEST_F(ScreensTest, ArtIsVisibleOnlyInsideMasks) {
     EXPECT_TRUE(isGreen(100)) << "a mask without a shape must hide nothing";
 }
 
-TEST_F(ScreensTest, DevelopersSeeThatSomethingIsDownloaded) {
+TEST_F(ScreensTest, DownloadIndicatorBlinks) {
     app.screen.SetSize({1000, 2000});
     const auto data = app.content.Load<RoomDownloaderData>("rooms/RoomDownloaderData");
     auto& sign = RoomAddressableDebugDownloadIndicator::Init(data.get());

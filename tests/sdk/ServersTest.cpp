@@ -128,7 +128,7 @@ TEST_F(ServersTest, TimeComesFromTheServerNotFromTheDevice) {
     EXPECT_EQ(service.CheckedDate(), truth);
 }
 
-TEST_F(ServersTest, EachQuestionForTheTimeIsAnsweredByItself) {
+TEST_F(ServersTest, EachTimeRequestGetsItsOwnResponse) {
     std::vector<Engine::Web::Handler> answers;
     application.web.simulated = [&](auto&, auto answer) { answers.push_back(std::move(answer)); };
     application.RunFrame(0);

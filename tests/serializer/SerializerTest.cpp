@@ -450,7 +450,7 @@ TEST(StructuredBackend, RejectsInvalidJson) {
     EXPECT_THROW(ToJson({1.5f}, false), std::exception);
 }
 
-TEST(StructuredBackend, RecordsHaveABinaryForm) {
+TEST(StructuredBackend, RecordsCanBeWrittenAsBinary) {
     const Record record{Record::Section{{std::int32_t(1)}, {2.5}, {Record::Text("a")}, {Record::Section{}}}};
     BinaryWriter writer;
     record.WriteTo(writer);

@@ -48,7 +48,7 @@ TEST(CanvasContentChecker, ContentIsInactiveWhileItsCanvasIsOff) {
     EXPECT_FALSE(content.IsActive()) << "the content must be switched off within this call";
 }
 
-TEST(UiServicesProvider, IsBoundByNames) {
+TEST(UiServicesProvider, ServicesAreSetByName) {
     struct Silence : IUISoundManager {
         void Play(const std::string&) override {}
     } silence;

@@ -238,7 +238,7 @@ TEST_F(Covers, ShowTheProgressOfDownloads) {
     EXPECT_EQ(bar.Object().GetBelow<Engine::Text>()->GetText(), "100%");
 }
 
-TEST_F(Covers, ShowHowFarItIsToScale) {
+TEST_F(Covers, ProgressBarIsProportional) {
     Show("QuonLogo");
     Wait(1);
     GUITransitionProgressBar& bar = *transitions.Current()->bar;

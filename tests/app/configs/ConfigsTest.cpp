@@ -59,7 +59,7 @@ struct SeasonsConfig final : RemoteConfigForControllerWithInstance<SeasonsConfig
     }
 };
 
-TEST(ControllerConfigs, MayHaveTheirPicturesFromAServer) {
+TEST(ControllerConfigs, PicturesCanComeFromAServer) {
     for (const char* answer : {R"({"enable":true,"SpriteAtlasRefs":["atlases/Autumn"]})",
                                R"({"enable":true,"spriteAtlasRefs":["atlases/Autumn"]})"}) {
         SeasonsConfig config;

@@ -106,7 +106,7 @@ TEST_F(Geo, KeepsTheLastCountry) {
     EXPECT_EQ(Ask(LocalServer::Reply(200, R"({"place":{"address":{"country_code":"FR"}}})")), "FR");
 }
 
-TEST_F(Geo, CanBeAskedForAgainAndHoldsForTheWholeRun) {
+TEST_F(Geo, CanBeRequestedAgainAndIsKeptForTheRun) {
     reply = LocalServer::Reply(500, "");
     InternetManager internet;
     GeoManager geo(internet, storage);

@@ -82,7 +82,7 @@ TEST_F(AssetBundles, FailedDownloadIsRetriedWithoutEnd) {
     EXPECT_TRUE(handle->Finished);
 }
 
-TEST(DownloadHandle, TellsWhyADownloadWasGivenUp) {
+TEST(DownloadHandle, ReportsTheReasonOfAFailure) {
     DownloadHandle handle;
     std::string told;
     const auto listening = handle.Error.Subscribe([&](const std::string& why) { told = why; });

@@ -110,7 +110,7 @@ TEST_F(AssetManagerTest, RejectsInvalidPackages) {
     EXPECT_TRUE(brings("Kitchen"));
 }
 
-TEST_F(AssetManagerTest, FetchesWhatWasOfNoUseAgainWhenTheServerHasAnotherOne) {
+TEST_F(AssetManagerTest, DamagedPackageIsRetriedWhenTheServerHasANewOne) {
     failures = 0;
     AssetManager assets(internet, analytics);
     int tries = 0, failed = 0;

@@ -296,7 +296,7 @@ TEST_F(Rewards, TimesOfABoosterAddUp) {
     EXPECT_EQ(boosters->InfinityTimeLeft(StartBoosterType::Rocket).TotalMinutes(), 60);
 }
 
-TEST_F(Rewards, AUsedUpDoubledPlayIsSaved) {
+TEST_F(Rewards, UsedDoubledAttemptIsSaved) {
     multiplier.IncreaseAvailablePlaysCount(1);
     const std::string before = storage.FormatJson();
     multiplier.DecreaseAvailablePlaysCount();

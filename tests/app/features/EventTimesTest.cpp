@@ -152,7 +152,7 @@ TEST(EventTimesTest, EventCanContinueIntoTheNextWeek) {
     EXPECT_EQ(late.GetDateTimeRange(At(3, 3)).Start, At(6, 22));
 }
 
-TEST(EventTimesTest, AMonthMayLackTheDay) {
+TEST(EventTimesTest, MonthsWithoutTheDayAreSkipped) {
     EXPECT_EQ(NextMonthByDayNumber(DateTime(2026, 1, 31, 12), 30), DateTime(2026, 3, 30));
     EXPECT_EQ(NextMonthByDayNumber(DateTime(2026, 5, 15), 15), DateTime(2026, 6, 15));
     EXPECT_THROW(NextMonthByDayNumber(DateTime(2026, 5, 15), 32), std::out_of_range);

@@ -206,7 +206,7 @@ TEST_F(Features, CanBeRemoved) {
     EXPECT_EQ(log, "+Other");
 }
 
-TEST_F(Features, AreThereWhenTheirAssetsAre) {
+TEST_F(Features, AreActivatedWhenTheirAssetsAreDownloaded) {
     SomeConfig config({}, 8);
     config.RequiredBundleLabels = {"event"};
     auto& feature = manager.AddFeature<Feature>("Event", config, log);

@@ -165,7 +165,7 @@ TEST_F(PushNotificationsTest, NotificationsStillFitWhenThePlayerLeavesAtNight) {
     EXPECT_EQ(Ask({{2, 1.9}}), "02.05 12:54");
 }
 
-TEST_F(PushNotificationsTest, TellWhenTheNextAdIsThere) {
+TEST_F(PushNotificationsTest, AnnounceTheNextRewardedAd) {
     adsWait = TimeSpan::FromHours(4);
     EXPECT_EQ(Scheduled("bankRoulette"), "01.05 16:00");
     EXPECT_EQ(Scheduled("dailyAds"), "");

@@ -162,7 +162,7 @@ TEST_F(Ads, RewardIsShownEvenIfSavingFails) {
     EXPECT_EQ(shown, 1u);
 }
 
-TEST_F(Ads, AnEmptiedChestIsSaved) {
+TEST_F(Ads, EmptiedChestIsSaved) {
     game.game.storage.GetOrCreateItem<AdvertisementStorage>().WatchedAdsForChestCount = 3;
     game.game.storage.MarkForSaving<AdvertisementStorage>();
     const std::string before = game.game.storage.FormatJson();

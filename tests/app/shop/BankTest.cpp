@@ -69,7 +69,7 @@ TEST_F(Bank, FeaturesCanMultiplyCoins) {
     EXPECT_FALSE(bank.IsModified());
 }
 
-TEST_F(Bank, KnowsWhatOldPurchasesBring) {
+TEST_F(Bank, KnowsTheRewardsOfOldPurchases) {
     const BankSegmentationManager bank(config, conditions, variables, purchases, game.game);
     store.Purchase(store.StoreItems()[0], "", Engine::Completion<StoreAnswer>([](auto) {}, {}));
     purchases.FinishPendingPurchases(); // bought on another device: the save has no order for it

@@ -123,7 +123,7 @@ TEST(Offers, PurchasesAreCounted) {
     EXPECT_EQ(state.OffersInCooldown.size(), 1u);
 }
 
-TEST(Offers, StayAsTheyWereChosen) {
+TEST(Offers, KeepTheSelectedSegment) {
     SingleOffer offer;
     const auto add = [&](const char* id, int priority, const char* condition) {
         SingleOfferSegment segment;

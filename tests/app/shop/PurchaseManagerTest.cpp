@@ -530,7 +530,7 @@ TEST_F(Purchases, AreReportedToAllSubscribersEvenIfOneFails) {
         << "the purchase must be confirmed, although a subscriber has failed";
 }
 
-TEST_F(Purchases, FollowEachOther) {
+TEST_F(Purchases, OnlyOneRunsAtATime) {
     struct SlowStore final : IStoreManager {
         std::vector<StoreItem> items = Products();
         Engine::Completion<StoreAnswer> waiting;

@@ -302,7 +302,7 @@ TEST_F(StorageTest, FailedWriteIsRetried) {
     EXPECT_EQ(Launch(), 1);
 }
 
-TEST_F(StorageTest, TellsOfChangesOfTheProfile) {
+TEST_F(StorageTest, ReportsChangesOfTheProfile) {
     std::string heard;
     const auto changes = CommonSavedData::Events().OnAvatarChanged.Subscribe([&](auto& avatar) { heard += avatar; });
     for (const char* avatar : {"fox", "fox", "owl"}) CommonSavedData::SetProfileAvatar(avatar);

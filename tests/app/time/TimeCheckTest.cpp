@@ -112,7 +112,7 @@ TEST_F(TimeCheck, DevelopersCanChangeTheTime) {
     EXPECT_EQ(time.CheckedDateUtc(), app.clock.UtcNow());
 }
 
-TEST_F(TimeCheck, WithoutAServerTheDeviceIsBelieved) {
+TEST_F(TimeCheck, UsesTheDeviceWithoutAServer) {
     Modules::General::TargetSettings::Instance().timeHost = "";
     const ITimeChecker& time = Start();
     const DumpyTimeChecker device;

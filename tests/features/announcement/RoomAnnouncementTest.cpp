@@ -43,7 +43,7 @@ TEST_F(RoomAnnouncement, AppearsOncePerRoom) {
 }
 
 /// A link, for example, may lead the player elsewhere.
-TEST_F(RoomAnnouncement, MayBeClosedWhileItsCardsComeIn) {
+TEST_F(RoomAnnouncement, CanBeClosedWhileItsCardsAppear) {
     std::vector<std::string> complaints;
     const auto listening = Engine::Log::Written().Subscribe([&](auto kind, auto& text, auto&) {
         if (kind >= Engine::LogKind::Error) complaints.push_back(text);

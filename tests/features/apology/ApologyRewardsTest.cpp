@@ -53,7 +53,7 @@ TEST_F(ApologyRewards, NewOnesReplaceWaitingOnes) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 7);
 }
 
-TEST_F(ApologyRewards, WaitForTheirFeatureWhenTheSaveComesFirst) {
+TEST_F(ApologyRewards, ArePaidWhenTheirFeatureIsReady) {
     auto& patcher = game->online.Patcher;
     patcher.StorePatches({{"1", "Later", {"one"}}, {"2", "Later", {"two"}}});
     patcher.ApplyStoredPatches(); // features are added only later during the start of the game

@@ -84,7 +84,7 @@ TEST_F(BackToGame, LongAbsenceGivesAWinStreak) {
     EXPECT_TRUE(Window<BaseFrame>("LevelBriefingWindow")) << "the window must lead to the next level";
 }
 
-TEST_F(BackToGame, CallsThePlayerWhenTheGameItselfDoesNot) {
+TEST_F(BackToGame, SchedulesNotificationsOnFreeDays) {
     Open(); // the first visit schedules no notifications
     app.Pause();
     std::string calls;

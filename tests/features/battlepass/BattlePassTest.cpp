@@ -871,7 +871,7 @@ TEST_F(BattlePassAtHome, Pictures) {
                   {"close", [this] { CloseWindows(); }}});
 }
 
-TEST_F(BattlePassAtHome, ItsLocksBreakAndTheExtraLivesGoWithIt) {
+TEST_F(BattlePassAtHome, LocksBreakVisiblyAfterAPurchase) {
     const int lives = game->lives.MaxLivesCount();
     ASSERT_TRUE(OpenScreen());
     const auto isLocked = [this] {

@@ -73,7 +73,7 @@ TEST_F(CleaningUp, RoomGetsDustyWhileThePlayerIsAway) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 60) << "skipping must be paid, too";
 }
 
-TEST_F(CleaningUp, PaysCoinsThatTheCounterWaitsFor) {
+TEST_F(CleaningUp, CounterWaitsForFlyingCoins) {
     ComeBackAfter(0.6);
     const int coins = game->currencies.GetHardCurrency();
     const auto* counter = game->CurrentHome->Screen()->Object().FindDescendant("Coins");

@@ -470,7 +470,7 @@ TEST_F(CollectingEvents, LockedBonusShowsItsLevel) {
     EXPECT_TRUE(TryTouch("MissionBonusWidget")) << "the button must be there before the feature has its turn";
 }
 
-TEST_F(CollectingEvents, TheBackButtonLeavesWhatTellsOfALostBonus) {
+TEST_F(CollectingEvents, BackButtonClosesTheWindowAboutALostBonus) {
     game->ui.Windows->Show("MissionBonusLostBonusWindow");
     Play(1);
     game->ui.UiInput->OnBackButtonPressed.Raise();

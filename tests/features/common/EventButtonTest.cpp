@@ -241,7 +241,7 @@ TEST_F(Links, OpenLockedEvents) {
     EXPECT_TRUE(game->ui.FindActiveFrame("LightBallMainWindow"));
 }
 
-TEST_F(Links, LeadToACascadeThatIsFullAndHasNoButton) {
+TEST_F(Links, OpenAFullCascadeWithoutAButton) {
     configs = {"CascadeEventControllerConfig"};
     Open();
     ComeHomeAt(30);

@@ -94,7 +94,7 @@ TEST_F(BusyHome, PlayerIsSoonFree) {
 
 /// A feature without anything to show must not delay the others: the player would wait until all rewards have landed,
 /// for nothing.
-TEST_F(BusyHome, OnlyWhatHasSomethingToShowHoldsThePlayerUp) {
+TEST_F(BusyHome, OnlyFeaturesWithNewsInterruptThePlayer) {
     for (int day = 0; day < 7; ++day, PassDays(1)) {
         std::vector<std::string> windows;
         WinLevel(windows);

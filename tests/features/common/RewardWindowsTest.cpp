@@ -479,7 +479,7 @@ TEST_F(RewardWindows, InstructionsCloseWhenFullyVisible) {
     EXPECT_FALSE(game->ui.FindActiveFrame("TicketsInstructionWindow"));
 }
 
-TEST_F(RewardWindows, OnlyInstructionsOfPassesLeapAsAWhole) {
+TEST_F(RewardWindows, OnlyInstructionsOfPassesAppearWithAnOvershoot) {
     for (const auto& instructions : app.content.LoadAll<InstructionWindow>("Frames")) {
         const std::string& name = instructions->Object().Name();
         InstructionWindow::Open(game->ui, name);

@@ -268,7 +268,7 @@ TEST_F(Contest, SchedulesReminders) {
         << "the notification must come in the morning of the next event's day";
 }
 
-TEST_F(Contest, WhoIsNotThereYetSeesTheLevel) {
+TEST_F(Contest, LockedButtonShowsItsLevel) {
     game->progress.SetLevelNumber(60);
     Begin();
     EXPECT_EQ(Feature().State(), ContestState::Locked);

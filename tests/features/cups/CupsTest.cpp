@@ -772,7 +772,7 @@ TEST_F(Cups, DevelopersCanWatchAClimbWithoutALimit) {
     }
 }
 
-TEST_F(Cups, TheEndComesAlsoToWhoReadsTheRules) {
+TEST_F(Cups, EndIsShownWhileTheRulesAreOpen) {
     StartCup();
     auto& cup = Cup<KingsCupEventController>();
     cup.ShowLeaderboardWindow();

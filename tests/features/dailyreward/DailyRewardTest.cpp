@@ -193,7 +193,7 @@ TEST_F(DailyReward, PlayerIsRemindedOnTheLastEvening) {
     EXPECT_EQ(when, "1.23:00:00");
 }
 
-TEST_F(DailyReward, TheBarReachesEachChestOnItsDay) {
+TEST_F(DailyReward, ProgressBarReachesEachChestOnItsDay) {
     auto& window = *Window<DailyRewardWindow>("DailyRewardWindow");
     const DayRewardsCollection calendar;
     const ProgressRewardsCollection way{"", {{6, {}}, {13, {}}, {27, {}}}};

@@ -605,7 +605,7 @@ TEST_F(BothDuels, BothReceiveThePointsOfALevel) {
     duels = shipped;
 }
 
-TEST(DuelsInTheDark, EachFadeEndsTheOneBefore) {
+TEST(PvpGraphicFader, NewFadeReplacesTheRunningOne) {
     TestApplication app;
     Engine::SceneObject& side = app.scenes.Add("side");
     const auto& picture = side.Add<Engine::Image>();

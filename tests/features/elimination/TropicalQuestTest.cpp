@@ -321,7 +321,7 @@ TEST_F(TropicalQuest, ResultIsShownAfterARestart) {
     EXPECT_EQ(State().CurrentState, EventState::Cooldown) << "after the result there must be a pause";
 }
 
-TEST_F(TropicalQuest, TimeRunsOut) {
+TEST_F(TropicalQuest, EndsWhenTheTimeIsUp) {
     Begin();
     PlayLevel();
     const int left = State().CurrentOpponentsCount;

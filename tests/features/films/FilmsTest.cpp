@@ -291,7 +291,7 @@ TEST_F(Roulette, CanBeFoundFromHome) {
     EXPECT_TRUE(button && button->IsActive()) << "the button must stay without a network";
 }
 
-TEST_F(Roulette, GivesItsPrizeInTheShop) {
+TEST_F(Roulette, PaysItsPrizeInTheShop) {
     Touch("RouletteWidget(Clone)");
     Play(1);
     const BaseFrame* bank = game->ui.Tabs->Served();

@@ -63,7 +63,7 @@ TEST_F(SocialPictures, AreDownloadedOnceAndKept) {
     EXPECT_GE(asked.size(), 6u);
 }
 
-TEST_F(SocialPictures, WhatIsNoPictureHoldsNobodyUp) {
+TEST_F(SocialPictures, InvalidPicturesDoNotBlockOthers) {
     broken = "ann";
     Library().RequestAvatar("ann");
     Library().RequestAvatar("bo");

@@ -127,7 +127,7 @@ TEST_F(GoldenTicket, BecomesThatOfPayersAfterAPurchase) {
     EXPECT_EQ(Multiplier(), 1.5f) << "the ticket must be exchanged for the one of payers";
 }
 
-TEST_F(GoldenTicket, IsSpentOnWhatIsPaidAlthoughItHasFailed) {
+TEST_F(GoldenTicket, IsUsedByAPaidPurchaseReportedAsFailed) {
     Scratch();
     Touch("useButton");
     Play(1);

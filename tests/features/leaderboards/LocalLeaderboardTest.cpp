@@ -270,7 +270,7 @@ TEST(LeaderboardRules, ConfigNeedsNoEnableField) {
     EXPECT_TRUE(config.GetLeaderboardInfo("cup_1"));
 }
 
-TEST(RemoteLeaderboard, HasNobodyYet) {
+TEST(RemoteLeaderboard, IsEmpty) {
     RemoteLeaderboard board("world");
     board.SubmitScore("player", 10);
     EXPECT_TRUE(board.GetLeaderboard(0, 50).empty());

@@ -38,7 +38,7 @@ TEST_F(Faces, AllOpponentsLookDifferent) {
     EXPECT_FALSE(Picture(301));
 }
 
-TEST_F(Faces, WhoHasNoPictureIsALetter) {
+TEST_F(Faces, PlayerWithoutAPictureHasALetter) {
     auto& face = Engine::Copy(*app.content.Load<PlayerFace>("features/leaderboards/Face"), &game->ui.Object());
     const auto letter = [&]() -> std::string {
         for (auto* text : face.Object().GetAllBelow<Engine::Text>())

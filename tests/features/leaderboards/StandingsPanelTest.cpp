@@ -43,7 +43,7 @@ TEST_F(Standings, AreUpdatedWhileVisible) {
     EXPECT_TRUE(sees("28"));
 }
 
-TEST_F(Standings, TabsAtTheEndsOfTheRowAreRound) {
+TEST_F(Standings, OuterTabsAreRounded) {
     ComeHome();
     game->ui.Tabs->ShowTab("RatingScreen", true);
     auto* boards = LeaderBoardsWidget::Find(game->ui);

@@ -158,7 +158,7 @@ TEST(MergeEventSave, KeepsFieldsThatOthersUse) {
 }
 
 /// A bundle that the player has paid for must also be read from an old save, where it lacks newer fields.
-TEST(MergeEventSave, OldOnesKnowWhatWasPaid) {
+TEST(MergeEventSave, OldSavesKnowThePendingPurchase) {
     MergeEventSave save;
     ASSERT_TRUE(Engine::FromJsonText(
         R"({"PendingData": {"IsBigBundle": true, "Id": "a", "GroupId": "a", "Bundle": {"id": "a", "objectBundleItems": [],

@@ -1009,7 +1009,7 @@ TEST_F(MergeLessons, TextPositionIsConfigurable) {
         << "the bubble must be above the letterbox";
 }
 
-TEST_F(MergeLessons, AButtonInTheirLightDoesWhatItSays) {
+TEST_F(MergeLessons, HighlightedButtonsWork) {
     const auto press = [this](const char* button) {
         Engine::Hand hand;
         hand.Follow(Base::Format("press {0}", button), "");

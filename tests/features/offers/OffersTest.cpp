@@ -627,7 +627,7 @@ TEST_F(LatePurchases, AreShownAtHomeUnlessThePlayerWaitsForThem) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 3000);
 }
 
-TEST_F(LatePurchases, AreNotCountedWhileTheirChestsAreClosed) {
+TEST_F(LatePurchases, CoinsAreNotCountedWhileTheirChestsAreClosed) {
     game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
     const int coins = game->currencies.GetHardCurrency();
     for (const char* product : {"coins_1", "coins_2"}) {

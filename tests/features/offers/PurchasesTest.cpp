@@ -261,7 +261,7 @@ TEST_F(Purchases, WaitForTheirConfigs) {
 
 /// The store has a payment without an order in the save: it was bought on another device, or an older save was
 /// restored.
-TEST_F(Purchases, OfAnotherDeviceAreDeliveredByWhoeverSellsThem) {
+TEST_F(Purchases, OfAnotherDeviceAreDeliveredByTheirSellers) {
     configs.clear();
     Open();
     Save<MoneyBoxStorage>().MoneyProgress = 2000;

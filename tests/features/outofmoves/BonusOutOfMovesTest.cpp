@@ -56,7 +56,7 @@ TEST_F(BonusOutOfMoves, OnlyRunningOutOfMovesCounts) {
     EXPECT_EQ(Offered(), usual);
 }
 
-TEST_F(BonusOutOfMoves, ForgetsAllWhenItIsTakenBack) {
+TEST_F(BonusOutOfMoves, IsResetWhenItNoLongerApplies) {
     for (int i = 0; i < 3; ++i) Lose();
     game->progress.SetLevelNumber(5); // as if the feature began at a later level now
     Open();

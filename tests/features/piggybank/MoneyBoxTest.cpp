@@ -192,7 +192,7 @@ TEST_F(MoneyBox, BreaksVisiblyAfterALatePayment) {
     EXPECT_TRUE(game->ui.FindActiveFrame("MoneyBoxRewardWindow"));
 }
 
-TEST_F(MoneyBox, FillsThePurseOnceBeforeThePlayersEyes) {
+TEST_F(MoneyBox, CoinsAreCountedOnceWhenTheyLand) {
     Win(Config().MediumValue / Config().RewardMultiplier);
     ComeHome();
     const int inside = State().MoneyProgress;

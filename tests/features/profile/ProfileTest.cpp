@@ -176,7 +176,7 @@ TEST_F(Profile, FriendsAreListedWithoutAServer) {
     EXPECT_EQ(std::ranges::count(rows, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId), 1);
 }
 
-TEST_F(Profile, LeaderboardsOfWorldAndCountry) {
+TEST_F(Profile, HasLeaderboardsOfWorldAndCountry) {
     auto& boards = *game->features.FindFeature<LeaderBoardsFeatureController>();
     ComeHome();
     const auto world = boards.WorldPlayers(), region = boards.RegionPlayers();

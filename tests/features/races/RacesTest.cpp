@@ -456,7 +456,7 @@ TEST_F(Races, OpponentsStayInPlaceWhileOffline) {
     EXPECT_TRUE(Regatta().ActualRace()->IsOver());
 }
 
-TEST_F(Races, ThePlayerIsRemindedOfTheLastHourAndOfWhatBegins) {
+TEST_F(Races, ScheduleReminders) {
     game->progress.SetLevelNumber(64);
     StartRace(Regatta());
     PassDays(0.4); // the player leaves at another hour than that of the game's own notification

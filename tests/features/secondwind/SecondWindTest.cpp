@@ -108,7 +108,7 @@ TEST_F(SecondWind, PlayersWithoutLivesGetSome) {
     EXPECT_FALSE(game->ui.Windows->Served());
 }
 
-TEST_F(SecondWind, EndsWithItsTime) {
+TEST_F(SecondWind, EndsAtItsTime) {
     ShowOutOfMoves({});
     ASSERT_TRUE(Item());
     EXPECT_EQ(Save<SecondWindStorage>().outOfMoves.end, DateTime(2026, 6, 8)); // 60 hours after noon

@@ -253,7 +253,7 @@ TEST_F(TicketsTournament, InvitesToEachTournamentOncePerSession) {
     EXPECT_TRUE(game->ui.FindActiveFrame("TicketsStartWindow"));
 }
 
-TEST_F(TicketsTournament, GoesByWhenNobodyBegins) {
+TEST_F(TicketsTournament, EndsSilentlyIfThePlayerDoesNotStart) {
     PassDays(1);
     Play(2);
     EXPECT_EQ(Cup().State(), CupState::Rest);

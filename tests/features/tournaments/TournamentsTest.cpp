@@ -344,7 +344,7 @@ TEST(TournamentRecords, ViewsReceiveTheirData) {
     EXPECT_EQ(shown[1].Amount, 7);
 }
 
-TEST(TournamentRecords, OldOnesAreForgottenButNoPrize) {
+TEST(TournamentRecords, OldRecordsAreDeletedExceptUnpaidPrizes) {
     TournamentsStorage save;
     for (int id = 0; id < 7; ++id)
         save.Tournaments.push_back({.TournamentInstanceId = id,

@@ -278,7 +278,7 @@ TEST_P(LostResponses, DoNotLosePrizes) {
 INSTANTIATE_TEST_SUITE_P(All, LostResponses, testing::Bool(),
                          [](const auto& info) { return info.param ? "WhenTheNextWeekIsOverToo" : "InTheSameWeek"; });
 
-TEST(WeeklyRatingRules, WhoHasWonNoLevelGetsNoPrize) {
+TEST(WeeklyRatingRules, PlayersWithoutWinsGetNoPrize) {
     WeeklyRatingEventLobby lobby;
     for (const char* id : {"me", "a", "b", "c", "d"}) lobby.Players.push_back({id});
     auto small = lobby;

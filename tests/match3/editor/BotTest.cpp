@@ -74,7 +74,7 @@ TEST(Bot, StopsMovingWhenTheGoalsAreReached) {
 }
 
 /// In no level of the game may a cell stay empty because pieces can't get there. The first level here has such a cell.
-TEST(Bot, FindsNoCellThatStaysEmpty) {
+TEST(Bot, FindsNoPermanentlyEmptyCellsInTheGame) {
     const auto play = [](const std::shared_ptr<const LevelData>& level) {
         constexpr std::uint32_t Attempts = 5;
         BotSummary summary;

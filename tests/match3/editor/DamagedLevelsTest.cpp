@@ -70,7 +70,7 @@ TEST(DamagedLevels, OpenWithAnyPieceWholeOrTruncated) {
     }
 }
 
-TEST(DamagedLevels, AreSeenAndEdited) {
+TEST(DamagedLevels, CanBeShownAndEdited) {
     std::vector<Fuzz::File> files;
     for (const char* element : Elements) files.push_back(DataSerializer::Serialize(LevelWith(element).get()));
     Fuzz::ReadDamaged(files);

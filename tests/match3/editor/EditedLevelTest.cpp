@@ -377,7 +377,7 @@ TEST_F(EditedLevelTest, LevelOfAnotherEditorVersionMustBeUnlocked) {
     EXPECT_THAT(errors, IsEmpty());
 }
 
-TEST_F(EditedLevelTest, WhatTheCheckTakesOutIsAStep) {
+TEST_F(EditedLevelTest, RepairsOfTheCheckCanBeUndone) {
     level.Open(ReadLevelText("moves 9\ngoal 5 red\no = hole, void\nboard\n***\n.o.\n..."));
     const auto hasVoid = [this] { return Names({1, 1}) == std::vector<std::string>{"MigratoryVoid"}; };
     Use(level.Controls().front().Id, {1, 1}); // makes the cell part of the board again

@@ -700,7 +700,7 @@ TEST_F(EditorScreenTest, ChangedRulesApplyToTheNextLevel) {
     EXPECT_EQ(hints(*player.Rules()), 9);
 }
 
-TEST_F(EditorScreenTest, ABotNeedsNoScreen) {
+TEST_F(EditorScreenTest, BotPlaysWithoutAScreen) {
     const auto play = [this](const char* level, std::size_t threads) {
         const std::string report = PlayLevels(level, 3, app.settings.dataFolder + "/bot", threads);
         return report.substr(0, report.find('\n'));

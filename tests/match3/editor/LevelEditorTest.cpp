@@ -147,7 +147,7 @@ TEST(LevelEditor, NoticesChangesByAnotherEditor) {
     EXPECT_FALSE(other.IsStoredAnew());
 }
 
-TEST(LevelEditor, AChosenFolderLastsAsLongAsItIsThere) {
+TEST(LevelEditor, ChosenFolderIsUsedWhileItExists) {
     TestApplication app{"build/content"};
     const std::string own = app.settings.dataFolder + "/own";
     Engine::Files::MakeFolder(own + "/mine");

@@ -128,7 +128,7 @@ TEST(LevelSheet, UsesTheConfiguredService) {
 }
 
 /// The designer gives permission once; the key is stored.
-TEST(LevelSheet, TheDesignerGivesTheRightInHisBrowser) {
+TEST(LevelSheet, DesignerAuthorisesItInTheBrowser) {
     TestApplication app;
     std::vector<std::string> requests;
     LocalServer server([&](const std::string& asked) {

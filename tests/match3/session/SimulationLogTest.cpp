@@ -21,7 +21,7 @@ TEST(SimulationLog, ContainsErrorsFromLevels) {
     EXPECT_EQ(log, "FId=0 no feature\nFId=0 a bad cell\n");
 }
 
-TEST(SimulationLog, HearsAllThreadsAndLeavesOutWhatIsNotWanted) {
+TEST(SimulationLog, ReceivesAllThreadsAndFilters) {
     std::string log;
     const auto written = Engine::Log::Written().Subscribe(
         [&](Engine::LogKind, const std::string& text, const std::string&) { log += text + "\n"; });

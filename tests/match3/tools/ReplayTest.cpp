@@ -247,7 +247,7 @@ TEST_F(ReplayTest, MissingRulesAreAddedWhenReading) {
     EXPECT_TRUE(game.Board().GetComponent<IGameStateBoardComponent>());
 }
 
-TEST_F(ReplayTest, ADamagedReplayIsNotPlayed) {
+TEST_F(ReplayTest, DamagedReplayIsNotPlayed) {
     Engine::Files::Write(folder + "/Error Replays/Broken.m3r", std::string("\0\1\0\0garbage", 11));
     const auto kept = Kept("Error Replays");
     ASSERT_EQ(kept.size(), 1u);

@@ -90,7 +90,7 @@ TEST_F(RulesWindowTest, BombTimeoutCoversAllItsWaves) {
 }
 
 /// Each row of the form names an existing field of the rules.
-TEST_F(RulesWindowTest, KnowsTheFieldsOfTheRules) {
+TEST_F(RulesWindowTest, FormContainsTheFieldsOfTheRules) {
     const auto form = app.content.Load<RulesForm>("match3/RulesForm");
     const auto check = [&](const auto& again, const std::string& record, const std::string& path) -> void {
         ASSERT_TRUE(form->records.contains(record)) << path;

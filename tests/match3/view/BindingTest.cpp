@@ -196,7 +196,7 @@ TEST_F(ViewTest, PoolReusesViews) {
     EXPECT_TRUE(pool.GetObject(*marble).IsActive());
 }
 
-TEST(UserInputBroker, OffersByPriorityUntilSomebodyKeepsIt) {
+TEST(UserInputBroker, OffersInputByPriorityUntilItIsHandled) {
     UserInputBroker broker;
     std::string order;
     bool goesOn = true;

@@ -406,7 +406,7 @@ TEST_F(BoardViewTest, ScreenCanBeDarkenedForAWhile) {
     EXPECT_EQ(picture.color, Base::Color(0, 0, 0, 0));
 }
 
-TEST_F(BoardViewTest, EmittersStandAboveTheirBoard) {
+TEST_F(BoardViewTest, EmittersArePlacedAboveTheBoard) {
     Open("board\n....\n....");
     context.EmitterOffset = 2;
     context.CellOffset = -0.5f;

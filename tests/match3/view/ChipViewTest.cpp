@@ -190,7 +190,7 @@ TEST_F(ChipViewTest, PartOfAPieceCanFadeAlone) {
     EXPECT_EQ(picture.color.a, 0.5f);
 }
 
-TEST(PatternNames, SayWhatAPieceIsAndInWhichState) {
+TEST(PatternNames, DescribeAPieceAndItsState) {
     const FeatureIconFactory names;
     const auto yellow = std::make_shared<ChipCellObjectData>(ColorEnum::Yellow);
     EXPECT_EQ(names.BuildIconName(*yellow, IconType::Icon), "IconCellObjectChip_C2_H1");

@@ -34,7 +34,7 @@ TEST(EffectAwaiter, EndlessAndSlowEffectsAreRemoved) {
     EXPECT_FALSE(slow);
 }
 
-TEST(EffectAwaiter, AnEffectKnowsItsOwnEnd) {
+TEST(EffectAwaiter, EffectsEndByTimerOrParticles) {
     constexpr double timer = 0.5;
     for (const double particles : {0.1, 0.9}) {
         const double later = std::max(timer, particles);

@@ -292,7 +292,7 @@ TEST_F(FeedbackTest, EventsOfTheBoardAreHeard) {
     EXPECT_THAT(heard.moments, ElementsAre("LevelStart")) << "the old level must not be heard any more";
 }
 
-TEST_F(FeedbackTest, VoicesMarvelAtALightningOnceInAWhile) {
+TEST_F(FeedbackTest, VoicesCommentOnALightningOnceInAWhile) {
     struct Heard : IFeedback {
         int voices = 0;
         void Play(std::string_view) override {}

@@ -120,7 +120,7 @@ TEST_F(TilemapTest, SheetsCanLackParts) {
     EXPECT_EQ(At(1, 2), "");
 }
 
-TEST_F(TilemapTest, MayBeFilledAndHaveItsBorderApart) {
+TEST_F(TilemapTest, CanBeFilledWithASeparateBorder) {
     look.sheets = {"tiles/A"};
     look.needSplitBorder = true;
     look.keepsOldTiles = false;

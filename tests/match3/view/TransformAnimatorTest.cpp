@@ -79,7 +79,7 @@ TEST(TransformAnimations, AreCreatedByFactories) {
     ExpectNear({up.At(0.4f / 6), up.At(0.2f), up.At(0.4f)}, {0.08f, -0.08f * 2 / 3, 0});
 }
 
-TEST(TransformAnimations, GiveThePosesTheyAreMadeFor) {
+TEST(TransformAnimations, ReturnTheConfiguredPoses) {
     const MergeTransformAnimation::Settings settings{100, Curve::Constant(1.5f), Curve::Constant(0.5f)};
     const auto up = MergeTransformAnimation(settings, {0, 0}, {0, 1}).GetTransform(Time(50));
     ExpectNear(up.translate, {0, 0.5f, 0});

@@ -160,7 +160,7 @@ TEST_F(WholeLevels, PooledViewsKeepTheirSkeletons) {
     EXPECT_EQ(pool.GetInstanceCount(load("BurstRed")->Id()), 18u) << "the pool needs as many copies as the list says";
 }
 
-TEST_F(WholeLevels, HardlyAnythingIsMadeWhileTheyArePlayed) {
+TEST_F(WholeLevels, FewObjectsAreCreatedWhileTheyArePlayed) {
     pool.Init(app.content.Load<PrewarmMap>("match3/PrewarmMap"));
     PlayOnScreen(GameLevels().at("0007"), 0);
     Play(3); // the goals are shown

@@ -833,7 +833,7 @@ TEST_F(MergeScreen, FitsOnAllScreens) {
     }
 }
 
-TEST_F(MergeScreen, CanBeLeftAtAnyMoment) {
+TEST_F(MergeScreen, CanBeClosedAtAnyMoment) {
     Tap({3, 4});
     Tap({3, 4});
     merge.Stack().Push({ObjectType::DefaultObject3Sweets, 2, true});

@@ -230,7 +230,7 @@ TEST_F(MergeBank, SellsTheSpecialOfferOfTheHost) {
     EXPECT_EQ(board->Energy.ReservedAmount(), 50);
 }
 
-TEST_F(MergeBank, EnergyStaysDearForItsHours) {
+TEST_F(MergeBank, EnergyPriceFallsAfterSomeHours) {
     const EnergyConfig energy{{10, 20}, 24};
     EnergyShop shop(*board, energy, {});
     EXPECT_TRUE(shop.TryBuy());

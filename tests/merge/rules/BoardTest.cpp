@@ -311,7 +311,7 @@ TEST_F(MergeBoard, StackGivesItsTopLandedItem) {
     EXPECT_EQ(again.TryPeek()->ObjectStage, 3);
 }
 
-TEST_F(MergeBoard, ChanceDoesNotBeginAnewWithEachVisit) {
+TEST_F(MergeBoard, RandomNumbersContinueAfterARestart) {
     Open({"s0"});
     const MergeSaveData save = board->CollectSaveData();
     BoardMemory memory;

@@ -124,7 +124,7 @@ TEST_F(MergeControl, OnlyOneGeneratorIsHintedFirst) {
     }
 }
 
-TEST_F(MergeControl, WhatATapHasBroughtIsShownSoon) {
+TEST_F(MergeControl, ItemsFromATapAreHintedSoon) {
     AddGenerator("SpawnerAddonConfig", ", 'maxSpawnCount': 9");
     Open({"g0 s0 .."});
     TutorialHighlightLogic hints(*board, *control);

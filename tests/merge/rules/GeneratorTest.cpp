@@ -169,7 +169,7 @@ TEST_F(Generators, AcceleratorsAffectTheTimerThatIsRunning) {
     EXPECT_EQ(board->GetCell(2, 0)->ChildObject, nullptr);
 }
 
-TEST_F(Generators, FollowAScriptAndPlayFair) {
+TEST_F(Generators, FollowTheirScriptAndWeights) {
     AddGenerator("SpawnerAddonConfig", R"(, 'maxSpawnCount': 100, 'scriptedIndexerId': 'a', 'scriptedOrder': [
         {'objectType': 'DefaultObject3Sweets', 'objectStage': 2}, {'objectType': 'DefaultObject3Sweets', 'objectStage': 1}])");
     Open({"g0 .. .. .."});

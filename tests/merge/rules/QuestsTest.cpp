@@ -266,7 +266,7 @@ TEST_F(MergeQuests, TakeHighlightedItemsAndPausedGenerators) {
     EXPECT_NE(board->GetCell(2, 1)->ChildObject, nullptr);
 }
 
-TEST_F(MergeQuests, TakeTheTouchedItemBeforeAllOthers) {
+TEST_F(MergeQuests, TakeTheTouchedItemFirst) {
     Chain("a", "0")->Targets.front().StageList = {{Sweets, 0}, {Sweets, 1, 2}};
     Queue("a", {});
     Open({"s0 s1 s1 .."});

@@ -54,7 +54,7 @@ TEST_F(ShippedBoard, GeneratorsGiveAllTheirConfiguredItems) {
                 }
 }
 
-TEST_F(ShippedBoard, CanGiveWhateverIsOrdered) {
+TEST_F(ShippedBoard, AllOrderedItemsCanBeObtained) {
     std::set<ObjectType> given;
     const std::function<void(ObjectType)> add = [&](ObjectType type) {
         const ObjectStagesConfig* const chain = given.insert(type).second ? config->Find(type) : nullptr;

@@ -42,7 +42,7 @@ TEST(Spreadsheets, MapFestiveNamesToChains) {
     EXPECT_THROW(chain("Носок", MergeSkinType::Default), std::logic_error);
 }
 
-TEST(Spreadsheets, FillTheBank) {
+TEST(Spreadsheets, ImportPricesOfTheBank) {
     const std::string path = OwnFolder("bank");
     std::ofstream(path) << "name,stage,price\nСнеговик,T3,250\nНосок,Т1,40";
     BankConfig bank;

@@ -31,7 +31,7 @@ TEST_F(MergeTexts, AreExportedToATableForTranslators) {
     EXPECT_EQ(told, "no language set|");
 }
 
-TEST_F(MergeTexts, AndPicturesOfASkinThatWasForgottenAreMissed) {
+TEST_F(MergeTexts, MissingLooksOfASkinAreReported) {
     AddChain("{'ObjectType': 'DefaultObject12', 'Stages': [{'skinsData': [{'icon': 'all'}]}, "
              "{'skinsData': [{'skinType': 'Default', 'icon': 'usual'}, {'skinType': 'Christmas', 'icon': 'snow'}]}, "
              "{'skinsData': [{'skinType': 'Default', 'icon': 'green'}]}, {}]}");

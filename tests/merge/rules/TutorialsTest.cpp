@@ -144,7 +144,7 @@ struct Ability {
     std::function<void()> change = {}; // called first; without it a tap must not end the step
 };
 
-TEST_F(MergeTutorials, HaveManyAbilities) {
+TEST_F(MergeTutorials, SupportAllConditionsAndEffects) {
     AddChain("{'ObjectType': 'Generator22', 'Stages': [{'addonConfigs': [{'$type': 'SpawnerAddonConfig', "
              "'maxSpawnCount': 9, 'objectWeightsList': [{'objectType': 'DefaultObject3Sweets'}]}]}, {'addonConfigs': "
              "[{'$type': 'SpawnerMultiMergeableAddonConfig', 'delayInSecondsBeforeSpawn': 60}]}, {'addonConfigs': "

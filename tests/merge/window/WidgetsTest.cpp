@@ -68,7 +68,7 @@ TEST_F(MergeWindow, ChangesItsSkinImmediately) {
     EXPECT_NE(snow->Object().IsActive(), before);
 }
 
-TEST_F(MergeWindow, EffectsOfRestoredEnergyBeginAnewWhenTheSecondOneIsOver) {
+TEST_F(MergeWindow, EnergyEffectsRestartOnlyAfterBothHaveEnded) {
     Engine::Files::Write(Engine::DownloadedContent() + "/templates/test/Energy.json", R"({
         "template": "merge/Bar", "CurrencyBar": {"energyRestoreFX": ["Short", "Long"]},
         "children": {

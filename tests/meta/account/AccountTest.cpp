@@ -898,7 +898,7 @@ TEST_F(AccountTest, AccountIsDeletedAfterConfirmation) {
     EXPECT_TRUE(app.IsQuitting());
 }
 
-TEST_F(AccountTest, WhoDeletesHisAccountPlaysOnWithoutOneAndCanBeginAnother) {
+TEST_F(AccountTest, PlayerContinuesAfterDeletingTheAccount) {
     LetServerSay("/saves/delete", "null");
     Start();
     Earn(100);

@@ -62,7 +62,7 @@ TEST_F(SaveUploadsTest, FollowTheActionsOfThePlayer) {
     EXPECT_EQ(Wait(1), 1);
 }
 
-TEST_F(SaveUploadsTest, LeaveAServerInTroubleAlone) {
+TEST_F(SaveUploadsTest, PauseLongerAfterEachFailure) {
     Do();
     storage.Save();
     uploads->Sent(false);

@@ -81,7 +81,7 @@ TEST_F(WholeGame, FailedCraftDoesNotBlockTheRoom) {
     EXPECT_EQ(game->meta.Quests().StatusOf(vase), QuestStatus::Completed);
 }
 
-TEST_F(WholeGame, AllReportsOfACraftHaveOneNameForIt) {
+TEST_F(WholeGame, AnalyticsUseOneNamePerCraft) {
     using enum QuonEnumGames;
     for (const auto kind : {POTTER, DIGIT, FLORIST, PENDULUM, STRING_PULL, SCREWS}) {
         const std::string name = QuonManager::MinigameName(kind);

@@ -248,7 +248,7 @@ TEST_F(WholeGame, LinksOpenTheirScreens) {
     EXPECT_TRUE(dynamic_cast<TasksWindow*>(game->ui.Windows->Served()));
 }
 
-TEST_F(WholeGame, AsksBeforeThePlayerLeaves) {
+TEST_F(WholeGame, AsksBeforeQuitting) {
     bool isOver = false;
     const auto quitting = app.Quitting.Subscribe([&] { isOver = true; });
     bool isSaved = false;

@@ -162,7 +162,7 @@ TEST_F(WholeGame, NewcomerWithoutStarsMayPlayALevel) {
     EXPECT_FALSE(tips.IsShown()) << "the tutorial must end when the window was closed";
 }
 
-TEST_F(WholeGame, NewcomersAreLedAlsoAfterARestartAndAfterALostLevel) {
+TEST_F(WholeGame, TutorialContinuesAfterARestartOrALostLevel) {
     const auto isLed = [this] {
         const auto* bar = game->ui.Screens->Find<MetaHudScreen>("MetaHudScreen");
         return bar && bar->Tutorial().IsShown();

@@ -299,7 +299,7 @@ TEST_F(WholeGame, FinishedBoxClosesAndLeavesItsObjectVisible) {
     EXPECT_TRUE(game->ui.IsShown());
 }
 
-TEST_F(WholeGame, WhoHasTooFewStarsLearnsWhatBringsThemAlsoWhileHeHasBegunSomething) {
+TEST_F(WholeGame, PlayerWithoutStarsIsSentToALevel) {
     while (game->meta.Quests().Completed().size() < 3) DoNextTask();
     game->progress.SetLevelNumber(2);
     const Quest& picture = *game->meta.Quests().Find("LivingRoom21.Picture");

@@ -45,7 +45,7 @@ TEST_F(LevelVariablesTest, KnowTheResultOfTheLastLevel) {
     EXPECT_FALSE(Holds("M3LevelLoss or M3FirstLossOf6Hours"));
 }
 
-TEST_F(LevelVariablesTest, WarnOfAVeryHardLevelOnce) {
+TEST_F(LevelVariablesTest, AnnounceASuperHardLevelOnce) {
     const std::string before = "M3BeforeSuperDifficultLevel", after = "M3AfterSuperDifficultLevel";
     EXPECT_FALSE(Holds(before + " or " + after));
     progress.SetLevelNumber(2);

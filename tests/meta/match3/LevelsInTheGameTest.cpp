@@ -198,7 +198,7 @@ TEST_F(WholeGame, LossEndsAWinStreak) {
     EXPECT_EQ(game->winStreak.GetStepIndex(), 0);
 }
 
-TEST_F(WholeGame, TheSecondOfferOfMovesIsDearer) {
+TEST_F(WholeGame, SecondOfferOfMovesIsMoreExpensive) {
     game->currencies.AddHardCurrency(100000, ExpenseType::Free, "test");
     const int first = game->match3.GetCurrentAdditionalStepsLot().Price;
     ASSERT_TRUE(game->match3.BuyCurrentAdditionalStepsLot());

@@ -50,7 +50,7 @@ TEST_F(Quests, NewGraphHasABeginningAndAnEnd) {
     EXPECT_FALSE(fresh.FirstQuestNode());
 }
 
-TEST_F(Quests, TakeOtherConnectionsOnlyAsAWhole) {
+TEST_F(Quests, InvalidConnectionsAreRejectedAsAWhole) {
     const char* const refused[] = {
         "nonsense",
         "{}",

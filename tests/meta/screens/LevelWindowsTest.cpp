@@ -229,7 +229,7 @@ TEST_F(WholeGame, NextLevelWindowShowsWhatTheLevelBrings) {
     EXPECT_TRUE(window.FindDescendant("coinReward")->IsActive());
 }
 
-TEST_F(WholeGame, WhoGoesOnFromALevelLearnsWhereBoostersAreChosenToo) {
+TEST_F(WholeGame, NextLevelWindowExplainsTheSelectionOfBoosters) {
     std::vector<std::string> told;
     const auto listening = game->analytics.Sent.Subscribe([&](auto& name, auto&) {
         if (name.starts_with("level_boost")) told.push_back(name);

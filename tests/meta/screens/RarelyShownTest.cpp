@@ -284,7 +284,7 @@ TEST_F(WholeGame, WinStreakShowsItsFirstLevelWhileLocked) {
     EXPECT_FALSE(view.Object().FindDescendant("Tutorial")->IsActive());
 }
 
-TEST_F(WholeGame, TheWinStreakIsExplainedOnceInAWindow) {
+TEST_F(WholeGame, WinStreakIsExplainedOncePerWindow) {
     game->progress.SetLevelNumber(20);
     auto& window =
         Engine::Copy(*app.content.Load<LevelBriefingWindow>("Frames/LevelBriefingWindow"), &game->ui.Windows->Root());

@@ -529,7 +529,7 @@ TEST_F(BouquetOnScreen, BeginnersCanContinueWithEnoughFlowers) {
     EXPECT_EQ(Controller().Bouquet->GetFreeFlowerSlot(), -1);
 }
 
-TEST_F(BouquetOnScreen, FillsAWideScreenAndLeavesTheTableFree) {
+TEST_F(BouquetOnScreen, BackgroundFillsAWideScreen) {
     window.emplace(app, Engine::WindowSettings{.width = 600, .height = 800, .hidden = true});
     Enter("Bouquet", "Spring");
     const auto& back = *minigame->Object().FindDescendant("Back")->Get<Engine::SpriteRenderer>();

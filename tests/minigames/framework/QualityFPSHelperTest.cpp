@@ -30,7 +30,7 @@ TEST(QualityFPSHelper, ValuesDependOnTheFrameRate) {
     }
 }
 
-TEST(QualityFPSHelper, TakesExtrasAwayOneAfterTheOther) {
+TEST(QualityFPSHelper, DisablesEffectsOneAfterAnother) {
     TestApplication app{"content"};
     auto& smoke = app.scenes.Add("smoke").Add<Engine::ParticleEffect>();
     smoke.Play();

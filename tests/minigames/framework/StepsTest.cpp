@@ -331,7 +331,7 @@ TEST_F(PotteryOnScreen, HintsForOrnamentsHaveNoHand) {
     }
 }
 
-TEST_F(PotteryOnScreen, TakesAwayTheHintOfAStepThatWasSkipped) {
+TEST_F(PotteryOnScreen, SkippingAStepRemovesItsHint) {
     Enter("Glass", {.TutorialEnabled = true});
     Play(0.7);
     const auto* hint = minigame->Panel().Object().FindDescendant("Paint")->Get<Engine::CanvasGroup>();

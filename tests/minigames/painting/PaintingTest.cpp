@@ -770,7 +770,7 @@ TEST_F(PaintingOnScreen, StringsLeaveTheirColours) {
         Engine::Files::Write(Folder() + "/result.png", ToPng(*result->FinalRenderedResult[0][0].Subject->Image));
 }
 
-TEST_F(PaintingOnScreen, KeepsAStringOnItsLineUntilItIsPulledFarAway) {
+TEST_F(PaintingOnScreen, StringStaysOnItsLineUntilPulledFarAway) {
     using namespace StringPull;
     Enter("StringPull", "Petals");
     Await("place rope");

@@ -792,7 +792,7 @@ TEST_F(PotteryOnScreen, GlassIsHeatedAndShaped) {
     Look("sapphire");
 }
 
-TEST(PotteryEnvironment, LeavesOutStepsWithoutSettings) {
+TEST(PotteryEnvironment, OmitsStepsWithoutSettings) {
     using enum StateType;
     Potter::MinigameEnvironment environment;
     environment.Stencils.emplace();

@@ -156,7 +156,7 @@ TEST(PaintLayer, PaintsTheShorterWayAroundAndCanBeRestored) {
     EXPECT_EQ(alpha(0, 32), 1) << "Restore() has to bring back what was kept";
 }
 
-TEST(PaintLayer, CoversEachPlaceOnceInAStroke) {
+TEST(PaintLayer, CoversEachPlaceOncePerStroke) {
     PaintLayer layer(64, 64);
     const PaintLayer::Brush brush{.look = {.color = {1, 0, 0, 0.5f}}, .halfSize = {0.2f, 0.2f}};
     const auto alpha = [&layer] { return layer.Pictures().paint->Pixel(32, 32).a; };

@@ -66,7 +66,7 @@ TEST_F(Dynamics, ChainHangsBetweenItsEndsAndFollowsThem) {
     EXPECT_GT(box().min.y, lowest) << "the chain has to be tighter now";
 }
 
-TEST_F(Dynamics, BulbsHangOnAChainAndSwellInWaves) {
+TEST_F(Dynamics, BulbsHangOnAChainAndGrowInWaves) {
     auto& garland = app.scenes.Add("garland");
     garland.SetActive(false);
     std::vector<Engine::Ref<Engine::SceneObject>> bulbs;

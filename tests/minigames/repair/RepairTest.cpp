@@ -751,7 +751,7 @@ TEST_F(RepairOnScreen, GlueFollowsItsPathEvenly) {
     EXPECT_NEAR(way(0.1f, 0.3f), way(0.6f, 0.8f), 0.003f);
 }
 
-TEST_F(RepairOnScreen, APoseSaysHowTheCameraLooks) {
+TEST_F(RepairOnScreen, CameraFollowsItsPose) {
     auto& camera = app.scenes.Add("camera").Add<Engine::Camera>();
     camera.orthographic = false;
     camera.Object().SetPosition({0, 0, -5});

@@ -574,7 +574,7 @@ TEST_F(SculptingOnScreen, SculptureFollowsItsDecoration) {
         << "without another decoration, the sculpture has to stay in place";
 }
 
-TEST_F(SculptingOnScreen, WashesAndPaintsASwan) {
+TEST_F(SculptingOnScreen, SwanIsWashedAndPainted) {
     OpenWindow();
     Enter("Sculpting", "Swan");
     EXPECT_EQ(State(), "Sculpting") << "a single stone needs no choice";

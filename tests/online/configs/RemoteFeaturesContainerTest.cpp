@@ -129,7 +129,7 @@ TEST_F(RemoteConfigs, FallBackAsConfigured) {
     EXPECT_TRUE(tasks->Items().empty()) << "after an error, no config may have changed";
 }
 
-TEST_F(RemoteConfigs, OneBrokenValueMayTakeAllOthersBack) {
+TEST_F(RemoteConfigs, OneInvalidConfigCanRevertAllOthers) {
     tasks->DeserializeBehaviours.updateStorageCacheBehaviour = UpdateStorageCacheBehaviour::AbortIfFailed;
     Sync(R"({"Price":{"enable":true,"Price":9},"Task":{}})", R"({"Price":{"enable":true,"Price":8}})");
     EXPECT_EQ(price->price, 8);

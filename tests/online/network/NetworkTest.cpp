@@ -202,7 +202,7 @@ TEST_F(NetworkTest, FailedLoginIsRetriedAsConfigured) {
     EXPECT_EQ(Send(), "none") << "gives up on a server that calls its fresh tokens expired";
 }
 
-TEST(PackingTest, PacksAndUnpacks) {
+TEST(PackingTest, CompressesAndDecompresses) {
     std::string noise, text = "ab";
     for (unsigned i = 0, x = 1; i < 20000; ++i) noise += static_cast<char>((x = x * 1664525 + 1013904223) >> 24);
     for (const std::string& content :

@@ -149,7 +149,7 @@ TEST_F(ServicesTest, VersionerKeepsTheAnswerOfTheServer) {
     EXPECT_EQ(versioner->VersionStatusDescription(), "1.5.0");
 }
 
-TEST_F(ServicesTest, ScoresAreKeptUntilTheyArrive) {
+TEST_F(ServicesTest, ScoresAreKeptUntilTheServerHasThem) {
     ScoreAccumulator accumulator{{2, 3}};
     accumulator.AddItems({1, 2});
     EXPECT_EQ(accumulator.items, (std::vector<std::int64_t>{2, 3, 1}));

@@ -149,7 +149,7 @@ TEST_F(TickingObjects, RestingObjectsAreSkippedUntilTheyWake) {
     EXPECT_EQ(right.ticks, 2);
 }
 
-TEST_F(Town, ObjectsMayChangeTheirCellWhileItTicks) {
+TEST_F(TickingObjects, ObjectsMayChangeTheirCellDuringATick) {
     Clock &church = Build<0>(0), &tower = Build<1>(0);
     Clock* built = nullptr;
     church.next = [&] {

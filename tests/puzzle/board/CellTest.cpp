@@ -196,7 +196,7 @@ public:
 template <char name>
 class BeatFeature : public CellComponentFeature<BeatFeature<name>, Beat<name>> {};
 
-TEST(Cell, TicksItsComponentsFromTheStart) {
+TEST(Cell, TicksItsComponentsInOrder) {
     const auto rules = MakeRules();
     rules->Add<BeatFeature<'b'>>();
     rules->Add<BeatFeature<'a'>>();

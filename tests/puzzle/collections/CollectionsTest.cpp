@@ -64,7 +64,7 @@ TEST_F(EnumerableSetTest, CanChangeDuringIteration) {
     EXPECT_EQ(set.GetFirst(), nullptr);
 }
 
-TEST(SharedDataRepository, MakesWhatIsAskedFor) {
+TEST(SharedDataRepository, CreatesObjectsOnDemand) {
     SharedDataRepository repository;
     EXPECT_EQ(repository.TryGet<Chip>(), nullptr);
     Chip& chip = repository.Get<Chip>();

@@ -194,7 +194,7 @@ TEST(EntityData, EqualRecordsHaveTheSameClassAndContent) {
 }
 
 /// Reads a group, as goals have them, from a newer version of the game with classes that this one lacks.
-TEST(CellObjectGroupTest, LeavesOutWhatThisVersionDoesNotKnow) {
+TEST(CellObjectGroupTest, OmitsUnknownObjects) {
     using Objects = std::vector<std::shared_ptr<ICellObjectData>>;
     const auto bytes = ToBytes(CellObjectGroupData(Objects{std::make_shared<StoneData>(5)}));
     ASSERT_EQ(FromBytes<CellObjectGroupData>(bytes)->CellObjectDatas().size(), 1u);

@@ -28,7 +28,7 @@ TEST(Debug, BuildsMessagesOnlyForListeners) {
     EXPECT_FALSE(first.IsConnected());
 }
 
-TEST(Debug, ReportsABrokenAssertionBeforeItThrows) {
+TEST(Debug, ReportsAFailedAssertionBeforeThrowing) {
     std::string heard;
     const auto connection = Debug::OnError.Subscribe([&](std::string_view m) { heard = m; });
     Debug::Assert(true, "fine");

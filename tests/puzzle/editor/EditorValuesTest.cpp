@@ -74,7 +74,7 @@ TEST(EditorValues, AreLimitedToTheRangeOfTheirType) {
     EXPECT_EQ(As<BoolValue>(nullptr), nullptr);
 }
 
-TEST(EditorValues, ListsTakeWhatIsAllowedUntilTheyAreFull) {
+TEST(EditorValues, ListsAcceptAllowedTypesUntilTheyAreFull) {
     const auto type = std::make_shared<ListType>(std::make_shared<IntType>(0, 5, 1), "Number", 2);
     const auto list = As<ListValue>(type->New());
     EXPECT_THROW(list->Add(BoolType::Instance()->New()), std::bad_cast);

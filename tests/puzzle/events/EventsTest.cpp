@@ -112,7 +112,7 @@ TEST(ActionStream, ContinuesAfterAFailedAction) {
     EXPECT_EQ(runs, "abcd");
 }
 
-TEST(EventStream, HandsOverInBatches) {
+TEST(EventStream, HandlesEventsInBatches) {
     std::string handled;
     DistinctEventStream<int>* self = nullptr;
     DistinctEventStream<int> stream([&](int event) {

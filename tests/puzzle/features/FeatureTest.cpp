@@ -87,7 +87,7 @@ TEST(Feature, ReportsProblemsInsteadOfThrowing) {
     EXPECT_EQ(problems.AllProblems()[1].Text, "broken check");
 }
 
-TEST(Feature, IsFoundAmongTheRules) {
+TEST(Feature, CanBeFoundInTheRules) {
     const auto chip = std::make_shared<ChipFeature>();
     const auto nameless = std::make_shared<NamelessFeature>();
     std::vector<std::shared_ptr<const Feature>> rules{nameless, chip};

@@ -217,7 +217,7 @@ TEST(GameRules, AreStoredWithTheirSettings) {
     EXPECT_EQ(Play(one, 100), Play(other, 100));
 }
 
-TEST(Game, TellsTheHostWhatTakesItsTime) {
+TEST(Game, ReportsTimedSectionsToTheProfiler) {
     struct : IProfilerAdapter {
         std::string heard;
         void BeginSample(const char* name) override { heard += std::string(name) + "("; }

@@ -65,7 +65,7 @@ TEST(Patterns, BoundsAreRightAfterATruncatedRecord) {
     }
 }
 
-TEST(Patterns, AreDrawnTurnedAndMoved) {
+TEST(Patterns, CanBeWrittenAsTextTurnedAndMoved) {
     Offsets2D pattern{"..*..", //
                       "..*..", //
                       "*****"};

@@ -138,7 +138,7 @@ TEST_F(LevelRepositoryTest, ReportsProblemsToTheGivenHandler) {
     EXPECT_TRUE(AnalyzeLevel({}, serializer).HasProblems());
 }
 
-TEST_F(LevelRepositoryTest, ReadsBackWhatItWrites) {
+TEST_F(LevelRepositoryTest, WrittenLevelsCanBeReadBack) {
     const DataSerializer serializer(classes);
     const auto bytes = DataSerializer::Serialize(&level);
     EXPECT_EQ(DataSerializer::Serialize(serializer.Deserialize<LevelData>(bytes).get()), bytes);

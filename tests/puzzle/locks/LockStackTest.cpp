@@ -32,7 +32,7 @@ TEST(LockStack, EvaluatesConditionsEachTime) {
     EXPECT_FALSE(stack.IsLocked());
 }
 
-TEST(LockStack, TellsEqualLocksApart) {
+TEST(LockStack, DistinguishesEqualLocks) {
     const auto inner = std::make_shared<LockStack>();
     LockStack stack;
     stack.AddLock(inner);

@@ -119,7 +119,7 @@ TEST(Path, TravelTimeFollowsTheSpeeds) {
     EXPECT_GT(careful.GetLength(), 2);
 }
 
-TEST(Path, LinesLeadToTheCircleOfATurn) {
+TEST(Path, LinesAreTangentToTheTurningCircle) {
     // In a quarter turn to the left around (0, 1.05) the target at (5, 0) is out of reach: fly the offset only.
     EXPECT_EQ(LastPos(*CreateLine({0, 0}, {5, 0}, 0, 1, 0, 1)), FixedVector2(0, 0));
     // The same target within reach, in every direction, steep ones too.

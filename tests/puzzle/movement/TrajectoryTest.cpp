@@ -36,7 +36,7 @@ TEST(PiecewiseTrajectory, DividesItsTimeByWeight) {
     EXPECT_EQ(path.Position(), FixedVector2(3, 1));
 }
 
-TEST(PiecewiseTrajectory, MayTakeNoTime) {
+TEST(PiecewiseTrajectory, CanTakeNoTime) {
     PiecewiseTrajectory path(Fixed(5, 10'000), Trajectory::Linear);
     EXPECT_ANY_THROW(path.Update(DeltaTime(1)));
     path.AddPiece({1, 0}, {2, 0}, 1);

@@ -47,7 +47,7 @@ TEST_F(LayeredTest, WritesOnlyToTheUpperLayer) {
     EXPECT_EQ(base->FindDirNode("a")->FindDataNode("f")->GetData(), Bytes{1});
 }
 
-TEST_F(LayeredTest, RemembersWhatWasDeleted) {
+TEST_F(LayeredTest, RemembersDeletedFiles) {
     const auto f = OpenLayered(base, layer)->FindDirNode("a")->FindDataNode("f");
     EXPECT_TRUE(f->Delete());
     EXPECT_FALSE(f->IsValid());

@@ -158,7 +158,7 @@ TEST_F(Editor, LargeObjectsCanBeEditedThroughAnyOfTheirCells) {
     EXPECT_TRUE(At(0, 0).Objects().IsEmpty());
 }
 
-TEST(EntityEnum, ChoosesAmongRecords) {
+TEST(EntityEnum, SelectsOneOfItsRecords) {
     using namespace AbstractData;
     const auto type = std::make_shared<CellObjectEnumValueType>(
         CellObjectEnumValueType::Records{std::make_shared<GrassData>(1), std::make_shared<GrassData>(2)});

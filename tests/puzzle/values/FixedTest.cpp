@@ -72,7 +72,7 @@ TEST(FixedMath, HandlesLimitsOfItsRange) {
     EXPECT_THROW(Sqrt(Raw((std::int64_t{1} << 62) + 1)), std::overflow_error);
 }
 
-TEST(FixedMath, AgreesWithTheMachinesFunctions) {
+TEST(FixedMath, AgreesWithFloatingPoint) {
     using namespace FixedMath;
     const auto expectClose = [](Fixed actual, double expected, double x, double y) {
         EXPECT_EQ(actual, Quantize(expected)) << x << ", " << y;

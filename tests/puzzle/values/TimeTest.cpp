@@ -45,7 +45,7 @@ TEST(EntropySource, GivesTheNumbersOnWhichLevelsWereBuilt) {
     EXPECT_THROW(ranged.GetRandom(2, 1), std::out_of_range);
 }
 
-TEST(EntropySource, DrawsOnceAnItemAndOnceARange) {
+TEST(EntropySource, DrawsOneNumberPerItemOrRange) {
     EntropySource used(42), plain(42);
     std::vector<int> list{1, 2, 3}, single{7}, none;
     used.RandomShuffle(list);

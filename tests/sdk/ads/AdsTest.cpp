@@ -339,7 +339,7 @@ TEST_F(Ads, PlacementsWithoutDefaultConditionsNeedALoadedAd) {
     EXPECT_FALSE(ads->IsAdModuleByPlacementAvailable(None, "shop"));
 }
 
-TEST_F(Ads, PlacesHaveTheirOwnConditions) {
+TEST_F(Ads, PlacementsHaveTheirOwnConditions) {
     bool isOpen = false;
     settings.AdAvailabilityParameters.push_back({RewardedVideo, "Open", [&](auto&) { return isOpen; }});
     settings.AdvertisingPlacements.push_back({RewardedVideo, "cinema", "Default", {"Open"}, {}});

@@ -218,7 +218,7 @@ struct AdRevenueTest : AnalyticsTest, IAbTestService {
     const void* FindTestData(Base::TypeKey) const override { return &data; }
 };
 
-TEST_F(AdRevenueTest, EachSumIsToldOnce) {
+TEST_F(AdRevenueTest, EachAmountIsReportedOnce) {
     const auto firebase = std::make_shared<LocalAnalyticsService>("Firebase");
     settings.Services.push_back(firebase);
     Restart();

@@ -191,7 +191,7 @@ TEST(RemoteAvailabilityService, StopsTheStartWhereTheGameIsNotAvailable) {
     EXPECT_EQ(popups.Shown()->message, "Sorry, this game is unavailable in your country");
 }
 
-TEST(AutoRotationLock, HoldsThePictureStillWhereThePlayerWantsThat) {
+TEST(AutoRotationLock, KeepsTheOrientationIfThePlayerLocksIt) {
     TestApplication application;
     ServiceRoot root;
     auto& rotation = ScreenRotation::Instance();

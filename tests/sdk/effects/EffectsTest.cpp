@@ -91,7 +91,7 @@ TEST_F(EffectsTest, ScreenshotMakerSavesPictures) {
     Files::Delete(folder);
 }
 
-TEST(BlendMode, IsFoundAgainInTheMaterial) {
+TEST(BlendMode, CanBeReadBackFromTheMaterial) {
     Material material;
     for (int i = 0; i <= int(PsBlendMode::SoftAdditive); ++i) {
         SetBlendingMode(material, PsBlendMode(i));

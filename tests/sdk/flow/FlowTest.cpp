@@ -154,7 +154,7 @@ TEST_F(FlowTest, ComparesValues) {
     }
 }
 
-TEST_F(FlowTest, AVariableIsComparedWithAFixedValue) {
+TEST_F(FlowTest, ComparesVariablesWithConstants) {
     Modules::General::TargetSettings::Instance().versionName = "1.2";
     for (const auto& [item, expected] :
          {std::pair(R"("CompareIntValue", "value": "RandomInt", "Operation": "Below", "SecondValue": 0)", "b"),

@@ -42,7 +42,7 @@ TEST(GameServices, SignInSucceedsOrFails) {
     EXPECT_FALSE(user.IsAuthenticated() || social.HasPermission(Profile));
 }
 
-TEST(GameServices, ASavedGameFollowsThePlayer) {
+TEST(GameServices, SavedGameIsLoadedAgain) {
     const Base::DateTime date(2025, 3, 1, 12);
     const std::string file = TestApplication::Folder() + "/GameServices.json";
     std::string kept;

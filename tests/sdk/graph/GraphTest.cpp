@@ -76,7 +76,7 @@ TEST_F(Graphs, CanBeTraversed) {
     EXPECT_EQ(skipped, 1);
 }
 
-TEST_F(Graphs, ChangeWithTheirConnections) {
+TEST_F(Graphs, ConnectionsCanBeAddedMovedAndRemoved) {
     EXPECT_EQ(Lead(*a, *b), Lead(*a, *b));
     EXPECT_EQ(map.connections.size(), 4u);
     EXPECT_EQ(map.Connect(nullptr, d->InputPins()[0].get()), nullptr);

@@ -155,7 +155,7 @@ TEST_F(HttpTest, RepeatersRetryAfterTheirPauses) {
               Pauses({1000, 2000, 2500, 2500}));
 }
 
-TEST_F(HttpTest, AWaiterSendsWhenThereIsANetwork) {
+TEST_F(HttpTest, DelayedRequestIsSentWhenTheNetworkReturns) {
     int answers = 0, changes = 0;
     const auto connection = application.web.ReachabilityChanged.Subscribe([&](auto) { ++changes; });
     for (int i = 0; i < 2; ++i) application.web.SetReachability(Engine::Reachability::None);

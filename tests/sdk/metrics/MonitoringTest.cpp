@@ -175,7 +175,7 @@ TEST_F(MonitoringTest, SendsReportsToADatabase) {
         << request;
 }
 
-TEST(MemoryUsed, GrowsWithWhatIsKept) {
+TEST(MemoryUsed, IncludesAllocatedMemory) {
     const auto before = MemoryUsed();
     EXPECT_GT(before, 1 << 20);
     const std::vector<char> kept(64 << 20, 1);

@@ -74,7 +74,7 @@ TEST_F(NotificationsTest, AreShownInTheBackgroundAtTheirTime) {
     app.Resume();
 }
 
-TEST_F(NotificationsTest, OutliveTheGame) {
+TEST_F(NotificationsTest, AreHandedToTheDeviceWhenTheGameEnds) {
     ASSERT_TRUE(manager.RegisterLocalNotification({"lives", "", "Lives!", today + TimeSpan::FromHours(12), 2}));
     std::string handedOver;
     app.device.remindLater = [&](auto& time, auto&, auto& text) { handedOver += time + " " + text + "; "; };

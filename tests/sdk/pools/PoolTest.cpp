@@ -113,7 +113,7 @@ TEST_F(PoolTest, ReusesPlainObjectsUnchanged) {
     EXPECT_EQ(pool.CreatedCount(), 0u);
 }
 
-TEST_F(PoolTest, AnEndedSceneTakesItsCopiesAlong) {
+TEST_F(PoolTest, UnloadedScenesRemoveTheirCopies) {
     auto& scene = app.scenes.Create("room");
     pool.Restore(pool.TakeObject(blot));
     app.scenes.Unload(scene);

@@ -135,7 +135,7 @@ TEST_F(PrivacyTest, SendsTheChoiceToTheServerEventually) {
     EXPECT_TRUE(HasRequest("POST /api/user/idfa"));
 }
 
-TEST_F(PrivacyTest, DeletedDataEndTheGame) {
+TEST_F(PrivacyTest, DeletingTheDataEndsTheGame) {
     UseServer();
     CustomPrefs::Set(PrivacyKeys::WasPopupsShown, true);
     CustomPrefs::Set(PrivacyKeys::UserId, std::string("u7"));

@@ -49,7 +49,7 @@ TEST(SignedDataTest, RequestsCarryTheirSignature) {
     EXPECT_EQ(headers[3], std::pair(std::string("bver"), std::string("1.2.3")));
 }
 
-TEST(GuidTest, IsNewEachTime) {
+TEST(GuidTest, IsUnique) {
     const std::string guid = Base::NewGuid();
     EXPECT_EQ(guid.size(), 36u);
     EXPECT_EQ(guid[14], '4');

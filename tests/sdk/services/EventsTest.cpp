@@ -47,7 +47,7 @@ TEST(EventAggregator, CanBeUsedFromAllThreads) {
     EXPECT_FALSE(lasting.IsConnected());
 }
 
-TEST(EventAggregator, LetsThePublisherWaitForAllSubscribers) {
+TEST(EventAggregator, PublisherCanWaitForAllSubscribers) {
     TestApplication application;
     General::EventAggregator events;
     std::string told;

@@ -80,7 +80,7 @@ TEST(ServiceContainer, ServicesCanUseEachOtherWhileTheyAreDestroyed) {
     EXPECT_EQ(events, "12 diary clock ");
 }
 
-TEST(Services, LeadIntoTheApplicationThatExists) {
+TEST(Services, BelongToTheCurrentApplication) {
     EXPECT_EQ(Services::GetService<IClock>(), nullptr);
     EXPECT_THROW(Services::Container(), std::logic_error);
     OldClock clock;

@@ -28,7 +28,7 @@ TEST_F(AuthorizationTest, InstallationKeepsItsId) {
     EXPECT_EQ(DefaultAuthorizationService().Id(), id);
 }
 
-TEST_F(AuthorizationTest, APlayerSignsInAndOut) {
+TEST_F(AuthorizationTest, PlayerSignsInAndOut) {
     GPGSAuthorizationService games;
     FacebookAuthorizationService social;
     auto& network = SocialNetwork::Instance();

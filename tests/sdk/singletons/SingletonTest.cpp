@@ -82,7 +82,7 @@ TEST(AssetSingleton, ReadsItsFileOrUsesDefaults) {
     EXPECT_EQ(Prices::Instance().lamp, 7);
 }
 
-TEST(AssetSingleton, AFileOfSomethingElseCountsAsNone) {
+TEST(AssetSingleton, IgnoresFilesOfOtherClasses) {
     for (const char* text : {R"({"$type": "Prizes", "lamp": 7})", R"({"$type": "Doors"})"}) {
         TestApplication app;
         app.content.configs.Add<Doors>();

@@ -244,7 +244,7 @@ TEST_F(SoundManagerTest, ReferencedClipsAreLoadedWhenPlayed) {
     EXPECT_TRUE(sound->IsPlaying());
 }
 
-TEST_F(SoundManagerTest, TheQueueBuildsItFromATemplateWithThePlayersSwitches) {
+TEST_F(SoundManagerTest, StartQueueCreatesItFromATemplateWithThePlayersSettings) {
     const auto folder = app.settings.contentFolder + "/templates/";
     Engine::Files::Write(folder + "AudioSource.json", R"({"AudioSourceWrapper": {}})");
     Engine::Files::Write(folder + "Sounds.json", R"({"SoundDecorator": {"sourceWrapperPrefab": "@AudioSource"}})");

@@ -207,7 +207,7 @@ TEST(InitializationQueue, TreatsADroppedAnswerAsFailure) {
     EXPECT_EQ(answered, InitializationStatus::Failed);
 }
 
-TEST(InitializationQueue, StartsWhatTheConfigurationListsForThisStore) {
+TEST(InitializationQueue, StartsTheServicesConfiguredForTheStore) {
     events.clear();
     answers.clear();
     TestApplication application;

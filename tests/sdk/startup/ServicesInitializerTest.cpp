@@ -93,7 +93,7 @@ TEST_F(ServicesInitializerTest, AnswersImmediatelyWithoutServices) {
     EXPECT_EQ(manager.after, 0);
 }
 
-TEST_F(ServicesInitializerTest, TheSettingsSayWhoHearsOfThePlayersChoice) {
+TEST_F(ServicesInitializerTest, SettingsSelectTheServicesThatReceiveConsent) {
     struct Another : Module {
         using Module::Module;
     };

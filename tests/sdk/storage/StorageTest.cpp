@@ -18,7 +18,7 @@ TEST(PersistentStorage, KillDuringASaveLosesNothing) {
     EXPECT_GT(oldOnes, 5);
 }
 
-TEST(PersistentStorage, HasItsTextsOnTheDiskAtOnce) {
+TEST(PersistentStorage, WritesToTheDiskImmediately) {
     const TestApplication application;
     EXPECT_EQ(PersistentStorage::Get("id"), "");
     EXPECT_TRUE(PersistentStorage::Set("id", "4711"));

@@ -180,7 +180,7 @@ TEST_F(StoreTest, PurchasesAreReportedToAttributionServices) {
     EXPECT_EQ(told(*adjust), "af_purchase_validation_start af_purchase_validation_failed ");
 }
 
-TEST_F(StoreTest, TheServerLearnsOfSubscriptionsWhenItCan) {
+TEST_F(StoreTest, SubscriptionReportsAreRetriedUntilTheServerHasThem) {
     std::atomic<int> count = 0;
     std::string received, reply; // touched by the server only while a request is under way
     LocalServer server{[&](const std::string& request) {

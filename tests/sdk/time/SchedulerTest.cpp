@@ -89,7 +89,7 @@ TEST_F(SchedulerTest, CallsMayThrowDisconnectAndScheduleOthers) {
     EXPECT_EQ(CallsIn(0.1), 0);
 }
 
-TEST_F(SchedulerTest, OtherThreadsHandOverTheirWork) {
+TEST_F(SchedulerTest, CallsScheduledByOtherThreadsRunOnTheMainThread) {
     std::vector<SchedulerTask> tasks(4);
     std::thread::id calledOn;
     std::vector<std::thread> threads;

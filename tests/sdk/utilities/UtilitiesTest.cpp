@@ -13,7 +13,7 @@ TEST(HashUtilities, ComputesKnownDigests) {
               "W9zBRr9gdU5qBCQmCJV1x1oAPwidJzmDnexYuWTsOEM=");
 }
 
-TEST(DeepLinkParser, TakesALinkApart) {
+TEST(DeepLinkParser, SplitsPathAndQuery) {
     const std::string link = "game://host/a/b?open=shop&x=1&&y";
     EXPECT_EQ(DeepLinkParser::GetPathChunk(link), "a/b");
     EXPECT_EQ(DeepLinkParser::GetSplittedPath(link), (std::vector<std::string>{"a", "b"}));

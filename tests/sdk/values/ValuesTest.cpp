@@ -117,7 +117,7 @@ TEST(DataState, ListenersCanBeRemovedSinglyByPathOrByGroup) {
     EXPECT_FALSE(state.TryGet<int>("a") || !state.GetListeners("a.b").empty());
 }
 
-TEST_F(ValuesTest, StatisticsTellOfANewLevelOnce) {
+TEST_F(ValuesTest, StatisticsReportANewLevelOnce) {
     StatisticsManager statistics;
     EXPECT_TRUE(statistics.IsMusicEnabled);
     EXPECT_EQ(statistics.CurrentLevelNumber(), 1);

@@ -176,7 +176,7 @@ TEST_F(CraftTools, StoredTransformsCanBeRestored) {
     EXPECT_THROW(ApplyTransformStates(shelf, ObjectsType::Transform, {{{}}}), std::out_of_range);
 }
 
-TEST(MultiTimer, CallsEachWhenItsTimeHasCome) {
+TEST(MultiTimer, CallsEachActionAtItsTime) {
     std::string told;
     const auto say = [&told](const char* word) { return [&told, word] { told += word; }; };
     QuonMinigames::MultiTimer timer({{1, say("a")}, {0.5f, say("b")}, {1, say("c")}, {0.5f, {}}});

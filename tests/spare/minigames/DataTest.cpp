@@ -58,7 +58,7 @@ TEST(DataPacker, PacksANumberIntoOneOrTwoBytes) {
     EXPECT_EQ(through(PackedVector4UShort({200, -200, 1.5f, 1.5f}), {0xFF, 0, 0, 0, 0x81, 0, 0x81, 0}).x, 127.5f);
 }
 
-TEST(DataPacker, FillsRecords) {
+TEST(DataPacker, PacksRecords) {
     DataWriter writer;
     writer.Add(PackedVector3UShort({1.5f, -2.25f, 0}));
     const Base::Vector3 packed = DataReader(writer.AsBytesArray()).ReadReadable<PackedVector3UShort>().Unpack();

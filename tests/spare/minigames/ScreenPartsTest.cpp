@@ -24,7 +24,7 @@ TEST(UIMaxWidthLimiter, LimitsTheWidthOfTexts) {
     }
 }
 
-TEST(UIFloatingAnchor, StaysWithinReach) {
+TEST(UIFloatingAnchor, StaysWithinItsLimits) {
     TestApplication app{"content"};
     auto& other = app.scenes.Add("other");
     auto& part = app.scenes.Add("part").Add<UIFloatingAnchor>();

@@ -26,7 +26,7 @@ TEST(CylinderConstructor, BuildsAVesselInOnePiece) {
     EXPECT_EQ(outside.uv, Base::Vector2(2, 1));
 }
 
-TEST(ChiselShape, IsWhatADesignerHasPaintedWhite) {
+TEST(ChiselShape, ConsistsOfThePartsPaintedWhite) {
     Engine::Mesh chisel;
     const Base::Color white = Base::Color::White, yellow{1, 1, 0.6f, 1};
     chisel.ChangeCorners() = {{.position = {0, 0, 0}, .color = white},

@@ -50,7 +50,7 @@ TEST_F(ObjectTools, RingFillsWhileHeld) {
     EXPECT_FALSE(object.IsActive());
 }
 
-TEST_F(ObjectTools, ClipsAndWhatIsSwitchedOnPlayParticles) {
+TEST_F(ObjectTools, ClipsAndActivationStartParticles) {
     auto& fire = app.scenes.Add("fire").Add<Engine::ParticleEffect>();
     const auto light = [&](Engine::Component& invoker) {
         *static_cast<Engine::Ref<Engine::ParticleEffect>*>(Base::FindField(invoker, "particleSystem").field) = &fire;

@@ -448,7 +448,7 @@ TEST_F(AppHostTest, PipelinesRunOneAfterAnother) {
     EXPECT_EQ(config, "12");
 }
 
-TEST(CallbackWrappers, LastAsLongAsTheyMayBeCalled) {
+TEST(CallbackWrappers, CanBeCalledUntilReleased) {
     using namespace InteropServices;
     std::vector<int> received;
     const auto record = [&](std::int32_t value) { received.push_back(value); };

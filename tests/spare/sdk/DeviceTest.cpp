@@ -59,7 +59,7 @@ struct Torch {
 
 } // namespace
 
-TEST(FeskAndroidJava, CallsClassesByTheirNamesAndIsCalledBack) {
+TEST(FeskAndroidJava, CallsClassesByNameAndReceivesCallbacks) {
     TestApplication application;
     using Light = FeskAndroidJavaSingletone<Torch::FeskLight>;
     using Lamp = FeskAndroidJavaSingletone<Torch>;

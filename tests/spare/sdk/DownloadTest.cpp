@@ -213,7 +213,7 @@ TEST_F(DownloadTest, SlowDownloadsAreAbortedAndTheOldFileIsKept) {
     EXPECT_FALSE(Files::Exists(file + "2"));
 }
 
-TEST_F(DownloadTest, StoredObjectsArePackedAndUnpacked) {
+TEST_F(DownloadTest, StoredObjectsCanBeCompressed) {
     using Utils = Dodi::DownloadUtils;
     constexpr auto zlib = Utils::Compression::Zlib;
     Files::Write(file, "abc");

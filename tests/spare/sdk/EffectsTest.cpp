@@ -167,7 +167,7 @@ TEST_F(EffectsTest, DevelopersCanDragAndTurnObjects) {
     EXPECT_NEAR(thing.Object().LocalEuler().z, 32, 0.01);
 }
 
-TEST(AssetPreloader, LoadsWhatAnObjectWillNeed) {
+TEST(AssetPreloader, LoadsTheReferencedAssets) {
     TestApplication app;
     Files::Write(app.settings.contentFolder + "/templates/Later.json", R"({"name": "Later"})");
     SceneObject& target = app.scenes.Add("target");

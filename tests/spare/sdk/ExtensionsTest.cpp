@@ -218,7 +218,7 @@ TEST(SharedBehaviour, RunsRoutinesForOthers) {
     EXPECT_EQ(ended, "ac");
 }
 
-TEST(SceneExtensions, SetThingsRightInTheWorld) {
+TEST(SceneExtensions, ConvertPositionsAndSizes) {
     TestApplication application;
     Engine::SceneObject& room = application.scenes.Add("Room");
     Engine::SceneObject& table = room.AddChild("Table");

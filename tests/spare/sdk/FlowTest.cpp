@@ -63,7 +63,7 @@ TEST_F(FlowTest, GamesCanAddItems) {
     EXPECT_EQ(editor.OutPointCoords(copy.ID, 0).y, usual.y - 25);
 }
 
-TEST_F(FlowTest, AnEditorChangesItAndFindsWhatIsMissing) {
+TEST_F(FlowTest, EditorChangesGraphsAndFindsMissingConnections) {
     Steps known{{"a", {}}, {"c", {}}};
     known["a"].OutPointTexts = {"OnOne", "OnAll"};
     known["c"].InputRequirements = {"a", "d"};

@@ -181,7 +181,7 @@ TEST(ObjectPoolController, ReportsEachUseOfACopy) {
     EXPECT_EQ(Witness::heard, "new rest work new rest work rest gone gone ");
 }
 
-TEST(ObsoletePool, StandsInATemplate) {
+TEST(ObsoletePool, CanBeDefinedInATemplate) {
     using namespace Obsolete;
     TestApplication app;
     RegisterObsolete(app.content);

@@ -302,7 +302,7 @@ TEST_F(ObsoleteSoundsTest, CategoriesCanReferToEachOther) {
     EXPECT_EQ(sounds.AudioCategories[1].WithParents().size(), 2u);
 }
 
-TEST(ObsoleteSounds, AreSortedByDesigners) {
+TEST(ObsoleteSounds, CanBeConfiguredInTemplates) {
     TestApplication app;
     Modules::General::RegisterObsolete(app.content);
     const std::string root = app.settings.contentFolder;

@@ -293,7 +293,7 @@ TEST_F(ServiceProviderTest, ReportsMissingServicesAndCircles) {
                   "(anonymous namespace)::Hen ->\n(anonymous namespace)::Egg ->\n(anonymous namespace)::Hen");
 }
 
-TEST_F(ServiceProviderTest, ServesAWholeApplication) {
+TEST_F(ServiceProviderTest, CanServeAWholeApplication) {
     OldClock old;
     {
         ServiceRoot root(std::make_unique<ServiceProvider>());

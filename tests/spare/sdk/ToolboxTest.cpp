@@ -275,7 +275,7 @@ TEST(ExtendedVersion, ComparesPartsAsNumbersAndThenAsTexts) {
     for (auto& [text, message] : wrong) EXPECT_EQ(ExtendedVersion::FromText(text).GetError().text, message);
 }
 
-TEST(StorageUtility, WritesAllWhenSomethingGoes) {
+TEST(StorageUtility, WritesWhenAValueIsRemoved) {
     TestApplication application;
     auto& storage = StorageUtility::Instance();
     storage.Save("deviceIdKey", "a1");

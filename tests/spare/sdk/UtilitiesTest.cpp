@@ -161,7 +161,7 @@ TEST(Extensions, ConvertNamesListsAndRectangles) {
     EXPECT_EQ(walls, (std::vector<Base::Rect>{{5, 5, 1, 1}, {6, 6, 1, 1}, {0, 0, 3, 1}}));
 }
 
-TEST(FieldsValuesCollector, FindsNamesInATextWithinAText) {
+TEST(FieldsValuesCollector, FindsFieldsInNestedTexts) {
     TestApplication application;
     const std::string path = TestApplication::Folder() + "/storage.json";
     Engine::Files::Write(

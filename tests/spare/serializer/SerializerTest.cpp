@@ -251,7 +251,7 @@ TEST(AOTGuard, CanBeUsedByManyThreads) {
     EXPECT_EQ(reports, 8);
 }
 
-TEST(SerializedDateTime, IsAMomentWithItsKind) {
+TEST(SerializedDateTime, StoresTimeAndKind) {
     Base::DateTime date(5, Base::DateKind::Utc);
     BinaryWriter writer;
     HierarchicalSerializer(writer).AddAny(date);

@@ -91,7 +91,7 @@ TEST_F(SmoothShapes, CanHaveHolesThatFaceATip) {
     }
 }
 
-TEST_F(SmoothShapes, AreFramedByBands) {
+TEST_F(SmoothShapes, StrokesFormAFrame) {
     EXPECT_NEAR(AreaOf(Make<SmoothStrokeMesh>({}).GenerateMesh()), Rounded(122, 22) - Rounded(106, 14), 2);
     const auto radius = [](float padding) { return padding + std::sqrt(15 * 15 - padding * padding); };
     EXPECT_NEAR(AreaOf(Make<SmoothStrokeConjugateMesh>({.StrokeWidth = 3}).GenerateMesh()),

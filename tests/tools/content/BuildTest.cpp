@@ -289,7 +289,7 @@ TEST_F(ContentBuildTest, RejectsContentThatWouldBeInvisible) {
     EXPECT_EQ(complaint("levels/main/0003.txt", level), "");
 }
 
-TEST_F(ContentBuildTest, ListsWhatIsNamedAndMissing) {
+TEST_F(ContentBuildTest, ListsMissingTextsAndPictures) {
     Write("texts/English.json", R"({"play": "Play", "wait": "Wait"})");
     Write("texts/Russian.json", R"({"play": "Играть"})");
     Write("art/ui/Star.svg", "");

@@ -56,7 +56,7 @@ TEST(SoundNames, AllReferToExistingSounds) {
     }
 }
 
-TEST(SoundNames, WhateverIsPlayedHasOne) {
+TEST(SoundNames, CoverAllPlayedSounds) {
     const Names names = NamesOfSounds();
     const auto check = [&](const Path& file, const std::string& sound) {
         EXPECT_TRUE(sound.empty() || names.contains(sound) || IsSound(sound) || IsSound(sound + "1"))

@@ -347,7 +347,7 @@ TEST_F(UiManagerTest, FadesOutUnlessLocked) {
     EXPECT_TRUE(ui->TryToLockChannel());
 }
 
-TEST_F(UiOnScreen, NothingAnswersWhileAllInputIsLocked) {
+TEST_F(UiOnScreen, NoButtonReactsWhileAllInputIsLocked) {
     auto& lifted = ui.Windows->Root().AddChild("Lifted");
     lifted.Add<Engine::RectTransform>().Stretch();
     lifted.Add<Engine::HitTester>();

@@ -447,7 +447,7 @@ TEST_F(ShopOnScreen, InterstitialsAppearBetweenScreensFromTimeToTime) {
     EXPECT_EQ(game.currencies.GetHardCurrency(), 200);
 }
 
-TEST_F(ShopOnScreen, APinataIsOnOffer) {
+TEST_F(ShopOnScreen, PinataOfferIsShown) {
     SingleOffer offer;
     offer.NameKey = "shop.bundle.middle";
     offer.PinataId = "Pinata";

@@ -308,7 +308,7 @@ TEST_F(GameStates, ProgressBarOfACoverCountsTheSteps) {
     EXPECT_EQ(transitions.Current()->Object().Get<Engine::Text>()->GetText(), "50%") << "three of six steps are done";
 }
 
-TEST_F(GameStates, ThePlayerIsInterruptedOnlyWhereNothingHappens) {
+TEST_F(GameStates, PlayerIsInterruptedOnlyInQuietStates) {
     RoundsConfig config;
     EXPECT_TRUE(states.IsNothingHappensInCurrentState(true));
     home.isQuiet = false;

@@ -192,7 +192,7 @@ TEST(TutorialBubble, FindsRoomBesideItsTargets) {
     }
 }
 
-TEST_F(TipsOnScreen, AScreenHearsOfEachTouch) {
+TEST_F(TipsOnScreen, TouchesOnATutorialScreenAreReported) {
     int touches = 0;
     auto& hidder = ui.Screens->Root().AddChild("Tutorial").Add<TutorialHidder>();
     Tap({0.5f, 0.5f});

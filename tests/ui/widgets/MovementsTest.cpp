@@ -249,7 +249,7 @@ TEST_F(Texts, ResizeTheirBackground) {
     EXPECT_LE(widthFor(std::string(200, 'm').c_str()), 1020) << "the plate must not become wider than its limit";
 }
 
-TEST_F(Texts, ATitleAppearsLetterByLetter) {
+TEST_F(Texts, TitleAppearsLetterByLetter) {
     auto& title = text.Object().Add<ScreenTitleLocalize>();
     const Base::FoundField list = Base::FindField(static_cast<Component&>(title), "titleTexts");
     ASSERT_TRUE(static_cast<const Base::ListType&>(*list.type).Resize(list.field, 1));

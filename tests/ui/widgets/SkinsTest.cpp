@@ -71,7 +71,7 @@ TEST_F(Skins, IgnoreFieldsThatAnElementLacks) {
     }
 }
 
-TEST_F(Skins, ATextKeepsItsTermInEachLanguage) {
+TEST_F(Skins, TextKeepsItsTermInEachLanguage) {
     auto& text = element.Add<Engine::Text>();
     element.Add<Engine::TermText>().SetTerm("general.continue");
     data.text = {{"Christmas", "merge.levelup"}};

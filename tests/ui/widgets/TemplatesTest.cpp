@@ -60,7 +60,7 @@ TEST_F(Templates, ObjectsMoveAndChangeColour) {
     EXPECT_EQ(image.Rectangle().AnchoredPosition(), Vector2(100, -40));
 }
 
-TEST_F(Templates, ALongListMayLieOnItsSide) {
+TEST_F(Templates, LongListCanBeHorizontal) {
     Write("Stamp", R"({"size": [100, 80]})");
     auto& list = Make<InfinityScroll>(R"({
         "size": [500, 120], "ScrollView": {"content": "Content", "horizontal": true, "vertical": false},

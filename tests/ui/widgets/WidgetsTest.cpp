@@ -434,7 +434,7 @@ TEST_F(Tooltips, StayOnTheScreen) {
     for (const auto& test : cases) EXPECT_EQ(Show(test.target, test.align), test.corner) << test.what;
 }
 
-TEST_F(Tooltips, GoWithTheNextTouch) {
+TEST_F(Tooltips, CloseWithTheNextTouch) {
     Show({100, 200}, TooltipAlign::Down);
     app.RunFrame(0.1);
     EXPECT_TRUE(tooltip.Visible());

@@ -131,7 +131,7 @@ TEST(Blockers, LogTakesEachHitOnlyOnce) {
     EXPECT_EQ(HealthAt(player.At(1, 1))->Health(), 2);
 }
 
-TEST(Blockers, FireHydrantsBlowUpAllAround) {
+TEST(Blockers, FireHydrantsExplodeAround) {
     const auto settings = std::make_shared<RulesSettings>();
     settings->FireHydrant->ExplosionRadius = 2;
     settings->FireHydrant->DoubleExplodeDelayMs = 150;

@@ -168,7 +168,7 @@ TEST(GrowingIce, PiecesFallWhenItBreaksOnAStableBoard) {
     EXPECT_EQ(player.Rows(), "././r");
 }
 
-TEST(GrowingIce, SpreadsAfterEveryTurnInWhichItWasNotHit) {
+TEST(GrowingIce, SpreadsAfterEachTurnWithoutAHit) {
     Player player(With(Record<GrowingIceCellObjectData>(), {2, 0}, {"!!!", "gbg", "bg."}));
     const auto& ice = *player.board.GetComponent<IGrowingIceBoardComponent>();
     const auto spendMove = [&] {

@@ -75,7 +75,7 @@ TEST_F(ChipTest, HoldsItsCellAfterAMatchUntilCollected) {
     EXPECT_GT(timeHeld(ColorEnum::Red, &match), 340);
 }
 
-TEST_F(ChipTest, StandsInTheTablesOfTheBoardWhateverHappens) {
+TEST_F(ChipTest, BoardTablesMatchTheChipsAfterAnyChange) {
     BoardState& state = BoardState::Of(table.game.Board());
     std::mt19937 random(1);
     const auto any = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };

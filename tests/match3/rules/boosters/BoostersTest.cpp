@@ -305,7 +305,7 @@ TEST(Boosters, ReshufflePiecesUnderIce) {
     EXPECT_EQ(activations, 1);
 }
 
-TEST(Boosters, AreProposedWhenFewMovesAreLeft) {
+TEST(Boosters, AreSuggestedWhenFewMovesAreLeft) {
     struct {
         std::vector<std::string> rows;
         int wanted;

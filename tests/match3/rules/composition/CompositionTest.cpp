@@ -100,7 +100,7 @@ TEST(CompositionTest, ChipsDeclareWhatSpawnersCanCreate) {
                                     ColorEnum::Violet));
 }
 
-TEST(CompositionTest, GroupsDecideWhoMayJoinWhom) {
+TEST(CompositionTest, GroupsDecideWhichObjectsShareACell) {
     const auto parameter = [](char group) {
         return GroupFeatureParameter(GroupTypeOf(group), GroupsBeside(GroupTypeOf(group)));
     };

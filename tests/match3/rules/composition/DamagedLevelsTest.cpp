@@ -58,7 +58,7 @@ TEST(Elements, LeaveNoGapWhenRemovedFromAStableBoard) {
     }
 }
 
-TEST(DamagedLevels, MayNameAnySizePlaceOrSpeed) {
+TEST(DamagedLevels, ExtremeNumbersAreHandled) {
     constexpr std::int32_t largest = std::numeric_limits<std::int32_t>::max();
     const auto level = LevelWith("target");
     CornerOf(*level).Objects = {std::make_shared<ShredderCellObjectData>(largest, Direction::Up)};

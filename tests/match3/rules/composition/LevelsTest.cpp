@@ -103,7 +103,7 @@ TEST(LevelsTest, DISABLED_PrintsTheHashesOfARecordedGame) {
     std::fputs(hashes.c_str(), stdout);
 }
 
-TEST(LevelsTest, ARecordedGameGoesTheSameWayInAnotherProcess) {
+TEST(LevelsTest, RecordedGameIsIdenticalInAnotherProcess) {
     RecordedGame recorded;
     recorded.Level = OrderedSerializer::CopyClass(*GameLevels().at("0010"));
     recorded.Level->GameData->GenerateSeed = false;

@@ -98,7 +98,7 @@ TEST(Projectile, ReportsEachCellItPasses) {
     EXPECT_EQ(ends, 1);
 }
 
-TEST(Shake, GoesDownACellToTheFirstThatBlocksIt) {
+TEST(Shake, PassesDownACellToTheFirstBlockingObject) {
     for (const bool isBlocking : {false, true}) {
         Rules rules;
         rules.Box.AddParameter(std::make_shared<ShakableParameter>(isBlocking, true));

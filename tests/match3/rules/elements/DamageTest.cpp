@@ -169,7 +169,7 @@ TEST(Damage, PassesThroughACellFromTheTopDown) {
     EXPECT_EQ(applied, (std::vector{0, 0}));
 }
 
-TEST(Damage, OfAHandlerDoesNotCutAnotherShort) {
+TEST(Damage, CausedByAHandlerDoesNotInterruptTheFirst) {
     Table table;
     Thing& upper = table.Put(1, 1, 5, {Health(1, Match | Explosion)});
     auto& below = *table.Put(1, 1, 1, {Health(5, Match | Explosion)}).GetComponent<IHealthCellObjectComponent>();

@@ -312,7 +312,7 @@ TEST(EditorCommands, ChangeARunningBoard) {
                                       "EditorCheat. Failed to find feature 'CellObject:Nut'", "Invalid cell [9, 9]"));
 }
 
-TEST(BonusControl, RemovesOneOfEachKind) {
+TEST(BonusControl, RemovesOneObjectOfEachType) {
     Table table;
     const EntityTypeId thing{EntityType::CellObject, "Thing"}, box{EntityType::CellObject, "Box"};
     BonusOnOffCellObjectFeatureControl control(thing, std::make_shared<ThingData>(), "Thing", {thing, box});

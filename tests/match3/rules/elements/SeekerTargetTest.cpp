@@ -61,7 +61,7 @@ TEST_F(Reservations, EndWithTheirHitsOrWhenTheBoardIsStable) {
     EXPECT_FALSE(manager.IsSimpleReserved({2, 1}));
 }
 
-TEST(CellReservation, GoesByTheKindOfTheElement) {
+TEST(CellReservation, DependsOnTheTypeOfTheElement) {
     const auto typed = [](CellReservationType type) {
         return std::make_shared<SeekerTargetFeatureParameter>(SeekerPriorities{.CellReservationType = type});
     };

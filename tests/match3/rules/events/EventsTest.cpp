@@ -314,7 +314,7 @@ TEST(EditorMarkers, ListCellsForTheEditor) {
     EXPECT_TRUE(std::ranges::equal(listed, editor.board.AllCells(), [](auto* a, auto& b) { return a == &b; }));
 }
 
-TEST(SpecialObjectCounter, TellsOfElementsThatMayBeGoals) {
+TEST(SpecialObjectCounter, ReportsAddedAndRemovedElements) {
     const auto rules = MakeRules();
     rules->Add<EditorSpecialObjectCounterBoardComponentFeature>();
     Player editor(MakeLevel({"rg"}), rules);

@@ -208,7 +208,7 @@ TEST(LevelFinishSequence, TriggersAsManyPiecesAtATimeAsThereAreColours) {
     EXPECT_EQ(pieces.Count(), 1);
 }
 
-TEST(LevelFinishSequence, GroupsOfPiecesGoOffOneAfterTheOther) {
+TEST(LevelFinishSequence, TriggersGroupsOfPiecesOneAfterAnother) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nb = bomb\nboard\n"
                                 "b.......b\n.........\n.........\n.........\n.........\nb.......b\n"));
     std::unordered_map<ObjectId, char> sides;

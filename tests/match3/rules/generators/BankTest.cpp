@@ -156,7 +156,7 @@ TEST(Bank, IsSetUpInTheEditor) {
     EXPECT_FALSE(tool->GetConfiguration({7, 7}));
 }
 
-TEST(Bank, IsStruckByTheFireballsOfDestroyedChips) {
+TEST(Bank, IsHitByTheFireballsOfDestroyedChips) {
     for (const std::string kind : {"bank", "bonus"}) {
         const std::string goal = kind == "bank" ? "9 red" : "red";
         Player player(ReadLevelText("seeds 1\nmoves 9\ngoal " + goal + "\nkind " + kind +

@@ -153,7 +153,7 @@ TEST(Generators, BreakingShopFillsTheTopOfTheBoard) {
     EXPECT_EQ(Count<Nut<NutCellObjectData>>(player), 4);
 }
 
-TEST(Generators, AShopLeavesTheChipsToWhichCandiesAreOnTheirWay) {
+TEST(Generators, ShopKeepsChipsReservedForCandies) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 candy\nm = candymachine\ns = shop 1\nboard\n....\n....\n"
                                 "m.s.\n"));
     Strike(player, {0, 0});

@@ -305,7 +305,7 @@ std::shared_ptr<const ICommand> AnyMove(const Board& board) {
     return nullptr;
 }
 
-TEST(Guide, ShowsMovesThatWorkInTheLevelsOfTheGame) {
+TEST(Guide, ShowsPossibleMovesInAllLevelsOfTheGame) {
     int guided = 0;
     for (auto& [name, level] : GameLevels())
         for (int seed = 0; seed < 5; ++seed) {

@@ -47,7 +47,7 @@ TEST(ChargedBoxes, GetTheColoursOfTheLevelByDefault) {
         EXPECT_FALSE(color.IsColorless());
 }
 
-TEST(ChargedBoxes, BlowUpTheBoardWhenTheDynamiteIsOut) {
+TEST(ChargedBoxes, EmptyDynamiteBoxHitsTheWholeBoard) {
     BoxPlayer player("dynamite", 8);
     auto& box = *player.At(1, 1).GetFirstObject<IDynamiteBoxCellObject>();
     for (int i = 0; i < 8; ++i) EXPECT_TRUE(player.Strike(DamageType::Explosion));

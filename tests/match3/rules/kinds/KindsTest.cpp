@@ -103,7 +103,7 @@ TEST(MigratoryVoid, MustEndOnTheBoard) {
     EXPECT_THROW(player.board.GetComponent<IMigratoryVoidBoardComponent>()->BuildRoutes(), std::runtime_error);
 }
 
-TEST(MigratoryVoid, LeadsNowhereInACircle) {
+TEST(MigratoryVoid, CircularFlowHasNoRoute) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nr = hole, void, flow right\nl = hole, void, flow left\n"
                                 "> = chip, flow right\n. = chip\nboard\n....\n>rl.\n....\n"));
     player.Settle();

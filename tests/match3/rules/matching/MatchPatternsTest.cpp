@@ -118,7 +118,7 @@ TEST(BitPatternTest, FindsCellsRowByRowUpToTheEdges) {
         EXPECT_FALSE(Fits(BitPattern(Offsets2D({"*"})), cells, off));
 }
 
-TEST(IntPatternTest, HoldsSeveralShapes) {
+TEST(IntPatternTest, CombinesSeveralShapes) {
     IntPattern pattern({{1, 0}, {2, 1}, {2, 2}});
     EXPECT_THAT(pattern.GetValues(), ElementsAre(1, 0, 2));
     EXPECT_EQ(pattern.GetBitPatternWithIndex(2), BitPattern(Offsets2D({"..*", ".**"})));

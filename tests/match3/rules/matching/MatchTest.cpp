@@ -141,7 +141,7 @@ TEST(MatchTest, KnowsColoursThatCompleteNoMatch) {
     EXPECT_TRUE(player.match.HasMatchOnBoard());
 }
 
-TEST(MatchTest, ASpecialPieceComesWhereThePlayerHasMoved) {
+TEST(MatchTest, SpecialPieceAppearsAtTheMovedPieceWithAnySeed) {
     int wrong = 0;
     for (int seed = 1; seed <= 20; ++seed)
         for (const auto& [rows, from] :

@@ -84,7 +84,7 @@ TEST(MoveSearchTest, FindsTheSameMovesAsTryingAllSwaps) {
     EXPECT_GT(count, 100u);
 }
 
-TEST(MoveSearchTest, SaysWhereAPatternMakesItsPieceAndNothingOfItsLikes) {
+TEST(MoveSearchTest, KnowsWhereAPatternCreatesItsPiece) {
     Player player({"ygrb", "rrgy"});
     const auto& match = *player.board.GetComponent<MatchBoardComponent>();
     std::set<bool> answers;

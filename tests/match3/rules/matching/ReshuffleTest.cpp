@@ -149,7 +149,7 @@ std::shared_ptr<GameRules> RecoloringRules() {
     return rules;
 }
 
-TEST(RecoloringReshuffleTest, GivesPiecesOtherColorsButNoneThatAGoalAsksFor) {
+TEST(RecoloringReshuffleTest, RecoloursPiecesExceptToColoursOfGoals) {
     Player player(MakeLevel(Stuck, {Collect(3, ColorEnum::Violet)}), RecoloringRules());
     player.board.StartGameplay();
     const std::string before = player.Rows();

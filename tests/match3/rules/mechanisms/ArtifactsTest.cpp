@@ -78,7 +78,7 @@ TEST(JumpingFrog, ClimbsWithEachMoveToAReceiver) {
     EXPECT_TRUE(frog.IsReleased()) << "the frog has reached its receiver";
 }
 
-TEST(JumpingFrog, IsForgottenWhenItIsTakenAway) {
+TEST(JumpingFrog, RemovedFrogIsForgotten) {
     Player player = Open("f = frog\n", "rgby\ngfyb\nbrgr\nrrgr\n");
     Find<IJumpingFrogCellObject>(player, 1, 2)->Release();
     player.Swipe({2, 0}, {2, 1});

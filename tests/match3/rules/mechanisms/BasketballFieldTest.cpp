@@ -90,7 +90,7 @@ TEST(BasketballField, CoversOnlyWholeElementsInTheEditor) {
     EXPECT_FALSE(tool->GetConfiguration({2, 0}));
 }
 
-TEST(TreasureMap, LetsAsManyBottlesComeAsItNeeds) {
+TEST(TreasureMap, LimitsItsBottlesToTheNeededNumber) {
     Editor editor;
     const auto tools = editor.Tools("TreasureMap");
     ASSERT_EQ(tools.size(), 36u);

@@ -49,7 +49,7 @@ TEST(BirdArtifact, ReceiverReleasesItsBirds) {
     EXPECT_TRUE(player.stability.IsStable());
 }
 
-TEST(BeeHive, CountsForItsGoalAndLetsItsBeesOut) {
+TEST(BeeHive, CountsForItsGoalAndReleasesItsBees) {
     // The level is stored and read back.
     const auto written = ReadLevelText("seeds 1\nmoves 9\ngoal 1 beehive\nh = beehive\nB = box 1\n"
                                        "R = chip red, receiver\nboard\nB.B.B\n..h..\n.....\n..R..\n");

@@ -72,7 +72,7 @@ TEST(BigBoxes, BrokenSandcastleLeavesPiecesInAndAroundItsCells) {
     for (const Cell& cell : player.board.AllCells()) EXPECT_TRUE(cell.GetFirstObject<Nut<NutCellObjectData>>());
 }
 
-TEST(BigBoxes, PotsLeaveWhatGrewInThemAllAround) {
+TEST(BigBoxes, BrokenPotsLeaveTheirPlantsAround) {
     const std::pair<const char*, const char*> pots[] = {{"flowerpot 1", "PurpleTile"}, {"basket 1", "Grass"}};
     for (auto& [pot, plant] : pots) {
         SCOPED_TRACE(pot);

@@ -46,7 +46,7 @@ TEST_P(MailBoxAndBirdHouse, ReleaseOneObjectPerHit) {
     EXPECT_FALSE(player.house.IsDead());
 }
 
-TEST(BirdHouse, TheSafeGoesWithItsLastCup) {
+TEST(BirdHouse, SafeDisappearsWithItsLastCup) {
     HouseLevel player("cups");
     player.Strike();
     player.Strike();

@@ -41,7 +41,7 @@ TEST(ClockWithBird, BreaksAfterTwoHits) {
     }
 }
 
-TEST(ClockWithBird, FallsAsleepAfterATurnWithoutAHit) {
+TEST(ClockWithBird, ResetsAfterATurnWithoutAHit) {
     ClockLevel player;
     const auto* hammer = player.board.GetComponent<IHammerBoosterBoardComponent>();
     player.Strike(player.game.Make<SkipChipAnimationDamageCustomData>(hammer));

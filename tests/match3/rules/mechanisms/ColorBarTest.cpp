@@ -49,7 +49,7 @@ TEST(ColorBar, LosesAGlassPerHitOfItsColour) {
     EXPECT_TRUE(player.At(1, 1).GetFirstObject<IChipCellObject>());
 }
 
-TEST(ColorBar, InTheEditorAllBarsTakeTheColorOfTheLatest) {
+TEST(ColorBar, BarsInTheEditorShareTheLatestColour) {
     const auto level = ReadLevelText("seeds 1\nmoves 9\ngoal 1 colorbar\nboard\n......\n......\n......\n");
     Game game(MakeRules(), level, {.IsEditorMode = true});
     const auto tools = ColorBarCellObjectFeature().GetEditorControls(game);

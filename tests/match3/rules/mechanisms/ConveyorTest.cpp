@@ -57,7 +57,7 @@ TEST_F(ConveyorTest, OpenParcelIsCountedOnce) {
     EXPECT_EQ(Goal(), 2);
 }
 
-TEST(ConveyorTool, DrawsBeltsAndKeepsTheGoalRight) {
+TEST(ConveyorTool, DrawsBeltsAndUpdatesTheGoal) {
     Game game(MakeRules(), ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nboard\n......\n......\n"),
               {.IsEditorMode = true});
     game.Start();

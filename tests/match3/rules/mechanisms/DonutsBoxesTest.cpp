@@ -73,7 +73,7 @@ TEST(DonutsBoxes, HitThatOpensTheBoxTakesNoDonut) {
     EXPECT_EQ(Collected(player), 2);
 }
 
-TEST(DonutsBoxes, TheGoalFollowsTheBoxesInTheEditor) {
+TEST(DonutsBoxes, GoalFollowsTheBoxesInTheEditor) {
     const auto level = ReadLevelText("seeds 1\nmoves 9\ngoal 1 dishwasher\nboard\n....\n....\n");
     Game game(MakeRules(), level, {.IsEditorMode = true});
     const auto goal = [&] {

@@ -64,7 +64,7 @@ TEST(Kits, ConnectedCellsAreGrouped) {
     EXPECT_EQ(ConnectedGroups<CellOffset>({{0, 0}, {0, 1}, {1, 0}}), (std::vector<Group>{{{0, 0}, {0, 1}, {1, 0}}}));
 }
 
-TEST(Kits, TheEditorDrawsThemAndCountsTheGoal) {
+TEST(Kits, EditorDrawsThemAndUpdatesTheGoal) {
     Game game(MakeRules(), ReadLevelText("moves 9\ngoal 9 red\nboard\n......\n......\n"), {.IsEditorMode = true});
     const auto count = [&](std::string_view goal) {
         const auto data = game.Board()

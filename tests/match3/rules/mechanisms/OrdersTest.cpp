@@ -44,7 +44,7 @@ TEST(Drill, ClearsItsLineWhenItHasItsPieces) {
     EXPECT_FALSE(player.At(1, 1).GetComponent<IGravityFlowCellComponent>()->IsPinned());
 }
 
-TEST(Drill, DesignersChooseWhatItWants) {
+TEST(Drill, WantedPiecesCanBeConfigured) {
     Player player = Open("d = drill right red 2\nboard\nrgbygb\nbd.bgb\ngrbyrb\n");
     DrillCellObjectFeature feature;
     const auto tool = feature.GetEditorControls(player.game).at(0).CellActions;

@@ -104,7 +104,7 @@ TEST_F(SlotMachine, IsNotTheTargetOfAllSeekers) {
     EXPECT_FALSE(isFree()) << "all reservations count, as the machine's health never changes";
 }
 
-TEST_F(SlotMachine, TakesItsPrizesFromAPresetThatTheDesignerChooses) {
+TEST_F(SlotMachine, PrizesComeFromTheConfiguredPreset) {
     SlotMachineCellObjectFeature feature;
     const auto tool = feature.GetEditorControls(player.game).at(0).CellActions;
     const auto choice = tool->GetConfiguration({3, 1});

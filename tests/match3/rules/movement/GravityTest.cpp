@@ -144,7 +144,7 @@ TEST(Gravity, IsDeterministic) {
     }
 }
 
-TEST(Gravity, LeavesNothingHangingOnAnyBoard) {
+TEST(Gravity, LeavesNoPieceHangingOnAnyBoard) {
     std::mt19937 random(7);
     const auto any = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
     for (int board = 0; board < 150; ++board) {

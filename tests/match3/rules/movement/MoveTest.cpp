@@ -65,7 +65,7 @@ TEST_F(MoveTest, HoldsUntilItIsContinued) {
     EXPECT_THAT(Events(), ElementsAre("starts by first", "first holds", "stops by second", "second finished"));
 }
 
-TEST_F(MoveTest, GivesTheQueuedEndToTheNextMove) {
+TEST_F(MoveTest, PassesTheQueuedEndToTheNextMove) {
     Start("first");
     move.StopMove();
     Start("second");

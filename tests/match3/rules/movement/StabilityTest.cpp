@@ -108,7 +108,7 @@ TEST(StabilityLockOnDie, LocksTheBoardUntilDestroyedObjectsAreGone) {
     EXPECT_TRUE(run(1));
 }
 
-TEST_F(StabilityTest, IsHeldByLockedFlows) {
+TEST_F(StabilityTest, LockedFlowsPreventIt) {
     Count();
     auto& flow = *table.At(0, 0).GetComponent<IGravityFlowCellComponent>();
     const int start = table.game.CurrentTime().Milliseconds;

@@ -74,7 +74,7 @@ TEST_F(TopologyTest, KnowsTheFlowOfCells) {
 }
 
 /// Checks which diagonal ways around the corner at (1, 1) are closed by walls.
-TEST(Wall, ClosesTheWayThroughItAndCornersThatItCloses) {
+TEST(Wall, BlocksItsBorderAndEnclosedCorners) {
     using enum BorderDirection;
     struct WallAt {
         CellPosition cell;

@@ -53,7 +53,7 @@ TEST_F(CollectTest, GivesEachPieceToTheFirstCollectorThatWantsIt) {
     EXPECT_EQ(second.Collected, 1);
 }
 
-TEST_F(CollectTest, LetsLikePiecesSetOffOneAfterTheOther) {
+TEST_F(CollectTest, EqualPiecesLeaveOneAfterAnother) {
     EXPECT_FALSE(Lock()->IsValid()) << "without a goal for it, the piece must not wait";
     Basket basket(1);
     collect.Register(basket);

@@ -211,7 +211,7 @@ TEST(LevelObjectivesTest, ReportsGoalsThatCannotBeReached) {
                 ElementsAre("not enough objects to complete objective"));
 }
 
-TEST(LevelObjectivesTest, CountsWhatEachObjectIsToStandFor) {
+TEST(LevelObjectivesTest, GoalMustCountAllPieces) {
     const auto complaints = [](std::shared_ptr<ILevelObjectiveData> goal) {
         Player player(MakeLevel({"!r!"}, {std::move(goal)}));
         ProblemList problems;

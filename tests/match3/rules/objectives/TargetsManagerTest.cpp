@@ -109,7 +109,7 @@ TEST(Seekers, ConsiderHitsAlreadyOnTheirWay) {
     }
 }
 
-TEST(Seekers, LeaveTheColumnOfAnArtifactToTheFirstOfThem) {
+TEST(Seekers, OnlyTheFirstTakesTheColumnOfAnArtifact) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 1 birdartifact\na = birdartifact, tile 2\n"
                                 "board\n...\n.a.\n...\n...\n"));
     auto& targets = *player.board.GetComponent<ITargetsManagerBoardComponent>();

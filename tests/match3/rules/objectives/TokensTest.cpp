@@ -36,7 +36,7 @@ TEST(AutoObjectiveTest, CountsAfterADelay) {
     EXPECT_TRUE(player.stability.IsStable());
 }
 
-TEST(BonusCoinTest, TellsHowManyThereAre) {
+TEST(BonusCoinTest, ReportsHowManyCoinsThereAre) {
     Player player({"rgr"});
     std::vector<BonusCoin*> coins;
     for (int x = 0; x < 3; ++x) {

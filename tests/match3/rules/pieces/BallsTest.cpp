@@ -69,7 +69,7 @@ TEST(SeekerInstance, FliesToACellAndHitsIt) {
     EXPECT_EQ(player.CountHits(), 1);
 }
 
-TEST(SeekerInstance, SpiralsApartFromThoseThatLeaveWithIt) {
+TEST(SeekerInstance, SeekersThatLeaveTogetherSpreadOut) {
     const Fixed halfATurn(3715, 1000);
     const std::pair<double, double> places[] = {{-1.91, 0}, {0.955, -1.654}, {0.955, 1.654}};
     for (int index = 0; auto& [x, y] : places) {

@@ -286,7 +286,7 @@ TEST(Pieces, AreCreatedByTheShapesOfMatches) {
     }
 }
 
-TEST(Pieces, APairDoesTheSameWhicheverWasMoved) {
+TEST(Pieces, PairsActAlikeWhicheverPieceWasMoved) {
     const auto hits = [](CellPosition from, CellPosition to) {
         BlastPlayer player(".......\n.......\n.......\n..rb...\n.......\n.......\n");
         player.Play(from, to);

@@ -71,7 +71,7 @@ TEST(GameCommandsTest, CycleThroughTheColoursOfTheRules) {
     change({9, 9}, Inc, Red); // nothing is there
 }
 
-TEST(GameCommandsTest, AreStored) {
+TEST(GameCommandsTest, CanBeStored) {
     OrderedSerializer::DataClasses classes;
     AddMatch3Classes(classes);
     const Update update(Remove, 4, Update::Reason::Reward);

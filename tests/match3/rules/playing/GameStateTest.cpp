@@ -121,7 +121,7 @@ TEST(GameStateTest, CanBeForced) {
     EXPECT_THAT(outcome.Events(), ElementsAre("win!", "lose!", "lose!"));
 }
 
-TEST(BoardStatusTest, DividesPlayIntoTurns) {
+TEST(BoardStatusTest, DividesTheGameIntoTurns) {
     Player player(RedMatch);
     auto& status = *player.board.GetComponent<IBoardStatusBoardComponent>();
     std::vector<std::string> events;

@@ -274,7 +274,7 @@ TEST(SwipeCommandTest, SwipeBesideAHoleTakesTheNearestPiece) {
     }
 }
 
-TEST(SelectThenSwapTest, ASecondTapSwapsOrSetsOff) {
+TEST(SelectThenSwapTest, SecondTapSwapsOrTriggers) {
     const auto standard = MakeRules();
     auto rules = std::make_shared<GameRules>(*standard);
     rules->BoardComponentFeatures = {};

@@ -82,7 +82,7 @@ public:
     std::function<void()> OnUpdate;
 };
 
-TEST(TimeFlowTest, LetsComponentsComeAndGo) {
+TEST(TimeFlowTest, ComponentsCanBeAddedAndRemoved) {
     auto rules = std::make_shared<GameRules>();
     rules->Add<TimeFlowBoardComponentFeature>();
     Game game(rules, MakeLevel({"r"}));

@@ -183,7 +183,7 @@ TEST(IssuancePlacesTest, AvoidsSpecialPiecesAndGoals) {
     EXPECT_EQ(find("#"), CellPosition::Invalid);
 }
 
-TEST(IssuanceTest, GivesPiecesOneByOneWhenTheBoardRests) {
+TEST(IssuanceTest, GivesPiecesOneByOneOnAStableBoard) {
     PlayedGame game("board\n*****\n.....\n.....");
     auto& issuance = game.Get<ICellObjectIssuanceBoardComponent>();
     std::vector<Color> given;

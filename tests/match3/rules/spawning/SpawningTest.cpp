@@ -183,7 +183,7 @@ TEST(GlobalEmitConfigureTest, OmitsUnknownObjects) {
     EXPECT_THAT(board.Draw(board.Configuration().DefaultPreset(), 20), Each(Red));
 }
 
-TEST(CellFillingTest, FillsFreeCellsAndCleansThemAgain) {
+TEST(CellFillingTest, FillsAndClearsFreeCells) {
     const auto level = ReadLevelText("B = bank\nr = chip red\nboard\n*.r#B");
     Game game(ConstructRules(std::make_shared<RulesSettings>()), level, {.RandomSeed = 1});
     const auto chips = [&] {

@@ -192,7 +192,7 @@ TEST_F(GoalsTest, FourGoalsFitInOneRow) {
     view.Destroy();
 }
 
-TEST_F(GoalsTest, ATileCountsThoughItBreaksBeforeItIsSeen) {
+TEST_F(GoalsTest, TilesCountEvenIfTheyBreakBeforeTheyAreSeen) {
     Open("p = flowerpot 1\nmoves 9\ngoal 50 purpletile\nboard\n....\n.p..\n....\n");
     const auto& goals = *view.Board().GetBoardComponent<GoalsView>();
     Cell& beside = *game->Board().GetCell({2, 1});

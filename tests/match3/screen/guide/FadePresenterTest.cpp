@@ -93,7 +93,7 @@ TEST_F(FadeOnScreen, ClosedHolesDarkenGradually) {
     EXPECT_FLOAT_EQ(darkness(), 0.8f);
 }
 
-TEST_F(FadeOnScreen, AHoleThatReachesIntoAnotherOneLooksLikeAPartOfIt) {
+TEST_F(FadeOnScreen, OverlappingHolesLookLikeOne) {
     auto& fade = Engine::AddChild<FadePresenter>(root, "fade", {200, 400});
     fade.SetHoles({{{0, 0, 100, 100}, 40}, {{30, -10, 40, 40}, 20}});
     fade.FadeIn();

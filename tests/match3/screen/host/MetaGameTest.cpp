@@ -85,7 +85,7 @@ TEST_F(MetaGameTest, ToolsAreBoughtAndUsed) {
     EXPECT_EQ(host.GetStateBoostersNumber(StartBoosterType::Bomb), 2);
 }
 
-TEST_F(MetaGameTest, DoesWhatDevelopersSay) {
+TEST_F(MetaGameTest, DeveloperSettingsTakeEffect) {
     using enum InGameBoosterType;
     host.SetPersonalRewardReduceMoves(2);
     EXPECT_EQ(host.GetReducedMovesOnStart(), 2);

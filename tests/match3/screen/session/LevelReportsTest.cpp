@@ -124,7 +124,7 @@ TEST(LevelReportsTest, OnlyBankLevelsAreReportedByTheirVault) {
     }
 }
 
-TEST(LevelReportsTest, WhatBearsMuchIsReportedByWhatItStillBears) {
+TEST(LevelReportsTest, StrongElementsAreReportedByTheirRemainingHealth) {
     ListeningHost host;
     Game game(ConstructRules(std::make_shared<RulesSettings>()),
               ReadLevelText("s = sandcastle 3\nmoves 9\ngoal 2 sandcastle\nboard\n....\n....\ns.s."));

@@ -547,7 +547,7 @@ TEST_F(SessionTest, MoveFliesToEachBoosterItBecomes) {
 }
 
 /// When the rake has left the screen, it ends for the rules, too.
-TEST_F(SessionTest, ARakeEndsAtTheBoosters) {
+TEST_F(SessionTest, ColumnToolEndsWhenItHasLeftTheBoard) {
     Launch();
     auto& session = *sessions.CurrentGame();
     const Board& board = session.GetGame()->Board();

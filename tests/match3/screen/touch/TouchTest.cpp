@@ -82,7 +82,7 @@ struct TouchTest : BoardOnScreen {
     }
 };
 
-TEST_F(TouchTest, GesturesNameTheCellsUnderTheFinger) {
+TEST_F(TouchTest, GesturesReportTheCellsUnderTheFinger) {
     Press(2.2f, 1.3f);
     Release();
     EXPECT_EQ(std::exchange(told, ""), "tap[2, 1] ");

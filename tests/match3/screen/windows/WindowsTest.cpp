@@ -591,7 +591,7 @@ TEST_F(Windows, BoardCoverFadesIn) {
     EXPECT_EQ(image.Alpha(), 1);
 }
 
-TEST_F(Windows, TooltipsPointAtWhatTheyExplain) {
+TEST_F(Windows, TooltipsPointAtTheirTarget) {
     auto& tooltip = Open<ITooltipWindowControl>(Base::Vector2(281, 609), "Level 15");
     EXPECT_NEAR(tooltip.Root()->Rectangle()->AnchoredPosition().y, 0, 2);
     EXPECT_TRUE(tooltip.Root()->FindDescendant("bottomArrow")->IsActive());

@@ -291,7 +291,7 @@ TEST_F(Match3LevelDownloaderTest, LeavesTheCopyOfADesignerUnchanged) {
     EXPECT_EQ(Files::Read(*own + "/main/1.bytes"), "changed");
 }
 
-TEST_F(Match3LevelDownloaderTest, KeepsWhatItHasWhenADownloadFails) {
+TEST_F(Match3LevelDownloaderTest, KeepsItsLevelsWhenADownloadFails) {
     EXPECT_EQ(Installed(), "nothing");
     Publish("a", Engine::Archive::Pack({{"main/1.bytes", "first"}}));
     EXPECT_EQ(Installed(), "first");

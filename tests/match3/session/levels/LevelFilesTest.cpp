@@ -57,7 +57,7 @@ TEST_F(LevelFilesTest, RejectNamesOutsideTheFolder) {
     EXPECT_TRUE(Files::Exists(root + "/secret"));
 }
 
-TEST_F(LevelFilesTest, AreAStoreOfNamedData) {
+TEST_F(LevelFilesTest, CanStoreNamedData) {
     using namespace HierarchicalDB;
     Files::MakeFolder(root);
     const auto store = OpenFolder(root);

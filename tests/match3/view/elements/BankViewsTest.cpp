@@ -103,7 +103,7 @@ TEST_F(BankViewsTest, GuardsDisappearWithTheirVault) {
     EXPECT_THAT(heard.moments, testing::Not(testing::Contains(testing::StartsWith("BankDefense Damage"))));
 }
 
-TEST_F(BankViewsTest, GuardsAreLiftedALittle) {
+TEST_F(BankViewsTest, GuardsAreRaisedSlightly) {
     Open("seeds 1\nv = vault 1 1 20\nboard\n......\n......\n......\nv.....\n......\n");
     const auto heightOf = [&](int offset) {
         At(4, 0).Attach(*game->Factory().Build(BankDefenseCellObjectData(9, offset)));

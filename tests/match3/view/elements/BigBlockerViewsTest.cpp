@@ -50,7 +50,7 @@ TEST_F(BigBlockerViewsTest, SafeLooksDamagedOnlyBeforeItsLastHits) {
     }
 }
 
-TEST_F(BigBlockerViewsTest, StonesCrumbleOneAfterTheOther) {
+TEST_F(BigBlockerViewsTest, StonesBreakOneAfterAnother) {
     Open("seeds 1\ngoal 3 bombstones\ns = bombstones 3 1\nboard\n.....\n.s...\n.....\n");
     Play(0.2);
     const Engine::Ref<KitView> kit(ViewAt<KitView>(1, 1));

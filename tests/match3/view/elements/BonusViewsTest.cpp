@@ -99,7 +99,7 @@ TEST_F(BonusViewsTest, SeekerOfOldLevelsShowsItsHit) {
 }
 
 /// A flash over the whole screen lasts as long as its settings say, whatever effects it has.
-TEST_F(BonusViewsTest, ALightningOverTheScreenHasItsTime) {
+TEST_F(BonusViewsTest, ScreenLightningHasADuration) {
     settings->ScreenLightningShowOnWeakDevices = true;
     Open("r = chip red\nb = chip blue\nboard\nrb\nbr\n");
     auto& lightning = *view.Board().GetBoardComponent<ScreenLightningView>();

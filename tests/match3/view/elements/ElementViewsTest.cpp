@@ -321,7 +321,7 @@ TEST(MeshClips, QueuedSkeletonClipsPlayInTurn) {
     EXPECT_EQ(clips.Length("wink"), DeltaTime(300));
 }
 
-TEST_F(ElementViewsTest, TheLastTilesGlowTogetherAlsoAfterAHit) {
+TEST_F(ElementViewsTest, LastTilesGlowInSyncAfterAHit) {
     Open("seeds 1\nt = tile 2\nboard\n...\n...\n*.t\nt..\n");
     Play(0.2);
     const std::vector tiles{At(2, 1).GetFirstObject<ITileCellObject>(), At(0, 0).GetFirstObject<ITileCellObject>()};

@@ -101,7 +101,7 @@ TEST_F(ElementsOnScreen, DrinksFlyToTheGoalFromTheirPlacesInTheFridge) {
     EXPECT_EQ(view.Board().GetBoardComponent<GoalPlace>()->setOff, 1);
 }
 
-TEST_F(ElementsOnScreen, DrinksAreSeenBeforeTheyHaveAColor) {
+TEST_F(ElementsOnScreen, DrinksAreVisibleBeforeTheirColoursAreKnown) {
     Open("seeds 1\nf = fridge red\ngoal 4 fridge\nboard\n....\n.f..\n....\n");
     Play(0.2);
     const auto drinks = [&] {

@@ -111,7 +111,7 @@ TEST_F(GeneratorViewsTest, OnlySomeSpawnersAreVisible) {
     EXPECT_TRUE(picture.GetBelow<Engine::SpriteRenderer>());
 }
 
-TEST_F(GeneratorViewsTest, ThePiecesToComeAreSeen) {
+TEST_F(GeneratorViewsTest, NextPiecesOfASpawnerAreVisible) {
     const auto level = ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nboard\n..\n..\n");
     const auto preset = std::make_shared<EmitCyclicPreset>(IEmitPreset::Objects{
         std::make_shared<ChipCellObjectData>(ColorEnum::Red), std::make_shared<ChipCellObjectData>(ColorEnum::Blue)});

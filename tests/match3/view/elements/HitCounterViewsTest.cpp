@@ -67,7 +67,7 @@ TEST_F(HitCounterViewsTest, BirdLooksOutOfTheClockAfterAHit) {
     Play(3);
     EXPECT_FALSE(clock && clock->IsActive());
 }
-TEST_F(HitCounterViewsTest, TheBirdIsHeardAtOnceThoughNoGoalWantsIt) {
+TEST_F(HitCounterViewsTest, BirdIsHeardImmediatelyWithoutAGoal) {
     HeardOfPieces heard;
     feedback = &heard;
     Open("seeds 1\nc = clock\nboard\n...\n.c.\n...\n");

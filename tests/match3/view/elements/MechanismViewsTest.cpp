@@ -272,7 +272,7 @@ TEST_F(MechanismViews, CompletedFieldFliesToItsGoal) {
         << "a pooled effect must not keep the colours of its last use";
 }
 
-TEST_F(MechanismViews, AMapOutlivesItsElementAndFliesToTheGoalWhenItIsWhole) {
+TEST_F(MechanismViews, CompletedMapFliesToItsGoalAfterItsElementIsGone) {
     const char* const level = "seeds 1\ngoal 1 treasuremap\nm = treasuremap 2 2, bottle\nB = bottle 1\nr = chip red\n"
                               "g = chip green\nboard\nBgrB\nBrgB\n..gr\nm.rg\n";
     Open(level);

@@ -163,7 +163,7 @@ TEST(Bezier, IsAttractedByAllItsPoints) {
     EXPECT_EQ(Base::BezierSampler::GetRotationsAsVec4(points)[2].w, rotations[2].w);
 }
 
-TEST(Storables, OutliveTheProgram) {
+TEST(Storables, AreKeptAfterARestart) {
     TestApplication app{"content"};
     StorableInt("count", 3, 0, 10).SetValue(15);
     EXPECT_EQ(StorableInt("count", 3).Value(), 10);

@@ -157,7 +157,7 @@ TEST_F(ResultsOnScreen, ColoursCanBeCorrected) {
     EXPECT_NEAR(after.b, before.b, 0.01f);
 }
 
-TEST_F(ResultsOnScreen, AreCutByAMaskWithoutTheirCanvas) {
+TEST_F(ResultsOnScreen, MaskHidesTheCanvas) {
     struct Painted final : Engine::Component, IDrawableSurface {
         bool isHidden = false;
         std::shared_ptr<Texture> DrawedTexture() const override { return nullptr; }

@@ -102,7 +102,7 @@ TEST_F(CraftOnScreen, MaskDefinesSizeAndVisiblePartOfAPainting) {
     EXPECT_GT(seen.Pixel(3, 3).b, 0.2f) << "the mask has to be smooth";
 }
 
-TEST_F(CraftOnScreen, ShowsWhatWasMadeOverAllShadows) {
+TEST_F(CraftOnScreen, ResultIsShownAboveAllShadows) {
     auto& output = Engine::Copy(*app.content.Load<FinalRenderingResultUIOutput>("minigames/ResultPreview"));
     const auto shown = [&] {
         std::vector<const Engine::Texture*> textures;

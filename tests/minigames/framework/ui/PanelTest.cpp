@@ -407,7 +407,7 @@ TEST_F(CraftOnScreen, PanelAvoidsNotchesAndShowsConfiguredParts) {
     EXPECT_EQ(panel.buttonSkip->Object().Rectangle()->AnchorMin().x, 1);
 }
 
-TEST_F(CraftOnScreen, TheButtonToGoOnAppearsWithItsSoundWhenNoCoverHidesIt) {
+TEST_F(CraftOnScreen, ContinueButtonAppearsWithItsSoundWhenNoCoverHidesIt) {
     Modules::General::ServiceRoot services;
     Modules::Sound::SoundManager sounds{app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24,
                                         true};
@@ -476,7 +476,7 @@ TEST_F(CraftOnScreen, BadgeHasAPictureForEachType) {
     EXPECT_FALSE(object.IsActive());
 }
 
-TEST_F(CraftOnScreen, HasThePlayersSwitchesWhereThatIsWanted) {
+TEST_F(CraftOnScreen, SettingsCanBeShown) {
     OpenWindow();
     Dodi::StorageManager storage{Dodi::SaveFile(testing::TempDir() + "/crafts-storage.json", "key")};
     Dodi::RegisterStorageTypes(storage);

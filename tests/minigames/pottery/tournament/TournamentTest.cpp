@@ -445,7 +445,7 @@ TEST_F(TournamentTest, FinishedVaseTurnsUntilThePlayerContinues) {
     EXPECT_TRUE(result);
 }
 
-TEST_F(TournamentTest, TakesOneVaseAfterTheOther) {
+TEST_F(TournamentTest, SeveralVasesAreMadeInTurn) {
     OpenWindow();
     Enter("Tournament", {.AdditionalParams = tournament});
     for (const char* stage : {"SculptingRawSelection", "Painting", "Colouring", "Stencils", "HandleDecoration"}) {

@@ -89,7 +89,7 @@ struct Pack final : IShopItem {
     PurchaseProvider& provider;
 };
 
-TEST_F(Coins, AreSoldForRealMoneyOrOnlyAsIf) {
+TEST_F(Coins, AreSoldForRealMoneyOrAsATest) {
     LocalStore store({{"pack", "game.pack"}}, TestApplication::Folder() + "/store.json");
     PurchaseProvider provider(store);
     Pack pack(*this, provider);

@@ -74,7 +74,7 @@ struct Bundles : AssetRepositories {};
 using Variants = testing::Types<BundleBasedMatch3AssetRepository, AndroidBundleBasedMatch3AssetRepository>;
 TYPED_TEST_SUITE(Bundles, Variants);
 
-TYPED_TEST(Bundles, AreUnpackedOnceAfterThoseThatTheyNeed) {
+TYPED_TEST(Bundles, AreUnpackedOnceAfterTheirDependencies) {
     EXPECT_THROW(TypeParam(), std::exception);
     this->Write("AssetBundles/desktop-asset-bundles.json", "[");
     EXPECT_THROW(TypeParam(), std::exception);

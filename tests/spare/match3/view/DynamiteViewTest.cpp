@@ -39,7 +39,7 @@ TEST(DynamiteView, IgnoresTouchesAfterAHit) {
     EXPECT_FALSE(stick.IsActive());
 }
 
-TEST(DynamiteView, RingsHaveTheirPointsBetweenTwoRadii) {
+TEST(DynamiteView, PointsInARingLieBetweenTwoRadii) {
     TestApplication app{"content"};
     EXPECT_EQ(GetPointInRingByAngle(2, 1, 0), Base::Vector2(2, 0))
         << "the inner radius counts if the outer one is smaller";

@@ -66,7 +66,7 @@ TEST_F(EffectPool, FieldsDefineHowManyCopiesAreNeeded) {
     EXPECT_EQ(copies.GetInstanceCount(dust.Id()), 3u);
 }
 
-TEST_F(EffectPool, SignalsTellInWhichStateAnAnimatorIs) {
+TEST_F(EffectPool, SignalsReportTheStateOfAnAnimator) {
     auto& animator = place.Add<Engine::Animator>();
     auto& catcher = place.Add<StateMachineSignalCatcher>();
     Base::FieldVisitor fill([&](const char* name, void* field, const Base::FieldType&, const Base::FieldMarks&) {

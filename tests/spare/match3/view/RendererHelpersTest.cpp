@@ -81,7 +81,7 @@ TEST_F(RendererHelpers, ObjectsAreDisabledWhenTheirAnimatorLeavesAState) {
     EXPECT_FALSE(object.IsActive());
 }
 
-TEST_F(RendererHelpers, SomeFollowAnotherAndEndAtTheFinish) {
+TEST_F(RendererHelpers, ObjectsCanFollowOthersAndEndAtATarget) {
     SceneObject &flyer = app.scenes.Add("flyer"), &finish = app.scenes.Add("finish");
     finish.SetPosition({7, 0, 0});
     const Ref<SceneObject> tail(&app.scenes.Add("tail"));

@@ -29,7 +29,7 @@ TEST(ParticleSystemAutoDestroy, WaitsForTheFirstAndTheLastParticle) {
     EXPECT_FALSE(sparks);
 }
 
-TEST(SetUpBackground, FillsWhatTheCameraSees) {
+TEST(SetUpBackground, FillsTheViewOfTheCamera) {
     TestApplication app{"content"};
     auto& camera = app.scenes.Add("camera").Add<Engine::Camera>();
     camera.Object().SetPosition({3, 4, -10});

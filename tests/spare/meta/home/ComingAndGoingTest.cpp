@@ -64,7 +64,7 @@ TEST_F(WholeGame, ServicesReceiveTheStartWhenTheConnectionIsKnown) {
     EXPECT_EQ(told(), std::ssize(all) - 1) << "Adjust has no token for this event";
 }
 
-TEST_F(WholeGame, TheFirstSavesAreNotLost) {
+TEST_F(WholeGame, SavesOfTheFirstVersionAreConverted) {
     game->storage.Delete();
     ASSERT_TRUE(MigrateOldSave(game->storage, R"({"level_number_stub_branch":12,"winstreak_event":"{\"type\":20}",
         "quon_save_data":"{\"MinigameDataResults\":[{\"Key\":\"vase\",\"Result\":\"[1]\"}]}",

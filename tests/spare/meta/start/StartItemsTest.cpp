@@ -72,7 +72,7 @@ TEST(StartItems, CanBeUsedInGraphsOfDesigners) {
     EXPECT_EQ(done, "Bob- Bob+ ");
 }
 
-TEST(StartItems, AManagerSurvivesItsScene) {
+TEST(StartItems, ManagerSurvivesItsScene) {
     TestApplication app;
     auto& scene = app.scenes.Create("start");
     done.clear();

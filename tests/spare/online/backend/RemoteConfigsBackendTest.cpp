@@ -269,7 +269,7 @@ TEST(MergeJsonTest, OverridesFieldsOfAnObject) {
               R"({"a":{"b":1,"c":[3]},"d":{"e":2}})");
 }
 
-TEST(MergeJsonTest, PutsListsTogetherAsItIsAsked) {
+TEST(MergeJsonTest, CombinesListsAsRequested) {
     const auto merge = [](MergeArrayHandling arrays) {
         return *MergeJson(R"({"a":[1,{"b":1}]})", R"({"a":[1,{"c":2},3]})", arrays);
     };

@@ -139,7 +139,7 @@ TEST(FormulaTest, ReportsErrors) {
     EXPECT_EQ(warnings, std::vector<std::string>{"Found lines after result line"});
 }
 
-TEST(ConditionTest, ComparesWhatIsKnown) {
+TEST(ConditionTest, ComparesKnownValues) {
     using enum TypeOfCondition;
     using Is = ConditionOperation;
     const struct {

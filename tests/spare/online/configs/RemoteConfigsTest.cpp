@@ -152,7 +152,7 @@ TEST(UsingConfigTest, DescribesTheConfigOfThePlayer) {
     EXPECT_NE(config.AsString().find(" Test: Size [1]"), std::string::npos);
 }
 
-TEST_F(RemoteConfigsTest, ConditionsKnowWhatTheyCanAsk) {
+TEST_F(RemoteConfigsTest, ConditionsKnowTheirVariables) {
     const auto all = UserDataAccumulator::GetClientUserDataFields(UserData()).variables;
     ASSERT_EQ(all.size(), 2u);
     EXPECT_EQ(all[0].name, "operationSystem");

@@ -42,7 +42,7 @@ TEST(TypedSets, KeepOneElementOfEachTypeOrAll) {
     EXPECT_EQ(&sets.GetSubset(Base::TypeKey::Of<Chip>()), &chips);
 }
 
-TEST(TypedSets, NumberTheTypesOfAFamily) {
+TEST(TypedSets, TypesAreNumberedPerFamily) {
     struct OtherFamily;
     for (int time = 0; time < 2; ++time) {
         EXPECT_EQ(TypeToIntMap<Piece>::GetId<Ice>(), 0);

@@ -41,7 +41,7 @@ TEST(CrossPromotion, SendsTrackingRequests) {
     EXPECT_EQ(GetCampaignName({{"af_status", "Organic"}, {"campaign", "spring"}}), "CommonxPromo");
 }
 
-TEST(FirebaseDummies, AnswerThatThereIsNothing) {
+TEST(FirebaseDummies, AnswerWithoutData) {
     using namespace Modules::Firebase;
     std::string answers;
     const auto tell = [&](bool is) { answers += is ? "yes " : "no "; };

@@ -89,7 +89,7 @@ TEST_F(SpareParts, DeactivatedSkeletonsAreReset) {
     EXPECT_EQ(skeleton.Current().animation, "");
 }
 
-TEST_F(SpareParts, PartsWorkOnlyWhileTheirFrameIsShown) {
+TEST_F(SpareParts, ComponentsAreEnabledOnlyWhileTheirFrameIsShown) {
     app.content.components.Add<Camera>();
     auto& frame = app.scenes.Add("frame");
     frame.Add<Canvas>();

@@ -109,7 +109,7 @@ TEST_F(Clock, CanCountUpAndResizeItsBackground) {
     EXPECT_GT(plate.Width(), 30);
 }
 
-TEST(AnimatedTimer, ComesStaysAndGoesByClips) {
+TEST(AnimatedTimer, AppearsAndDisappearsByClips) {
     TestApplication app;
     auto& object = app.scenes.Add("timer");
     auto& skeleton = object.Add<Engine::Skeleton>();

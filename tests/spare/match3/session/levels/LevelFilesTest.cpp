@@ -68,7 +68,7 @@ TEST_F(LevelFilesTest, LevelsCanStartAsResources) {
 }
 
 /// The storage keeps nothing, but replays of this run can still be watched.
-TEST(StubRepositoryBackend, KeepsReplaysAsLongAsTheGameRuns) {
+TEST(StubRepositoryBackend, KeepsReplaysWhileTheGameRuns) {
     TestApplication app;
     OrderedSerializer::DataClasses classes;
     classes.Add<LevelData, GameRules>();
