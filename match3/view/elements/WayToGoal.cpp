@@ -1,5 +1,6 @@
 #include "match3/view/elements/WayToGoal.h"
 
+#include "engine/drawing/Sprite.h"
 #include "engine/scene/SceneObject.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 #include "match3/view/pieces/Collecting.h"
