@@ -12,10 +12,10 @@
 #include "engine/window/Window.h"
 #include "features/Features.h"
 #include "meta/MainManager.h"
+#include "meta/home/StateSwitchers.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "minigames/framework/MadeAhead.h"
-#include "minigames/framework/QuonEnvironment.h"
 #include "sdk/RegisterSdk.h"
 #include "sdk/native/FeskActivity.h"
 #include "sdk/services/ServiceRoot.h"
@@ -187,14 +187,17 @@ void Return(benchmark::State& state, int level) {
     }
 }
 
-void Craft(benchmark::State& state, const char* minigame, const char* environment) {
-    const Player player(1);
+/// Goes from the home screen to a craft, as for a quest.
+void Craft(benchmark::State& state, QuonEnumGames craft, const char* environment) {
+    const Player player(70);
     for (auto _ : state) {
         Phone phone;
         phone.Start();
-        phone.Play(5);
-        QuonMinigames::QuonEnvironment host({});
-        phone.PlayAnew(10, [&] { host.EnterMinigame({.minigameId = minigame, .environmentId = environment}); });
+        phone.Play(10);
+        const QuestActionData action{
+            .ActionType = QuestActionData::ActionTypes::Quon, .MinigameType = craft, .EnvironmentId = environment};
+        const auto way = std::make_shared<QuonStateSwitchPayload>(action, [](bool) {});
+        phone.PlayAnew(10, [&] { phone.game->states.SwitchToState(GameState::Quon, way); });
         phone.Report(state);
     }
 }
@@ -229,11 +232,11 @@ BENCHMARK_CAPTURE(Place, FirstLevel, 1, GameState::Match3)->Iterations(1)->Unit(
 BENCHMARK_CAPTURE(Place, Level70, 70, GameState::Match3)->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(Place, MergeBoard, 70, GameState::Merge)->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(Return, Level70, 70)->Iterations(1)->Unit(benchmark::kSecond);
-BENCHMARK_CAPTURE(Craft, Repair, "Repair", "Table")->Iterations(1)->Unit(benchmark::kSecond);
-BENCHMARK_CAPTURE(Craft, Pendulum, "Pendulum", "Sunset")->Iterations(1)->Unit(benchmark::kSecond);
-BENCHMARK_CAPTURE(Craft, StringPull, "StringPull", "Petals")->Iterations(1)->Unit(benchmark::kSecond);
-BENCHMARK_CAPTURE(Craft, Vase, "Pottery", "Vase")->Iterations(1)->Unit(benchmark::kSecond);
-BENCHMARK_CAPTURE(Craft, Cat, "Sculpting", "Cat")->Iterations(1)->Unit(benchmark::kSecond);
-BENCHMARK_CAPTURE(Craft, Bouquet, "Bouquet", "Spring")->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(Craft, Repair, QuonEnumGames::SCREWS, "Table")->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(Craft, Pendulum, QuonEnumGames::PENDULUM, "Sunset")->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(Craft, StringPull, QuonEnumGames::STRING_PULL, "Petals")->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(Craft, Vase, QuonEnumGames::POTTER, "Vase")->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(Craft, Cat, QuonEnumGames::DIGIT, "Cat")->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(Craft, Bouquet, QuonEnumGames::FLORIST, "Spring")->Iterations(1)->Unit(benchmark::kSecond);
 
 } // namespace

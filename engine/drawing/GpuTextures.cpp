@@ -9,6 +9,7 @@
 #include <GLES2/gl2ext.h>
 
 #include <algorithm>
+#include <functional>
 #include <mutex>
 #include <optional>
 #include <stdexcept>
@@ -319,14 +320,28 @@ void GraphicsDevice::Textures::TakeBack() {
 }
 
 void GraphicsDevice::Textures::ReleaseUnused() {
-    TakeBack();                   // in case nothing has been drawn since
-    constexpr double aWhile = 10; // seconds; the next screen often shows much of what the last one did
-    const double before = App().clock.UnscaledNow() - aWhile;
-    std::erase_if(ofFiles, [before](const std::weak_ptr<GpuTexture>& one) {
-        const auto known = one.lock();
-        if (known && known->usedAt < before) known->Release();
-        return !known || known->memory.expired();
-    });
+    TakeBack();     // in case nothing has been drawn since
+    Release(10, 0); // not earlier, because the next screen often shows much of what the last one did
+    surplusGoesAt = App().clock.UnscaledNow() + 5;
+}
+
+void GraphicsDevice::Textures::ReleaseSurplus(std::size_t enough) {
+    if (!surplusGoesAt || App().clock.UnscaledNow() < *surplusGoesAt) return;
+    surplusGoesAt.reset();
+    Release(3, enough);
+}
+
+void GraphicsDevice::Textures::Release(double unusedSeconds, std::size_t enough) {
+    std::vector<std::shared_ptr<GpuTexture>> known;
+    for (const auto& one : std::exchange(ofFiles, {}))
+        if (auto texture = one.lock(); texture && !texture->memory.expired()) known.push_back(std::move(texture));
+    std::ranges::sort(known, std::greater(), &GpuTexture::bytes);
+    const double before = App().clock.UnscaledNow() - unusedSeconds;
+    for (const auto& texture : known)
+        if (texture->usedAt < before && memory->bytes > enough)
+            texture->Release();
+        else
+            ofFiles.push_back(texture);
 }
 
 void GraphicsDevice::Textures::KeepTargets() const {

@@ -7,6 +7,7 @@
 
 #include <GLES3/gl3.h>
 
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -78,6 +79,9 @@ public:
     void TakeBack();
     /// Frees textures that can be read from a file again and were not drawn for a while.
     void ReleaseUnused();
+    /// Some seconds after ReleaseUnused(), also frees textures that were not drawn since, the largest first, until all
+    /// textures need no more than `enough` bytes. Must be called in each frame.
+    void ReleaseSurplus(std::size_t enough);
     /// Copies to main memory what was drawn into textures, until the next frame.
     void KeepTargets() const;
     void ForgetKept();
@@ -101,6 +105,9 @@ private:
     /// Reads the pixels from the texture's file on another thread, in a format that the chip takes.
     GpuTexture::FilePixels Read(const Texture& texture, int steps) const;
     void SendBlocks(const Texture& texture, GpuTexture& to) const;
+    /// Frees textures that come from files and were not drawn for some seconds, the largest first, until all textures
+    /// need no more than `enough` bytes.
+    void Release(double unusedSeconds, std::size_t enough);
 
     const bool takesBlocks;
     std::uint64_t lastLook = 0;
@@ -109,6 +116,7 @@ private:
     std::vector<Lent> lent;
     std::vector<std::weak_ptr<GpuTexture>> targets; // textures that were drawn into
     std::vector<std::weak_ptr<GpuTexture>> ofFiles;
+    std::optional<double> surplusGoesAt; // time at which ReleaseSurplus() frees textures; empty if it has done so
 };
 
 } // namespace Engine

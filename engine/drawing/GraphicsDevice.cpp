@@ -20,6 +20,7 @@ GraphicsDevice::~GraphicsDevice() = default;
 
 void GraphicsDevice::EndFrame() {
     gpu->stopwatch.End();
+    gpu->textures.ReleaseSurplus(EnoughMemory + gpu->frame->bytes);
     gpu->stillness.EndFrame(!std::exchange(gpu->textures.lacksPictures, false));
 }
 
@@ -42,7 +43,10 @@ bool GraphicsDevice::BeginTrial(Base::Vector2 size) {
     return true;
 }
 
-bool GraphicsDevice::EndTrial() { return gpu->stillness.EndTrial(); }
+bool GraphicsDevice::EndTrial() {
+    gpu->textures.ReleaseSurplus(EnoughMemory + gpu->frame->bytes);
+    return gpu->stillness.EndTrial();
+}
 
 bool GraphicsDevice::TakeNews() { return gpu->stillness.TakeNews(); }
 

@@ -65,8 +65,10 @@ public:
     void KeepTargets();
 
     /// Frees textures on the chip that come from files and were not drawn for a while. They are read again when they
-    /// are needed.
+    /// are needed. Called when the player goes to another place. If textures still need more than `EnoughMemory` some
+    /// seconds later, the largest ones of the old place are freed, too.
     void ReleaseUnused();
+    static constexpr std::size_t EnoughMemory = 20 << 20; // bytes
 
     struct Statistics {
         int calls = 0, vertices = 0;

@@ -127,8 +127,10 @@ void Canvas::SetSpreadingSpeed(float speed) {
 }
 
 void Canvas::LateUpdate() {
-    if (surface && soaking && Spreading) soaking->CheckRefresh(*surface, Engine::App().clock.Delta());
-    if (surface) Body().OwnMaterial().SetTexture("_ColorSource", surface->CurrentRT());
+    if (!surface) return;
+    if (soaking && Spreading) soaking->CheckRefresh(*surface, Engine::App().clock.Delta());
+    surface->ReleaseUnused();
+    Body().OwnMaterial().SetTexture("_ColorSource", surface->CurrentRT());
 }
 
 void Canvas::SetNormalsOffset(Vector3 offset) {

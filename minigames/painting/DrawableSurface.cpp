@@ -56,11 +56,23 @@ static std::shared_ptr<Texture> MakeTarget(int width, int height) {
     return target;
 }
 
-DrawableSurface::DrawableSurface(int width, int height)
-    : painting(MakeTarget(width, height)), below(MakeTarget(width, height)) {
-    own.SetTexture("_Below", below);
-    for (const auto& target : {painting, below})
-        Paint(*target, Clear::Color, {}, {}, nullptr, *Engine::App().drawing.StandardMaterial());
+DrawableSurface::DrawableSurface(int width, int height) : painting(MakeTarget(width, height)) { Clear(); }
+
+const Texture& DrawableSurface::Below() {
+    if (!below) {
+        below = MakeTarget(painting->width, painting->height);
+        Paint(*below, Clear::Color, {}, {}, nullptr, *Engine::App().drawing.StandardMaterial());
+        own.SetTexture("_Below", below);
+    }
+    belowUsedAt = Engine::App().clock.Now();
+    return *below;
+}
+
+void DrawableSurface::ReleaseUnused() {
+    constexpr double aWhile = 1; // seconds; the next stroke often comes soon
+    if (!below || Engine::App().clock.Now() < belowUsedAt + aWhile) return;
+    below.reset();
+    own.Remove("_Below");
 }
 
 void DrawableSurface::SetMask(std::shared_ptr<Texture> mask, bool inverted) {
@@ -71,7 +83,7 @@ void DrawableSurface::SetMask(std::shared_ptr<Texture> mask, bool inverted) {
 void DrawableSurface::Draw(const Vertex (&corners)[4], const Engine::Material& brush) {
     if (const auto frame = Engine::App().clock.FrameNumber(); frame != belowFrame) {
         belowFrame = frame;
-        Copy(*painting, *below);
+        Copy(*painting, Below());
     }
     Paint(*painting, Clear::Nothing, corners, Quad, nullptr, brush, &own);
 }
@@ -83,7 +95,7 @@ void DrawableSurface::Draw(std::span<const Vertex> corners, std::span<const std:
 }
 
 void DrawableSurface::ApplySpreading(const Engine::Material& step) {
-    Copy(*painting, *below, step, Clear::Nothing);
+    Copy(*painting, Below(), step, Clear::Nothing);
     std::swap(painting, below);
     own.SetTexture("_Below", below);
 }

@@ -32,6 +32,8 @@ public:
     /// Lets the colours soak in a little, as the material says.
     void ApplySpreading(const Engine::Material& step);
     void Clear();
+    /// Frees memory that is only needed while the painting changes. Must be called once a frame.
+    void ReleaseUnused();
 
     std::shared_ptr<Engine::Texture> GetCurrentTextureCopy() const;
     void TakeTexture(const Engine::Texture& texture);
@@ -44,9 +46,14 @@ public:
     void RepackTexture();
 
 private:
+    /// Returns `below`, and creates it if necessary.
+    const Engine::Texture& Below();
+
     std::shared_ptr<Engine::Texture> painting;
-    std::shared_ptr<Engine::Texture> below; // the painting before this frame, or before the last step of soaking
+    /// The painting before this frame, or before the last step of soaking. Null while nothing changes.
+    std::shared_ptr<Engine::Texture> below;
     std::int64_t belowFrame = -1;
+    double belowUsedAt = 0;
     Engine::ShaderValues own;
 };
 

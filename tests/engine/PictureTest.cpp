@@ -204,6 +204,17 @@ TEST_F(Pictures, LoadCompressedTexturesAlsoWithoutHardwareSupport) {
     app.content.UnloadUnused();
     EXPECT_EQ(withBlocks.Memory(), memory);
     EXPECT_EQ(drawn(*opened, withBlocks), expected);
+    const auto freedAfterLeaving = [&](const std::shared_ptr<Texture>& nextPlace) {
+        drawn(*opened, withBlocks);
+        app.content.UnloadUnused();
+        drawn(nextPlace, withBlocks);
+        const std::size_t before = withBlocks.Memory();
+        for (int i = 0; i < 60; ++i) app.RunFrame(0.1);
+        return before - withBlocks.Memory();
+    };
+    EXPECT_EQ(freedAfterLeaving(plain), 0) << "the player may soon come back";
+    EXPECT_GT(freedAfterLeaving(std::make_shared<Texture>(2400, 2400)), 0) << "both places need too much memory";
+    EXPECT_EQ(drawn(*opened, withBlocks), expected);
     EXPECT_EQ(drawn(*opened, withoutBlocks), expected);
 
     app.drawing.SetDevice(&window.Device());

@@ -499,6 +499,10 @@ TEST_F(PaintingOnScreen, PaintSpreadsForAConfiguredTime) {
     canvas.Spreading = true;
     EXPECT_GT(beside(0.5f), 0.2f) << "the paint has to spread in a second";
     EXPECT_LT(beside(4), 0.01f) << "paint has to get thinner where it spreads";
+    const std::size_t memory = window->Device().Memory();
+    canvas.Spreading = false;
+    Play(2);
+    EXPECT_EQ(window->Device().Memory(), memory - 256 * 256 * 4) << "a painting at rest has to need only one texture";
 }
 
 TEST_F(PaintingOnScreen, RoundCanvasKeepsItsShape) {
